@@ -1,0 +1,72 @@
+using System.Xml;
+
+namespace Engine;
+
+/// <summary>One element of a content file, which knows where it stands.</summary>
+public sealed class ContentNode(string name, string file, int line)
+{
+    public string Name => name;
+
+    public string File => file;
+
+    public int Line => line;
+
+    public List<ContentAttribute> Attributes { get; } = [];
+
+    public List<ContentNode> Children { get; } = [];
+
+    /// <summary>The text of an attribute, or none.</summary>
+    public string? this[string attribute]
+    {
+        get
+        {
+            foreach (var known in Attributes)
+                if (known.Name == attribute) return known.Value;
+            return null;
+        }
+    }
+
+    /// <summary>The file's outermost element; none, with an error, when the file is not well-formed.</summary>
+    public static ContentNode? Parse(AssetFile file)
+    {
+        var settings = new XmlReaderSettings { IgnoreComments = true, IgnoreWhitespace = true, DtdProcessing = DtdProcessing.Prohibit };
+        using var reader = XmlReader.Create(new StringReader(file.Text), settings);
+        var place = (IXmlLineInfo)reader;
+        var open = new Stack<ContentNode>();
+        ContentNode? root = null;
+        try
+        {
+            while (reader.Read())
+            {
+                if (reader.NodeType == XmlNodeType.EndElement) open.Pop();
+                if (reader.NodeType != XmlNodeType.Element) continue;
+                var node = new ContentNode(reader.Name, file.Path, place.LineNumber);
+                var isEmpty = reader.IsEmptyElement;
+                while (reader.MoveToNextAttribute()) node.Attributes.Add(new ContentAttribute(reader.Name, reader.Value, file.Path, place.LineNumber));
+                if (open.TryPeek(out var parent)) parent.Children.Add(node);
+                else root = node;
+                if (!isEmpty) open.Push(node);
+            }
+        }
+        catch (XmlException failure)
+        {
+            file.Error(failure.LineNumber, failure.Message);
+            return null;
+        }
+        return root;
+    }
+
+    /// <summary>An attribute's value; the fallback when it is absent, and with an error when it does not fit.</summary>
+    public T Read<T>(AssetFile from, string attribute, T fallback)
+    {
+        foreach (var known in Attributes)
+            if (known.Name == attribute) return known.TryRead<T>(from, out var value) ? value : fallback;
+        return fallback;
+    }
+
+    public void Set(ContentAttribute attribute)
+    {
+        Attributes.RemoveAll(known => known.Name == attribute.Name);
+        Attributes.Add(attribute);
+    }
+}

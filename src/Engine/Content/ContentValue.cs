@@ -1,0 +1,102 @@
+using System.Collections;
+using System.Globalization;
+using System.Numerics;
+using System.Reflection;
+
+namespace Engine;
+
+/// <summary>
+/// Values written in content files: numbers, words, "1 2 3" for vectors and lists, an asset's path for an asset, and
+/// every type that can parse itself.
+/// </summary>
+public static class ContentValue
+{
+    private static readonly MethodInfo ParseItself = typeof(ContentValue).GetMethod(nameof(TryParseItself), BindingFlags.Static | BindingFlags.NonPublic)!;
+
+    /// <param name="expected">What was expected, when the text does not fit.</param>
+    public static bool TryParse(string text, Type type, Assets assets, out object? value, out string expected)
+    {
+        type = Nullable.GetUnderlyingType(type) ?? type;
+        value = null;
+        expected = "";
+        if (type == typeof(string))
+        {
+            value = text.Replace("\\n", "\n");
+            return true;
+        }
+        if (type == typeof(bool))
+        {
+            value = text == "true";
+            expected = "\"true\" or \"false\"";
+            return text is "true" or "false";
+        }
+        if (type.IsEnum)
+        {
+            expected = string.Join(", ", Enum.GetNames(type));
+            return !char.IsDigit(text.FirstOrDefault()) && Enum.TryParse(type, text, true, out value);
+        }
+        if (type == typeof(Vector2) || type == typeof(Vector3) || type == typeof(Vector4) || type == typeof(Quaternion)) return TryParseVector(text, type, out value, out expected);
+        if (type.IsArray || type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>)) return TryParseList(text, type, assets, out value, out expected);
+        if (assets.TryFind(text, type, out value))
+        {
+            expected = $"the path of a {type.Name} that exists";
+            return value is not null;
+        }
+        expected = $"a {type.Name}";
+        if (!type.GetInterfaces().Any(i => i.IsGenericType && i.GetGenericTypeDefinition() == typeof(IParsable<>)))
+        {
+            expected = $"nothing: a {type.Name} can't be written in content";
+            return false;
+        }
+        object?[] arguments = [text, null];
+        var fits = (bool)ParseItself.MakeGenericMethod(type).Invoke(null, arguments)!;
+        value = arguments[1];
+        return fits;
+    }
+
+    private static bool TryParseItself<T>(string text, out T? value) where T : IParsable<T> => T.TryParse(text, CultureInfo.InvariantCulture, out value);
+
+    /// <summary>One number fills all places of a vector; a rotation is pitch, yaw and roll in degrees.</summary>
+    private static bool TryParseVector(string text, Type type, out object? value, out string expected)
+    {
+        var places = type == typeof(Vector2) ? 2 : type == typeof(Vector4) ? 4 : 3;
+        expected = $"{places} numbers with blanks between them";
+        value = null;
+        Span<float> numbers = stackalloc float[4];
+        var count = 0;
+        foreach (var range in text.AsSpan().Split(' '))
+        {
+            var word = text.AsSpan()[range];
+            if (word.IsEmpty) continue;
+            if (count == places || !float.TryParse(word, CultureInfo.InvariantCulture, out numbers[count++])) return false;
+        }
+        if (count == 1) numbers[1..places].Fill(numbers[0]);
+        else if (count != places) return false;
+        value = type == typeof(Vector2) ? new Vector2(numbers)
+            : type == typeof(Vector3) ? new Vector3(numbers)
+            : type == typeof(Vector4) ? new Vector4(numbers)
+            : (object)Angle.ToRotation(new Vector3(numbers));
+        return true;
+    }
+
+    /// <summary>Items with blanks between them; texts, and all that hold blanks themselves, with "|".</summary>
+    private static bool TryParseList(string text, Type type, Assets assets, out object? value, out string expected)
+    {
+        var itemType = type.IsArray ? type.GetElementType()! : type.GetGenericArguments()[0];
+        var list = (IList)Activator.CreateInstance(typeof(List<>).MakeGenericType(itemType))!;
+        value = null;
+        expected = "";
+        var separator = itemType.IsPrimitive || itemType.IsEnum ? ' ' : '|';
+        foreach (var word in text.Split(separator, StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
+        {
+            if (!TryParse(word, itemType, assets, out var item, out expected)) return false;
+            list.Add(item);
+        }
+        value = list;
+        if (!type.IsArray) return true;
+        var array = Array.CreateInstance(itemType, list.Count);
+        list.CopyTo(array, 0);
+        value = array;
+        return true;
+    }
+}

@@ -1,0 +1,89 @@
+using System.Text.RegularExpressions;
+
+namespace Engine;
+
+/// <summary>
+/// Objects built on others. A part of the theme, "Assets/Theme/Parts/button.xml" for an element "button", is a "part"
+/// element whose attributes are its parameters with their usual values, and whose single child is the object they
+/// shape: "{text}" stands for the parameter "text", "children" for what the user of the part puts inside.
+/// </summary>
+internal sealed partial class Part : IAsset<Part>
+{
+    private readonly ContentNode body;
+    private readonly List<ContentAttribute> parameters;
+
+    private Part(ContentNode body, List<ContentAttribute> parameters)
+    {
+        this.body = body;
+        this.parameters = parameters;
+    }
+
+    public static Part? Read(AssetFile file)
+    {
+        if (ContentNode.Parse(file) is not { } root) return null;
+        if (root.Name != "part") return new Part(root, []);
+        if (root.Children.Count == 1) return new Part(root.Children[0], root.Attributes);
+        file.Error(root, "a part holds exactly one object.");
+        return null;
+    }
+
+    /// <summary>
+    /// The element with all that it builds on filled in. What it says itself wins; attributes that are no parameters
+    /// stay for the object and its components.
+    /// </summary>
+    public static ContentNode Expand(ContentNode element, AssetFile file, int depth = 0)
+    {
+        if (element.Name == "object") return element;
+        var path = element.Name == "use" ? element["template"] ?? "" : $"Assets/Theme/Parts/{element.Name}.xml";
+        var part = depth < 16 ? file.Assets.Find<Part>(path) : null;
+        if (part is null)
+        {
+            file.Error(element, depth < 16 ? $"there is nothing to build \"{element.Name}\" on at \"{path}\"." : $"\"{path}\" builds on itself.");
+            return new ContentNode("object", element.File, element.Line);
+        }
+        return part.Fill(element, file, depth);
+    }
+
+    private ContentNode Fill(ContentNode element, AssetFile file, int depth)
+    {
+        var values = parameters.ToDictionary(parameter => parameter.Name, parameter => parameter.Value);
+        foreach (var attribute in element.Attributes)
+            if (values.ContainsKey(attribute.Name)) values[attribute.Name] = attribute.Value;
+
+        var placed = false;
+        var filled = Expand(Fill(body, values, element, ref placed), file, depth + 1);
+        foreach (var attribute in element.Attributes)
+            if (!values.ContainsKey(attribute.Name) && attribute.Name != "template") filled.Set(attribute);
+        if (!placed) filled.Children.AddRange(element.Children);
+        return filled;
+    }
+
+    private static ContentNode Fill(ContentNode node, Dictionary<string, string> values, ContentNode user, ref bool placed)
+    {
+        var filled = new ContentNode(node.Name, node.File, node.Line);
+        foreach (var attribute in node.Attributes)
+        {
+            var text = attribute.Value.Contains('{')
+                ? Parameter().Replace(attribute.Value, match => values.GetValueOrDefault(match.Groups[1].Value, match.Value))
+                : attribute.Value;
+            // A parameter left empty leaves the setting as its component has it.
+            if (text.Length > 0 || attribute.Value.Length == 0) filled.Attributes.Add(attribute with { Value = text });
+        }
+        foreach (var child in node.Children)
+        {
+            if (child.Name == "children")
+            {
+                filled.Children.AddRange(user.Children);
+                placed = true;
+            }
+            else
+            {
+                filled.Children.Add(Fill(child, values, user, ref placed));
+            }
+        }
+        return filled;
+    }
+
+    [GeneratedRegex(@"\{(\w+)\}")]
+    private static partial Regex Parameter();
+}

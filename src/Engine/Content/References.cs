@@ -1,0 +1,118 @@
+using System.Collections;
+
+namespace Engine;
+
+/// <summary>
+/// Settings that point at other objects of the same file: "#name", several with blanks between them, and handlers such
+/// as "OnBuy", "OnPage(2)" or "#list.OnNext".
+/// </summary>
+internal static class References
+{
+    public static bool Needs(Type type) => IsReference(type) || type.IsSubclassOf(typeof(SignalBase)) || ItemOf(type) is { } item && IsReference(item);
+
+    public static bool TryResolve(string text, Type type, SceneObject from, out object? value, out string fault)
+    {
+        value = null;
+        if (type.IsSubclassOf(typeof(SignalBase))) return TryBind(text, type, from, out value, out fault);
+        if (ItemOf(type) is not { } itemType) return TryFind(text, type, from, out value, out fault);
+
+        var names = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        var array = Array.CreateInstance(itemType, names.Length);
+        for (var i = 0; i < names.Length; i++)
+        {
+            if (!TryFind(names[i], itemType, from, out var item, out fault)) return false;
+            array.SetValue(item, i);
+        }
+        value = array;
+        if (!type.IsArray)
+        {
+            var list = (IList)Activator.CreateInstance(type)!;
+            foreach (var item in array) list.Add(item);
+            value = list;
+        }
+        fault = "";
+        return true;
+    }
+
+    private static bool IsReference(Type type) => type == typeof(SceneObject) || type.IsSubclassOf(typeof(Component));
+
+    private static Type? ItemOf(Type type) =>
+        type.IsArray ? type.GetElementType()
+        : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0]
+        : null;
+
+    private static bool TryFind(string text, Type type, SceneObject from, out object? value, out string fault)
+    {
+        value = null;
+        if (!text.StartsWith('#'))
+        {
+            fault = "expected \"#\" and the name of an object.";
+            return false;
+        }
+        if (Nearest(text[1..], from) is not { } found)
+        {
+            fault = $"there is no object \"{text[1..]}\" in this file.";
+            return false;
+        }
+        value = type == typeof(SceneObject) ? found : found.Components.FirstOrDefault(type.IsInstanceOfType);
+        fault = value is null ? $"\"{found.Name}\" has no {type.Name}." : "";
+        return value is not null;
+    }
+
+    /// <summary>The object of a name that is nearest: below the object itself, then below each of its parents.</summary>
+    private static SceneObject? Nearest(string name, SceneObject from)
+    {
+        for (var at = from; at is not null; at = at.Parent)
+        {
+            if (at.Name == name) return at;
+            if ((name.Contains('/') ? at.Find(name) : at.FindBelow(name)) is { } found) return found;
+        }
+        return null;
+    }
+
+    private static bool TryBind(string text, Type type, SceneObject from, out object? value, out string fault)
+    {
+        var signal = (SignalBase)Activator.CreateInstance(type)!;
+        value = signal;
+        foreach (var part in text.Split(';', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
+        {
+            var call = part;
+            var at = from;
+            if (call.StartsWith('#'))
+            {
+                var dot = call.IndexOf('.');
+                at = dot < 0 ? null : Nearest(call[1..dot], from);
+                call = call[(dot + 1)..];
+                if (at is null)
+                {
+                    fault = $"expected \"#object.Method\", and \"{part}\" names no object of this file.";
+                    return false;
+                }
+            }
+            var open = call.IndexOf('(');
+            var argument = 0f;
+            if (open >= 0 && !float.TryParse(call[(open + 1)..].TrimEnd(')'), out argument))
+            {
+                fault = $"expected a number in the brackets of \"{call}\".";
+                return false;
+            }
+            var method = open < 0 ? call : call[..open];
+            if (FindHandler(at, method, argument, upward: at == from) is not { } binding)
+            {
+                fault = $"no component there or above has a handler \"{method}\" without parameters or with one number.";
+                return false;
+            }
+            signal.Bind(binding);
+        }
+        fault = "";
+        return true;
+    }
+
+    private static Binding? FindHandler(SceneObject? at, string method, float argument, bool upward)
+    {
+        for (; at is not null; at = upward ? at.Parent : null)
+            foreach (var component in at.Components)
+                if (Binding.To(component, method, argument) is { } binding) return binding;
+        return null;
+    }
+}

@@ -1,0 +1,149 @@
+using System.Collections;
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>
+/// Reads a tree of objects. A lower-case element is an object; a capitalised one inside it is a component on it, whose
+/// attributes are its settings. A lower-case name other than "object" builds on a <see cref="Part"/> of the theme;
+/// "use" builds on any other template.
+/// </summary>
+internal sealed class TemplateReader
+{
+    private readonly AssetFile file;
+    private readonly List<Action> later = [];
+
+    private TemplateReader(AssetFile file) => this.file = file;
+
+    public static SceneObject? Read(AssetFile file)
+    {
+        if (ContentNode.Parse(file) is not { } root) return null;
+        var reader = new TemplateReader(file);
+        var made = reader.ReadObject(root, null);
+        // References and handlers may name what stands further down.
+        foreach (var resolve in reader.later) resolve();
+        return made;
+    }
+
+    private SceneObject ReadObject(ContentNode element, SceneObject? parent)
+    {
+        var full = Part.Expand(element, file);
+        var made = new SceneObject(element["name"] ?? element.Name, (World?)null);
+        parent?.AddSilently(made);
+        foreach (var child in full.Children)
+        {
+            if (char.IsUpper(child.Name[0])) ReadComponent(child, made);
+            else ReadObject(child, made);
+        }
+        foreach (var attribute in full.Attributes) SetOnObject(made, attribute);
+        later.Add(() => CheckRequired(made, element));
+        return made;
+    }
+
+    private void ReadComponent(ContentNode element, SceneObject owner)
+    {
+        if (!ComponentType.TryFind(element.Name, out var type))
+        {
+            file.Error(element, $"there is no component {element.Name}.");
+            return;
+        }
+        // A part brings its components along; naming one again only changes its settings.
+        var component = owner.Components.FirstOrDefault(existing => existing.Type == type) ?? owner.AddSilently(type);
+        foreach (var attribute in element.Attributes)
+        {
+            if (attribute.Name == "enabled") component.Enabled = attribute.Value != "false";
+            else if (type.Settings.TryGetValue(attribute.Name, out var setting)) Set(component, setting, attribute, owner);
+            else file.Error(attribute, $"{type.Name} has no such setting.");
+        }
+        foreach (var group in element.Children) ReadGroup(component, type.Settings, group, owner);
+    }
+
+    /// <summary>An element inside a component's is one of its setting groups, or one more item of a list of them.</summary>
+    private void ReadGroup(object holder, IReadOnlyDictionary<string, Setting> settings, ContentNode element, SceneObject owner)
+    {
+        if (!settings.TryGetValue(element.Name, out var setting) || GroupType(setting.Type) is not { } type)
+        {
+            file.Error(element, $"{holder.GetType().Name} has no group of settings \"{element.Name}\".");
+            return;
+        }
+        var group = Activator.CreateInstance(type)!;
+        var own = Setting.AllOf(type).ToDictionary(s => s.Name, StringComparer.OrdinalIgnoreCase);
+        foreach (var attribute in element.Attributes)
+        {
+            if (own.TryGetValue(attribute.Name, out var field)) Set(group, field, attribute, owner);
+            else file.Error(attribute, $"{type.Name} has no such setting.");
+        }
+        foreach (var inner in element.Children) ReadGroup(group, own, inner, owner);
+        setting.Set(holder, setting.Type == type ? group : Append(setting, holder, type, group));
+    }
+
+    private static object Append(Setting setting, object holder, Type itemType, object item)
+    {
+        if (!setting.Type.IsArray)
+        {
+            var list = (IList?)setting.Get(holder) ?? (IList)Activator.CreateInstance(setting.Type)!;
+            list.Add(item);
+            return list;
+        }
+        var before = (Array?)setting.Get(holder);
+        var items = Array.CreateInstance(itemType, (before?.Length ?? 0) + 1);
+        before?.CopyTo(items, 0);
+        items.SetValue(item, items.Length - 1);
+        return items;
+    }
+
+    private static Type? GroupType(Type type)
+    {
+        if (type.IsArray) type = type.GetElementType()!;
+        else if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>)) type = type.GetGenericArguments()[0];
+        return type.IsSubclassOf(typeof(SettingGroup)) ? type : null;
+    }
+
+    private void SetOnObject(SceneObject made, ContentAttribute attribute)
+    {
+        switch (attribute.Name)
+        {
+            case "name": made.Name = attribute.Value; return;
+            case "tag": made.Tag = attribute.Value; return;
+            case "layer": made.Layer = Layer.Named(attribute.Value); return;
+            case "active": made.IsActive = attribute.Value != "false"; return;
+            case "survives": made.SurvivesScenes = attribute.Value != "false"; return;
+            case "pos": made.Transform.LocalPosition = Vector(Vector3.Zero); return;
+            case "angles": made.Transform.LocalAngles = Vector(Vector3.Zero); return;
+            case "scale": made.Transform.LocalScale = Vector(Vector3.One); return;
+        }
+        foreach (var component in made.Components)
+        {
+            if (!component.Type.Settings.TryGetValue(attribute.Name, out var setting)) continue;
+            Set(component, setting, attribute, made);
+            return;
+        }
+        file.Error(attribute, $"neither an object nor a component on \"{made.Name}\" has such a setting.");
+
+        Vector3 Vector(Vector3 fallback) => attribute.TryRead<Vector3>(file, out var value) ? value : fallback;
+    }
+
+    private void Set(object holder, Setting setting, ContentAttribute attribute, SceneObject owner)
+    {
+        if (References.Needs(setting.Type))
+        {
+            later.Add(() =>
+            {
+                if (References.TryResolve(attribute.Value, setting.Type, owner, out var value, out var fault)) setting.Set(holder, value);
+                else file.Error(attribute, fault);
+            });
+        }
+        else if (attribute.TryRead(file, setting.Type, out var value))
+        {
+            setting.Set(holder, value);
+        }
+    }
+
+    private void CheckRequired(SceneObject made, ContentNode element)
+    {
+        foreach (var component in made.Components)
+            foreach (var setting in component.Type.Settings.Values)
+                if (setting.IsRequired && setting.Get(component) is null)
+                    file.Error(element, $"{component.Type.Name} on \"{made.Name}\" needs its \"{setting.Name}\".");
+    }
+}

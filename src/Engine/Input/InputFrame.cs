@@ -1,0 +1,28 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>What the player did since the last frame, as the window or a script saw it.</summary>
+public sealed class InputFrame
+{
+    /// <summary>The mouse in surface units, y from the bottom. It counts as touch 0 while its left button is held.</summary>
+    public Vector2 Pointer { get; set; }
+
+    public bool LeftButton { get; set; }
+
+    public bool RightButton { get; set; }
+
+    public bool MiddleButton { get; set; }
+
+    /// <summary>Turns of the wheel, away from the player positive.</summary>
+    public float Wheel { get; set; }
+
+    /// <summary>All keys that are held.</summary>
+    public HashSet<Key> Keys { get; } = [];
+
+    /// <summary>Keys pressed since the last frame, repeats of a held key included, for text fields.</summary>
+    public List<Key> Strokes { get; } = [];
+
+    /// <summary>Text that was typed, composed or pasted since the last frame.</summary>
+    public string Text { get; set; } = "";
+}

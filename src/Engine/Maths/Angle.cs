@@ -1,0 +1,89 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>Rotations from and to degrees: yaw, then pitch, then roll.</summary>
+public static class Angle
+{
+    public const float ToRadians = MathF.PI / 180;
+    public const float ToDegrees = 180 / MathF.PI;
+
+    public static Quaternion ToRotation(Vector3 angles) => ToRotation(angles.X, angles.Y, angles.Z);
+
+    public static Quaternion ToRotation(float pitch, float yaw, float roll) =>
+        Quaternion.CreateFromYawPitchRoll(yaw * ToRadians, pitch * ToRadians, roll * ToRadians);
+
+    public static Quaternion Yaw(float degrees) => Quaternion.CreateFromAxisAngle(Vector3.UnitY, degrees * ToRadians);
+
+    /// <summary>Pitch, yaw and roll of a rotation, each from 0 to 360.</summary>
+    public static Vector3 Of(Quaternion q)
+    {
+        var sine = 2 * (q.W * q.X - q.Y * q.Z);
+        float pitch, yaw, roll;
+        if (MathF.Abs(sine) > 0.99999f)
+        {
+            // Looking straight up or down: yaw and roll turn the same way, so all of it counts as yaw.
+            pitch = MathF.CopySign(90, sine);
+            yaw = 2 * MathF.Atan2(q.Y, q.W) * ToDegrees;
+            roll = 0;
+        }
+        else
+        {
+            pitch = MathF.Asin(sine) * ToDegrees;
+            yaw = MathF.Atan2(2 * (q.W * q.Y + q.Z * q.X), 1 - 2 * (q.X * q.X + q.Y * q.Y)) * ToDegrees;
+            roll = MathF.Atan2(2 * (q.W * q.Z + q.X * q.Y), 1 - 2 * (q.X * q.X + q.Z * q.Z)) * ToDegrees;
+        }
+        return new Vector3(Wrap(pitch), Wrap(yaw), Wrap(roll));
+    }
+
+    /// <summary>The rotation that looks along a direction; none for a zero direction.</summary>
+    public static Quaternion Look(Vector3 forward) => Look(forward, Vector3.UnitY);
+
+    public static Quaternion Look(Vector3 forward, Vector3 up)
+    {
+        var z = Maths.Normalize(forward);
+        if (z == default) return Quaternion.Identity;
+        var x = Maths.Normalize(Vector3.Cross(up, z));
+        if (x == default) x = Maths.Normalize(Vector3.Cross(MathF.Abs(z.Y) > 0.5f ? Vector3.UnitZ : Vector3.UnitY, z));
+        var y = Vector3.Cross(z, x);
+        return Quaternion.CreateFromRotationMatrix(new Matrix4x4(x.X, x.Y, x.Z, 0, y.X, y.Y, y.Z, 0, z.X, z.Y, z.Z, 0, 0, 0, 0, 1));
+    }
+
+    /// <summary>The shortest rotation from one direction to another.</summary>
+    public static Quaternion Between(Vector3 from, Vector3 to)
+    {
+        (from, to) = (Maths.Normalize(from), Maths.Normalize(to));
+        var cosine = Vector3.Dot(from, to);
+        if (cosine < -0.99999f)
+        {
+            var axis = Maths.Normalize(Vector3.Cross(MathF.Abs(from.X) < 0.9f ? Vector3.UnitX : Vector3.UnitY, from));
+            return Quaternion.CreateFromAxisAngle(axis, MathF.PI);
+        }
+        return Quaternion.Normalize(new Quaternion(Vector3.Cross(from, to), 1 + cosine));
+    }
+
+    /// <summary>The angle between two rotations, 0 to 180.</summary>
+    public static float Between(Quaternion a, Quaternion b) =>
+        2 * MathF.Acos(Math.Clamp(MathF.Abs(Quaternion.Dot(a, b)), 0, 1)) * ToDegrees;
+
+    /// <summary>Turns a rotation toward another by at most so many degrees.</summary>
+    public static Quaternion TurnTowards(Quaternion from, Quaternion to, float atMost)
+    {
+        var angle = Between(from, to);
+        return angle <= atMost ? to : Quaternion.Slerp(from, to, atMost / angle);
+    }
+
+    /// <summary>An angle brought to 0 to 360.</summary>
+    public static float Wrap(float degrees)
+    {
+        degrees %= 360;
+        return degrees < 0 ? degrees + 360 : degrees;
+    }
+
+    /// <summary>The shortest way from one angle to another, -180 to 180.</summary>
+    public static float Difference(float from, float to)
+    {
+        var difference = Wrap(to - from);
+        return difference > 180 ? difference - 360 : difference;
+    }
+}

@@ -1,0 +1,77 @@
+using System.Collections.Concurrent;
+using System.Diagnostics.CodeAnalysis;
+using System.Linq.Expressions;
+using System.Reflection;
+
+namespace Engine;
+
+/// <summary>What the engine knows of a component class: how to make one, which hooks it overrides, what its settings are.</summary>
+public sealed class ComponentType
+{
+    private static readonly ConcurrentDictionary<Type, ComponentType> All = new();
+    private static readonly ConcurrentDictionary<string, Type> ByName = new();
+    private static readonly HashSet<Assembly> Registered = [];
+
+    private static readonly (Hook Hook, string Method)[] HookMethods =
+    [
+        (Hook.Create, "OnCreate"), (Hook.Enable, "OnEnable"), (Hook.Start, "OnStart"), (Hook.Step, "OnStep"),
+        (Hook.Frame, "OnFrame"), (Hook.AfterFrame, "OnAfterFrame"), (Hook.Disable, "OnDisable"),
+        (Hook.Destroy, "OnDestroy"), (Hook.AppFocus, "OnAppFocus"), (Hook.AppPause, "OnAppPause"),
+    ];
+
+    private readonly Func<Component> make;
+    private readonly Lazy<Dictionary<string, Setting>> settings;
+    private readonly Lazy<Action<object, object>> copy;
+
+    private ComponentType(Type type)
+    {
+        Type = type;
+        Order = type.GetCustomAttribute<RunsAtAttribute>()?.Order ?? 0;
+        foreach (var (hook, name) in HookMethods)
+        {
+            var method = type.GetMethod(name, BindingFlags.Instance | BindingFlags.NonPublic, HookParameters(hook));
+            if (method?.DeclaringType != typeof(Component)) Hooks |= hook;
+        }
+        make = Expression.Lambda<Func<Component>>(Expression.New(type)).Compile();
+        settings = new(() => Setting.AllOf(type).ToDictionary(setting => setting.Name, StringComparer.OrdinalIgnoreCase));
+        copy = new(() => SettingsCopier.Make(type, Settings.Values));
+    }
+
+    public Type Type { get; }
+
+    public string Name => Type.Name;
+
+    /// <summary>The settings by name; templates may write them in any case.</summary>
+    public IReadOnlyDictionary<string, Setting> Settings => settings.Value;
+
+    internal Hook Hooks { get; }
+
+    internal int Order { get; }
+
+    public static ComponentType Of(Type type) => All.GetOrAdd(type, static type => new ComponentType(type));
+
+    /// <summary>Makes the components of an assembly known to templates, by their class names.</summary>
+    public static void Register(Assembly assembly)
+    {
+        lock (Registered)
+        {
+            if (!Registered.Add(assembly)) return;
+            foreach (var type in assembly.GetTypes())
+                if (type.IsSubclassOf(typeof(Component)) && !type.IsAbstract && !type.ContainsGenericParameters) ByName.TryAdd(type.Name, type);
+        }
+    }
+
+    /// <summary>The component class of a name, among the registered assemblies.</summary>
+    public static bool TryFind(string name, [NotNullWhen(true)] out ComponentType? type)
+    {
+        Register(typeof(ComponentType).Assembly);
+        type = ByName.TryGetValue(name, out var found) ? Of(found) : null;
+        return type is not null;
+    }
+
+    internal Component Create() => make();
+
+    internal void CopySettings(Component from, Component to) => copy.Value(from, to);
+
+    private static Type[] HookParameters(Hook hook) => hook is Hook.AppFocus or Hook.AppPause ? [typeof(bool)] : [];
+}

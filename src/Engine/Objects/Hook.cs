@@ -1,0 +1,18 @@
+namespace Engine;
+
+/// <summary>The hooks that a component type overrides.</summary>
+[Flags]
+internal enum Hook
+{
+    None = 0,
+    Create = 1,
+    Enable = 2,
+    Start = 4,
+    Step = 8,
+    Frame = 16,
+    AfterFrame = 32,
+    Disable = 64,
+    Destroy = 128,
+    AppFocus = 256,
+    AppPause = 512,
+}

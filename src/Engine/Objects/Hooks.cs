@@ -1,0 +1,49 @@
+namespace Engine;
+
+/// <summary>Who gets which hook, and who still waits for its start.</summary>
+internal sealed class Hooks
+{
+    private readonly HookList steps = new(Hook.Step);
+    private readonly HookList frames = new(Hook.Frame);
+    private readonly HookList afterFrames = new(Hook.AfterFrame);
+    private readonly HookList focus = new(Hook.AppFocus);
+    private readonly HookList pause = new(Hook.AppPause);
+    private readonly List<Component> waiting = [];
+
+    public void Add(Component component)
+    {
+        if (!component.IsStarted) waiting.Add(component);
+        steps.Add(component);
+        frames.Add(component);
+        afterFrames.Add(component);
+        focus.Add(component);
+        pause.Add(component);
+    }
+
+    public void Remove(Component component)
+    {
+        steps.Remove(component);
+        frames.Remove(component);
+        afterFrames.Remove(component);
+        focus.Remove(component);
+        pause.Remove(component);
+    }
+
+    /// <summary>Runs the start hook of all that wait for it, also of those that a start hook brings.</summary>
+    public void RunStarts()
+    {
+        for (var i = 0; i < waiting.Count; i++)
+            if (waiting[i] is { IsRunning: true, IsStarted: false, IsDying: false } component) component.Start();
+        waiting.Clear();
+    }
+
+    public void RunSteps() => steps.Run();
+
+    public void RunFrames() => frames.Run();
+
+    public void RunAfterFrames() => afterFrames.Run();
+
+    public void TellFocus(bool focused) => focus.Tell(focused);
+
+    public void TellPause(bool paused) => pause.Tell(paused);
+}

@@ -1,0 +1,44 @@
+namespace Engine;
+
+/// <summary>One of up to 32 named groups that cameras and physics queries tell apart.</summary>
+public readonly record struct Layer : IParsable<Layer>
+{
+    private static readonly Lock Naming = new();
+    private static readonly List<string> Names = ["Default", "UI"];
+
+    private readonly byte index;
+
+    private Layer(int index) => this.index = (byte)index;
+
+    public static Layer Default => default;
+
+    public static Layer UI { get; } = Named("UI");
+
+    public int Index => index;
+
+    /// <summary>The layer of a name; the first use of a name makes it.</summary>
+    public static Layer Named(string name)
+    {
+        lock (Naming)
+        {
+            var index = Names.IndexOf(name);
+            if (index >= 0) return new Layer(index);
+            if (Names.Count == 32) throw new InvalidOperationException($"There is no room for a layer \"{name}\": 32 exist.");
+            Names.Add(name);
+            return new Layer(Names.Count - 1);
+        }
+    }
+
+    public static Layer Parse(string text, IFormatProvider? provider) => Named(text);
+
+    public static bool TryParse(string? text, IFormatProvider? provider, out Layer result)
+    {
+        result = text is null ? default : Named(text);
+        return text is not null;
+    }
+
+    public override string ToString()
+    {
+        lock (Naming) return Names[index];
+    }
+}

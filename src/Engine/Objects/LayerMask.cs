@@ -1,0 +1,37 @@
+namespace Engine;
+
+/// <summary>A set of layers.</summary>
+public readonly record struct LayerMask(uint Bits) : IParsable<LayerMask>
+{
+    public static LayerMask All => new(uint.MaxValue);
+
+    public static implicit operator LayerMask(Layer layer) => new(1u << layer.Index);
+
+    public static LayerMask operator |(LayerMask a, LayerMask b) => new(a.Bits | b.Bits);
+
+    public static LayerMask Of(params ReadOnlySpan<string> names)
+    {
+        var mask = default(LayerMask);
+        foreach (var name in names) mask |= Layer.Named(name);
+        return mask;
+    }
+
+    /// <summary>Names with blanks between them; "all" or, with a leading "!", all but those.</summary>
+    public static LayerMask Parse(string text, IFormatProvider? provider)
+    {
+        if (text == "all") return All;
+        var names = text.TrimStart('!').Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        return text.StartsWith('!') ? Of(names).Without() : Of(names);
+    }
+
+    public static bool TryParse(string? text, IFormatProvider? provider, out LayerMask result)
+    {
+        result = text is null ? default : Parse(text, provider);
+        return text is not null;
+    }
+
+    /// <summary>All layers but these.</summary>
+    public LayerMask Without() => new(~Bits);
+
+    public bool Has(Layer layer) => (Bits & 1u << layer.Index) != 0;
+}

@@ -1,0 +1,57 @@
+using System.Reflection;
+
+namespace Engine;
+
+/// <summary>
+/// One public field or plain property of a component or a <see cref="SettingGroup"/>. It is read and written in its storage, past the property's
+/// setter: a template's value is there before the component lives, and copying never raises an event.
+/// </summary>
+public sealed class Setting
+{
+    private Setting(string name, FieldInfo field, bool isRequired)
+    {
+        Name = name;
+        Field = field;
+        IsRequired = isRequired;
+    }
+
+    public string Name { get; }
+
+    public Type Type => Field.FieldType;
+
+    /// <summary>A reference that the class counts on: it is not declared nullable.</summary>
+    public bool IsRequired { get; }
+
+    internal FieldInfo Field { get; }
+
+    /// <param name="owner">A component or a <see cref="SettingGroup"/>.</param>
+    public object? Get(object owner) => Field.GetValue(owner);
+
+    /// <inheritdoc cref="Get"/>
+    public void Set(object owner, object? value) => Field.SetValue(owner, value);
+
+    internal static IEnumerable<Setting> AllOf(Type type)
+    {
+        var nullability = new NullabilityInfoContext();
+        const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
+        for (var at = type; at is not null && at != typeof(Component) && at != typeof(SettingGroup); at = at.BaseType)
+        {
+            foreach (var field in at.GetFields(Own))
+                if (field is { IsPublic: true, IsInitOnly: false } && !field.IsDefined(typeof(NotASettingAttribute)))
+                    yield return new Setting(field.Name, field, IsReference(field.FieldType) && IsNotNull(nullability.Create(field)));
+
+            foreach (var property in at.GetProperties(Own))
+            {
+                // A property with storage of its own: automatic, or written with the "field" keyword.
+                if (property.GetMethod is not { IsPublic: true } || property.SetMethod is not { IsPublic: true }) continue;
+                if (property.IsDefined(typeof(NotASettingAttribute))) continue;
+                if (at.GetField($"<{property.Name}>k__BackingField", Own) is not { } storage) continue;
+                yield return new Setting(property.Name, storage, IsReference(storage.FieldType) && IsNotNull(nullability.Create(property)));
+            }
+        }
+    }
+
+    private static bool IsReference(Type type) => type == typeof(SceneObject) || type.IsSubclassOf(typeof(Component));
+
+    private static bool IsNotNull(NullabilityInfo info) => info.ReadState == NullabilityState.NotNull;
+}

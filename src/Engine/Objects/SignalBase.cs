@@ -1,0 +1,24 @@
+namespace Engine;
+
+/// <summary>The part of a signal that a template binds. "Remove all listeners" spares it.</summary>
+public abstract class SignalBase
+{
+    private List<Binding>? bindings;
+
+    public IReadOnlyList<Binding> Bindings => bindings ?? (IReadOnlyList<Binding>)[];
+
+    public void Bind(Binding binding) => (bindings ??= []).Add(binding);
+
+    internal SignalBase CopyBindings()
+    {
+        var copy = (SignalBase)Activator.CreateInstance(GetType())!;
+        if (bindings is not null) copy.bindings = bindings.ConvertAll(binding => binding.Copy());
+        return copy;
+    }
+
+    private protected void InvokeBindings()
+    {
+        if (bindings is null) return;
+        for (var i = 0; i < bindings.Count; i++) bindings[i].Invoke();
+    }
+}

@@ -1,0 +1,20 @@
+namespace Engine;
+
+public sealed partial class World
+{
+    public Assets Assets { get; } = new();
+
+    public Surface Surface { get; } = new();
+
+    public Scenes Scenes => field ??= new Scenes(this);
+
+    public PhysicsSpace Physics => field ??= new PhysicsSpace(this);
+
+    public Animations Animations => field ??= new Animations(this);
+
+    public Sounds Sounds => field ??= new Sounds(this);
+
+    public UiSystem Ui => field ??= new UiSystem(this);
+
+    public InputState Input => field ??= new InputState(this);
+}

@@ -1,0 +1,114 @@
+namespace Engine;
+
+/// <summary>
+/// Everything that changes: objects, clocks, routines, physics, sound, windows. Any number of worlds live side by side;
+/// nothing of one is seen by another.
+/// </summary>
+public sealed partial class World : IDisposable
+{
+    private readonly List<SceneObject> dying = [];
+    private readonly List<Component> dyingComponents = [];
+
+    /// <param name="time">The clock behind all clocks; a test turns its own.</param>
+    public World(TimeProvider? time = null, int? seed = null)
+    {
+        Time = new GameClock(time ?? TimeProvider.System);
+        Routines = new Routines(Time, Log);
+        Random = seed is { } known ? new Random(known) : new Random();
+    }
+
+    public Log Log { get; } = new();
+
+    public GameClock Time { get; }
+
+    public Routines Routines { get; }
+
+    public Random Random { get; }
+
+    /// <summary>The objects at the top.</summary>
+    public IReadOnlyList<SceneObject> TopObjects => Roots;
+
+    internal List<SceneObject> Roots { get; } = [];
+
+    internal Hooks Hooks { get; } = new();
+
+    /// <summary>
+    /// Runs one frame: the physics steps that are due, frame hooks and routines, animation, after-frame hooks, the end
+    /// of what was destroyed, and the layout of the windows. Input has been read before; drawing comes after.
+    /// </summary>
+    public void RunFrame()
+    {
+        using var _ = Enter();
+        Time.BeginFrame();
+        Scenes.FinishLoads();
+        Input.Dispatch();
+        while (Time.BeginStep())
+        {
+            Hooks.RunStarts();
+            Hooks.RunSteps();
+            Physics.Step(Time.Step);
+            Routines.RunStep();
+        }
+        Hooks.RunStarts();
+        Hooks.RunFrames();
+        Routines.RunFrame();
+        Animations.Run(Time.Delta);
+        Hooks.RunStarts();
+        Hooks.RunAfterFrames();
+        Routines.RunEndOfFrame();
+        EndDying();
+        Ui.Layout();
+        Sounds.Run();
+    }
+
+    /// <summary>Tells all components that the program's window gained or lost the keyboard.</summary>
+    public void TellFocus(bool focused)
+    {
+        using var _ = Enter();
+        Hooks.TellFocus(focused);
+    }
+
+    /// <summary>Tells all components that the program was minimised or came back. The world runs on meanwhile.</summary>
+    public void TellPause(bool paused)
+    {
+        using var _ = Enter();
+        Hooks.TellPause(paused);
+    }
+
+    /// <summary>Ends all objects, survivors too.</summary>
+    public void Dispose()
+    {
+        using var _ = Enter();
+        while (Roots.Count > 0) Roots[^1].DestroyNow();
+        EndDying();
+        Physics.Dispose();
+    }
+
+    internal void Destroy(SceneObject thing)
+    {
+        if (thing.IsDying || !thing.IsAlive) return;
+        thing.MarkDying();
+        dying.Add(thing);
+    }
+
+    internal void Destroy(Component component)
+    {
+        if (component.IsDying || !component.IsAlive) return;
+        component.IsDying = true;
+        dyingComponents.Add(component);
+    }
+
+    private void EndDying()
+    {
+        // Ending hooks may destroy more; that ends now as well.
+        for (var i = 0; i < dyingComponents.Count; i++) dyingComponents[i].Object.Drop(dyingComponents[i]);
+        dyingComponents.Clear();
+        for (var i = 0; i < dying.Count; i++)
+        {
+            if (!dying[i].IsAlive) continue;
+            dying[i].End();
+            dying[i].Detach();
+        }
+        dying.Clear();
+    }
+}

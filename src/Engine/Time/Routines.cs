@@ -1,0 +1,96 @@
+using System.Collections;
+
+namespace Engine;
+
+/// <summary>Resumes the world's routines, each at the moment that its wait names.</summary>
+public sealed class Routines(GameClock clock, Log log)
+{
+    private readonly List<Routine> frames = [];
+    private readonly List<Routine> steps = [];
+    private readonly List<Routine> ends = [];
+    private readonly List<Routine> due = [];
+
+    /// <summary>Starts a routine that ends with its owner. Its first stretch runs inside this call.</summary>
+    public Routine Start(IEnumerator routine, SceneObject owner)
+    {
+        var started = new Routine(routine, owner);
+        if (owner.IsActiveInTree) Resume(started);
+        else started.Stop();
+        return started;
+    }
+
+    /// <summary>Stops every routine of an object.</summary>
+    public void StopAll(SceneObject owner)
+    {
+        Stop(frames);
+        Stop(steps);
+        Stop(ends);
+        Stop(due);
+
+        void Stop(List<Routine> routines)
+        {
+            for (var i = 0; i < routines.Count; i++)
+                if (routines[i].Owner == owner) routines[i].Stop();
+        }
+    }
+
+    internal void RunFrame() => Run(frames);
+
+    internal void RunStep() => Run(steps);
+
+    internal void RunEndOfFrame() => Run(ends);
+
+    private void Run(List<Routine> routines)
+    {
+        if (routines.Count == 0) return;
+        // Those that go on are put back by Resume, so each runs at most once.
+        due.AddRange(routines);
+        routines.Clear();
+        for (var i = 0; i < due.Count; i++)
+        {
+            var routine = due[i];
+            if (routine.IsDone) continue;
+            if (routine.Waiting is { } wait && !IsOver(wait, routine)) routines.Add(routine);
+            else Resume(routine);
+        }
+        due.Clear();
+    }
+
+    private bool IsOver(Wait wait, Routine routine)
+    {
+        try
+        {
+            return wait.IsOver(clock);
+        }
+        catch (Exception failure)
+        {
+            log.Exception(failure, routine.Owner);
+            routine.Stop();
+            return false;
+        }
+    }
+
+    private void Resume(Routine routine)
+    {
+        try
+        {
+            if (!routine.Steps.MoveNext())
+            {
+                routine.Stop();
+                return;
+            }
+        }
+        catch (Exception failure)
+        {
+            log.Exception(failure, routine.Owner);
+            routine.Stop();
+            return;
+        }
+        if (routine.IsDone) return;
+        routine.Waiting = routine.Steps.Current as Wait;
+        routine.Waiting?.Begin(clock);
+        if (routine.Waiting == Wait.EndOfFrame) ends.Add(routine);
+        else if (routine.Waiting == Wait.Step) steps.Add(routine);
+        else frames.Add(routine);
+    }
+}

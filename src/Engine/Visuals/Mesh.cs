@@ -1,0 +1,31 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>A shape made of triangles that share their corners. It never changes; many objects show the same one.</summary>
+public sealed partial class Mesh
+{
+    public Mesh(Vertex[] vertices, ushort[] indices)
+    {
+        Vertices = vertices;
+        Indices = indices;
+        if (vertices.Length == 0) return;
+        Min = new Vector3(float.MaxValue);
+        Max = new Vector3(float.MinValue);
+        foreach (var vertex in vertices)
+        {
+            Min = Vector3.Min(Min, vertex.Position);
+            Max = Vector3.Max(Max, vertex.Position);
+        }
+    }
+
+    public Vertex[] Vertices { get; }
+
+    /// <summary>Three for each triangle, clockwise as seen from outside.</summary>
+    public ushort[] Indices { get; }
+
+    /// <summary>The corner of the box around the mesh with the smallest values.</summary>
+    public Vector3 Min { get; }
+
+    public Vector3 Max { get; }
+}

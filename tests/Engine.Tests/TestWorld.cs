@@ -1,0 +1,57 @@
+using Microsoft.Extensions.Time.Testing;
+
+namespace Engine.Tests;
+
+/// <summary>A world on a clock that the test turns. It fails the test on a logged error, unless the test expects one.</summary>
+public sealed class TestWorld : IDisposable
+{
+    private readonly FakeTimeProvider time = new();
+    private readonly List<string> errors = [];
+    private readonly World.Entry entry;
+
+    public TestWorld()
+    {
+        ComponentType.Register(typeof(TestWorld).Assembly);
+        World = new World(time, seed: 1);
+        World.Log.Written += line =>
+        {
+            if (line.Kind >= LogKind.Error) errors.Add(line.Text);
+        };
+        World.Assets.Faulty += error => errors.Add(error.ToString());
+        entry = World.Enter();
+    }
+
+    public World World { get; }
+
+    /// <summary>Takes the errors that the test expected.</summary>
+    public List<string> TakeErrors()
+    {
+        var taken = errors.ToList();
+        errors.Clear();
+        return taken;
+    }
+
+    /// <summary>Runs frames of one sixtieth of a second, or of a length of the test's choice.</summary>
+    public void Run(int frames = 1, double seconds = 1 / 60.0)
+    {
+        for (var i = 0; i < frames; i++)
+        {
+            time.Advance(TimeSpan.FromSeconds(seconds));
+            World.RunFrame();
+        }
+    }
+
+    public Template Read(string xml)
+    {
+        World.Assets.Add(new TextSource("Assets/test.prefab", xml));
+        World.Assets.Forget();
+        return World.Assets.Find<Template>("Assets/test.prefab")!;
+    }
+
+    public void Dispose()
+    {
+        World.Dispose();
+        entry.Dispose();
+        Assert.Empty(errors);
+    }
+}

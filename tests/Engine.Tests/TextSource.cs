@@ -1,0 +1,16 @@
+using System.Text;
+
+namespace Engine.Tests;
+
+/// <summary>One content file that stands in the test itself.</summary>
+public sealed class TextSource(string path, string text) : IAssetSource
+{
+    public IEnumerable<string> Paths => [path];
+
+    public bool TryRead(string wanted, out ReadOnlyMemory<byte> bytes)
+    {
+        var found = string.Equals(wanted, path, StringComparison.OrdinalIgnoreCase);
+        bytes = found ? Encoding.UTF8.GetBytes(text) : default;
+        return found;
+    }
+}
