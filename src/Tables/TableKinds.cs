@@ -93,5 +93,7 @@ public static class TableKinds
     ];
 
     public static TableKind Of<T>()
-        where T : class => All.First(kind => kind.RowType == typeof(T));
+        where T : class => Of(typeof(T));
+
+    public static TableKind Of(Type rowType) => All.First(kind => kind.RowType == rowType);
 }

@@ -41,9 +41,9 @@ public sealed class TableReader(string name, bool strict = false)
         (lineOffset, line, key) = (0, 1, null);
         int known = Errors.Count;
         List<T> rows = [];
+        Utf8JsonReader reader = new(json);
         try
         {
-            Utf8JsonReader reader = new(json);
             reader.Read();
             if (reader.TokenType == JsonTokenType.StartObject)
                 ReadWrapper(ref reader, rows, lines);
@@ -53,7 +53,14 @@ public sealed class TableReader(string name, bool strict = false)
         }
         catch (JsonException e)
         {
-            Errors.Add(new TableError(name, (int)(e.LineNumber ?? 0) + 1, key, $"not valid JSON: {e.Message}"));
+            // The message repeats the place, counted from 0.
+            string reason = e.Message.Split(" LineNumber:")[0];
+            Errors.Add(new TableError(name, (int)(e.LineNumber ?? 0) + 1, key, $"not valid JSON: {reason}"));
+        }
+        catch (InvalidOperationException e)
+        {
+            // An escaped half of a character is valid JSON, but no text.
+            Report(ref reader, e.Message);
         }
 
         return Errors.Count == known ? rows : null;

@@ -8,7 +8,7 @@ public sealed class TableBombCatCardInfo
     public int ID;
     public string? Name;
     public string? Des;
-    [Asset("Assets/Art_MiniGame/Content/BombCat/Prefabs/Card3D/{0}")] public string? TemplateName;
+    [Asset("Assets/Art_MiniGame/Content/BombCat/Prefabs/Card3D/{0}.prefab")] public string? TemplateName;
     [Asset] public string? Icon;
     [Asset] public string? Audio;
 }

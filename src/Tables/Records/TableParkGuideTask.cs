@@ -13,5 +13,5 @@ public sealed class TableParkGuideTask
     public int CompleteNum;
     public int RewardType;
     [RowOf<TableItem>, RowOf<TableAvatar>] public int[]? RewardSkin;
-    public string? IconRes;
+    [Asset] public string? IconRes; // The server makes a web address of it.
 }
