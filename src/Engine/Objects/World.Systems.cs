@@ -6,6 +6,9 @@ public sealed partial class World
 
     public Surface Surface { get; } = new();
 
+    /// <summary>The program's own services, one set for each world.</summary>
+    public Services Services { get; } = new();
+
     public Scenes Scenes => field ??= new Scenes(this);
 
     public PhysicsSpace Physics => field ??= new PhysicsSpace(this);
