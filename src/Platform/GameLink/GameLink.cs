@@ -112,51 +112,45 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 
     private async Task Run(string host, int port, CancellationToken cancel)
     {
-        var end = NetworkState.FailToConnect;
+        ILine line;
+        using var limit = new CancellationTokenSource(ConnectTime, time);
+        using var either = CancellationTokenSource.CreateLinkedTokenSource(cancel, limit.Token);
         try
         {
-            using var limit = new CancellationTokenSource(ConnectTime, time);
-            using var either = CancellationTokenSource.CreateLinkedTokenSource(cancel, limit.Token);
-            ILine line;
-            try
-            {
-                line = await lines.Open(host, port, either.Token).ConfigureAwait(false);
-            }
-            catch (OperationCanceledException) when (limit.IsCancellationRequested)
-            {
-                end = NetworkState.Timeout;
-                return;
-            }
-            await using (line.ConfigureAwait(false))
-            {
-                Queue(cancel, () => Begin(line.Output));
-                end = NetworkState.Disconnected;
-                await Read(line.Input, cancel).ConfigureAwait(false);
-            }
-        }
-        catch (Exception failure) when (failure is InvalidProtocolBufferException or FrameTooLongException)
-        {
-            end = NetworkState.Error;
+            line = await lines.Open(host, port, either.Token).ConfigureAwait(false);
         }
         catch (Exception)
         {
-            // The state tells what the game can do about it.
-        }
-        finally
-        {
+            var end = limit.IsCancellationRequested ? NetworkState.Timeout : NetworkState.FailToConnect;
             Queue(cancel, () => End(end));
+            return;
+        }
+        await using (line.ConfigureAwait(false))
+        {
+            Queue(cancel, () => Begin(line.Output));
+            var end = await Read(line.Input, cancel).ConfigureAwait(false);
+            Queue(cancel, () => End(end));
+            // The game may write until it has heard of the end; then it lets go of the line.
+            await Task.Delay(Timeout.Infinite, cancel).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
         }
     }
 
-    private async Task Read(PipeReader input, CancellationToken cancel)
+    private async Task<NetworkState> Read(PipeReader input, CancellationToken cancel)
     {
-        while (true)
+        try
         {
-            var result = await input.ReadAsync(cancel).ConfigureAwait(false);
-            var buffer = result.Buffer;
-            while (FrameCodec.TryRead(ref buffer, LongestFrame, out var frame)) Queue(cancel, () => Take(frame));
-            input.AdvanceTo(buffer.Start, buffer.End);
-            if (result.IsCompleted) return;
+            while (true)
+            {
+                var result = await input.ReadAsync(cancel).ConfigureAwait(false);
+                var buffer = result.Buffer;
+                while (FrameCodec.TryRead(ref buffer, LongestFrame, out var frame)) Queue(cancel, () => Take(frame));
+                input.AdvanceTo(buffer.Start, buffer.End);
+                if (result.IsCompleted) return NetworkState.Disconnected;
+            }
+        }
+        catch (Exception failure)
+        {
+            return failure is InvalidProtocolBufferException or FrameTooLongException ? NetworkState.Error : NetworkState.Disconnected;
         }
     }
 
