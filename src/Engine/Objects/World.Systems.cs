@@ -6,6 +6,8 @@ public sealed partial class World
 
     public Surface Surface { get; } = new();
 
+    public Visuals Visuals { get; } = new();
+
     /// <summary>The program's own services, one set for each world.</summary>
     public Services Services { get; } = new();
 

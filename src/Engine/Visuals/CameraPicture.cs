@@ -1,0 +1,28 @@
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>What a camera draws instead of the screen, for windows to show and photos to keep.</summary>
+public sealed class CameraPicture(int width, int height) : IDisposable
+{
+    public int Width => width;
+
+    public int Height => height;
+
+    /// <summary>The picture as it was drawn last; none before, and none without a window.</summary>
+    public SKImage? Image { get; set; }
+
+    /// <summary>Reads the picture back from wherever it was drawn; none when nothing was.</summary>
+    public Func<SKBitmap?>? Read { get; set; }
+
+    /// <summary>Frees what the drawing side keeps for the picture.</summary>
+    public Action? Freed { get; set; }
+
+    public void Dispose()
+    {
+        Freed?.Invoke();
+        Freed = null;
+        Image = null;
+        Read = null;
+    }
+}
