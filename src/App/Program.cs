@@ -12,6 +12,10 @@ public static class Program
         using var _ = world.Enter();
         world.Log.Written += line => Console.Error.WriteLine($"{line.Kind} {line.Text}\n{line.Stack}");
         Look(world);
+        world.Assets.Faulty += error => Console.Error.WriteLine(error);
+        world.Assets.Add(new FolderSource("/work/main/content"));
+        var canvas = new SceneObject("canvas"); canvas.Add<UIRect>(); canvas.Add<UICanvas>();
+        var w = world.Assets.Find<Template>("Assets/Workbench/widgets.prefab")!.Make(canvas);
         using var window = new GameWindow(world, "星屿游苑", 1280, 720);
         Console.WriteLine($"quality {window.Quality}");
         var watch = System.Diagnostics.Stopwatch.StartNew();

@@ -12,6 +12,8 @@ public sealed class GameWindow : IDisposable
     private readonly World world;
     private readonly WindowInput input;
     private readonly SceneDrawer scene;
+    private readonly WindowCanvas canvas;
+    private readonly Action<SkiaSharp.SKCanvas> paintWindows;
     private bool isFocused = true;
     private bool isPaused;
 
@@ -28,6 +30,8 @@ public sealed class GameWindow : IDisposable
         Quality = quality ?? GraphicsCard.SuitableQuality();
         scene = new SceneDrawer(world, Quality);
         input = new WindowInput(world);
+        canvas = new WindowCanvas();
+        paintWindows = PaintWindows;
     }
 
     public int Quality { get; }
@@ -58,7 +62,11 @@ public sealed class GameWindow : IDisposable
         Raylib.UnloadImage(image);
     }
 
-    public void Dispose() => Raylib.CloseWindow();
+    public void Dispose()
+    {
+        canvas.Dispose();
+        Raylib.CloseWindow();
+    }
 
     private void Draw()
     {
@@ -67,7 +75,18 @@ public sealed class GameWindow : IDisposable
         Raylib.BeginDrawing();
         Raylib.ClearBackground(new Raylib_cs.Color(28, 34, 52, 255));
         scene.Draw((int)surface.Corner.X, (int)surface.Corner.Y, (int)size.X, (int)size.Y, Raylib.GetScreenHeight());
+        canvas.Paint(Raylib.GetScreenWidth(), Raylib.GetScreenHeight(), paintWindows);
         Raylib.EndDrawing();
+    }
+
+    private void PaintWindows(SkiaSharp.SKCanvas on)
+    {
+        var surface = world.Surface;
+        on.Save();
+        on.Translate(surface.Corner.X, surface.Corner.Y);
+        on.ClipRect(SkiaSharp.SKRect.Create(surface.Width * surface.PixelsPerUnit, surface.Height * surface.PixelsPerUnit));
+        world.Ui.Paint(on, surface.PixelsPerUnit);
+        on.Restore();
     }
 
     private void TellState()

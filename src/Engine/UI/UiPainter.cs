@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>Walks the objects of a canvas and paints them in order. Paints, shadows and gradients are made once.</summary>
 internal sealed class UiPainter(World world)
 {
-    private readonly Dictionary<(Vector4 Radius, float Blur), SKImage> shadows = [];
+    private readonly Dictionary<(Vector4 Radius, float Blur, Color Color), (SKImage Image, SKLattice Parts)> shadows = [];
     private readonly Dictionary<(Color From, Color To, float Height), SKShader> gradients = [];
 
     public World World => world;
@@ -129,20 +129,30 @@ internal sealed class UiPainter(World world)
     {
         var blur = style.Shadow;
         var radius = Vector4.Min(style.Radius, new Vector4(MathF.Floor(MathF.Min(size.X, size.Y) / 2)));
-        var edge = MathF.Ceiling(MathF.Max(MathF.Max(radius.X, radius.Y), MathF.Max(radius.Z, radius.W)));
-        if (!shadows.TryGetValue((radius, blur), out var image))
-        {
-            var side = (int)(edge * 2 + blur * 2 + 2);
-            using var surface = SKSurface.Create(new SKImageInfo(side, side, SKColorType.Alpha8, SKAlphaType.Premul));
-            using var paint = new SKPaint { IsAntialias = true, Color = SKColors.Black, MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, blur / 2) };
-            using var shape = new SKRoundRect();
-            SetCorners(shape, new SKRect(blur, blur, side - blur, side - blur), radius);
-            surface.Canvas.DrawRoundRect(shape, paint);
-            shadows[(radius, blur)] = image = surface.Snapshot();
-        }
-        var corner = (int)(edge + blur);
-        Fill.Color = style.ShadowColor.WithAlpha(style.ShadowColor.A * alpha).ToSkia();
+        if (!shadows.TryGetValue((radius, blur, style.ShadowColor), out var shadow))
+            shadows[(radius, blur, style.ShadowColor)] = shadow = MakeShadow(radius, blur, style.ShadowColor);
+        Fill.Color = SKColors.White.WithAlpha((byte)(255 * alpha));
         var target = new SKRect(-blur, -blur * 0.6f, size.X + blur, size.Y + blur * 1.4f);
-        canvas.DrawImageNinePatch(image, new SKRectI(corner, corner, image.Width - corner, image.Height - corner), target, SKFilterMode.Linear, Fill);
+        canvas.DrawImageLattice(shadow.Image, shadow.Parts, target, SKFilterMode.Linear, Fill);
+    }
+
+    private static (SKImage, SKLattice) MakeShadow(Vector4 radius, float blur, Color color)
+    {
+        var corner = (int)(MathF.Ceiling(MathF.Max(MathF.Max(radius.X, radius.Y), MathF.Max(radius.Z, radius.W))) + blur * 2);
+        var side = corner * 2 + 2;
+        using var surface = SKSurface.Create(new SKImageInfo(side, side));
+        using var paint = new SKPaint { IsAntialias = true, Color = color.ToSkia(), MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, blur / 2) };
+        using var shape = new SKRoundRect();
+        SetCorners(shape, new SKRect(blur, blur, side - blur, side - blur), radius);
+        surface.Canvas.DrawRoundRect(shape, paint);
+        var parts = new SKLattice
+        {
+            XDivs = [corner, side - corner],
+            YDivs = [corner, side - corner],
+            // The box itself hides the middle, and it is by far the largest part.
+            RectTypes = [0, 0, 0, 0, SKLatticeRectType.Transparent, 0, 0, 0, 0],
+            Colors = new SKColor[9],
+        };
+        return (surface.Snapshot(), parts);
     }
 }
