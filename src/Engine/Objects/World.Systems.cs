@@ -15,7 +15,7 @@ public sealed partial class World
 
     public PhysicsSpace Physics => field ??= new PhysicsSpace(this);
 
-    public Animations Animations => field ??= new Animations(this);
+    public Animations Animations => field ??= new Animations();
 
     public Sounds Sounds => field ??= new Sounds(this);
 
