@@ -6,7 +6,7 @@ namespace Engine;
 /// Sounds are WAV files, or written: a "tone" glides from one pitch to another, a "tune" plays notes such as
 /// "C4 E4 G4:2 -", each with a wave, a volume, an attack and a release.
 /// </summary>
-public sealed partial class SoundClip : IAsset<SoundClip>
+public sealed partial class SoundClip : IAsset<SoundClip>, IPackable
 {
     private const int OwnRate = 32000;
 
@@ -20,6 +20,28 @@ public sealed partial class SoundClip : IAsset<SoundClip>
         foreach (var node in root.Children) Add(node, samples, file);
         for (var i = 0; i < samples.Length; i++) samples[i] = MathF.Tanh(samples[i]);
         return new SoundClip(samples, OwnRate, 1);
+    }
+
+    /// <summary>The sound as a WAV file.</summary>
+    public byte[] Pack()
+    {
+        using var stream = new MemoryStream();
+        using var writer = new BinaryWriter(stream);
+        var size = Samples.Length * 2;
+        writer.Write("RIFF"u8);
+        writer.Write(36 + size);
+        writer.Write("WAVEfmt "u8);
+        writer.Write(16);
+        writer.Write((short)1);
+        writer.Write((short)Channels);
+        writer.Write(Rate);
+        writer.Write(Rate * Channels * 2);
+        writer.Write((short)(Channels * 2));
+        writer.Write((short)16);
+        writer.Write("data"u8);
+        writer.Write(size);
+        foreach (var sample in Samples) writer.Write((short)(Math.Clamp(sample, -1, 1) * 32767));
+        return stream.ToArray();
     }
 
     private static float EndOf(ContentNode node, AssetFile file) =>

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Engine;
 
@@ -7,10 +8,13 @@ namespace Engine;
 /// with "at", "size", "turn" and "color"; "group" places several at once; "count" with "step" or "stepTurn" repeats;
 /// "use" takes in another mesh.
 /// </summary>
-public sealed partial class Mesh : IAsset<Mesh>
+public sealed partial class Mesh : IAsset<Mesh>, IPackable
 {
+    private static ReadOnlySpan<byte> Magic => "MESH"u8;
+
     public static Mesh? Read(AssetFile file)
     {
+        if (file.Bytes.Span.StartsWith(Magic)) return Unpack(file.Bytes.Span[Magic.Length..]);
         if (ContentNode.Parse(file) is not { } root) return null;
         var builder = new MeshBuilder();
         try
@@ -22,6 +26,15 @@ public sealed partial class Mesh : IAsset<Mesh>
             file.Error(root, failure.Message);
         }
         return builder.Build();
+    }
+
+    public byte[] Pack() =>
+        [.. Magic, .. BitConverter.GetBytes(Vertices.Length), .. MemoryMarshal.AsBytes(Vertices.AsSpan()), .. MemoryMarshal.AsBytes(Indices.AsSpan())];
+
+    private static Mesh Unpack(ReadOnlySpan<byte> bytes)
+    {
+        var length = BitConverter.ToInt32(bytes) * Marshal.SizeOf<Vertex>();
+        return new Mesh(MemoryMarshal.Cast<byte, Vertex>(bytes.Slice(4, length)).ToArray(), MemoryMarshal.Cast<byte, ushort>(bytes[(4 + length)..]).ToArray());
     }
 
     private static void Add(ContentNode node, MeshBuilder builder, Matrix4x4 parent, Color color, AssetFile file)

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using SkiaSharp;
 
 namespace Engine;
@@ -7,12 +8,15 @@ namespace Engine;
 /// Sprites are PNG or JPEG files, or drawings: "box", "circle", "path" and "text" on a "sprite" of a size, in units from
 /// the upper left. An "icon" is a whole one in a word: an emoji, or a few letters.
 /// </summary>
-public sealed partial class Sprite : IAsset<Sprite>
+public sealed partial class Sprite : IAsset<Sprite>, IPackable
 {
+    private static ReadOnlySpan<byte> Magic => "SPRT"u8;
+
     private const int IconSize = 160;
 
     public static Sprite? Read(AssetFile file)
     {
+        if (file.Bytes.Span.StartsWith(Magic)) return Unpack(file.Bytes.Span[Magic.Length..]);
         if (file.Bytes.Length > 0 && file.Bytes.Span.TrimStart(" \t\r\n\uFEFF"u8) is not [(byte)'<', ..]) return Decode(file);
         if (ContentNode.Parse(file) is not { } root) return null;
         if (root.Name == "icon") return new Sprite(DrawIcon(root, file));
@@ -22,6 +26,20 @@ public sealed partial class Sprite : IAsset<Sprite>
             foreach (var node in root.Children) DrawShape(canvas, node, size, file);
         });
         return new Sprite(image) { Border = root.Read(file, "border", Vector4.Zero), Pivot = root.Read(file, "pivot", new Vector2(0.5f)) };
+    }
+
+    public byte[] Pack()
+    {
+        using var png = Image.Encode(SKEncodedImageFormat.Png, 100);
+        ReadOnlySpan<float> shape = [Border.X, Border.Y, Border.Z, Border.W, Pivot.X, Pivot.Y];
+        return [.. Magic, .. MemoryMarshal.AsBytes(shape), .. png.AsSpan()];
+    }
+
+    private static Sprite? Unpack(ReadOnlySpan<byte> bytes)
+    {
+        var shape = MemoryMarshal.Cast<byte, float>(bytes[..24]);
+        using var bitmap = SKBitmap.Decode(bytes[24..]);
+        return bitmap is null ? null : new Sprite(SKImage.FromBitmap(bitmap)) { Border = new Vector4(shape), Pivot = new Vector2(shape[4..]) };
     }
 
     private static Sprite? Decode(AssetFile file)
