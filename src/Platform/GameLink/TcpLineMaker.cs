@@ -12,16 +12,16 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
     public async Task<ILine> Open(string host, int port, CancellationToken cancel)
     {
         var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
-        Stream stream = new NetworkStream(socket, ownsSocket: true);
         try
         {
             await socket.ConnectAsync(host, port, cancel).ConfigureAwait(false);
-            if (!IPAddress.IsLoopback(((IPEndPoint)socket.RemoteEndPoint!).Address)) stream = await Encrypt(stream, host, port, cancel).ConfigureAwait(false);
-            return new StreamLine(stream);
+            Stream stream = new NetworkStream(socket, ownsSocket: true);
+            var isHere = IPAddress.IsLoopback(((IPEndPoint)socket.RemoteEndPoint!).Address);
+            return new StreamLine(isHere ? stream : await Encrypt(stream, host, port, cancel).ConfigureAwait(false));
         }
         catch
         {
-            await stream.DisposeAsync().ConfigureAwait(false);
+            socket.Dispose();
             throw;
         }
     }
