@@ -39,21 +39,22 @@ internal sealed class RouteTable
 
     private static RouteHandler MakeNotify<TWho, TRequest>(Feature feature, MethodInfo method)
         where TWho : class
-        where TRequest : IMessage<TRequest>, new()
+        where TRequest : class, IMessage<TRequest>, new()
     {
         var handle = method.CreateDelegate<Action<TWho, TRequest>>(feature);
         return (connection, body, out reply) =>
         {
             reply = null;
             if (Who<TWho>(connection) is not { } who) return Refusal.NotLoggedIn;
-            handle(who, Parse<TRequest>(body));
+            if (Read<TRequest>(body) is not { } request) return Refusal.Malformed;
+            handle(who, request);
             return null;
         };
     }
 
     private static RouteHandler MakeRequest<TWho, TRequest, TReply>(Feature feature, MethodInfo method)
         where TWho : class
-        where TRequest : IMessage<TRequest>, new()
+        where TRequest : class, IMessage<TRequest>, new()
         where TReply : class, IMessage<TReply>
     {
         var handle = method.CreateDelegate<Func<TWho, TRequest, TReply>>(feature);
@@ -62,29 +63,37 @@ internal sealed class RouteTable
 
     private static RouteHandler MakeAnswer<TWho, TRequest, TReply>(Feature feature, MethodInfo method)
         where TWho : class
-        where TRequest : IMessage<TRequest>, new()
+        where TRequest : class, IMessage<TRequest>, new()
         where TReply : class, IMessage<TReply> =>
         Wrap(method.CreateDelegate<Func<TWho, TRequest, Answer<TReply>>>(feature));
 
     private static RouteHandler Wrap<TWho, TRequest, TReply>(Func<TWho, TRequest, Answer<TReply>> handle)
         where TWho : class
-        where TRequest : IMessage<TRequest>, new()
+        where TRequest : class, IMessage<TRequest>, new()
         where TReply : class, IMessage<TReply> =>
         (connection, body, out reply) =>
         {
             reply = null;
             if (Who<TWho>(connection) is not { } who) return Refusal.NotLoggedIn;
-            var answer = handle(who, Parse<TRequest>(body));
+            if (Read<TRequest>(body) is not { } request) return Refusal.Malformed;
+            var answer = handle(who, request);
             reply = answer.Reply?.ToByteString();
             return answer.Refusal;
         };
 
     private static TWho? Who<TWho>(Connection connection) where TWho : class => connection as TWho ?? connection.Player as TWho;
 
-    private static T Parse<T>(ByteString body) where T : IMessage<T>, new()
+    private static T? Read<T>(ByteString body) where T : class, IMessage<T>, new()
     {
-        var message = new T();
-        message.MergeFrom(body);
-        return message;
+        try
+        {
+            var message = new T();
+            message.MergeFrom(body);
+            return message;
+        }
+        catch (InvalidProtocolBufferException)
+        {
+            return null;
+        }
     }
 }

@@ -22,7 +22,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (connection.Player is { } before) Server.Leave(before);
 
         var player = new Player(account, connection);
-        connection.Player = player;
+        if (request.Scene is { } wanted && Server.Get<Scenes>().IsKind(wanted.SceneType)) player.FirstScene = wanted.SceneType;
         Server.Enter(player);
         return Describe(player);
     }
@@ -34,7 +34,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     public SCLogin Logout(Player player, CSLogout request)
     {
         Server.Leave(player);
-        return new SCLogin();
+        return Describe(player);
     }
 
     [Route("gateway.connector.new")]
@@ -75,12 +75,12 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     [Route("user.client.load")]
     public SCUserClientLoad Load(Player player, CSUserClientLoad request) =>
-        new() { Save = Server.Accounts.Load<ClientSave>(player.Account, "client") };
+        new() { Save = Server.Accounts.Load<ClientSave>(player.Uid, "client") };
 
     [Route("user.client.save")]
     public SCUserClientSave Save(Player player, CSUserClientSave request)
     {
-        Server.Accounts.Save(player.Account, "client", request.Save ?? new ClientSave());
+        Server.Accounts.Save(player.Uid, "client", request.Save ?? new ClientSave());
         return new SCUserClientSave();
     }
 
@@ -109,14 +109,19 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         return row.Price == 0 || player.Account.User.DecorateAvatars.Any(owned => owned.Id == avatar && owned.ValidTime >= now);
     }
 
-    private SCLogin Describe(Player player) => new()
+    private SCLogin Describe(Player player)
     {
-        User = player.Account.User,
-        ServerCurTime = Server.Clock.Milliseconds,
-        GoodsList = catalogue.Goods,
-        RecommendVersion = 25,
-        LabGroup = { { (int)LabGroup.Types.Type.TblindBox, "A" }, { (int)LabGroup.Types.Type.TqualifyingReward, "A" } },
-        Feature = new LabGroupFeature { BlindBox = 1, ParkPrice = 1, SceneChat = 1, NewBlindBox = 1, Recharge = 1, BilliardsMatching = 1, MatchThreeMatching = 1 },
-        SceneInfo = new LoginSceneInfo { Scene = new DefProto.Scene { SceneType = "park" } },
-    };
+        var login = new SCLogin
+        {
+            User = player.Account.User,
+            ServerCurTime = Server.Clock.Milliseconds,
+            GoodsList = catalogue.Goods,
+            RecommendVersion = 25,
+            LabGroup = { { (int)LabGroup.Types.Type.TblindBox, "A" }, { (int)LabGroup.Types.Type.TqualifyingReward, "A" } },
+            Feature = new LabGroupFeature { BlindBox = 1, ParkPrice = 1, SceneChat = 1, NewBlindBox = 1, Recharge = 1, BilliardsMatching = 1, MatchThreeMatching = 1 },
+            SceneInfo = new LoginSceneInfo { Scene = new DefProto.Scene { SceneType = player.FirstScene } },
+        };
+        Server.Tell(feature => feature.Describe(player, login));
+        return login;
+    }
 }
