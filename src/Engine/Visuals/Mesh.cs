@@ -28,4 +28,7 @@ public sealed partial class Mesh
     public Vector3 Min { get; }
 
     public Vector3 Max { get; }
+
+    /// <summary>The same shape with fewer corners, drawn from afar and on machines without a GPU.</summary>
+    public Mesh? Coarse { get; init; }
 }
