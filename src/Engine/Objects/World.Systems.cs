@@ -14,6 +14,8 @@ public sealed partial class World
 
     public Sounds Sounds => field ??= new Sounds(this);
 
+    public Visuals Visuals => field ??= new Visuals(this);
+
     public UiSystem Ui => field ??= new UiSystem(this);
 
     public InputState Input => field ??= new InputState(this);

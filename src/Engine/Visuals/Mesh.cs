@@ -17,6 +17,7 @@ public sealed partial class Mesh
             Min = Vector3.Min(Min, vertex.Position);
             Max = Vector3.Max(Max, vertex.Position);
         }
+        foreach (var vertex in vertices) Radius = MathF.Max(Radius, Vector3.Distance(Center, vertex.Position));
     }
 
     public Vertex[] Vertices { get; }
@@ -28,6 +29,11 @@ public sealed partial class Mesh
     public Vector3 Min { get; }
 
     public Vector3 Max { get; }
+
+    internal Vector3 Center => (Min + Max) / 2;
+
+    /// <summary>The radius of the ball around the mesh.</summary>
+    internal float Radius { get; }
 
     /// <summary>The same shape with fewer corners, drawn from afar and on machines without a GPU.</summary>
     public Mesh? Coarse { get; init; }

@@ -1,0 +1,34 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Engine;
+
+namespace Drawing;
+
+/// <summary>One copy of a mesh, as the graphics card reads it.</summary>
+[StructLayout(LayoutKind.Sequential)]
+internal struct Instance
+{
+    public const int Size = 64;
+
+    public Vector4 PlaceX;
+    public Vector4 PlaceY;
+    public Vector4 PlaceZ;
+    public uint Tint;
+    public uint Glow;
+    public uint Rim;
+    public float Outline;
+
+    public Instance(in Matrix4x4 place, uint tint)
+    {
+        PlaceX = new Vector4(place.M11, place.M21, place.M31, place.M41);
+        PlaceY = new Vector4(place.M12, place.M22, place.M32, place.M42);
+        PlaceZ = new Vector4(place.M13, place.M23, place.M33, place.M43);
+        Tint = tint;
+    }
+
+    public Instance(Model model) : this(model.Transform.Matrix, model.Color.Rgba)
+    {
+        Glow = model.Glow.Rgba;
+        Rim = model.Rim.Rgba;
+    }
+}

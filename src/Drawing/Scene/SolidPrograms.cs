@@ -1,0 +1,50 @@
+using System.Numerics;
+using Engine;
+using Raylib_cs;
+
+namespace Drawing;
+
+/// <summary>The programs that draw solid things, each made when it is first needed and set up once for a view.</summary>
+internal sealed class SolidPrograms
+{
+    private readonly GlProgram?[] programs = new GlProgram?[32];
+    private GlProgram? current;
+
+    [Flags]
+    public enum Kind
+    {
+        Instanced = 1,
+        Picture = 2,
+        Soft = 4,
+        Depth = 8,
+        Outline = 16,
+    }
+
+    /// <summary>To be called before the first use in a view: what was set up belongs to another one.</summary>
+    public void Begin() => current = null;
+
+    public GlProgram Use(Kind kind, SceneView view, Sky sky, ShadowMap shadows)
+    {
+        var program = programs[(int)kind] ??= new GlProgram(ShaderText.SolidVertex, ShaderText.SolidFragment, WordsOf(kind));
+        if (program == current) return program;
+        current = program;
+        program.Use();
+        program.Set("view", view.Matrix);
+        if ((kind & Kind.Depth) != 0) return program;
+        program.Set("eye", view.Eye);
+        program.Set("fogColor", sky.FogColor);
+        program.Set("fog", new Vector3(sky.FogStart, sky.FogDensity, 0));
+        if ((kind & Kind.Outline) != 0) return program;
+        program.Set("sunView", shadows.Matrix);
+        program.Set("sunDirection", Maths.Normalize(sky.SunDirection));
+        program.Set("sunColor", sky.SunColor);
+        program.Set("skyLight", sky.SkyLight);
+        program.Set("groundLight", sky.GroundLight);
+        program.Set("skyRim", sky.Rim.Vector);
+        program.Set("shadeStrength", shadows.Texture == 0 ? 0 : sky.Shade);
+        program.SetTexture("shadowMap", 1, shadows.Texture == 0 ? Rlgl.GetTextureIdDefault() : shadows.Texture);
+        return program;
+    }
+
+    private static string WordsOf(Kind kind) => kind == 0 ? "" : kind.ToString().ToUpperInvariant().Replace(',', ' ');
+}

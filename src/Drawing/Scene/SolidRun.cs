@@ -1,0 +1,7 @@
+using Engine;
+
+namespace Drawing;
+
+/// <summary>Copies of one mesh that are drawn in one go.</summary>
+/// <param name="IsMirrored">The copies are scaled by less than nothing, which turns their triangles round.</param>
+internal readonly record struct SolidRun(Mesh Mesh, Sprite? Picture, bool IsMirrored, int First, int Count);

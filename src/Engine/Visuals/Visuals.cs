@@ -1,0 +1,208 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>All that can be seen in one world but its windows. Whoever draws walks these lists; without a window nobody does.</summary>
+public sealed class Visuals(World world)
+{
+    private const float CellSize = 16;
+
+    private readonly Dictionary<(Mesh, Sprite?), ModelGroup> groupsByKind = [];
+    private readonly Dictionary<StillCell.Place, StillCell> cellsByPlace = [];
+    private readonly List<Sky> skies = [];
+    private readonly List<StepSmoothing> smoothed = [];
+    private readonly Sky defaultSky = new();
+    private int quality = 3;
+
+    public World World => world;
+
+    /// <summary>From 0 for machines without a GPU to 5.</summary>
+    public int Quality
+    {
+        get => quality;
+        set => quality = Math.Clamp(value, 0, 5);
+    }
+
+    /// <summary>What draws cameras into pictures; none without a window.</summary>
+    public ICameraPainter? Painter { get; set; }
+
+    /// <summary>The light of the scene that stands.</summary>
+    public Sky Sky => skies.Count > 0 ? skies[^1] : defaultSky;
+
+    /// <summary>The camera that draws the screen first, as a rule the scene's main one.</summary>
+    public Camera? MainCamera
+    {
+        get
+        {
+            foreach (var camera in Cameras)
+                if (camera.Target is null) return camera;
+            return null;
+        }
+    }
+
+    /// <summary>The running cameras, lowest order first.</summary>
+    internal List<Camera> Cameras { get; } = [];
+
+    internal List<ModelGroup> Groups { get; } = [];
+
+    internal List<Model> Blended { get; } = [];
+
+    internal List<StillCell> Cells { get; } = [];
+
+    internal List<FlatVisual> Flat { get; } = [];
+
+    /// <summary>The models whose coming into view somebody waits for.</summary>
+    internal List<Model> Watched { get; } = [];
+
+    internal void Add(Camera camera)
+    {
+        Cameras.Add(camera);
+        SortCameras();
+    }
+
+    internal void Remove(Camera camera) => Cameras.Remove(camera);
+
+    internal void Add(Sky sky) => skies.Add(sky);
+
+    internal void Remove(Sky sky) => skies.Remove(sky);
+
+    internal void Add(StepSmoothing smoothing) => smoothed.Add(smoothing);
+
+    internal void Remove(StepSmoothing smoothing) => smoothed.Remove(smoothing);
+
+    internal void Add(Model model)
+    {
+        if (model.Mesh is not { } mesh) return;
+        if (model.IsBlended)
+        {
+            model.GroupIndex = Blended.Count;
+            Blended.Add(model);
+            return;
+        }
+        if (!groupsByKind.TryGetValue((mesh, model.Picture), out var group))
+        {
+            groupsByKind[(mesh, model.Picture)] = group = new ModelGroup(mesh, model.Picture);
+            Groups.Add(group);
+        }
+        group.Add(model);
+    }
+
+    internal void Remove(Model model)
+    {
+        if (model.Cell is { } cell)
+        {
+            cell.Remove(model);
+        }
+        else if (model.Group is { } group)
+        {
+            group.Remove(model);
+        }
+        else if (model.GroupIndex < Blended.Count && Blended[model.GroupIndex] == model)
+        {
+            var last = Blended[^1];
+            Blended[model.GroupIndex] = last;
+            last.GroupIndex = model.GroupIndex;
+            Blended.RemoveAt(Blended.Count - 1);
+        }
+    }
+
+    /// <summary>Joins models that have stood still for a while with their neighbours, one plot in each frame.</summary>
+    internal void Settle()
+    {
+        StillCell? cell = null;
+        var now = world.Time.Frame;
+        foreach (var group in Groups)
+        {
+            for (var i = group.Models.Count - 1; i >= 0; i--)
+            {
+                var model = group.Models[i];
+                if (model.StillFrom > now || !model.CanSettle) continue;
+                model.GetBounds(group.Mesh, out var center, out var radius);
+                // What is larger than a plot would draw its neighbours into every view.
+                if (radius > CellSize / 2) continue;
+                var place = new StillCell.Place(
+                    (int)MathF.Floor(center.X / CellSize), (int)MathF.Floor(center.Z / CellSize), model.Object.Layer, group.Picture, model.CastsShadow);
+                cell ??= CellAt(place);
+                if (cell.Key != place) continue;
+                group.Remove(model);
+                cell.Add(model);
+            }
+        }
+        cell?.Measure();
+    }
+
+    /// <summary>Forgets kinds and plots that have no models left.</summary>
+    internal void ForgetEmpty()
+    {
+        for (var i = Groups.Count - 1; i >= 0; i--)
+        {
+            var group = Groups[i];
+            if (group.Models.Count > 0) continue;
+            groupsByKind.Remove((group.Mesh, group.Picture));
+            Groups.RemoveAt(i);
+        }
+        for (var i = Cells.Count - 1; i >= 0; i--)
+        {
+            var cell = Cells[i];
+            if (cell.Models.Count > 0) continue;
+            cell.Drawn?.Dispose();
+            cellsByPlace.Remove(cell.Key);
+            Cells.RemoveAt(i);
+        }
+    }
+
+    /// <summary>Gives what moves in steps its true pose back, before the steps run.</summary>
+    internal void LeaveDrawnPoses()
+    {
+        foreach (var smoothing in smoothed) smoothing.LeaveDrawnPose();
+    }
+
+    /// <summary>Shows what moves in steps between its last two poses, for all that follows it and for drawing.</summary>
+    internal void TakeDrawnPoses()
+    {
+        var share = world.Time.BetweenSteps;
+        foreach (var smoothing in smoothed) smoothing.TakeDrawnPose(share);
+    }
+
+    /// <summary>Moves particles and trails on, and tells models that came into view.</summary>
+    internal void Run()
+    {
+        var delta = world.Time.Delta;
+        // One that is done may switch itself off.
+        for (var i = Flat.Count - 1; i >= 0; i--) Flat[i].Run(delta);
+        SortCameras();
+        if (Watched.Count > 0) TellSeen();
+    }
+
+    private StillCell CellAt(StillCell.Place place)
+    {
+        if (cellsByPlace.TryGetValue(place, out var cell)) return cell;
+        cellsByPlace[place] = cell = new StillCell(place);
+        Cells.Add(cell);
+        return cell;
+    }
+
+    private void TellSeen()
+    {
+        Span<Frustum> views = stackalloc Frustum[Cameras.Count];
+        for (var i = 0; i < views.Length; i++) views[i] = new Frustum(Cameras[i].View * Cameras[i].Projection);
+        // A listener may switch models off.
+        for (var i = Watched.Count - 1; i >= 0; i--)
+        {
+            if (i >= Watched.Count || Watched[i] is not { Mesh: { } mesh } model) continue;
+            model.GetBounds(mesh, out var center, out var radius);
+            var isSeen = false;
+            for (var view = 0; view < views.Length && !isSeen; view++)
+                isSeen = Cameras[view].Layers.Has(model.Object.Layer) && views[view].Sees(center, radius);
+            model.TellSeen(isSeen);
+        }
+    }
+
+    /// <summary>Orders may change while cameras run; the list is short and mostly in order.</summary>
+    private void SortCameras()
+    {
+        for (var i = 1; i < Cameras.Count; i++)
+            for (var at = i; at > 0 && Cameras[at - 1].Order > Cameras[at].Order; at--)
+                (Cameras[at - 1], Cameras[at]) = (Cameras[at], Cameras[at - 1]);
+    }
+}
