@@ -149,7 +149,7 @@ public sealed class ScenePainter : ICameraPainter, IDisposable
     {
         Clear(camera, background);
         programs.Begin();
-        DrawSolids(view, Quality.SoftShadows ? SolidPrograms.Kind.Soft : 0);
+        DrawSolids(view, Quality.Light);
         DrawOutlines(view);
         if (background == CameraBackground.Sky)
         {
@@ -233,7 +233,7 @@ public sealed class ScenePainter : ICameraPainter, IDisposable
             {
                 if (!wasSolid) Rlgl.EnableBackfaceCulling();
                 programs.Begin();
-                var kind = (Quality.SoftShadows ? SolidPrograms.Kind.Soft : 0) | (run.Picture is null ? 0 : SolidPrograms.Kind.Picture);
+                var kind = Quality.Light | (run.Picture is null ? 0 : SolidPrograms.Kind.Picture);
                 // A see-through thing hides its own far side.
                 Rlgl.EnableDepthMask();
                 Draw(new SolidRun(solid, run.Picture, false, run.First, run.Count), view, kind);

@@ -63,6 +63,7 @@ internal sealed class SceneView
         foreach (var group in visuals.Groups)
         {
             var mesh = group.Mesh;
+            var size = 0f;
             foreach (var model in group.Models)
             {
                 if (shadowsOnly && !model.CastsShadow || !layers.Has(model.Object.Layer)) continue;
@@ -72,6 +73,7 @@ internal sealed class SceneView
                 ref readonly var place = ref model.Transform.Matrix;
                 var kind = (isCoarse ? 1 : 0) + (place.GetDeterminant() < 0 ? 2 : 0);
                 kinds[kind].Add(new Instance(model));
+                size = MathF.Max(size, radius);
                 if (model.OutlineWidth <= 0 || shadowsOnly) continue;
                 var outline = new Instance(place, model.OutlineColor.Rgba) { Outline = model.OutlineWidth };
                 Outlines.Add(new SolidRun(isCoarse ? mesh.Coarse! : mesh, null, kind >= 2, instances.Add(outline), 1));
@@ -81,11 +83,13 @@ internal sealed class SceneView
                 var copies = kinds[kind];
                 if (copies.Count == 0) continue;
                 var shown = (kind & 1) != 0 ? mesh.Coarse! : mesh;
-                Solids.Add(new SolidRun(shown, group.Picture, kind >= 2, instances.Count, copies.Count));
+                Solids.Add(new SolidRun(shown, group.Picture, kind >= 2, instances.Count, copies.Count, size));
                 instances.Add(CollectionsMarshal.AsSpan(copies));
                 copies.Clear();
             }
         }
+        // The ground comes last: most of it is hidden by then and costs nothing.
+        Solids.Sort(static (a, b) => a.Size.CompareTo(b.Size));
     }
 
     private void GatherFlat(Visuals visuals, Camera camera, InstanceBuffer instances)

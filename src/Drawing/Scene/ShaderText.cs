@@ -5,7 +5,8 @@ internal static class ShaderText
 {
     /// <summary>
     /// Solid things. INSTANCED places copies of one mesh; else the mesh stands in the world as it is. OUTLINE swells it,
-    /// DEPTH draws nothing but its depth.
+    /// DEPTH draws nothing but its depth. SIMPLE lights the corners alone, for machines without a graphics card: there
+    /// every step of the fragment shader counts.
     /// </summary>
     public const string SolidVertex = """
         layout(location = 0) in vec3 position;
@@ -23,59 +24,76 @@ internal static class ShaderText
         #endif
         uniform mat4 view;
         uniform mat4 sunView;
+        uniform vec3 sunDirection;
+        uniform vec3 sunColor;
+        uniform vec3 skyLight;
+        uniform vec3 groundLight;
         uniform vec4 skyRim;
+        out vec4 base;
+        out vec2 part;
+        out vec3 shade;
+        out vec3 light;
+        #ifdef SIMPLE
+        out vec3 sunlight;
+        #else
         out vec3 place;
         out vec3 facing;
-        out vec3 shade;
-        out vec4 base;
-        out vec3 light;
         out vec4 edge;
-        out vec2 part;
+        #endif
 
         void main() {
         #ifdef INSTANCED
           vec4 corner = vec4(position, 1.0);
           vec3 world = vec3(dot(placeX, corner), dot(placeY, corner), dot(placeZ, corner));
-        #else
-          vec3 world = position;
-        #endif
-        #ifndef DEPTH
-        #ifdef INSTANCED
           // A stretched solid's normals lean the other way than its corners.
           vec3 stretch = placeX.xyz * placeX.xyz + placeY.xyz * placeY.xyz + placeZ.xyz * placeZ.xyz;
           vec3 straight = normal / max(stretch, vec3(1e-12));
-          facing = normalize(vec3(dot(placeX.xyz, straight), dot(placeY.xyz, straight), dot(placeZ.xyz, straight)));
+          vec3 n = normalize(vec3(dot(placeX.xyz, straight), dot(placeY.xyz, straight), dot(placeZ.xyz, straight)));
           vec4 painted = color * tint;
           light = glow.rgb * glow.a;
-          edge = rim.a > 0.0 ? vec4(rim.rgb * rim.a, 1.0) : skyRim;
+          vec4 shine = rim.a > 0.0 ? vec4(rim.rgb * rim.a, 1.0) : skyRim;
         #else
-          facing = normal;
+          vec3 world = position;
+          vec3 n = normal;
           vec4 painted = color;
           light = vec3(0.0);
-          edge = skyRim;
+          vec4 shine = skyRim;
         #endif
         #ifdef OUTLINE
-          world += facing * outline;
+          world += n * outline;
           base = tint;
-        #else
+        #endif
+          part = uv;
+          // A little off the surface, or it would throw shadows on itself.
+          shade = (vec4(world + n * 0.07, 1.0) * sunView).xyz * 0.5 + 0.5;
+        #ifdef SIMPLE
+          base = vec4(painted.rgb * painted.rgb, painted.a);
+          light += base.rgb * mix(groundLight, skyLight, n.y * 0.5 + 0.5);
+          sunlight = base.rgb * sunColor * max(dot(n, -sunDirection), 0.0);
+        #elif !defined(OUTLINE)
           base = vec4(pow(painted.rgb, vec3(2.2)), painted.a);
         #endif
+        #ifndef SIMPLE
           place = world;
-          part = uv;
-          shade = (vec4(world, 1.0) * sunView).xyz * 0.5 + 0.5;
+          facing = n;
+          edge = shine;
         #endif
           gl_Position = vec4(world, 1.0) * view;
         }
         """;
 
     public const string SolidFragment = """
+        in vec4 base;
+        in vec2 part;
+        in vec3 shade;
+        in vec3 light;
+        #ifdef SIMPLE
+        in vec3 sunlight;
+        #else
         in vec3 place;
         in vec3 facing;
-        in vec3 shade;
-        in vec4 base;
-        in vec3 light;
         in vec4 edge;
-        in vec2 part;
+        #endif
         uniform vec3 eye;
         uniform vec3 sunDirection;
         uniform vec3 sunColor;
@@ -89,7 +107,7 @@ internal static class ShaderText
         out vec4 result;
 
         // How many of the four texels around a point lie nearer to the sun, smoothly as the point moves.
-        float covered(vec2 at, float depth, float size) {
+        float covered(vec2 at, float size) {
           vec2 texel = at * size - 0.5;
           vec2 share = fract(texel);
         #ifdef GL_ARB_texture_gather
@@ -99,13 +117,37 @@ internal static class ShaderText
           vec4 d = vec4(texelFetch(shadowMap, t + ivec2(0, 1), 0).r, texelFetch(shadowMap, t + ivec2(1, 1), 0).r,
                         texelFetch(shadowMap, t + ivec2(1, 0), 0).r, texelFetch(shadowMap, t, 0).r);
         #endif
-          vec4 hit = step(d, vec4(depth));
+          vec4 hit = step(d, vec4(shade.z - 0.0003));
           return mix(mix(hit.w, hit.z, share.x), mix(hit.x, hit.y, share.x), share.y);
         }
 
+        float dark() {
+          float size = float(textureSize(shadowMap, 0).x);
+        #ifdef SOFT
+          float gap = 1.1 / size;
+          float sum = (covered(shade.xy + vec2(-gap, -gap), size) + covered(shade.xy + vec2(gap, -gap), size)
+            + covered(shade.xy + vec2(-gap, gap), size) + covered(shade.xy + vec2(gap, gap), size)) * 0.25;
+        #else
+          float sum = covered(shade.xy, size);
+        #endif
+          // The map ends softly, before its edge shows on the ground.
+          vec2 border = abs(shade.xy - 0.5);
+          return sum * shadeStrength * clamp((0.5 - max(border.x, border.y)) * 12.0, 0.0, 1.0);
+        }
+
         void main() {
-        #ifdef DEPTH
+        #if defined(DEPTH)
           result = vec4(1.0);
+        #elif defined(SIMPLE)
+          vec3 c = sqrt(light + sunlight * (1.0 - dark()));
+          float far = max(1.0 / gl_FragCoord.w - fog.x, 0.0) * fog.y;
+          float opacity = base.a;
+        #ifdef PICTURE
+          vec4 texel = texture(picture, part);
+          c *= texel.rgb;
+          opacity *= texel.a;
+        #endif
+          result = vec4(mix(c, fogColor, far / (far + 1.0)) * opacity, opacity);
         #else
           vec3 toEye = eye - place;
           float far = length(toEye);
@@ -113,28 +155,15 @@ internal static class ShaderText
         #ifdef OUTLINE
           result = vec4(mix(base.rgb, fogColor, haze), 1.0);
         #else
-          vec3 n = normalize(facing);
-          float sun = max(dot(n, -sunDirection), 0.0);
-          float size = float(textureSize(shadowMap, 0).x);
-          float depth = shade.z - max(0.0012 * (1.0 - sun), 0.0003);
-        #ifdef SOFT
-          float gap = 1.1 / size;
-          float dark = (covered(shade.xy + vec2(-gap, -gap), depth, size) + covered(shade.xy + vec2(gap, -gap), depth, size)
-            + covered(shade.xy + vec2(-gap, gap), depth, size) + covered(shade.xy + vec2(gap, gap), depth, size)) * 0.25;
-        #else
-          float dark = covered(shade.xy, depth, size);
-        #endif
-          // The map ends softly, before its edge shows on the ground.
-          vec2 border = abs(shade.xy - 0.5);
-          dark *= shadeStrength * clamp((0.5 - max(border.x, border.y)) * 12.0, 0.0, 1.0);
           vec4 paint = base;
         #ifdef PICTURE
           vec4 texel = texture(picture, part);
           paint *= vec4(pow(texel.rgb, vec3(2.2)), texel.a);
         #endif
-          vec3 soft = mix(groundLight, skyLight, n.y * 0.5 + 0.5);
+          vec3 n = normalize(facing);
+          float sun = max(dot(n, -sunDirection), 0.0) * (1.0 - dark());
           float grazing = 1.0 - max(dot(n, toEye) / far, 0.0);
-          vec3 c = paint.rgb * (soft + sunColor * (sun * (1.0 - dark))) + edge.rgb * (grazing * grazing * grazing) + light;
+          vec3 c = paint.rgb * (mix(groundLight, skyLight, n.y * 0.5 + 0.5) + sunColor * sun) + edge.rgb * (grazing * grazing * grazing) + light;
           c = mix(pow(c, vec3(1.0 / 2.2)), fogColor, haze);
           result = vec4(c * paint.a, paint.a);
         #endif
@@ -197,8 +226,8 @@ internal static class ShaderText
         out vec4 result;
 
         void main() {
-          float height = clamp(normalize(way).y * 1.9, 0.0, 1.0);
-          result = vec4(mix(horizon, top, sqrt(height)), 1.0);
+          float below = 1.0 - clamp(normalize(way).y * 1.6, 0.0, 1.0);
+          result = vec4(mix(top, horizon, below * below), 1.0);
         }
         """;
 }

@@ -7,7 +7,7 @@ namespace Drawing;
 /// <summary>The programs that draw solid things, each made when it is first needed and set up once for a view.</summary>
 internal sealed class SolidPrograms
 {
-    private readonly GlProgram?[] programs = new GlProgram?[32];
+    private readonly GlProgram?[] programs = new GlProgram?[64];
     private GlProgram? current;
 
     [Flags]
@@ -18,6 +18,7 @@ internal sealed class SolidPrograms
         Soft = 4,
         Depth = 8,
         Outline = 16,
+        Simple = 32,
     }
 
     /// <summary>To be called before the first use in a view: what was set up belongs to another one.</summary>

@@ -22,7 +22,7 @@ public sealed class Sky : Component
     /// <summary>How dark the shade is: 1 keeps all sunlight out.</summary>
     public float Shade { get; set; } = 1;
 
-    public Color FogColor { get; set; } = new(0.8f, 0.9f, 1);
+    public Color FogColor { get; set; } = new(0.78f, 0.89f, 1);
 
     /// <summary>The distance at which fog begins.</summary>
     public float FogStart { get; set; } = 35;
@@ -31,10 +31,10 @@ public sealed class Sky : Component
     public float FogDensity { get; set; } = 0.012f;
 
     /// <summary>The colour of the sky straight ahead, where it meets the ground.</summary>
-    public Color Horizon { get; set; } = new(0.86f, 0.93f, 1);
+    public Color Horizon { get; set; } = new(0.76f, 0.88f, 1);
 
     /// <summary>The colour of the sky high above.</summary>
-    public Color Top { get; set; } = new(0.42f, 0.67f, 0.98f);
+    public Color Top { get; set; } = new(0.38f, 0.64f, 0.98f);
 
     protected override void OnEnable() => World.Visuals.Add(this);
 
