@@ -7,23 +7,39 @@ public static class Program
 {
     public static int Main(string[] arguments)
     {
-        using var world = new World();
-        using var window = new GameWindow(world, new WindowSettings { Title = "星屿游苑" });
-        using (world.Enter()) Workbench.ParkScene.Build();
-        Raylib_cs.Raylib.SetTargetFPS(1000);
-        for (var i = 0; i < 150; i++) window.RunFrame();
-        for (var round = 0; round < 4; round++)
+        try
         {
-            if (round == 1) window.NoUi = true;
-            if (round == 2) window.scene.NoShadows = true;
-            if (round == 3) window.scene.NoColor = true;
-            var watch = System.Diagnostics.Stopwatch.StartNew();
-            var bytes = GC.GetAllocatedBytesForCurrentThread();
-            for (var i = 0; i < 100; i++) window.RunFrame();
-            Console.WriteLine($"{round} {watch.ElapsedMilliseconds / 100.0} ms {window.Renderer} calls {window.scene.DrawCalls} bytes {(GC.GetAllocatedBytesForCurrentThread() - bytes) / 100}");
+            var options = Options.Parse(arguments);
+            if (options.WantsHelp) Console.WriteLine(Options.Help);
+            else Play(options);
+            return 0;
         }
-        window.NoUi = window.scene.NoShadows = window.scene.NoColor = false;
-        window.SavePicture("/tmp/first.png");
-        return 0;
+        catch (Exception problem) when (problem is FormatException or InvalidOperationException or IOException or UnauthorizedAccessException)
+        {
+            Console.Error.WriteLine(problem.Message);
+            return 1;
+        }
+    }
+
+    private static void Play(Options options)
+    {
+        var script = options.Script is { } file ? new ScriptPlayer(File.ReadLines(file)) : null;
+        using var world = new World(options.Slow == 1 ? TimeProvider.System : new SlowTime(options.Slow));
+        world.Log.Written += line =>
+        {
+            if (line.Kind > LogKind.Info) Console.Error.WriteLine($"{line.Kind}: {line.Text}");
+        };
+        using var window = new GameWindow(world, new WindowSettings
+        {
+            Title = "星屿游苑",
+            Width = options.Width,
+            Height = options.Height,
+            IsFullScreen = options.IsFullScreen,
+            Quality = options.Quality,
+        });
+        if (script is not null) window.Hands = _ => script.Fill(world);
+        Start.Scene(world);
+        while (script is not { IsDone: true } && window.RunFrame())
+            foreach (var picture in script?.Pictures ?? []) window.SavePicture(picture);
     }
 }

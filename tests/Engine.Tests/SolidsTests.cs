@@ -9,13 +9,15 @@ public class SolidsTests
         { "ball", Solids.Ball(), new(1) },
         { "coarse ball", Solids.Ball(Solids.Coarse), new(1) },
         { "cylinder", Solids.Cylinder(), new(1) },
-        { "cone", Solids.Cone(), new(1) },
+        { "cone", Solids.Cylinder(top: 0), new(1) },
+        { "dome", Solids.Dome(), new(1, 0.5f, 1) },
         { "capsule", Solids.Capsule(3), new(1, 3, 1) },
         { "torus", Solids.Torus(), new(1, 0.2f, 1) },
         { "disc", Solids.Disc(), new(1, 0, 1) },
         { "box", Solids.Box(), new(1) },
-        { "rounded box", Solids.RoundedBox(new(2, 1, 3), 0.2f), new(2, 1, 3) },
-        { "mirrored", new MeshBuilder().Add(Solids.Cone(), Matrix4x4.CreateScale(-2, 1, 1), Color.White).Build(), new(2, 1, 1) },
+        { "rounded box", Solids.RoundedBox(new(0.1f, 0.3f, 0.2f)), new(1) },
+        { "plate", Solids.Plate([new(-0.5f, -0.5f), new(0.5f, -0.5f), new(0, 0.5f)], 0.2f), new(1, 1, 0.2f) },
+        { "mirrored", new MeshBuilder().Add(Solids.Cylinder(top: 0), Matrix4x4.CreateScale(-2, 1, 1), Color.White).Build(), new(2, 1, 1) },
     };
 
     [Theory, MemberData(nameof(All))]

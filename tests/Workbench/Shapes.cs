@@ -3,16 +3,16 @@ using Engine;
 
 namespace Workbench;
 
-/// <summary>The meshes of the workbench, each with a coarse twin.</summary>
+/// <summary>The meshes of the workbench, each with a coarse twin, and how to show them.</summary>
 internal sealed class Shapes
 {
-    public Mesh Ball { get; } = Both(Solids.Ball);
+    private static readonly Mesh Cube = Solids.Box();
 
-    public Mesh Cylinder { get; } = Both(sides => Solids.Cylinder(sides));
+    public Mesh Ball { get; } = Join((mesh, sides) => mesh.Add(Solids.Ball(sides), Matrix4x4.Identity, Color.White));
 
-    public Mesh Box { get; } = Solids.Box();
+    public Mesh Cylinder { get; } = Join((mesh, sides) => mesh.Add(Solids.Cylinder(sides), Matrix4x4.Identity, Color.White));
 
-    public Mesh Disc { get; } = Both(sides => Solids.Disc(sides * 2));
+    public Mesh Box => Cube;
 
     /// <summary>Joins solids of many colours to one mesh.</summary>
     public static Mesh Join(Action<MeshBuilder, int> build)
@@ -29,9 +29,21 @@ internal sealed class Shapes
 
     public static Color Rgb(uint value) => new((value >> 16 & 255) / 255f, (value >> 8 & 255) / 255f, (value & 255) / 255f);
 
-    private static Mesh Both(Func<int, Mesh> make)
+    public static SceneObject Add(string name, SceneObject parent, Vector3 place = default)
     {
-        var fine = make(20);
-        return new Mesh(fine.Vertices, fine.Indices) { Coarse = make(Solids.Coarse) };
+        var thing = new SceneObject(name);
+        thing.SetParent(parent);
+        thing.Transform.LocalPosition = place;
+        return thing;
+    }
+
+    public static SceneObject Show(string name, SceneObject parent, Mesh mesh, uint color, Vector3 place, Vector3 size)
+    {
+        var thing = Add(name, parent, place);
+        thing.Transform.LocalScale = size;
+        var model = thing.Add<Model>();
+        model.Color = Rgb(color);
+        model.Mesh = mesh;
+        return thing;
     }
 }

@@ -1,4 +1,3 @@
-using System.Numerics;
 using Engine;
 using Raylib_cs;
 
@@ -44,13 +43,13 @@ internal sealed unsafe class FlatDrawer : IDisposable
         }
     }
 
-    public void Use(SceneView view, Sky sky)
+    public void Use(SceneView view, in Daylight light)
     {
         program.Use();
         program.Set("view", view.Matrix);
         program.Set("eye", view.Eye);
-        program.Set("fogColor", sky.FogColor);
-        program.Set("fog", new Vector3(sky.FogStart, sky.FogDensity, 0));
+        program.Set("fogColor", light.Horizon);
+        program.Set("fog", light.Fog);
     }
 
     public void Draw(uint texture, int first, int count)

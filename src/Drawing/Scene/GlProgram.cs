@@ -27,10 +27,6 @@ internal sealed unsafe class GlProgram
     /// <summary>Sets a matrix for row vectors, as all of the game's are: "point * matrix" in the shader as well.</summary>
     public void Set(string name, in Matrix4x4 value) => Rlgl.SetUniformMatrix(PlaceOf(name), value);
 
-    public void Set(string name, Engine.Color value) => Set(name, new Vector3(value.R, value.G, value.B));
-
-    public void Set(string name, Vector4 value) => Rlgl.SetUniform(PlaceOf(name), &value, (int)ShaderUniformDataType.Vec4, 1);
-
     public void Set(string name, Vector3 value) => Rlgl.SetUniform(PlaceOf(name), &value, (int)ShaderUniformDataType.Vec3, 1);
 
     public void Set(string name, float value) => Rlgl.SetUniform(PlaceOf(name), &value, (int)ShaderUniformDataType.Float, 1);

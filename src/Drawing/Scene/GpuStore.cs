@@ -1,7 +1,6 @@
 using Engine;
 using Raylib_cs;
 using SkiaSharp;
-using Mesh = Engine.Mesh;
 
 namespace Drawing;
 

@@ -8,6 +8,9 @@ namespace Drawing;
 /// <param name="Smoothing">Asks for smoothed edges. Counts when the window opens.</param>
 internal sealed record QualityLevel(float CoarseFrom, int ShadowSize, int ShadowEvery, SolidPrograms.Kind Light, bool Smoothing)
 {
+    /// <summary>The level for a machine with a graphics card of any kind.</summary>
+    public const int Usual = 3;
+
     private static readonly QualityLevel[] All =
     [
         new(0, 1024, 4, SolidPrograms.Kind.Simple, false),

@@ -7,9 +7,10 @@ namespace Drawing;
 /// Draws what the cameras of one world see: the shadow map first, then cameras with pictures of their own, then the
 /// screen. All of a frame's copies go to the graphics card at once.
 /// </summary>
-public sealed class ScenePainter : ICameraPainter, IDisposable
+internal sealed class ScenePainter : IDisposable
 {
     private readonly World world;
+    private readonly UiLayer ui;
     private readonly GpuStore store = new();
     private readonly InstanceBuffer instances = new();
     private readonly SolidPrograms programs = new();
@@ -19,19 +20,16 @@ public sealed class ScenePainter : ICameraPainter, IDisposable
     private readonly SkyDrawer sky = new();
     private readonly FlatDrawer flats = new();
     private readonly Dictionary<CameraPicture, PictureBuffer> pictures = [];
+    private Daylight light;
     private int frame;
 
-    public ScenePainter(World world)
+    /// <param name="ui">Shows the cameras' pictures in windows.</param>
+    public ScenePainter(World world, UiLayer ui)
     {
         this.world = world;
-        world.Visuals.Painter = this;
+        this.ui = ui;
+        world.Visuals.Drawer = DrawNow;
     }
-
-    /// <summary>How a picture on the graphics card becomes one that windows can show; it is read back when there is no way.</summary>
-    internal Func<uint, int, int, SkiaSharp.SKImage?> Share { get; set; } = (_, _, _) => null;
-
-    /// <summary>Told before a texture that was shared goes.</summary>
-    internal Action<uint> Unshare { get; set; } = _ => { };
 
     /// <summary>Draw calls in the last frame, for whoever looks after their cost.</summary>
     public int DrawCalls { get; private set; }
@@ -46,53 +44,28 @@ public sealed class ScenePainter : ICameraPainter, IDisposable
         store.Tend();
         DrawCalls = 0;
         instances.Clear();
-        var main = visuals.MainCamera;
-        var drawsShadows = main is { IsOrthographic: false } && frame++ % Quality.ShadowEvery == 0;
-        if (drawsShadows) GatherShadows(main!);
-        for (var i = 0; i < visuals.Cameras.Count; i++) Gather(i, visuals.Cameras[i], visuals.Cameras[i].Aspect);
+        light = Daylight.Of(visuals.Sun);
+        var drawsShadows = light.HasShadows && visuals.Main is { IsOrthographic: false } && frame++ % Quality.ShadowEvery == 0;
+        if (drawsShadows) GatherShadows(visuals.Main!);
+        for (var i = 0; i < visuals.Cameras.Count; i++) Gather(i, visuals.Cameras[i]);
         instances.Upload();
         Prepare();
         if (drawsShadows) DrawShadows();
         for (var i = 0; i < visuals.Cameras.Count; i++)
-        {
-            var camera = visuals.Cameras[i];
-            if (camera.Target is not { } target) continue;
-            var buffer = BufferOf(target);
-            buffer.Begin();
-            Draw(views[i], camera, camera.Background);
-            target.Image = Share(buffer.Texture, buffer.Width, buffer.Height) ?? buffer.Read();
-        }
+            if (visuals.Cameras[i].Target is { } target) Draw(views[i], visuals.Cameras[i], target);
         Rlgl.DisableFramebuffer();
         Rlgl.Viewport(x, y, width, height);
         Rlgl.EnableScissorTest();
         Rlgl.Scissor(x, y, width, height);
         for (var i = 0; i < visuals.Cameras.Count; i++)
-            if (visuals.Cameras[i].Target is null) Draw(views[i], visuals.Cameras[i], visuals.Cameras[i].Background);
+            if (visuals.Cameras[i].Target is null) Draw(views[i], visuals.Cameras[i]);
         Finish();
-        if (world.Time.Frame % 600 == 0) Tidy();
-    }
-
-    public void Paint(Camera camera, CameraPicture picture, bool over)
-    {
-        instances.Clear();
-        // The picture has its own place and moment; the screen's shadow map is made anew after it.
-        if (!camera.IsOrthographic) GatherShadows(camera);
-        Gather(0, camera, (float)picture.Width / picture.Height);
-        instances.Upload();
-        Prepare();
-        if (!camera.IsOrthographic) DrawShadows();
-        frame = 0;
-        var buffer = BufferOf(picture);
-        buffer.Begin();
-        Draw(views[0], camera, over ? CameraBackground.Picture : camera.Background);
-        picture.Image = buffer.Read();
-        Rlgl.DisableFramebuffer();
-        Finish();
+        if (world.Time.Frame % 600 == 0) visuals.ForgetEmpty();
     }
 
     public void Dispose()
     {
-        if (world.Visuals.Painter == this) world.Visuals.Painter = null;
+        world.Visuals.Drawer = null;
         foreach (var buffer in pictures.Values) buffer.Dispose();
         foreach (var cell in world.Visuals.Cells) cell.Drawn?.Dispose();
         store.Dispose();
@@ -100,6 +73,25 @@ public sealed class ScenePainter : ICameraPainter, IDisposable
         shadows.Dispose();
         sky.Dispose();
         flats.Dispose();
+    }
+
+    /// <summary>Draws one camera into its picture, in the middle of a frame.</summary>
+    private void DrawNow(Camera camera)
+    {
+        if (camera.Target is not { } target) return;
+        light = Daylight.Of(world.Visuals.Sun);
+        instances.Clear();
+        // The picture has its own place and moment; the screen's shadow map is made anew after it.
+        var drawsShadows = light.HasShadows && !camera.IsOrthographic;
+        if (drawsShadows) GatherShadows(camera);
+        Gather(0, camera);
+        instances.Upload();
+        Prepare();
+        if (drawsShadows) DrawShadows();
+        frame = 0;
+        Draw(views[0], camera, target);
+        Rlgl.DisableFramebuffer();
+        Finish();
     }
 
     private static void Prepare()
@@ -128,14 +120,14 @@ public sealed class ScenePainter : ICameraPainter, IDisposable
 
     private void GatherShadows(Camera camera)
     {
-        shadows.Aim(camera, world.Visuals.Sky.SunDirection, Quality.ShadowSize);
+        shadows.Aim(camera, light.Direction, Quality.ShadowSize);
         sunView.GatherShadows(world.Visuals, shadows.Matrix, Quality.CoarseFrom < 30, instances);
     }
 
-    private void Gather(int index, Camera camera, float aspect)
+    private void Gather(int index, Camera camera)
     {
         while (views.Count <= index) views.Add(new SceneView());
-        views[index].Gather(world.Visuals, camera, aspect, Quality, instances);
+        views[index].Gather(world.Visuals, camera, Quality, instances);
     }
 
     private void DrawShadows()
@@ -145,24 +137,41 @@ public sealed class ScenePainter : ICameraPainter, IDisposable
         DrawSolids(sunView, SolidPrograms.Kind.Depth);
     }
 
-    private void Draw(SceneView view, Camera camera, CameraBackground background)
+    private void Draw(SceneView view, Camera camera, CameraPicture target)
     {
-        Clear(camera, background);
+        if (!pictures.TryGetValue(target, out var buffer))
+        {
+            pictures[target] = buffer = new PictureBuffer(target.Width, target.Height);
+            target.Image = ui.Share(buffer.Texture, buffer.Width, buffer.Height);
+            target.Read = buffer.Read;
+            target.Freed = () =>
+            {
+                pictures.Remove(target);
+                ui.Forget(buffer.Texture);
+                buffer.Dispose();
+            };
+        }
+        buffer.Begin();
+        Draw(view, camera);
+    }
+
+    private void Draw(SceneView view, Camera camera)
+    {
+        var hasSky = camera is { IsOverlay: false, HasSky: true, Background.A: 0 };
+        Clear(camera.Background, keepsColor: camera.IsOverlay || hasSky);
         programs.Begin();
         DrawSolids(view, Quality.Light);
         DrawOutlines(view);
-        if (background == CameraBackground.Sky)
+        if (hasSky)
         {
-            sky.Draw(view, world.Visuals.Sky);
+            sky.Draw(view, light);
             DrawCalls++;
         }
         DrawFlat(view);
     }
 
-    private static void Clear(Camera camera, CameraBackground background)
+    private static void Clear(Color color, bool keepsColor)
     {
-        var keepsColor = background != CameraBackground.Color;
-        var color = camera.BackgroundColor;
         if (keepsColor) Rlgl.ColorMask(false, false, false, false);
         Rlgl.ClearColor(Part(color.R * color.A), Part(color.G * color.A), Part(color.B * color.A), Part(color.A));
         Rlgl.ClearScreenBuffers();
@@ -181,7 +190,7 @@ public sealed class ScenePainter : ICameraPainter, IDisposable
             foreach (var (cell, isCoarse) in view.Cells)
             {
                 if (!isDepth && cell.Key.Picture is null != (pictured == 0)) continue;
-                var program = programs.Use(kind | picture, view, world.Visuals.Sky, shadows);
+                var program = programs.Use(kind | picture, view, light, shadows);
                 if (pictured == 1) program.SetTexture("picture", 0, store.Get(cell.Key.Picture));
                 foreach (var mesh in ((CellMesh)(cell.Drawn ??= new CellMesh(cell))).Get(isCoarse))
                 {
@@ -196,7 +205,7 @@ public sealed class ScenePainter : ICameraPainter, IDisposable
 
     private void Draw(in SolidRun run, SceneView view, SolidPrograms.Kind kind)
     {
-        var program = programs.Use(kind | SolidPrograms.Kind.Instanced, view, world.Visuals.Sky, shadows);
+        var program = programs.Use(kind | SolidPrograms.Kind.Instanced, view, light, shadows);
         if ((kind & SolidPrograms.Kind.Picture) != 0) program.SetTexture("picture", 0, store.Get(run.Picture));
         if (run.IsMirrored) Rlgl.SetCullFace(Gl.CullFronts);
         store.Get(run.Mesh).Draw(instances, run.First, run.Count);
@@ -211,7 +220,7 @@ public sealed class ScenePainter : ICameraPainter, IDisposable
         Rlgl.SetCullFace(Gl.CullFronts);
         foreach (var run in view.Outlines)
         {
-            programs.Use(SolidPrograms.Kind.Instanced | SolidPrograms.Kind.Outline, view, world.Visuals.Sky, shadows);
+            programs.Use(SolidPrograms.Kind.Instanced | SolidPrograms.Kind.Outline, view, light, shadows);
             store.Get(run.Mesh).Draw(instances, run.First, run.Count);
             DrawCalls++;
         }
@@ -244,7 +253,7 @@ public sealed class ScenePainter : ICameraPainter, IDisposable
             if (wasSolid)
             {
                 Rlgl.DisableBackfaceCulling();
-                flats.Use(view, world.Visuals.Sky);
+                flats.Use(view, light);
                 wasSolid = false;
             }
             flats.Draw(store.Get(run.Picture), run.First, run.Count);
@@ -253,27 +262,5 @@ public sealed class ScenePainter : ICameraPainter, IDisposable
         Rlgl.EnableBackfaceCulling();
         Rlgl.EnableDepthMask();
         Rlgl.DisableColorBlend();
-    }
-
-    /// <summary>Lets go of what has not been drawn for a while.</summary>
-    private void Tidy()
-    {
-        world.Visuals.ForgetEmpty();
-        foreach (var (picture, buffer) in pictures)
-        {
-            if (world.Time.Frame - buffer.LastUse < 600) continue;
-            // Whoever still shows it keeps the last state.
-            if (picture.Image is { IsTextureBacked: true }) picture.Image = buffer.Read();
-            Unshare(buffer.Texture);
-            buffer.Dispose();
-            pictures.Remove(picture);
-        }
-    }
-
-    private PictureBuffer BufferOf(CameraPicture picture)
-    {
-        if (!pictures.TryGetValue(picture, out var buffer)) pictures[picture] = buffer = new PictureBuffer(picture.Width, picture.Height);
-        buffer.LastUse = world.Time.Frame;
-        return buffer;
     }
 }

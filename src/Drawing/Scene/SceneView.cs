@@ -34,9 +34,9 @@ internal sealed class SceneView
         GatherSolid(visuals, LayerMask.All, isCoarse ? 0 : float.MaxValue, true, instances);
     }
 
-    public void Gather(Visuals visuals, Camera camera, float aspect, QualityLevel quality, InstanceBuffer instances)
+    public void Gather(Visuals visuals, Camera camera, QualityLevel quality, InstanceBuffer instances)
     {
-        Begin(camera.View * camera.GetProjection(aspect), camera.Transform.Position);
+        Begin(camera.View * camera.Projection, camera.Transform.Position);
         GatherSolid(visuals, camera.Layers, quality.CoarseFrom, false, instances);
         GatherFlat(visuals, camera, instances);
     }
@@ -74,8 +74,8 @@ internal sealed class SceneView
                 var kind = (isCoarse ? 1 : 0) + (place.GetDeterminant() < 0 ? 2 : 0);
                 kinds[kind].Add(new Instance(model));
                 size = MathF.Max(size, radius);
-                if (model.OutlineWidth <= 0 || shadowsOnly) continue;
-                var outline = new Instance(place, model.OutlineColor.Rgba) { Outline = model.OutlineWidth };
+                if (model.Outline.A <= 0 || shadowsOnly) continue;
+                var outline = new Instance(place, model.Outline.Rgba) { Outline = model.OutlineWidth };
                 Outlines.Add(new SolidRun(isCoarse ? mesh.Coarse! : mesh, null, kind >= 2, instances.Add(outline), 1));
             }
             for (var kind = 0; kind < kinds.Length; kind++)

@@ -28,7 +28,7 @@ internal static class ShaderText
         uniform vec3 sunColor;
         uniform vec3 skyLight;
         uniform vec3 groundLight;
-        uniform vec4 skyRim;
+        uniform vec3 skyRim;
         out vec4 base;
         out vec2 part;
         out vec3 shade;
@@ -38,7 +38,7 @@ internal static class ShaderText
         #else
         out vec3 place;
         out vec3 facing;
-        out vec4 edge;
+        out vec3 edge;
         #endif
 
         void main() {
@@ -51,13 +51,13 @@ internal static class ShaderText
           vec3 n = normalize(vec3(dot(placeX.xyz, straight), dot(placeY.xyz, straight), dot(placeZ.xyz, straight)));
           vec4 painted = color * tint;
           light = glow.rgb * glow.a;
-          vec4 shine = rim.a > 0.0 ? vec4(rim.rgb * rim.a, 1.0) : skyRim;
+          vec3 shine = rim.a > 0.0 ? rim.rgb * rim.a : skyRim;
         #else
           vec3 world = position;
           vec3 n = normal;
           vec4 painted = color;
           light = vec3(0.0);
-          vec4 shine = skyRim;
+          vec3 shine = skyRim;
         #endif
         #ifdef OUTLINE
           world += n * outline;
@@ -92,7 +92,7 @@ internal static class ShaderText
         #else
         in vec3 place;
         in vec3 facing;
-        in vec4 edge;
+        in vec3 edge;
         #endif
         uniform vec3 eye;
         uniform vec3 sunDirection;
@@ -163,7 +163,7 @@ internal static class ShaderText
           vec3 n = normalize(facing);
           float sun = max(dot(n, -sunDirection), 0.0) * (1.0 - dark());
           float grazing = 1.0 - max(dot(n, toEye) / far, 0.0);
-          vec3 c = paint.rgb * (mix(groundLight, skyLight, n.y * 0.5 + 0.5) + sunColor * sun) + edge.rgb * (grazing * grazing * grazing) + light;
+          vec3 c = paint.rgb * (mix(groundLight, skyLight, n.y * 0.5 + 0.5) + sunColor * sun) + edge * (grazing * grazing * grazing) + light;
           c = mix(pow(c, vec3(1.0 / 2.2)), fogColor, haze);
           result = vec4(c * paint.a, paint.a);
         #endif

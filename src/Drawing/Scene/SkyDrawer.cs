@@ -10,13 +10,13 @@ internal sealed class SkyDrawer : IDisposable
     private readonly GlProgram program = new(ShaderText.SkyVertex, ShaderText.SkyFragment);
     private readonly GpuMesh triangle = new([At(-1, -1), At(-1, 3), At(3, -1)], [0, 1, 2]);
 
-    public void Draw(SceneView view, Sky sky)
+    public void Draw(SceneView view, in Daylight light)
     {
         Matrix4x4.Invert(view.Matrix, out var back);
         program.Use();
         program.Set("unview", back);
-        program.Set("horizon", sky.Horizon);
-        program.Set("top", sky.Top);
+        program.Set("horizon", light.Horizon);
+        program.Set("top", light.Top);
         triangle.Draw();
     }
 

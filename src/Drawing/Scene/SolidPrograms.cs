@@ -1,5 +1,3 @@
-using System.Numerics;
-using Engine;
 using Raylib_cs;
 
 namespace Drawing;
@@ -24,7 +22,7 @@ internal sealed class SolidPrograms
     /// <summary>To be called before the first use in a view: what was set up belongs to another one.</summary>
     public void Begin() => current = null;
 
-    public GlProgram Use(Kind kind, SceneView view, Sky sky, ShadowMap shadows)
+    public GlProgram Use(Kind kind, SceneView view, in Daylight light, ShadowMap shadows)
     {
         var program = programs[(int)kind] ??= new GlProgram(ShaderText.SolidVertex, ShaderText.SolidFragment, WordsOf(kind));
         if (program == current) return program;
@@ -33,17 +31,18 @@ internal sealed class SolidPrograms
         program.Set("view", view.Matrix);
         if ((kind & Kind.Depth) != 0) return program;
         program.Set("eye", view.Eye);
-        program.Set("fogColor", sky.FogColor);
-        program.Set("fog", new Vector3(sky.FogStart, sky.FogDensity, 0));
+        program.Set("fogColor", light.Horizon);
+        program.Set("fog", light.Fog);
         if ((kind & Kind.Outline) != 0) return program;
+        var hasShadows = light.HasShadows && shadows.Texture != 0;
         program.Set("sunView", shadows.Matrix);
-        program.Set("sunDirection", Maths.Normalize(sky.SunDirection));
-        program.Set("sunColor", sky.SunColor);
-        program.Set("skyLight", sky.SkyLight);
-        program.Set("groundLight", sky.GroundLight);
-        program.Set("skyRim", sky.Rim.Vector);
-        program.Set("shadeStrength", shadows.Texture == 0 ? 0 : sky.Shade);
-        program.SetTexture("shadowMap", 1, shadows.Texture == 0 ? Rlgl.GetTextureIdDefault() : shadows.Texture);
+        program.Set("sunDirection", light.Direction);
+        program.Set("sunColor", light.Sun);
+        program.Set("skyLight", light.Sky);
+        program.Set("groundLight", light.Ground);
+        program.Set("skyRim", light.Rim);
+        program.Set("shadeStrength", hasShadows ? 1f : 0f);
+        program.SetTexture("shadowMap", 1, hasShadows ? shadows.Texture : Rlgl.GetTextureIdDefault());
         return program;
     }
 

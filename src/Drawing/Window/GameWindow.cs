@@ -1,77 +1,73 @@
-using System.Runtime.InteropServices;
 using Engine;
 using Raylib_cs;
 using SkiaSharp;
 
 namespace Drawing;
 
-/// <summary>The window that shows one world and hands on what the player does.</summary>
+/// <summary>The game's window: it feeds the player's input to a world, runs its frames and shows them.</summary>
 public sealed unsafe class GameWindow : IDisposable
 {
-    private static readonly Engine.Color Margin = new(0.09f, 0.12f, 0.2f);
+    private const int FramesPerSecond = 60;
 
     private readonly World world;
-    private readonly WindowInput input = new();
+    private readonly WindowInput input;
     private readonly ScenePainter scene;
     private readonly UiLayer ui;
-    private bool hadFocus = true;
-    private bool wasHidden;
+    private readonly Action<SKCanvas> paintWindows;
+    private bool isFocused = true;
+    private bool isPaused;
 
     /// <exception cref="InvalidOperationException">There is no screen or no OpenGL; the message is for the player.</exception>
     public GameWindow(World world, WindowSettings settings)
     {
         this.world = world;
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
-        Open(settings, QualityLevel.Of(settings.Quality ?? 3).Smoothing);
-        var software = IsSoftware(Renderer);
-        if (software && settings.Quality is null)
+        Open(settings, QualityLevel.Of(settings.Quality ?? QualityLevel.Usual).Smoothing);
+        var suitable = GraphicsCard.SuitableQuality();
+        if (settings.Quality is null && !QualityLevel.Of(suitable).Smoothing)
         {
-            // Smoothed edges are dear without a graphics card, and a window can't do without them later.
+            // Smoothed edges are dear without a graphics card, and only a new window can do without them.
             Raylib.CloseWindow();
             Open(settings, false);
         }
-        world.Visuals.Quality = settings.Quality ?? (software ? 0 : 3);
+        world.Visuals.Quality = settings.Quality ?? suitable;
         Raylib.SetExitKey(KeyboardKey.Null);
-        Raylib.SetTargetFPS(60);
+        Raylib.SetTargetFPS(FramesPerSecond);
         if (settings.IsFullScreen) Raylib.ToggleBorderlessWindowed();
-        scene = new ScenePainter(world);
+        input = new WindowInput(world);
         ui = new UiLayer();
-        scene.Share = ui.Share;
-        scene.Unshare = ui.Forget;
+        scene = new ScenePainter(world, ui);
+        paintWindows = PaintWindows;
         Fit();
     }
 
-    /// <summary>Paints the windows of the world, in pixels of this window.</summary>
-    public Action<SKCanvas, World> Painter { get; set; } = (_, _) => { };
+    /// <summary>Set to let something other than the player's hands fill the input.</summary>
+    public Action<InputFrame>? Hands { get; set; }
 
-    /// <summary>The graphics card's name for itself.</summary>
-    public string Renderer { get; private set; } = "";
+    /// <summary>Draw calls in the last frame.</summary>
+    public int DrawCalls => scene.DrawCalls;
 
-    public bool IsClosing => Raylib.WindowShouldClose();
-
-    /// <summary>Reads the player's input, runs the world for one frame and shows it. Waits, so that 60 frames a second are not passed.</summary>
-    /// <param name="alter">Changes the input before the world sees it.</param>
-    public void RunFrame(Action<InputFrame>? alter = null)
+    /// <summary>Runs and shows one frame; false once the player has closed the window. Waits, so that 60 frames a second are not passed.</summary>
+    public bool RunFrame()
     {
+        if (Raylib.WindowShouldClose()) return false;
+        TellState();
         Fit();
-        TellChanges();
-        input.Read(world);
-        if (world.Input.Frame.Strokes.Contains(Key.F11)) Raylib.ToggleBorderlessWindowed();
-        alter?.Invoke(world.Input.Frame);
+        if (Hands is { } hands) hands(world.Input.Frame);
+        else input.Read(world.Input.Frame);
         world.RunFrame();
         Raylib.BeginDrawing();
-        if (!wasHidden) Paint();
+        if (!isPaused) Paint();
         Raylib.EndDrawing();
+        return true;
     }
 
-    /// <summary>Saves what the window shows now as a PNG file.</summary>
+    /// <summary>Saves what the window shows as a PNG file.</summary>
     public void SavePicture(string path)
     {
         Paint();
-        Rlgl.DrawRenderBatchActive();
-        var (width, height) = (Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
-        var pixels = Rlgl.ReadScreenPixels(width, height);
-        var info = new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque);
+        var info = new SKImageInfo(Raylib.GetRenderWidth(), Raylib.GetRenderHeight(), SKColorType.Rgba8888, SKAlphaType.Opaque);
+        var pixels = Rlgl.ReadScreenPixels(info.Width, info.Height);
         using var image = SKImage.FromPixelCopy(info, (IntPtr)pixels);
         Raylib.MemFree(pixels);
         using var png = image.Encode(SKEncodedImageFormat.Png, 100);
@@ -81,63 +77,47 @@ public sealed unsafe class GameWindow : IDisposable
 
     public void Dispose()
     {
-        ui.Dispose();
         scene.Dispose();
+        ui.Dispose();
         Raylib.CloseWindow();
     }
 
-    private static bool IsSoftware(string renderer) =>
-        renderer.Contains("llvmpipe", StringComparison.OrdinalIgnoreCase) || renderer.Contains("softpipe", StringComparison.OrdinalIgnoreCase)
-        || renderer.Contains("software", StringComparison.OrdinalIgnoreCase) || renderer.Contains("GDI Generic", StringComparison.OrdinalIgnoreCase)
-        || renderer.Contains("Basic Render", StringComparison.OrdinalIgnoreCase);
-
-    private void Open(WindowSettings settings, bool smooth)
+    private static void Open(WindowSettings settings, bool isSmooth)
     {
-        var flags = ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow;
-        if (smooth) flags |= ConfigFlags.Msaa4xHint;
-        Raylib.SetConfigFlags(flags);
+        Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | (isSmooth ? ConfigFlags.Msaa4xHint : 0));
         Raylib.InitWindow(settings.Width, settings.Height, settings.Title);
-        if (!Raylib.IsWindowReady()) throw new InvalidOperationException("No window opens: there is no screen, or no OpenGL 3.3 on it.");
-        Renderer = ReadRenderer();
+        if (!Raylib.IsWindowReady()) throw new InvalidOperationException("The window could not be opened. Is there a screen, and OpenGL 3.3?");
     }
 
     private void Fit() => world.Surface.Resize(Raylib.GetScreenWidth(), Raylib.GetScreenHeight());
 
-    private void TellChanges()
+    private void TellState()
     {
-        var focus = Raylib.IsWindowFocused();
-        if (focus != hadFocus) world.TellFocus(hadFocus = focus);
-        var hidden = Raylib.IsWindowMinimized();
-        if (hidden != wasHidden) world.TellPause(wasHidden = hidden);
+        if (Raylib.IsKeyPressed(KeyboardKey.F11)) Raylib.ToggleBorderlessWindowed();
+        bool focused = Raylib.IsWindowFocused();
+        if (focused != isFocused) world.TellFocus(isFocused = focused);
+        bool paused = Raylib.IsWindowMinimized();
+        if (paused != isPaused) world.TellPause(isPaused = paused);
     }
 
     private void Paint()
     {
         var surface = world.Surface;
-        var (width, height) = (Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
-        Rlgl.ClearColor((byte)(Margin.R * 255), (byte)(Margin.G * 255), (byte)(Margin.B * 255), 255);
+        var size = surface.Size * surface.PixelsPerUnit;
+        Rlgl.ClearColor(28, 34, 52, 255);
         Rlgl.ClearScreenBuffers();
-        var shown = surface.Size * surface.PixelsPerUnit;
-        scene.PaintScreen(
-            (int)MathF.Round(surface.Corner.X), (int)MathF.Round(surface.Corner.Y), (int)MathF.Round(shown.X), (int)MathF.Round(shown.Y));
-        Rlgl.Viewport(0, 0, width, height);
-        ui.Paint(Painter, world, width, height);
+        scene.PaintScreen((int)surface.Corner.X, (int)surface.Corner.Y, (int)MathF.Round(size.X), (int)MathF.Round(size.Y));
+        Rlgl.Viewport(0, 0, Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        ui.Paint(Raylib.GetRenderWidth(), Raylib.GetRenderHeight(), paintWindows);
     }
 
-    /// <summary>The window library doesn't tell which card draws, OpenGL itself does.</summary>
-    private static string ReadRenderer()
+    private void PaintWindows(SKCanvas on)
     {
-        const int Renderer = 0x1f01;
-        try
-        {
-            var library = NativeLibrary.Load(
-                OperatingSystem.IsWindows() ? "opengl32.dll" : OperatingSystem.IsMacOS() ? "/System/Library/Frameworks/OpenGL.framework/OpenGL" : "libGL.so.1");
-            var getString = (delegate* unmanaged<uint, IntPtr>)NativeLibrary.GetExport(library, "glGetString");
-            return Marshal.PtrToStringUTF8(getString(Renderer)) ?? "";
-        }
-        catch (Exception failure) when (failure is DllNotFoundException or EntryPointNotFoundException)
-        {
-            return "";
-        }
+        var surface = world.Surface;
+        on.Save();
+        on.Translate(surface.Corner.X, surface.Corner.Y);
+        on.ClipRect(SKRect.Create(surface.Width * surface.PixelsPerUnit, surface.Height * surface.PixelsPerUnit));
+        world.Ui.Paint(on, surface.PixelsPerUnit);
+        on.Restore();
     }
 }

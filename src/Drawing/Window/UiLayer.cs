@@ -1,4 +1,3 @@
-using Engine;
 using Raylib_cs;
 using SkiaSharp;
 
@@ -22,12 +21,12 @@ internal sealed class UiLayer : IDisposable
         context = GRContext.CreateGl(access) ?? throw new InvalidOperationException("Windows can't be drawn: the graphics driver is too old.");
     }
 
-    public void Paint(Action<SKCanvas, World> painter, World world, int width, int height)
+    /// <param name="paint">Paints in window pixels from the upper left corner.</param>
+    public void Paint(int width, int height, Action<SKCanvas> paint)
     {
         if (surface is null || target!.Width != width || target.Height != height) Resize(width, height);
         context.ResetContext();
-        surface!.Canvas.RestoreToCount(-1);
-        painter(surface.Canvas, world);
+        paint(surface!.Canvas);
         context.Flush();
         Rlgl.DisableScissorTest();
         Rlgl.DisableVertexArray();

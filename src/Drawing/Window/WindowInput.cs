@@ -4,31 +4,15 @@ using Raylib_cs;
 
 namespace Drawing;
 
-/// <summary>Takes what mouse and keyboard did in the window to the world.</summary>
-internal sealed class WindowInput
+/// <summary>Reads mouse and keys of the window.</summary>
+internal sealed class WindowInput(World world)
 {
-    private static readonly (KeyboardKey From, Key To)[] Others =
-    [
-        (KeyboardKey.Space, Key.Space), (KeyboardKey.Enter, Key.Enter), (KeyboardKey.KpEnter, Key.Enter), (KeyboardKey.Escape, Key.Escape),
-        (KeyboardKey.Tab, Key.Tab), (KeyboardKey.Backspace, Key.Backspace), (KeyboardKey.Delete, Key.Delete),
-        (KeyboardKey.Left, Key.Left), (KeyboardKey.Right, Key.Right), (KeyboardKey.Up, Key.Up), (KeyboardKey.Down, Key.Down),
-        (KeyboardKey.Home, Key.Home), (KeyboardKey.End, Key.End), (KeyboardKey.PageUp, Key.PageUp), (KeyboardKey.PageDown, Key.PageDown),
-        (KeyboardKey.LeftShift, Key.Shift), (KeyboardKey.RightShift, Key.Shift), (KeyboardKey.LeftControl, Key.Control),
-        (KeyboardKey.RightControl, Key.Control), (KeyboardKey.LeftSuper, Key.Control), (KeyboardKey.RightSuper, Key.Control),
-        (KeyboardKey.LeftAlt, Key.Alt), (KeyboardKey.RightAlt, Key.Alt),
-    ];
-
-    private static readonly (KeyboardKey From, Key To)[] Keys =
-    [
-        .. Row(KeyboardKey.A, Key.A, 26), .. Row(KeyboardKey.Zero, Key.Digit0, 10), .. Row(KeyboardKey.Kp0, Key.Digit0, 10),
-        .. Row(KeyboardKey.F1, Key.F1, 12), .. Others,
-    ];
+    private static readonly (KeyboardKey From, Key To)[] Keys = Map();
 
     private readonly StringBuilder text = new();
 
-    public void Read(World world)
+    public void Read(InputFrame frame)
     {
-        var frame = world.Input.Frame;
         frame.Pointer = world.Surface.FromWindow(Raylib.GetMousePosition());
         frame.LeftButton = Raylib.IsMouseButtonDown(MouseButton.Left);
         frame.RightButton = Raylib.IsMouseButtonDown(MouseButton.Right);
@@ -47,12 +31,25 @@ internal sealed class WindowInput
     private string ReadText(InputFrame frame)
     {
         text.Clear();
-        for (var sign = Raylib.GetCharPressed(); sign > 0; sign = Raylib.GetCharPressed())
-            if (Rune.IsValid(sign)) text.Append(new Rune(sign));
+        for (var letter = Raylib.GetCharPressed(); letter != 0; letter = Raylib.GetCharPressed()) text.Append(new Rune(letter));
         if (frame.Keys.Contains(Key.Control) && frame.Strokes.Contains(Key.V)) text.Append(Raylib.GetClipboardText_());
         return text.Length == 0 ? "" : text.ToString();
     }
 
-    private static IEnumerable<(KeyboardKey From, Key To)> Row(KeyboardKey from, Key to, int count) =>
-        Enumerable.Range(0, count).Select(i => (from + i, to + i));
+    private static (KeyboardKey, Key)[] Map()
+    {
+        var keys = new List<(KeyboardKey, Key)>
+        {
+            (KeyboardKey.LeftShift, Key.Shift), (KeyboardKey.RightShift, Key.Shift),
+            (KeyboardKey.LeftControl, Key.Control), (KeyboardKey.RightControl, Key.Control),
+            (KeyboardKey.LeftAlt, Key.Alt), (KeyboardKey.RightAlt, Key.Alt), (KeyboardKey.KpEnter, Key.Enter),
+        };
+        foreach (var key in Enum.GetValues<Key>())
+        {
+            var name = key.ToString();
+            if (key is >= Key.Digit0 and <= Key.Digit9) keys.Add((KeyboardKey.Zero + (key - Key.Digit0), key));
+            else if (Enum.TryParse<KeyboardKey>(name, out var known) && key != Key.None) keys.Add((known, key));
+        }
+        return [.. keys];
+    }
 }

@@ -1,12 +1,52 @@
+using System.Numerics;
+
 namespace Engine;
 
-/// <summary>What the player does with mouse and keys, settled for the whole frame.</summary>
-public sealed class InputState(World world)
+/// <summary>
+/// What the player does with mouse and keys, settled for the whole frame. The left mouse button is touch 0 and the right
+/// one touch 1, from press to release.
+/// </summary>
+public sealed class InputState
 {
-    public World World => world;
+    private readonly HashSet<Key> held = [];
+    private readonly HashSet<Key> before = [];
+    private readonly List<Touch> touches = [];
+    private readonly Pointer[] pointers;
+
+    internal InputState(World world) => pointers = [new Pointer(world, 0), new Pointer(world, 1)];
 
     /// <summary>What the window fills in before each frame.</summary>
     public InputFrame Frame { get; } = new();
 
-    internal void Dispatch() { }
+    public Vector2 Position => Frame.Pointer;
+
+    public IReadOnlyList<Touch> Touches => touches;
+
+    /// <summary>The pointer is over a window, whatever closes in this frame.</summary>
+    public bool IsOverUi { get; private set; }
+
+    /// <summary>The control that keys go to, if any.</summary>
+    public Component? Focus
+    {
+        get => field.IsAlive() && field.IsRunning ? field : null;
+        set;
+    }
+
+    public bool IsDown(Key key) => held.Contains(key);
+
+    public bool WasPressed(Key key) => held.Contains(key) && !before.Contains(key);
+
+    public bool WasReleased(Key key) => !held.Contains(key) && before.Contains(key);
+
+    /// <summary>Takes over the frame's input and tells it to windows first, then to the world.</summary>
+    internal void Dispatch()
+    {
+        before.Clear();
+        before.UnionWith(held);
+        held.Clear();
+        held.UnionWith(Frame.Keys);
+        touches.Clear();
+        IsOverUi = pointers[0].Dispatch(Frame, Frame.LeftButton, touches);
+        pointers[1].Dispatch(Frame, Frame.RightButton, touches);
+    }
 }

@@ -53,6 +53,9 @@ public sealed partial class SceneObject
 
     public IReadOnlyList<Component> Components => components;
 
+    /// <summary>The components for loops that must not allocate.</summary>
+    internal List<Component> ComponentList => components;
+
     /// <summary>False from the end of the frame in which the object was destroyed.</summary>
     public bool IsAlive { get; private set; } = true;
 

@@ -6,11 +6,14 @@ public sealed partial class World
 
     public Surface Surface { get; } = new();
 
+    /// <summary>The program's own services, one set for each world.</summary>
+    public Services Services { get; } = new();
+
     public Scenes Scenes => field ??= new Scenes(this);
 
     public PhysicsSpace Physics => field ??= new PhysicsSpace(this);
 
-    public Animations Animations => field ??= new Animations(this);
+    public Animations Animations => field ??= new Animations();
 
     public Sounds Sounds => field ??= new Sounds(this);
 

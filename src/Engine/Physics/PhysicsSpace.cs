@@ -1,11 +1,159 @@
+using System.Numerics;
+using Jitter2.Collision;
+using Jitter2.Collision.Shapes;
+using Jitter2.Dynamics;
+using JitterWorld = Jitter2.World;
+
 namespace Engine;
 
 /// <summary>The colliders and bodies of one world.</summary>
-public sealed class PhysicsSpace(World world) : IDisposable
+public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
 {
-    public World World => world;
+    private readonly World world;
+    private readonly JitterWorld space = new() { AllowDeactivation = true };
+    private readonly List<Body> bodies = [];
+    private readonly List<(IContactListener Listener, Collider Other)> contacts = [];
+    private readonly uint[] passing = new uint[32];
 
-    public void Dispose() { }
+    internal PhysicsSpace(World world)
+    {
+        this.world = world;
+        space.BroadPhaseFilter = this;
+        space.DynamicTree.Filter = (a, b) => a is not RigidBodyShape first || b is not RigidBodyShape second || first.RigidBody != second.RigidBody;
+        Gravity = new Vector3(0, -9.81f, 0);
+    }
 
-    internal void Step(float seconds) { }
+    public Vector3 Gravity
+    {
+        get => space.Gravity;
+        set => space.Gravity = value;
+    }
+
+    /// <summary>How often the solver goes over each contact in a step.</summary>
+    public int SolverIterations
+    {
+        get => space.SolverIterations.Item1;
+        set => space.SolverIterations = (value, space.SolverIterations.Item2);
+    }
+
+    internal List<Collider> Moved { get; } = [];
+
+    internal List<Body> MovedBodies { get; } = [];
+
+    /// <summary>Lets two layers pass through each other, or stop each other again.</summary>
+    public void Pass(Layer a, Layer b, bool pass = true)
+    {
+        Set(a, b);
+        Set(b, a);
+
+        void Set(Layer from, Layer to) =>
+            passing[from.Index] = pass ? passing[from.Index] | 1u << to.Index : passing[from.Index] & ~(1u << to.Index);
+    }
+
+    public void Dispose() => space.Dispose();
+
+    bool IBroadPhaseFilter.Filter(IDynamicTreeProxy proxyA, IDynamicTreeProxy proxyB) =>
+        proxyA is IColliderShape { Owner: var a } && proxyB is IColliderShape { Owner: var b } && !a.IsTrigger && !b.IsTrigger && Meet(a.Object.Layer, b.Object.Layer);
+
+    internal bool Meet(Layer a, Layer b) => (passing[a.Index] & 1u << b.Index) == 0;
+
+    /// <summary>Runs one step and tells what touched and what entered or left a trigger.</summary>
+    internal void Step(float seconds)
+    {
+        TakeMoves();
+        if (bodies.Count > 0)
+        {
+            space.Step(seconds, multiThread: false);
+            foreach (var body in bodies) body.GivePose();
+            TakeMoves();
+            TellContacts();
+        }
+        FindOverlaps();
+    }
+
+    /// <summary>Brings every move that was made to physics, so that queries see it.</summary>
+    internal void TakeMoves()
+    {
+        if (MovedBodies.Count > 0)
+        {
+            foreach (var body in MovedBodies) body.TakeMove();
+            MovedBodies.Clear();
+        }
+        if (Moved.Count == 0) return;
+        for (var i = 0; i < Moved.Count; i++) Moved[i].TakeMove();
+        Moved.Clear();
+    }
+
+    internal RigidBody MakeAnchor(Collider collider)
+    {
+        var anchor = space.CreateRigidBody();
+        anchor.MotionType = collider is CapsuleCharacter ? MotionType.Kinematic : MotionType.Static;
+        anchor.Position = collider.Transform.Position;
+        anchor.Orientation = collider.Transform.Rotation;
+        return anchor;
+    }
+
+    internal RigidBody MakeBody(Body body)
+    {
+        var solid = space.CreateRigidBody();
+        solid.Position = body.Transform.Position;
+        solid.Orientation = body.Transform.Rotation;
+        solid.MotionType = body.IsKinematic ? MotionType.Kinematic : MotionType.Dynamic;
+        solid.AffectedByGravity = body.HasGravity;
+        solid.Damping = (body.Damping.X, body.Damping.Y);
+        solid.AllowedMotion = MotionAxes.All & ~body.Frozen;
+        solid.BeginCollide += arbiter => Note(body, arbiter);
+        bodies.Add(body);
+        return solid;
+    }
+
+    internal void Attach(Collider collider, RigidBody anchor)
+    {
+        foreach (var shape in collider.Shapes) anchor.AddShape(shape, MassInertiaUpdateMode.Preserve);
+        anchor.Friction = collider.Friction;
+        anchor.Restitution = collider.Bounce;
+        if (collider.Body is { } body && collider.Shapes.Count > 0) anchor.SetMassInertia(body.Mass);
+    }
+
+    internal void Detach(Collider collider, RigidBody anchor)
+    {
+        if (!anchor.IsValid) return;
+        foreach (var shape in collider.Shapes)
+            if (shape.RigidBody == anchor) anchor.RemoveShape(shape, MassInertiaUpdateMode.Preserve);
+    }
+
+    internal void Remove(RigidBody anchor) => space.Remove(anchor);
+
+    internal void Remove(Body body, RigidBody solid)
+    {
+        bodies.Remove(body);
+        space.Remove(solid);
+    }
+
+    private void Note(Body body, Arbiter arbiter)
+    {
+        if (!body.IsAlive) return;
+        var other = arbiter.Body1 == body.Solid ? arbiter.Body2 : arbiter.Body1;
+        if (other.Shapes.Count == 0 || other.Shapes[0] is not IColliderShape { Owner: var collider }) return;
+        foreach (var component in body.Object.Components)
+            if (component is IContactListener listener) contacts.Add((listener, collider));
+    }
+
+    private void TellContacts()
+    {
+        for (var i = 0; i < contacts.Count; i++)
+        {
+            var (listener, other) = contacts[i];
+            if (!((Component)listener).IsAlive) continue;
+            try
+            {
+                listener.OnContact(other);
+            }
+            catch (Exception failure)
+            {
+                world.Log.Exception(failure, listener);
+            }
+        }
+        contacts.Clear();
+    }
 }

@@ -1,9 +1,60 @@
+using System.Numerics;
+using SkiaSharp;
+
 namespace Engine;
 
-/// <summary>The windows of one world: their measure, their layout, and which of them the pointer meets.</summary>
+/// <summary>The windows of one world: their layout, their looks, and which of them the pointer meets.</summary>
 public sealed class UiSystem(World world)
 {
-    public World World => world;
+    private readonly List<UICanvas> canvases = [];
+    private readonly UiPainter painter = new(world);
 
-    internal void Layout() { }
+    /// <summary>The styles by name, as the theme's file has them now.</summary>
+    public Theme Theme { get; private set; } = Theme.Empty;
+
+    public IReadOnlyList<UICanvas> Canvases => canvases;
+
+    /// <summary>Paints all windows on a canvas of any kind.</summary>
+    /// <param name="scale">Pixels for one unit.</param>
+    public void Paint(SKCanvas canvas, float scale)
+    {
+        foreach (var one in canvases) painter.Paint(canvas, one, scale);
+    }
+
+    /// <summary>A point of the surface in the world, on the plane of the windows.</summary>
+    public Vector3 ToWorld(Vector2 surface)
+    {
+        var size = world.Surface.Size;
+        return new Vector3(surface - size / 2, 0) * (UICanvas.WorldHeight / size.Y);
+    }
+
+    public Vector2 ToSurface(Vector3 point)
+    {
+        var size = world.Surface.Size;
+        return new Vector2(point.X, point.Y) * (size.Y / UICanvas.WorldHeight) + size / 2;
+    }
+
+    /// <summary>The topmost object that takes the pointer at a point of the surface.</summary>
+    public SceneObject? Find(Vector2 point)
+    {
+        for (var i = canvases.Count - 1; i >= 0; i--)
+            if (PointerSearch.Find(canvases[i].Object, point - world.Surface.Size / 2) is { } found) return found;
+        return null;
+    }
+
+    internal void Add(UICanvas canvas)
+    {
+        var place = canvases.FindIndex(other => other.Order > canvas.Order);
+        canvases.Insert(place < 0 ? canvases.Count : place, canvas);
+        if (canvases.Count == 1) Theme = world.Assets.Find<Theme>(Theme.Path) ?? Theme.Empty;
+        canvas.Layout(world.Surface.Size);
+    }
+
+    internal void Remove(UICanvas canvas) => canvases.Remove(canvas);
+
+    internal void Layout()
+    {
+        Theme = world.Assets.Find<Theme>(Theme.Path) ?? Theme.Empty;
+        for (var i = 0; i < canvases.Count; i++) canvases[i].Layout(world.Surface.Size);
+    }
 }

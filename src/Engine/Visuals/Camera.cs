@@ -1,123 +1,120 @@
 using System.Numerics;
-using SkiaSharp;
 
 namespace Engine;
 
 /// <summary>
-/// A view of the world from the object's place along its forward axis. Points of the screen are those of
-/// <see cref="Surface"/>, y from the bottom, also for a camera that draws into a picture.
+/// Looks along its object's forward axis and draws what it sees: on the screen, or into a picture. Points of the screen
+/// are in surface units, y from the bottom.
 /// </summary>
 public sealed class Camera : Component
 {
-    public bool IsOrthographic { get; set; }
-
-    /// <summary>The angle between the upper and the lower edge of a perspective view, in degrees.</summary>
+    /// <summary>The upright angle of view in degrees.</summary>
     public float FieldOfView { get; set; } = 48;
 
-    /// <summary>Half the height that an orthographic view shows.</summary>
-    public float HalfHeight { get; set; } = 5;
+    /// <summary>Draws without perspective; half the height that it sees. 0 for perspective.</summary>
+    public float HalfHeight { get; set; }
 
     public float Near { get; set; } = 0.1f;
 
-    public float Far { get; set; } = 300;
+    public float Far { get; set; } = 400;
 
     /// <summary>What the camera draws.</summary>
-    public LayerMask Layers { get; set; } = LayerMask.All;
+    public LayerMask Layers { get; set; } = new LayerMask(uint.MaxValue & ~(1u << Layer.UI.Index));
 
-    /// <summary>Cameras of higher order draw over lower ones.</summary>
-    public int Order { get; set; }
+    /// <summary>Higher ones draw over lower ones.</summary>
+    public int Depth { get; set; }
 
-    public CameraBackground Background { get; set; }
+    /// <summary>Draws over what is there instead of a sky.</summary>
+    public bool IsOverlay { get; set; }
 
-    public Color BackgroundColor { get; set; } = new(0.75f, 0.87f, 1);
+    /// <summary>The scene's sky behind everything; else <see cref="Background"/>, which may be clear.</summary>
+    public bool HasSky { get; set; } = true;
 
-    /// <summary>The picture that the camera draws each frame instead of the screen.</summary>
+    /// <summary>A single colour behind everything instead of the sky.</summary>
+    public Color Background { get; set; } = Color.Clear;
+
+    /// <summary>The camera that "the camera" means.</summary>
+    public bool IsMain { get; set; } = true;
+
+    /// <summary>Draws here instead of on the screen.</summary>
     [NotASetting]
     public CameraPicture? Target { get; set; }
 
+    public bool IsOrthographic => HalfHeight > 0;
+
+    public Vector2 ScreenSize => Target is { } target ? new Vector2(target.Width, target.Height) : World.Surface.Size;
+
     /// <summary>Width by height of the view.</summary>
-    public float Aspect => Target is { } target ? (float)target.Width / target.Height : World.Surface.Width / World.Surface.Height;
+    public float Aspect => ScreenSize.X / ScreenSize.Y;
 
     /// <summary>Takes points of the world to the camera's own space: x right, y up, z forward.</summary>
     public Matrix4x4 View => Matrix4x4.Invert(Place, out var view) ? view : Matrix4x4.Identity;
 
     /// <summary>Takes points of the camera's space to the picture: -1 to 1 from left to right, bottom to top, near to far.</summary>
-    public Matrix4x4 Projection => GetProjection(Aspect);
-
-    /// <summary>
-    /// Where a point of the world lies on the screen; z is how far it lies in front of the camera, negative behind it.
-    /// </summary>
-    public Vector3 ToSurface(Vector3 point)
+    public Matrix4x4 Projection
     {
-        var share = ToShare(point);
-        return new Vector3(share.X * World.Surface.Width, share.Y * World.Surface.Height, share.Z);
+        get
+        {
+            var depth = Far - Near;
+            var scale = 1 / HalfHeightAt(1);
+            if (IsOrthographic)
+            {
+                return new Matrix4x4(
+                    scale / Aspect, 0, 0, 0,
+                    0, scale, 0, 0,
+                    0, 0, 2 / depth, 0,
+                    0, 0, -(Far + Near) / depth, 1);
+            }
+            return new Matrix4x4(
+                scale / Aspect, 0, 0, 0,
+                0, scale, 0, 0,
+                0, 0, (Far + Near) / depth, 1,
+                0, 0, -2 * Far * Near / depth, 0);
+        }
     }
 
-    /// <summary>Like <see cref="ToSurface"/>, as a share of the view: 0 to 1 from left to right and from bottom to top.</summary>
-    public Vector3 ToShare(Vector3 point)
+    /// <summary>Where a point of the world is seen; z is its distance along the view, negative behind the camera.</summary>
+    public Vector3 ToScreen(Vector3 point)
     {
         var seen = Vector3.Transform(point, View);
-        var half = HalfHeightAt(seen.Z);
-        // A point in the camera's own plane lies nowhere on the picture; the middle is as good as any.
-        if (half == 0) return new Vector3(0.5f, 0.5f, seen.Z);
-        return new Vector3(0.5f + seen.X / (2 * half * Aspect), 0.5f + seen.Y / (2 * half), seen.Z);
+        // A point in the camera's own plane lies nowhere on the picture; far outside is as good as any.
+        var half = MathF.Max(HalfHeightAt(MathF.Abs(seen.Z)), 1e-6f);
+        var share = new Vector2(seen.X / (half * Aspect), seen.Y / half);
+        return new Vector3((share + Vector2.One) / 2 * ScreenSize, seen.Z);
     }
 
-    /// <summary>The point of the world under a point of the screen, at a distance in front of the camera's plane.</summary>
-    public Vector3 ToWorld(Vector2 surfacePoint, float distance) => Vector3.Transform(Inside(surfacePoint, distance), Place);
-
-    /// <summary>The ray from the camera through a point of the screen.</summary>
-    public Ray RayThrough(Vector2 surfacePoint)
+    /// <summary>Whether a point of the world lies within the picture, in front of the camera.</summary>
+    public bool Sees(Vector3 point)
     {
-        var origin = ToWorld(surfacePoint, IsOrthographic ? 0 : Near);
-        return new Ray(origin, IsOrthographic ? Transform.Forward : Vector3.Normalize(origin - Transform.Position));
+        var seen = ToScreen(point);
+        return seen.Z > 0 && seen.X >= 0 && seen.Y >= 0 && seen.X <= ScreenSize.X && seen.Y <= ScreenSize.Y;
     }
 
     public bool IsInFront(Vector3 point) => Vector3.Dot(point - Transform.Position, Transform.Forward) > 0;
 
-    /// <summary>Whether a point lies inside the picture, between the near and the far end of the view.</summary>
-    public bool Sees(Vector3 point)
+    /// <summary>The point of the world that is seen at a place of the screen, at a distance along the view.</summary>
+    public Vector3 ToWorld(Vector2 screen, float distance)
     {
-        var share = ToShare(point);
-        return share.Z >= Near && share.Z <= Far && share is { X: >= 0 and <= 1, Y: >= 0 and <= 1 };
+        var at = screen / ScreenSize * 2 - Vector2.One;
+        var half = HalfHeightAt(distance);
+        return Vector3.Transform(new Vector3(at.X * half * Aspect, at.Y * half, distance), Place);
+    }
+
+    /// <summary>The line of sight through a place of the screen.</summary>
+    public (Vector3 Origin, Vector3 Direction) RayThrough(Vector2 screen)
+    {
+        var origin = ToWorld(screen, Near);
+        return (origin, Maths.Normalize(ToWorld(screen, Far) - origin));
     }
 
     /// <summary>
-    /// Draws what the camera sees into a picture, inside this call, also while the camera or its object is switched off.
-    /// Without a window the picture shows the background colour.
+    /// Draws now, in the middle of a frame, into the target; also while the camera or its object is switched off. Without
+    /// a window the picture shows the background alone.
     /// </summary>
-    /// <param name="over">Draw over what the picture shows already, as a second camera does.</param>
-    public void DrawInto(CameraPicture picture, bool over = false)
+    public void Draw()
     {
-        if (World.Visuals.Painter is { } painter)
-        {
-            painter.Paint(this, picture, over);
-            return;
-        }
-        if (over && picture.Image is not null) return;
-        using var surface = SKSurface.Create(new SKImageInfo(picture.Width, picture.Height, SKColorType.Rgba8888));
-        var color = BackgroundColor;
-        surface.Canvas.Clear(new SKColorF(color.R, color.G, color.B, color.A));
-        picture.Image = surface.Snapshot();
-    }
-
-    internal Matrix4x4 GetProjection(float aspect)
-    {
-        var depth = Far - Near;
-        if (IsOrthographic)
-        {
-            return new Matrix4x4(
-                1 / (HalfHeight * aspect), 0, 0, 0,
-                0, 1 / HalfHeight, 0, 0,
-                0, 0, 2 / depth, 0,
-                0, 0, -(Far + Near) / depth, 1);
-        }
-        var scale = 1 / HalfHeightAt(1);
-        return new Matrix4x4(
-            scale / aspect, 0, 0, 0,
-            0, scale, 0, 0,
-            0, 0, (Far + Near) / depth, 1,
-            0, 0, -2 * Far * Near / depth, 0);
+        if (World.Visuals.Drawer is { } drawer) drawer(this);
+        else if (!IsOverlay) Target?.Fill(Background);
     }
 
     protected override void OnEnable() => World.Visuals.Add(this);
@@ -135,13 +132,5 @@ public sealed class Camera : Component
         }
     }
 
-    private float HalfHeightAt(float distance) =>
-        IsOrthographic ? HalfHeight : MathF.Abs(distance) * MathF.Tan(FieldOfView * MathF.PI / 360);
-
-    private Vector3 Inside(Vector2 surfacePoint, float distance)
-    {
-        var half = HalfHeightAt(distance);
-        var share = surfacePoint / World.Surface.Size * 2 - Vector2.One;
-        return new Vector3(share.X * half * Aspect, share.Y * half, distance);
-    }
+    private float HalfHeightAt(float distance) => IsOrthographic ? HalfHeight : distance * MathF.Tan(FieldOfView / 2 * Angle.ToRadians);
 }

@@ -22,7 +22,7 @@ public sealed partial class Mesh
 
     public Vertex[] Vertices { get; }
 
-    /// <summary>Three for each triangle, clockwise as seen from outside.</summary>
+    /// <summary>Three for each triangle, turned so that their cross product points outward.</summary>
     public ushort[] Indices { get; }
 
     /// <summary>The corner of the box around the mesh with the smallest values.</summary>

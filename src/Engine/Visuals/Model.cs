@@ -6,7 +6,7 @@ namespace Engine;
 /// Shows a mesh in the object's place. Objects that share a mesh and a picture are drawn together; those that stand
 /// still cost nothing while nobody sees them.
 /// </summary>
-public sealed class Model : Component, ITransformWatcher, ITinted
+public sealed class Model : Component, ITransformWatcher
 {
     // The lists of Visuals that hold this model, and its place there.
     internal ModelGroup? Group;
@@ -31,21 +31,22 @@ public sealed class Model : Component, ITransformWatcher, ITinted
     /// <summary>A shine along the edges, in place of the sky's.</summary>
     public Color Rim { get; set => Change(ref field, value); }
 
-    public Color OutlineColor { get; set; } = Color.Black;
+    /// <summary>The line drawn round the model; none when it is clear.</summary>
+    public Color Outline { get; set => Change(ref field, value); }
 
-    /// <summary>The width of the outline in world units; none at 0.</summary>
-    public float OutlineWidth { get; set => Change(ref field, value); }
+    /// <summary>The outline's width in units of the world.</summary>
+    public float OutlineWidth { get; set => Change(ref field, value); } = 0.04f;
 
     public bool CastsShadow { get; set => Change(ref field, value); } = true;
 
     /// <summary>Other than 0 it places the model among sprites and the like: higher ones are drawn later.</summary>
     public int Order { get; set => Change(ref field, value); }
 
-    /// <summary>In view of any camera at the end of the last frame. Kept up only while somebody listens to <see cref="Seen"/>.</summary>
+    /// <summary>In view of any camera at the end of the last frame. Kept up only while somebody listens to <see cref="SeenChanged"/>.</summary>
     public bool IsSeen { get; internal set; }
 
     /// <summary>Raised with true when the model comes into view of any camera, with false when it leaves the last one's.</summary>
-    public event Action<bool>? Seen
+    public event Action<bool>? SeenChanged
     {
         add
         {
@@ -65,8 +66,10 @@ public sealed class Model : Component, ITransformWatcher, ITinted
     internal bool IsBlended => Color.A < 1 || Order != 0;
 
     /// <summary>Can be joined with its neighbours once it stands still.</summary>
-    internal bool CanSettle => Glow.A == 0 && Rim.A == 0 && OutlineWidth == 0 && seen is null;
+    internal bool CanSettle => Glow.A == 0 && Rim.A == 0 && Outline.A == 0 && seen is null;
 
+    /// <summary>Sets one of the colours that code knows by name: "_Color", "_EmissionColor", "_RimColor" and others.</summary>
+    /// <returns>False for a name that a model doesn't have.</returns>
     public bool SetColor(string name, Color value)
     {
         switch (name)
@@ -74,7 +77,7 @@ public sealed class Model : Component, ITransformWatcher, ITinted
             case "_Color" or "_TintColor" or "_InnerColor": Color = value; return true;
             case "_EmissionColor": Glow = value; return true;
             case "_RimColor": Rim = value; return true;
-            case "_OutlineColor": OutlineColor = value; return true;
+            case "_OutlineColor": Outline = value; return true;
             default: return false;
         }
     }
@@ -83,7 +86,7 @@ public sealed class Model : Component, ITransformWatcher, ITinted
     {
         "_EmissionColor" => Glow,
         "_RimColor" => Rim,
-        "_OutlineColor" => OutlineColor,
+        "_OutlineColor" => Outline,
         _ => Color,
     };
 
@@ -103,7 +106,7 @@ public sealed class Model : Component, ITransformWatcher, ITinted
         var stretch = MathF.Max(
             m.M11 * m.M11 + m.M12 * m.M12 + m.M13 * m.M13,
             MathF.Max(m.M21 * m.M21 + m.M22 * m.M22 + m.M23 * m.M23, m.M31 * m.M31 + m.M32 * m.M32 + m.M33 * m.M33));
-        radius = mesh.Radius * MathF.Sqrt(stretch) + OutlineWidth;
+        radius = mesh.Radius * MathF.Sqrt(stretch);
     }
 
     internal void TellSeen(bool state)

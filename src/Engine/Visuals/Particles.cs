@@ -7,10 +7,8 @@ namespace Engine;
 /// Throws out many small pictures or solids along the object's up axis. An effect may be a tree of these: play, stop and
 /// the like reach all below the object as well.
 /// </summary>
-public sealed class Particles : FlatVisual, ITinted
+public sealed class Particles : FlatVisual
 {
-    private const int Most = 2000;
-
     private readonly List<Particle> living = [];
     private float age;
     private float due;
@@ -18,12 +16,12 @@ public sealed class Particles : FlatVisual, ITinted
     private bool isDone = true;
 
     /// <summary>Begins whenever the object is switched on.</summary>
-    public bool PlaysAtOnce { get; set; } = true;
+    public bool PlaysOnEnable { get; set; } = true;
 
-    public bool Loops { get; set; } = true;
+    public bool IsLooping { get; set; }
 
     /// <summary>The length of one pass in seconds.</summary>
-    public float Duration { get; set; } = 2;
+    public float Duration { get; set; } = 1;
 
     /// <summary>Particles a second.</summary>
     public float Rate { get; set; } = 10;
@@ -40,11 +38,11 @@ public sealed class Particles : FlatVisual, ITinted
     /// <summary>How far particles stray from the up axis, in degrees: 180 for all directions.</summary>
     public float Spread { get; set; } = 25;
 
-    /// <summary>They begin anywhere within this distance.</summary>
-    public float Radius { get; set; }
+    /// <summary>Half the size of the box in which they begin.</summary>
+    public Vector3 Room { get; set; }
 
-    /// <summary>The pull downward, in units a second squared; below 0 they rise.</summary>
-    public float Gravity { get; set; }
+    /// <summary>What draws them along, in units a second squared.</summary>
+    public Vector3 Pull { get; set; } = new(0, -2, 0);
 
     /// <summary>The share of its speed that a particle loses in a second.</summary>
     public float Drag { get; set; }
@@ -87,6 +85,9 @@ public sealed class Particles : FlatVisual, ITinted
     /// <summary>Solids in place of pictures.</summary>
     public Mesh? Mesh { get; set; }
 
+    /// <summary>More than these never live at once.</summary>
+    public int Most { get; set; } = 500;
+
     public EffectEnd AtEnd { get; set; }
 
     /// <summary>Raised when the last particle is gone and no more will come.</summary>
@@ -110,7 +111,11 @@ public sealed class Particles : FlatVisual, ITinted
     });
 
     /// <summary>No more particles come; those that live end in their time.</summary>
-    public void Stop() => Any(static one => one.isEmitting = false);
+    public void Stop(bool clear = false)
+    {
+        Any(static one => one.isEmitting = false);
+        if (clear) Clear();
+    }
 
     /// <summary>Removes all particles at once. More come if it plays.</summary>
     public void Clear() => Any(static one =>
@@ -151,7 +156,7 @@ public sealed class Particles : FlatVisual, ITinted
         foreach (ref var one in CollectionsMarshal.AsSpan(living))
         {
             one.Age += delta;
-            one.Velocity.Y -= Gravity * delta;
+            one.Velocity += Pull * delta;
             one.Velocity *= MathF.Max(0, 1 - Drag * delta);
             one.Position += one.Velocity * delta;
             one.Angle += one.Spin * delta;
@@ -205,7 +210,7 @@ public sealed class Particles : FlatVisual, ITinted
         living.Clear();
         isEmitting = false;
         isDone = true;
-        if (!PlaysAtOnce) return;
+        if (!PlaysOnEnable) return;
         due = Burst;
         age = 0;
         isEmitting = true;
@@ -218,7 +223,7 @@ public sealed class Particles : FlatVisual, ITinted
         due += Rate * delta;
         if (age >= Duration)
         {
-            if (Loops)
+            if (IsLooping)
             {
                 age %= MathF.Max(Duration, 0.01f);
                 due += Burst;
@@ -240,8 +245,7 @@ public sealed class Particles : FlatVisual, ITinted
         var height = float.Lerp(1, MathF.Cos(Math.Clamp(Spread, 0, 180) * MathF.PI / 180), random.NextSingle());
         var width = MathF.Sqrt(MathF.Max(0, 1 - height * height));
         var direction = new Vector3(MathF.Cos(turn) * width, height, MathF.Sin(turn) * width);
-        var place = new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f, random.NextSingle() - 0.5f);
-        place = place == Vector3.Zero ? place : Vector3.Normalize(place) * (Radius * MathF.Cbrt(random.NextSingle()));
+        var place = (new Vector3(random.NextSingle(), random.NextSingle(), random.NextSingle()) * 2 - Vector3.One) * Room;
         return new Particle
         {
             Position = IsLocal ? place : Transform.ToWorld(place),
@@ -261,8 +265,8 @@ public sealed class Particles : FlatVisual, ITinted
 
     private static bool Any(SceneObject at, Func<Particles, bool> ask)
     {
-        for (var i = 0; i < at.Components.Count; i++)
-            if (at.Components[i] is Particles one && ask(one)) return true;
+        foreach (var component in at.ComponentList)
+            if (component is Particles one && ask(one)) return true;
         foreach (var child in at.ChildList)
             if (Any(child, ask)) return true;
         return false;

@@ -3,8 +3,9 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Plain solids to build models from. They share their corners, are centred on the origin, and one unit wide and high
-/// unless a measure says otherwise. The axis of round ones is y. More sides make them rounder and dearer to draw.
+/// Plain solids to build models from. They share their corners and are one unit wide and high unless a measure says
+/// otherwise. Cylinders, cones and domes stand on the origin, the others have it in their middle; the axis of round ones
+/// is y. More sides make them rounder and dearer to draw.
 /// </summary>
 public static class Solids
 {
@@ -23,17 +24,25 @@ public static class Solids
         return Turn(rings, sides);
     }
 
-    public static Mesh Cylinder(int sides = Fine) => Cone(sides, 1);
+    /// <summary>The upper half of a ball, closed below.</summary>
+    public static Mesh Dome(int sides = Fine)
+    {
+        var steps = Math.Max(sides / 4, 2);
+        var rings = new Ring[steps + 3];
+        (rings[0], rings[1]) = (new Ring(0, 0, 0, -1), new Ring(0.5f, 0, 0, -1));
+        for (var i = 0; i <= steps; i++) rings[i + 2] = Ring.On(0.5f, 0, 0, MathF.PI / 2 * i / steps);
+        return Turn(rings, sides);
+    }
 
-    /// <param name="top">The width of the upper end; 0 for a point.</param>
-    public static Mesh Cone(int sides = Fine, float top = 0)
+    /// <param name="top">The width of the upper end; 0 for a cone.</param>
+    public static Mesh Cylinder(int sides = Fine, float top = 1)
     {
         var slope = Vector2.Normalize(new Vector2(1, (1 - top) / 2));
         ReadOnlySpan<Ring> rings =
         [
-            new(0, -0.5f, 0, -1), new(0.5f, -0.5f, 0, -1),
-            new(0.5f, -0.5f, slope.X, slope.Y), new(top / 2, 0.5f, slope.X, slope.Y),
-            new(top / 2, 0.5f, 0, 1), new(0, 0.5f, 0, 1),
+            new(0, 0, 0, -1), new(0.5f, 0, 0, -1),
+            new(0.5f, 0, slope.X, slope.Y), new(top / 2, 1, slope.X, slope.Y),
+            new(top / 2, 1, 0, 1), new(0, 1, 0, 1),
         ];
         return Turn(top > 0 ? rings : rings[..4], sides);
     }
@@ -89,11 +98,10 @@ public static class Solids
         return new Mesh(vertices, indices);
     }
 
-    /// <param name="size">The whole size; the rounding would be stretched if an object scaled it.</param>
-    /// <param name="radius">The radius of the edges.</param>
-    public static Mesh RoundedBox(Vector3 size, float radius, int sides = Fine)
+    /// <param name="bevel">How far the rounding reaches in from each side, as a share of the size there.</param>
+    public static Mesh RoundedBox(Vector3 bevel, int sides = Fine)
     {
-        radius = Math.Min(radius, Math.Min(size.X, Math.Min(size.Y, size.Z)) / 2);
+        bevel = Vector3.Clamp(bevel, new Vector3(0.001f), new Vector3(0.5f));
         // A ball cut in eight, its pieces pulled apart to the box's corners.
         var steps = Math.Max(sides / 8, 1);
         var columns = 4 * (steps + 1);
@@ -107,10 +115,10 @@ public static class Solids
             {
                 var (quarter, turn) = Math.DivRem(column, steps + 1);
                 var (x, z) = MathF.SinCos(MathF.PI / 2 * ((float)turn / steps + quarter));
-                var normal = new Vector3(x * width, height, z * width);
+                var way = new Vector3(x * width, height, z * width);
                 var corner = new Vector3(quarter < 2 ? 1 : -1, upper == 1 ? 1 : -1, quarter is 0 or 3 ? 1 : -1);
-                var position = corner * (size / 2 - new Vector3(radius)) + normal * radius;
-                vertices[row * columns + column] = new Vertex(position, normal, new Vector2(0.5f + position.X / size.X, 0.5f - position.Y / size.Y), White);
+                var position = corner * (new Vector3(0.5f) - bevel) + way * bevel;
+                vertices[row * columns + column] = new Vertex(position, Vector3.Normalize(way / bevel), new Vector2(0.5f + position.X, 0.5f - position.Y), White);
             }
         }
         var indices = new List<ushort>();
@@ -122,6 +130,37 @@ public static class Solids
         AddQuad(indices, vertices, top, top + quarterTurn, top + 3 * quarterTurn, top + 2 * quarterTurn);
         AddQuad(indices, vertices, quarterTurn, 0, 2 * quarterTurn, 3 * quarterTurn);
         return new Mesh(vertices, [.. indices]);
+    }
+
+    /// <summary>An outline in x and y, drawn counter-clockwise without dents, as a plate about z = 0.</summary>
+    public static Mesh Plate(ReadOnlySpan<Vector2> outline, float depth)
+    {
+        var count = outline.Length;
+        var vertices = new Vertex[count * 6];
+        var indices = new List<ushort>();
+        for (var i = 0; i < count; i++)
+        {
+            var (here, next) = (outline[i], outline[(i + 1) % count]);
+            var side = Maths.Normalize(new Vector3(next.Y - here.Y, here.X - next.X, 0));
+            var (near, far) = (-depth / 2, depth / 2);
+            vertices[i] = At(here, near, -Vector3.UnitZ);
+            vertices[count + i] = At(here, far, Vector3.UnitZ);
+            vertices[count * 2 + i * 4] = At(here, near, side);
+            vertices[count * 2 + i * 4 + 1] = At(next, near, side);
+            vertices[count * 2 + i * 4 + 2] = At(here, far, side);
+            vertices[count * 2 + i * 4 + 3] = At(next, far, side);
+        }
+        for (var i = 0; i < count; i++)
+        {
+            var edge = count * 2 + i * 4;
+            AddQuad(indices, vertices, edge, edge + 1, edge + 2, edge + 3);
+            if (i < 2) continue;
+            AddTriangle(indices, vertices, 0, i, i - 1);
+            AddTriangle(indices, vertices, count, count + i - 1, count + i);
+        }
+        return new Mesh(vertices, [.. indices]);
+
+        static Vertex At(Vector2 point, float z, Vector3 normal) => new(new Vector3(point, z), normal, new Vector2(0.5f + point.X, 0.5f - point.Y), White);
     }
 
     /// <summary>Turns an outline around the y axis. It runs upward on the outside.</summary>

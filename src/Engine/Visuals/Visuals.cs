@@ -9,9 +9,8 @@ public sealed class Visuals(World world)
 
     private readonly Dictionary<(Mesh, Sprite?), ModelGroup> groupsByKind = [];
     private readonly Dictionary<StillCell.Place, StillCell> cellsByPlace = [];
-    private readonly List<Sky> skies = [];
+    private readonly List<Sun> suns = [];
     private readonly List<StepSmoothing> smoothed = [];
-    private readonly Sky defaultSky = new();
     private int quality = 3;
 
     public World World => world;
@@ -23,24 +22,24 @@ public sealed class Visuals(World world)
         set => quality = Math.Clamp(value, 0, 5);
     }
 
-    /// <summary>What draws cameras into pictures; none without a window.</summary>
-    public ICameraPainter? Painter { get; set; }
+    /// <summary>Draws one camera into its target at once; none without a window.</summary>
+    public Action<Camera>? Drawer { get; set; }
 
-    /// <summary>The light of the scene that stands.</summary>
-    public Sky Sky => skies.Count > 0 ? skies[^1] : defaultSky;
+    /// <summary>The scene's light: the one that was switched on last.</summary>
+    public Sun? Sun => suns.Count > 0 ? suns[^1] : null;
 
-    /// <summary>The camera that draws the screen first, as a rule the scene's main one.</summary>
-    public Camera? MainCamera
+    /// <summary>The camera that shows the world; none when no scene has one.</summary>
+    public Camera? Main
     {
         get
         {
             foreach (var camera in Cameras)
-                if (camera.Target is null) return camera;
+                if (camera is { IsMain: true, Target: null }) return camera;
             return null;
         }
     }
 
-    /// <summary>The running cameras, lowest order first.</summary>
+    /// <summary>The running cameras, lowest depth first.</summary>
     internal List<Camera> Cameras { get; } = [];
 
     internal List<ModelGroup> Groups { get; } = [];
@@ -62,9 +61,9 @@ public sealed class Visuals(World world)
 
     internal void Remove(Camera camera) => Cameras.Remove(camera);
 
-    internal void Add(Sky sky) => skies.Add(sky);
+    internal void Add(Sun sun) => suns.Add(sun);
 
-    internal void Remove(Sky sky) => skies.Remove(sky);
+    internal void Remove(Sun sun) => suns.Remove(sun);
 
     internal void Add(StepSmoothing smoothing) => smoothed.Add(smoothing);
 
@@ -198,11 +197,11 @@ public sealed class Visuals(World world)
         }
     }
 
-    /// <summary>Orders may change while cameras run; the list is short and mostly in order.</summary>
+    /// <summary>Depths may change while cameras run; the list is short and mostly in order.</summary>
     private void SortCameras()
     {
         for (var i = 1; i < Cameras.Count; i++)
-            for (var at = i; at > 0 && Cameras[at - 1].Order > Cameras[at].Order; at--)
+            for (var at = i; at > 0 && Cameras[at - 1].Depth > Cameras[at].Depth; at--)
                 (Cameras[at - 1], Cameras[at]) = (Cameras[at], Cameras[at - 1]);
     }
 }

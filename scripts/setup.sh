@@ -1,0 +1,31 @@
+# What ./play and ./test need on the machine. Sourced by both.
+
+export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1
+
+need_dotnet() {
+  command -v dotnet >/dev/null && return
+  echo "The .NET SDK 10 is missing. Get it from your system's packages (dotnet-sdk-10.0) or https://dotnet.microsoft.com/download." >&2
+  exit 1
+}
+
+# Installs the Debian packages that are missing, where this user may; else names them and goes on.
+need_packages() {
+  command -v dpkg-query >/dev/null || return 0
+  local missing=()
+  local package
+  for package in "$@"; do
+    dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+  done
+  [ ${#missing[@]} -eq 0 ] && return 0
+
+  local root=()
+  if [ "$(id -u)" -ne 0 ]; then
+    if command -v sudo >/dev/null && sudo -n true 2>/dev/null; then root=(sudo -n); else
+      echo "Please install: sudo apt-get install ${missing[*]}" >&2
+      return 0
+    fi
+  fi
+  echo "Installing ${missing[*]} …" >&2
+  { "${root[@]}" apt-get update -qq && "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"; } >/dev/null 2>&1 ||
+    echo "That failed. Please install: ${missing[*]}" >&2
+}

@@ -1,0 +1,47 @@
+namespace Client;
+
+/// <summary>What the two kinds of singleton components share: one is held, newcomers go.</summary>
+public abstract class SingletonComponent<T> : Component where T : SingletonComponent<T>
+{
+    private bool hasDestroyed;
+
+    private protected static T? Held
+    {
+        get => ((T?)World.Current.Services.Get<T>()) is { IsAlive: true } held ? held : null;
+        set => World.Current.Services.Set<T>(value);
+    }
+
+    /// <summary>True when nothing is held: a way to ask without making the service.</summary>
+    public static bool CheckNull() => Held is null;
+
+    public virtual void OnClear() { }
+
+    /// <summary>Drops the state at once and the object at the end of the frame, once.</summary>
+    public virtual void Clear()
+    {
+        if (hasDestroyed) return;
+        hasDestroyed = true;
+        OnClear();
+        Object.Destroy();
+    }
+
+    protected override void OnCreate()
+    {
+        hasDestroyed = false;
+        if (Held is { } held && held != this)
+        {
+            hasDestroyed = true;
+            Object.Destroy();
+            return;
+        }
+        Held = (T)this;
+        OnHeld();
+    }
+
+    protected override void OnDestroy()
+    {
+        if (World.Services.Get<T>() == this) World.Services.Set<T>(null);
+    }
+
+    private protected virtual void OnHeld() { }
+}

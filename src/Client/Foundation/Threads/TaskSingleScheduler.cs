@@ -1,0 +1,43 @@
+using System.Collections.Concurrent;
+
+namespace Client;
+
+/// <summary>Runs tasks one at a time, in order, on a thread of its own.</summary>
+public class TaskSingleScheduler : TaskScheduler, IDisposable
+{
+    private readonly BlockingCollection<Task> tasksCollection = [];
+    private readonly CancellationTokenSource source = new();
+
+    public TaskSingleScheduler()
+    {
+        new Thread(Work) { IsBackground = true, Name = GetType().Name }.Start();
+    }
+
+    /// <summary>Ends the thread after the task that runs now. Tasks that still wait never run.</summary>
+    public void Dispose()
+    {
+        source.Cancel();
+        GC.SuppressFinalize(this);
+    }
+
+    protected override void QueueTask(Task task)
+    {
+        if (!tasksCollection.IsAddingCompleted) tasksCollection.Add(task);
+    }
+
+    protected override bool TryExecuteTaskInline(Task task, bool taskWasPreviouslyQueued) => false;
+
+    protected override IEnumerable<Task> GetScheduledTasks() => tasksCollection.ToArray();
+
+    private void Work()
+    {
+        try
+        {
+            foreach (var task in tasksCollection.GetConsumingEnumerable(source.Token)) TryExecuteTask(task);
+        }
+        catch (OperationCanceledException)
+        {
+            tasksCollection.CompleteAdding();
+        }
+    }
+}

@@ -1,0 +1,100 @@
+using System.Numerics;
+using Client;
+
+namespace SimpleTweenFramework;
+
+/// <summary>Moves objects over a given time: to a point, or after another object.</summary>
+public sealed class SimpleTween : SingletonPersistent<SimpleTween>
+{
+    private readonly List<SimpleTweenData> tweenList = [];
+    private readonly List<SimpleTweenData> deferredTweens = [];
+    private readonly List<SimpleTweenData> finished = [];
+    private int nextTimerId = 1;
+
+    public SimpleTweenData Move(Transform mainTrans, Vector3 targetPos, float timeInSeconds, TweenType tweenType = TweenType.NONE)
+    {
+        var tween = Make(TweenAction.MOVE, mainTrans, timeInSeconds, tweenType);
+        tween.targetVect = targetPos;
+        tween.UpdateAction = () =>
+        {
+            if (mainTrans.Object.IsAlive) tween.MoveTo(targetPos);
+        };
+        return tween;
+    }
+
+    public SimpleTweenData FollowTarget(Transform mainTrans, Transform targetTrans, float timeInSeconds, TweenType tweenType = TweenType.NONE)
+    {
+        var tween = Make(TweenAction.FOLLOW, mainTrans, timeInSeconds, tweenType);
+        tween.targetTrans = targetTrans;
+        tween.UpdateAction = () =>
+        {
+            if (mainTrans.Object.IsAlive && targetTrans.Object.IsAlive) tween.MoveTo(targetTrans.Position);
+        };
+        return tween;
+    }
+
+    public int AddTween(SimpleTweenData tween, bool deferred)
+    {
+        (deferred ? deferredTweens : tweenList).Add(tween);
+        return tween.Id;
+    }
+
+    public void AddDeferredTweens()
+    {
+        tweenList.AddRange(deferredTweens);
+        deferredTweens.Clear();
+    }
+
+    public void StopTween(int tweenId)
+    {
+        if (tweenId < 1) return;
+        if (tweenList.RemoveAll(tween => tween.Id == tweenId) == 0) deferredTweens.RemoveAll(tween => tween.Id == tweenId);
+    }
+
+    public bool IsTweenActive(int tweenId) => tweenList.Exists(tween => tween.Id == tweenId) || deferredTweens.Exists(tween => tween.Id == tweenId);
+
+    public int GetID() => nextTimerId++;
+
+    public override void OnClear()
+    {
+        tweenList.Clear();
+        deferredTweens.Clear();
+    }
+
+    protected override void OnFrame()
+    {
+        for (var i = 0; i < tweenList.Count; i++)
+        {
+            if (tweenList[i].isDone) finished.Add(tweenList[i]);
+            else tweenList[i].Update(World.Time.Delta);
+        }
+        try
+        {
+            foreach (var tween in finished)
+            {
+                tweenList.Remove(tween);
+                tween.CompleteTween();
+            }
+        }
+        finally
+        {
+            // A failing end must not bring the same tweens back in the next frame.
+            finished.Clear();
+        }
+        AddDeferredTweens();
+    }
+
+    private SimpleTweenData Make(TweenAction action, Transform mainTrans, float seconds, TweenType type)
+    {
+        var tween = new SimpleTweenData
+        {
+            tweenAction = action,
+            tweenType = type,
+            totalTimeInSeconds = seconds,
+            mainTrans = mainTrans,
+            beginVect = mainTrans.Position,
+        };
+        AddTween(tween, deferred: false);
+        return tween;
+    }
+}

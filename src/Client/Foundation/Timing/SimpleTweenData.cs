@@ -1,0 +1,46 @@
+using System.Numerics;
+using Client;
+
+namespace SimpleTweenFramework;
+
+/// <summary>One movement on its way.</summary>
+public sealed class SimpleTweenData
+{
+    public int Id = SimpleTween.Instance.GetID();
+    public TweenAction tweenAction;
+    public TweenType tweenType;
+    public float totalTimeInSeconds;
+    public float passedTime;
+    public float timeRatio;
+    public float ratio;
+    public bool isDone;
+    public Action? UpdateAction;
+    public Action? OnCompleteAction;
+    public Transform mainTrans = null!;
+    public Vector3 beginVect;
+    public Transform? targetTrans;
+    public Vector3 targetVect;
+
+    public static float FixedRatio(TweenType tweenType, float timeRatio) => Easing.At(tweenType, timeRatio);
+
+    /// <summary>Ends the movement where it stands; what follows it runs in the next update.</summary>
+    public void ForceFinish() => isDone = true;
+
+    public bool IsDone() => isDone;
+
+    public void SetOnComplete(Action completeAct) => OnCompleteAction = completeAct;
+
+    public void CompleteTween() => OnCompleteAction?.Invoke();
+
+    internal void Update(float delta)
+    {
+        passedTime += delta;
+        timeRatio = totalTimeInSeconds > 0 ? Math.Clamp(passedTime / totalTimeInSeconds, 0, 1) : 1;
+        ratio = FixedRatio(tweenType, timeRatio);
+        UpdateAction?.Invoke();
+        if (passedTime >= totalTimeInSeconds) isDone = true;
+    }
+
+    /// <summary>Moves the object by the eased share of its way, never past the end nor behind the start.</summary>
+    internal void MoveTo(Vector3 target) => mainTrans.Position = Maths.Lerp(beginVect, target, ratio);
+}

@@ -1,0 +1,132 @@
+namespace Client;
+
+/// <summary>Calls back after so many milliseconds of scaled game time.</summary>
+public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
+{
+    private static readonly Comparison<TimerData> ByTimeThenId = (a, b) =>
+        a.KeyTime != b.KeyTime ? a.KeyTime.CompareTo(b.KeyTime) : a.Id.CompareTo(b.Id);
+
+    private readonly List<TimerData> timerList = [];
+    private readonly List<TimerData> deferredTimers = [];
+    private readonly List<TimerData> finished = [];
+    private int nextTimerId = 1;
+
+    public delegate void Callback();
+
+    /// <param name="deferred">Begin to count at the end of the scheduler's next update.</param>
+    /// <returns>The number by which the timer can be stopped.</returns>
+    public int DelayCall(int timeMilliSeconds, Callback callback, bool deferred = false) => AddTimer(Make(timeMilliSeconds, callback, false), deferred);
+
+    /// <inheritdoc cref="DelayCall"/>
+    public int RepeatCall(int timeMilliSeconds, Callback callback, bool deferred = false) => AddTimer(Make(timeMilliSeconds, callback, true), deferred);
+
+    public int CallInNextFrame(Callback callback) => DelayCall(0, callback, true);
+
+    public void StopTimer(int timerId)
+    {
+        if (timerId < 1) return;
+        if (!Remove(timerList, timerId)) Remove(deferredTimers, timerId);
+    }
+
+    public bool IsTimerActive(int timerId) => IndexOf(timerList, timerId) >= 0 || IndexOf(deferredTimers, timerId) >= 0;
+
+    public int AddTimer(TimerData timer, bool deferred)
+    {
+        if (deferred) deferredTimers.Add(timer);
+        else Arm(timer);
+        return timer.Id;
+    }
+
+    public void AddDeferredTimers()
+    {
+        foreach (var timer in deferredTimers) Arm(timer);
+        deferredTimers.Clear();
+    }
+
+    public int GetKeyTime(float time) => (int)(time * 1000f);
+
+    public bool HasKeyTimePassed(int key) => Now >= key;
+
+    public override void OnClear()
+    {
+        timerList.Clear();
+        deferredTimers.Clear();
+    }
+
+    protected override void OnFrame()
+    {
+        if (timerList.Count > 0) CallDue();
+        if (deferredTimers.Count > 0) AddDeferredTimers();
+    }
+
+    private int Now => GetKeyTime(World.Time.Now);
+
+    private void CallDue()
+    {
+        timerList.Sort(ByTimeThenId);
+        var now = Now;
+        for (var i = 0; i < timerList.Count; i++)
+        {
+            var timer = timerList[i];
+            if (timer.KeyTime > now || timer.HasFired) continue;
+            timer.HasFired = true;
+            var before = timerList.Count;
+            try
+            {
+                timer.Callback();
+            }
+            catch (Exception failure)
+            {
+                LogUtil.LogError($"TimerScheduler Callback Execute Failure : {failure}");
+            }
+            finished.Add(timer);
+            // A callback may have stopped timers that stand before this one: walk again, so that none is stepped over.
+            if (timerList.Count < before) i = -1;
+        }
+        foreach (var timer in finished)
+        {
+            timer.HasFired = false;
+            if (timer.Loop) timer.KeyTime = Now + timer.DurationMS;
+            else timerList.Remove(timer);
+        }
+        finished.Clear();
+    }
+
+    private TimerData Make(int duration, Callback callback, bool loop) => new(callback, duration, loop, nextTimerId++);
+
+    private void Arm(TimerData timer)
+    {
+        timer.KeyTime = Now + timer.DurationMS;
+        timerList.Add(timer);
+    }
+
+    private static int IndexOf(List<TimerData> timers, int id)
+    {
+        for (var i = 0; i < timers.Count; i++)
+            if (timers[i].Id == id) return i;
+        return -1;
+    }
+
+    private static bool Remove(List<TimerData> timers, int id)
+    {
+        var index = IndexOf(timers, id);
+        if (index >= 0) timers.RemoveAt(index);
+        return index >= 0;
+    }
+
+    public sealed class TimerData(Callback callback, int durationMS, bool loop, int id)
+    {
+        public Callback Callback => callback;
+
+        public int DurationMS => durationMS;
+
+        public bool Loop => loop;
+
+        public int Id => id;
+
+        public int KeyTime { get; set; }
+
+        /// <summary>Called in the update that runs now.</summary>
+        internal bool HasFired { get; set; }
+    }
+}

@@ -1,0 +1,8 @@
+namespace SimpleTweenFramework;
+
+public enum TweenAction
+{
+    NONE,
+    MOVE,
+    FOLLOW,
+}

@@ -1,0 +1,21 @@
+namespace SimpleTweenFramework;
+
+public enum TweenType
+{
+    NONE,
+    EaseInQuad,
+    EaseOutQuad,
+    EaseInOutQuad,
+    EaseInCubic,
+    EaseOutCubic,
+    EaseInOutCubic,
+    EaseInBounce,
+    EaseOutBounce,
+    EaseInOutBounce,
+    EaseInElastic,
+    EaseOutElastic,
+    EaseInOutElastic,
+    EaseInBack,
+    EaseOutBack,
+    EaseInOutBack,
+}

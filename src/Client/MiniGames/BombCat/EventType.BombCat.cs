@@ -1,0 +1,12 @@
+namespace Client;
+
+/// <summary>What is announced about the bomb-cat card game.</summary>
+public static partial class EventType
+{
+    public const string SubGameBombCatInfoPush = "subgame_bomb_cat_info_push";
+    public const string SubGameBombCatStart = "subgame_bomb_cat_start";
+    public const string SubGameBombCatDataUpdate = "subgame_bomb_cat_data_update";
+    public const string SubGameBombCatAgainPush = "subgame_bomb_cat_again_push";
+    public const string SubGameBombCatExitPush = "subgame_bomb_cat_exit_push";
+    public const string SubGameBombCatEndSpectator = "subgame_bomb_cat_end_spectator";
+}

@@ -1,0 +1,137 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>
+/// How objects move, turn, grow, change colour, fade and come and go over some time, and which methods are called
+/// meanwhile. Written as one element for each track: &lt;turn of="arm" keys="0 0 0 0 | 0.5 40 0 0"/&gt;, each key a time
+/// and a value.
+/// </summary>
+public sealed class AnimationClip : IAsset<AnimationClip>
+{
+    private AnimationClip(string name, float length, bool loops, Track[] tracks, Call[] calls)
+    {
+        Name = name;
+        Length = length;
+        Loops = loops;
+        Tracks = tracks;
+        Calls = calls;
+    }
+
+    public string Name { get; }
+
+    public float Length { get; }
+
+    public bool Loops { get; }
+
+    internal Track[] Tracks { get; }
+
+    internal Call[] Calls { get; }
+
+    public static AnimationClip? Read(AssetFile file)
+    {
+        if (ContentNode.Parse(file) is not { } root) return null;
+        return Read(root, file, root["name"] ?? Path.GetFileNameWithoutExtension(file.Path));
+    }
+
+    internal static AnimationClip Read(ContentNode root, AssetFile file, string name)
+    {
+        var tracks = new List<Track>();
+        var calls = new List<Call>();
+        var length = 0f;
+        foreach (var node in root.Children)
+        {
+            if (node.Name == "call") calls.Add(new Call(node.Read(file, "at", 0f), node["method"] ?? "", node.Read(file, "number", 0f)));
+            else if (Track.Read(node, file) is { } track)
+            {
+                tracks.Add(track);
+                length = MathF.Max(length, track.End);
+            }
+        }
+        foreach (var call in calls) length = MathF.Max(length, call.Time);
+        length = root.Read(file, "length", length);
+        calls.Sort(static (a, b) => a.Time.CompareTo(b.Time));
+        return new AnimationClip(name, MathF.Max(length, 0.001f), root.Read(file, "loop", false), [.. tracks], [.. calls]);
+    }
+
+    internal readonly record struct Call(float Time, string Method, float Number);
+
+    /// <summary>One value of one object over time.</summary>
+    internal sealed class Track(TrackKind kind, string path, float[] times, Vector4[] values, bool isStepped)
+    {
+        public TrackKind Kind => kind;
+
+        public string Path => path;
+
+        public float End => times[^1];
+
+        public static Track? Read(ContentNode node, AssetFile file)
+        {
+            if (!Enum.TryParse<TrackKind>(node.Name, true, out var kind))
+            {
+                file.Error(node, $"expected call, {string.Join(", ", Enum.GetNames<TrackKind>()).ToLowerInvariant()}.");
+                return null;
+            }
+            var times = new List<float>();
+            var values = new List<Vector4>();
+            foreach (var key in (node["keys"] ?? "").Split('|', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
+            {
+                var space = key.IndexOf(' ');
+                if (space < 0 || !float.TryParse(key.AsSpan(0, space), System.Globalization.CultureInfo.InvariantCulture, out var time) || !TryRead(kind, key[(space + 1)..], file, out var value))
+                {
+                    file.Error(node, $"the key \"{key}\" must be a time and {Expected(kind)}.");
+                    continue;
+                }
+                times.Add(time);
+                values.Add(value);
+            }
+            if (times.Count > 0) return new Track(kind, node["of"] ?? "", [.. times], [.. values], kind == TrackKind.Show || node["steps"] == "true");
+            file.Error(node, "a track needs keys.");
+            return null;
+        }
+
+        public Vector4 At(float time)
+        {
+            if (time <= times[0]) return values[0];
+            var next = 1;
+            while (next < times.Length && times[next] < time) next++;
+            if (next == times.Length) return values[^1];
+            if (isStepped) return time >= times[next] ? values[next] : values[next - 1];
+            var share = (time - times[next - 1]) / (times[next] - times[next - 1]);
+            // Gentle starts and stops between any two keys.
+            share = share * share * (3 - 2 * share);
+            var (a, b) = (values[next - 1], values[next]);
+            if (kind != TrackKind.Turn) return Vector4.Lerp(a, b, share);
+            return Vector4.Normalize(Vector4.Lerp(a, Vector4.Dot(a, b) < 0 ? -b : b, share));
+        }
+
+        private static string Expected(TrackKind kind) => kind switch
+        {
+            TrackKind.Color => "a colour",
+            TrackKind.Show => "0 or 1",
+            TrackKind.Alpha or TrackKind.Fill => "a number",
+            _ => "three numbers",
+        };
+
+        private static bool TryRead(TrackKind kind, string text, AssetFile file, out Vector4 value)
+        {
+            value = default;
+            var type = kind switch
+            {
+                TrackKind.Color => typeof(Color),
+                TrackKind.Show or TrackKind.Alpha or TrackKind.Fill => typeof(float),
+                TrackKind.Turn => typeof(Quaternion),
+                _ => typeof(Vector3),
+            };
+            if (!ContentValue.TryParse(text, type, file.Assets, out var read, out _)) return false;
+            value = read switch
+            {
+                Color color => color.Vector,
+                float number => new Vector4(number),
+                Quaternion turn => new Vector4(turn.X, turn.Y, turn.Z, turn.W),
+                _ => new Vector4((Vector3)read!, 0),
+            };
+            return true;
+        }
+    }
+}

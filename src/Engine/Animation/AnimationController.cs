@@ -1,0 +1,123 @@
+using System.Globalization;
+
+namespace Engine;
+
+/// <summary>
+/// The states of an animator and when it goes from one to another. A transition's condition is the name of a trigger or
+/// a bool, "!" and a bool's name, or a comparison such as "speed &gt; 0.1"; several are joined by "&amp;".
+/// </summary>
+public sealed class AnimationController : IAsset<AnimationController>
+{
+    private AnimationController() { }
+
+    public List<Parameter> Parameters { get; } = [];
+
+    internal List<LayerPlan> Layers { get; } = [];
+
+    public static AnimationController? Read(AssetFile file)
+    {
+        if (ContentNode.Parse(file) is not { } root) return null;
+        var controller = new AnimationController();
+        foreach (var node in root.Children)
+            if (Enum.TryParse<ParameterKind>(node.Name, true, out var kind))
+                foreach (var name in (node["names"] ?? node["name"] ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries))
+                    controller.Parameters.Add(new Parameter(name, kind, node.Read(file, "value", 0f)));
+        foreach (var node in root.Children)
+            if (node.Name == "layer") controller.Layers.Add(controller.ReadLayer(node, file));
+        // Most controllers have one layer; its states may stand alone.
+        if (controller.Layers.Count == 0) controller.Layers.Add(controller.ReadLayer(root, file));
+        return controller;
+    }
+
+    /// <summary>A state's number: the same for every client, since it travels between them.</summary>
+    public static int Hash(string path)
+    {
+        var hash = 2166136261u;
+        foreach (var letter in path) hash = (hash ^ letter) * 16777619u;
+        return (int)hash;
+    }
+
+    private LayerPlan ReadLayer(ContentNode node, AssetFile file)
+    {
+        var layer = new LayerPlan(node["name"] ?? "Base Layer");
+        foreach (var child in node.Children)
+            if (child.Name == "state") layer.States.Add(ReadState(child, file, layer.Name));
+        foreach (var child in node.Children)
+            if (child.Name == "go") ReadGo(child, file, layer);
+        if (layer.States.Count == 0) file.Error(node, "a layer needs states.");
+        return layer;
+    }
+
+    private static StatePlan ReadState(ContentNode node, AssetFile file, string layer)
+    {
+        var name = node["name"] ?? "";
+        AnimationClip? clip = null;
+        if (node["clip"] is { } path && !node.Attributes.Find(attribute => attribute.Name == "clip").TryRead(file, out clip)) clip = null;
+        // A short clip may stand in the controller itself.
+        if (node.Children.Count > 0) clip = AnimationClip.Read(node, file, name);
+        return new StatePlan(name, Hash($"{layer}.{name}"), clip, node.Read(file, "speed", 1f));
+    }
+
+    private void ReadGo(ContentNode node, AssetFile file, LayerPlan layer)
+    {
+        var to = layer.States.FindIndex(state => state.Name == node["to"]);
+        if (to < 0)
+        {
+            file.Error(node, $"there is no state \"{node["to"]}\" to go to.");
+            return;
+        }
+        var conditions = new List<Condition>();
+        foreach (var text in (node["when"] ?? "").Split('&', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
+            if (ReadCondition(text, node, file) is { } condition) conditions.Add(condition);
+        var after = node["after"] is null ? -1 : node.Read(file, "after", 1f);
+        var go = new Transition(to, [.. conditions], after, node.Read(file, "over", 0.12f));
+        foreach (var from in (node["from"] ?? "*").Split(' '))
+        {
+            if (from == "*") layer.Always.Add(go);
+            else if (layer.States.Find(state => state.Name == from) is { } state) state.Transitions.Add(go);
+            else file.Error(node, $"there is no state \"{from}\" to go from.");
+        }
+    }
+
+    private Condition? ReadCondition(string text, ContentNode node, AssetFile file)
+    {
+        var words = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        var wanted = !words[0].StartsWith('!');
+        var index = Parameters.FindIndex(parameter => parameter.Name == words[0].TrimStart('!'));
+        if (index < 0) file.Error(node, $"there is no parameter \"{words[0].TrimStart('!')}\".");
+        else if (words.Length == 1) return new Condition(index, wanted ? '=' : '!', 1);
+        else if (words.Length == 3 && words[1] is "<" or ">" && float.TryParse(words[2], CultureInfo.InvariantCulture, out var limit)) return new Condition(index, words[1][0], limit);
+        else file.Error(node, $"the condition \"{text}\" can't be read.");
+        return null;
+    }
+
+    public readonly record struct Parameter(string Name, ParameterKind Kind, float Start);
+
+    internal readonly record struct Condition(int Parameter, char Test, float Limit)
+    {
+        public bool Holds(float value) => Test switch
+        {
+            '<' => value < Limit,
+            '>' => value > Limit,
+            '!' => value == 0,
+            _ => value != 0,
+        };
+    }
+
+    /// <param name="After">The share of the clip that must have played; negative for any.</param>
+    /// <param name="Over">Seconds in which the pose changes over.</param>
+    internal sealed record Transition(int To, Condition[] Conditions, float After, float Over);
+
+    internal sealed record StatePlan(string Name, int Number, AnimationClip? Clip, float Speed)
+    {
+        public List<Transition> Transitions { get; } = [];
+    }
+
+    internal sealed record LayerPlan(string Name)
+    {
+        public List<StatePlan> States { get; } = [];
+
+        /// <summary>Transitions from any state.</summary>
+        public List<Transition> Always { get; } = [];
+    }
+}

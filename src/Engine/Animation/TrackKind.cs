@@ -1,0 +1,19 @@
+namespace Engine;
+
+/// <summary>What a track of a clip changes.</summary>
+internal enum TrackKind
+{
+    /// <summary>The way from the object's place at rest.</summary>
+    Move,
+
+    /// <summary>Pitch, yaw and roll from how the object stands at rest.</summary>
+    Turn,
+
+    /// <summary>The size as a multiple of that at rest.</summary>
+    Scale,
+
+    Color,
+    Alpha,
+    Fill,
+    Show,
+}

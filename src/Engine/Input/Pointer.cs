@@ -1,0 +1,152 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>Follows one button or finger from press to release, and tells those whom it meets.</summary>
+internal sealed class Pointer(World world, int id)
+{
+    /// <summary>How far a press may go before it is a drag.</summary>
+    private const float DragDistance = 12;
+
+    private readonly PointerEvent news = new() { Touch = id };
+    private readonly List<Hit> hits = [];
+    private SceneObject? hovered;
+    private SceneObject? pressed;
+    private SceneObject? clicked;
+    private IDragged? dragged;
+    private bool isDown;
+    private bool isDragging;
+    private bool beganOverUi;
+
+    /// <returns>Whether the pointer is over a window.</returns>
+    public bool Dispatch(InputFrame frame, bool down, List<Touch> touches)
+    {
+        news.Delta = frame.Pointer - news.Position;
+        news.Position = frame.Pointer;
+        var ui = world.Ui.Find(frame.Pointer);
+        // A press keeps what it began on; only then is the world asked at all.
+        var target = ui ?? (down && !isDown || id == 0 && !isDown ? FindInWorld(frame.Pointer) : null);
+        if (id == 0)
+        {
+            Hover(target);
+            if (frame.Wheel != 0) Tell<IWheel>(ui, wheel => wheel.OnWheel(frame.Wheel));
+        }
+        var phase = TouchPhase.Stationary;
+        if (down && !isDown)
+        {
+            phase = TouchPhase.Began;
+            Press(target, ui is not null);
+        }
+        else if (down)
+        {
+            if (news.Delta != default) phase = TouchPhase.Moved;
+            Hold();
+        }
+        else if (isDown)
+        {
+            phase = TouchPhase.Ended;
+            Release(ui ?? FindInWorld(frame.Pointer));
+        }
+        if (down || isDown) touches.Add(new Touch(id, phase, frame.Pointer, news.Start, beganOverUi));
+        isDown = down;
+        return ui is not null;
+    }
+
+    private void Press(SceneObject? target, bool isUi)
+    {
+        news.Start = news.Position;
+        news.Delta = default;
+        beganOverUi = isUi;
+        isDragging = false;
+        if (id == 0 && world.Input.Focus is { } focus && target?.GetAbove<InputField>() != focus) world.Input.Focus = null;
+        pressed = Holder(target, static thing => thing is IPointerDown or IPointerUp or IPointerHeld);
+        clicked = Holder(target, static thing => thing is IPointerClick);
+        dragged = target?.GetAbove<IDragged>();
+        Tell<IPointerDown>(pressed, handler => handler.OnPointerDown(news));
+    }
+
+    private void Hold()
+    {
+        Tell<IPointerHeld>(pressed, handler => handler.OnPointerHeld(news));
+        if (dragged is not Component { IsAlive: true, IsRunning: true }) return;
+        if (!isDragging)
+        {
+            if (Vector2.Distance(news.Position, news.Start) < DragDistance) return;
+            isDragging = true;
+            clicked = null;
+            Call(dragged, drag => drag.OnBeginDrag(news));
+        }
+        Call(dragged, drag => drag.OnDrag(news));
+    }
+
+    private void Release(SceneObject? target)
+    {
+        if (isDragging && dragged is Component { IsAlive: true }) Call(dragged, drag => drag.OnEndDrag(news));
+        Tell<IPointerUp>(pressed, handler => handler.OnPointerUp(news));
+        var over = Holder(target, static thing => thing is IPointerClick);
+        if (clicked.IsAlive() && over == clicked) Tell<IPointerClick>(clicked, handler => handler.OnPointerClick(news));
+        pressed = clicked = null;
+        dragged = null;
+    }
+
+    private void Hover(SceneObject? target)
+    {
+        var over = Holder(target, static thing => thing is IPointerHover);
+        if (over == hovered) return;
+        if (hovered.IsAlive()) Tell<IPointerHover>(hovered, handler => handler.OnPointerExit(news));
+        hovered = over;
+        Tell<IPointerHover>(over, handler => handler.OnPointerEnter(news));
+    }
+
+    /// <summary>The nearest thing in the world under the pointer that handles pointers, triggers too.</summary>
+    private SceneObject? FindInWorld(Vector2 point)
+    {
+        if (world.Visuals.Main is not { } camera) return null;
+        var (origin, direction) = camera.RayThrough(point);
+        world.Physics.RaycastAll(origin, direction, hits, triggers: true);
+        foreach (var hit in hits)
+        {
+            if (hit.Object.Layer == Layer.UI || Holder(hit.Object, IsHandler) is null) continue;
+            news.WorldPoint = hit.Point;
+            return hit.Object;
+        }
+        return null;
+    }
+
+    private static bool IsHandler(Component thing) => thing is IPointerDown or IPointerUp or IPointerClick or IPointerHeld or IPointerHover or IDragged;
+
+    private static SceneObject? Holder(SceneObject? thing, Func<Component, bool> handles)
+    {
+        for (var at = thing; at is not null; at = at.Parent)
+            foreach (var component in at.ComponentList)
+                if (component.IsRunning && handles(component)) return at;
+        return null;
+    }
+
+    private void Tell<T>(SceneObject? thing, Action<T> tell) where T : class
+    {
+        for (var at = thing; at is not null; at = at.Parent)
+        {
+            var told = false;
+            for (var i = 0; i < at.ComponentList.Count; i++)
+            {
+                if (at.ComponentList[i] is not (T handler and Component { IsRunning: true })) continue;
+                Call(handler, tell);
+                told = true;
+            }
+            if (told) return;
+        }
+    }
+
+    private void Call<T>(T handler, Action<T> tell)
+    {
+        try
+        {
+            tell(handler);
+        }
+        catch (Exception failure)
+        {
+            world.Log.Exception(failure, handler);
+        }
+    }
+}

@@ -1,0 +1,37 @@
+using System.Numerics;
+using Jitter2.Collision.Shapes;
+
+namespace Engine;
+
+/// <summary>An upright capsule; its height counts the round ends.</summary>
+public sealed class CapsuleCollider : Collider
+{
+    public float Radius
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            Rebuild();
+        }
+    } = 0.5f;
+
+    public float Height
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            Rebuild();
+        }
+    } = 2;
+
+    private protected override RigidBodyShape MakeSolid(Vector3 scale, out Vector3 center)
+    {
+        center = Center * scale;
+        var radius = MathF.Max(Radius * MathF.Max(scale.X, scale.Z), 0.001f);
+        return new CapsuleShape(radius, MathF.Max(Height * scale.Y - 2 * radius, 0));
+    }
+}

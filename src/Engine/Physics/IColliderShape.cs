@@ -1,0 +1,30 @@
+using System.Numerics;
+using Jitter2.Collision;
+using Jitter2.Collision.Shapes;
+using Jitter2.LinearMath;
+
+namespace Engine;
+
+/// <summary>A shape in the physics library's tree that knows which collider it is a part of.</summary>
+internal interface IColliderShape : IDynamicTreeProxy
+{
+    Collider Owner { get; }
+}
+
+/// <summary>A simple solid, placed within its body.</summary>
+internal sealed class SolidShape(Collider owner, RigidBodyShape solid, Vector3 center) : TransformedShape(solid, center), IColliderShape
+{
+    public Collider Owner => owner;
+
+    public void Place(Vector3 place, Quaternion turn)
+    {
+        Translation = place + Vector3.Transform(center, turn);
+        Transformation = JMatrix.CreateFromQuaternion(turn);
+    }
+}
+
+/// <summary>One triangle of a mesh.</summary>
+internal sealed class MeshTriangleShape(Collider owner, TriangleMesh mesh, int index) : TriangleShape(mesh, index), IColliderShape
+{
+    public Collider Owner => owner;
+}

@@ -1,0 +1,139 @@
+using System.Numerics;
+using Jitter2.Collision;
+using Jitter2.Collision.Shapes;
+using Jitter2.LinearMath;
+
+namespace Engine;
+
+/// <summary>Questions to the world. They see every move made before them, and triggers only when asked to.</summary>
+public sealed partial class PhysicsSpace
+{
+    private const float Far = 10_000;
+
+    private readonly List<IDynamicTreeProxy> candidates = [];
+
+    /// <summary>The nearest collider that a ray meets.</summary>
+    public bool Raycast(Vector3 origin, Vector3 direction, out Hit hit, float distance = Far, LayerMask? layers = null, bool triggers = false)
+    {
+        hit = default;
+        var nearest = distance;
+        direction = Maths.Normalize(direction);
+        foreach (var proxy in Candidates(origin, direction * distance))
+        {
+            if (!Wanted(proxy, layers, triggers, out var shape, out var collider)) continue;
+            if (!shape.RayCast(origin, direction, out var normal, out var lambda) || lambda > nearest) continue;
+            nearest = lambda;
+            hit = new Hit(collider, origin + direction * lambda, normal, lambda);
+        }
+        return hit.Collider is not null;
+    }
+
+    /// <summary>All colliders that a ray meets, nearest first, each once.</summary>
+    public void RaycastAll(Vector3 origin, Vector3 direction, List<Hit> into, float distance = Far, LayerMask? layers = null, bool triggers = false)
+    {
+        into.Clear();
+        direction = Maths.Normalize(direction);
+        foreach (var proxy in Candidates(origin, direction * distance))
+        {
+            if (!Wanted(proxy, layers, triggers, out var shape, out var collider)) continue;
+            if (shape.RayCast(origin, direction, out var normal, out var lambda) && lambda <= distance)
+                Keep(into, new Hit(collider, origin + direction * lambda, normal, lambda));
+        }
+        into.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+    }
+
+    /// <summary>The nearest collider that a moving ball meets; what it stands in at the start doesn't count.</summary>
+    public bool SphereCast(Vector3 origin, float radius, Vector3 direction, out Hit hit, float distance = Far, LayerMask? layers = null, bool triggers = false)
+    {
+        hit = default;
+        var nearest = distance;
+        direction = Maths.Normalize(direction);
+        var ball = SupportPrimitives.CreateSphere(radius);
+        var way = direction * distance;
+        var box = new JBoundingBox(Vector3.Min(origin, origin + way) - new Vector3(radius), Vector3.Max(origin, origin + way) + new Vector3(radius));
+        foreach (var proxy in Candidates(box))
+        {
+            if (!Wanted(proxy, layers, triggers, out var shape, out var collider)) continue;
+            if (!shape.Sweep(ball, JQuaternion.Identity, origin, direction, out _, out var point, out var normal, out var lambda)) continue;
+            if (lambda <= 0 || lambda > nearest) continue;
+            nearest = lambda;
+            hit = new Hit(collider, point, normal, lambda);
+        }
+        return hit.Collider is not null;
+    }
+
+    public void OverlapSphere(Vector3 center, float radius, List<Collider> into, LayerMask? layers = null, bool triggers = false) =>
+        Overlap(SupportPrimitives.CreateSphere(radius), center, new Vector3(radius), into, layers, triggers);
+
+    public void OverlapBox(Vector3 center, Vector3 halfSize, List<Collider> into, LayerMask? layers = null, bool triggers = false) =>
+        Overlap(SupportPrimitives.CreateBox(Vector3.Max(halfSize, new Vector3(0.0005f))), center, halfSize, into, layers, triggers);
+
+    /// <summary>The colliders that cover a point when depth doesn't count.</summary>
+    public void OverlapFlat(Vector2 point, List<Collider> into, LayerMask? layers = null) =>
+        OverlapBox(new Vector3(point, 0), new Vector3(0.0005f, 0.0005f, Far), into, layers, triggers: true);
+
+    /// <summary>The colliders that a line meets when depth doesn't count, nearest first.</summary>
+    public void LineFlat(Vector2 from, Vector2 to, List<Hit> into, LayerMask? layers = null)
+    {
+        into.Clear();
+        var way = to - from;
+        var length = way.Length();
+        if (length == 0) return;
+        var direction = new Vector3(way / length, 0);
+        var slab = SupportPrimitives.CreateBox(new JVector(0.0005f, 0.0005f, Far));
+        var box = new JBoundingBox(new Vector3(Vector2.Min(from, to), -Far), new Vector3(Vector2.Max(from, to), Far));
+        foreach (var proxy in Candidates(box))
+        {
+            if (!Wanted(proxy, layers, true, out var shape, out var collider)) continue;
+            if (!shape.Sweep(slab, JQuaternion.Identity, new Vector3(from, 0), direction, out _, out _, out var normal, out var lambda) || lambda > length) continue;
+            Keep(into, new Hit(collider, new Vector3(from, 0) + direction * lambda, normal, lambda));
+        }
+        into.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+    }
+
+    internal List<IDynamicTreeProxy> Candidates(JBoundingBox box)
+    {
+        TakeMoves();
+        candidates.Clear();
+        space.DynamicTree.Query(candidates, box);
+        return candidates;
+    }
+
+    private List<IDynamicTreeProxy> Candidates(Vector3 origin, Vector3 way)
+    {
+        TakeMoves();
+        candidates.Clear();
+        // PERF: a box around a short way holds fewer shapes than the endless ray; a long slanted one does not.
+        space.DynamicTree.Query(candidates, origin, way);
+        return candidates;
+    }
+
+    private void Overlap<T>(T solid, Vector3 center, Vector3 halfSize, List<Collider> into, LayerMask? layers, bool triggers) where T : ISupportMappable
+    {
+        into.Clear();
+        foreach (var proxy in Candidates(new JBoundingBox(center - halfSize, center + halfSize)))
+        {
+            if (!Wanted(proxy, layers, triggers, out var shape, out var collider) || into.Contains(collider)) continue;
+            if (NarrowPhase.Overlap(solid, shape, JQuaternion.Identity, shape.RigidBody!.Orientation, center, shape.RigidBody.Position)) into.Add(collider);
+        }
+    }
+
+    private static bool Wanted(IDynamicTreeProxy proxy, LayerMask? layers, bool triggers, out RigidBodyShape shape, out Collider collider)
+    {
+        shape = (RigidBodyShape)proxy;
+        collider = ((IColliderShape)proxy).Owner;
+        return (triggers || !collider.IsTrigger) && (layers is not { } mask || mask.Has(collider.Object.Layer));
+    }
+
+    /// <summary>Keeps the nearest hit of each collider: a mesh has many triangles.</summary>
+    private static void Keep(List<Hit> hits, Hit hit)
+    {
+        for (var i = 0; i < hits.Count; i++)
+        {
+            if (hits[i].Collider != hit.Collider) continue;
+            if (hit.Distance < hits[i].Distance) hits[i] = hit;
+            return;
+        }
+        hits.Add(hit);
+    }
+}

@@ -1,0 +1,102 @@
+using Jitter2.Collision;
+using Jitter2.Collision.Shapes;
+
+namespace Engine;
+
+/// <summary>Which triggers are overlapped by whom, found anew after each step, however the objects got there.</summary>
+public sealed partial class PhysicsSpace
+{
+    private readonly List<Collider> movers = [];
+    private readonly Dictionary<(Collider, Collider), int> overlaps = [];
+    private readonly List<(Collider, Collider)> entered = [];
+    private readonly List<(Collider, Collider)> left = [];
+    private readonly List<IDynamicTreeProxy> near = [];
+    private int triggers;
+    private int stamp;
+
+    internal void Add(Collider collider)
+    {
+        if (collider.CanMeetTriggers) movers.Add(collider);
+        if (collider.IsTrigger) triggers++;
+    }
+
+    internal void Remove(Collider collider)
+    {
+        movers.Remove(collider);
+        if (collider.IsTrigger) triggers--;
+    }
+
+    private void FindOverlaps()
+    {
+        if (triggers == 0 && overlaps.Count == 0) return;
+        stamp++;
+        foreach (var mover in movers)
+            foreach (var shape in mover.Shapes)
+                FindOverlaps(mover, shape);
+
+        foreach (var (pair, seen) in overlaps)
+            if (seen != stamp) left.Add(pair);
+        foreach (var pair in left)
+        {
+            overlaps.Remove(pair);
+            // What was switched off or destroyed leaves without a word.
+            if (pair.Item1.Shapes.Count > 0 && pair.Item2.Shapes.Count > 0) Tell(pair, entering: false);
+        }
+        left.Clear();
+        // Listeners may destroy or switch; the pairs of this step are told all the same, in order.
+        for (var i = 0; i < entered.Count; i++)
+            if (entered[i].Item1.Shapes.Count > 0 && entered[i].Item2.Shapes.Count > 0) Tell(entered[i], entering: true);
+        entered.Clear();
+    }
+
+    private void FindOverlaps(Collider mover, RigidBodyShape shape)
+    {
+        near.Clear();
+        space.DynamicTree.Query(near, shape.WorldBoundingBox);
+        foreach (var proxy in near)
+        {
+            if (proxy is not IColliderShape { Owner: var other } || other == mover) continue;
+            if (!mover.IsTrigger && !other.IsTrigger) continue;
+            if (mover.Body is not null && mover.Body == other.Body) continue;
+            if (!Meet(mover.Object.Layer, other.Object.Layer)) continue;
+            // Both may be movers: the pair is the same from either side.
+            var pair = System.Runtime.CompilerServices.RuntimeHelpers.GetHashCode(mover) < System.Runtime.CompilerServices.RuntimeHelpers.GetHashCode(other) ? (mover, other) : (other, mover);
+            if (overlaps.TryGetValue(pair, out var seen) && seen == stamp) continue;
+            if (!Overlap(shape, (RigidBodyShape)proxy)) continue;
+            if (!overlaps.ContainsKey(pair)) entered.Add(pair);
+            overlaps[pair] = stamp;
+        }
+    }
+
+    private static bool Overlap(RigidBodyShape a, RigidBodyShape b) =>
+        NarrowPhase.Overlap(a, b, a.RigidBody!.Orientation, b.RigidBody!.Orientation, a.RigidBody.Position, b.RigidBody.Position);
+
+    private void Tell((Collider, Collider) pair, bool entering)
+    {
+        Tell(pair.Item1, pair.Item2, entering);
+        Tell(pair.Item2, pair.Item1, entering);
+    }
+
+    private void Tell(Collider to, Collider about, bool entering)
+    {
+        Tell(to.Object, about, entering);
+        if (to.Body is { } body && body.Object != to.Object) Tell(body.Object, about, entering);
+    }
+
+    private void Tell(SceneObject to, Collider about, bool entering)
+    {
+        for (var i = 0; i < to.Components.Count; i++)
+        {
+            if (to.Components[i] is not (ITriggerListener listener and Component { IsRunning: true })) continue;
+            try
+            {
+                if (entering) listener.OnTriggerEnter(about);
+                else listener.OnTriggerExit(about);
+            }
+            catch (Exception failure)
+            {
+                world.Log.Exception(failure, listener);
+            }
+        }
+    }
+}

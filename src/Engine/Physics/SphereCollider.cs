@@ -1,0 +1,24 @@
+using System.Numerics;
+using Jitter2.Collision.Shapes;
+
+namespace Engine;
+
+public sealed class SphereCollider : Collider
+{
+    public float Radius
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            Rebuild();
+        }
+    } = 0.5f;
+
+    private protected override RigidBodyShape MakeSolid(Vector3 scale, out Vector3 center)
+    {
+        center = Center * scale;
+        return new SphereShape(MathF.Max(Radius * MathF.Max(scale.X, MathF.Max(scale.Y, scale.Z)), 0.001f));
+    }
+}

@@ -1,0 +1,153 @@
+using System.Buffers.Binary;
+
+namespace Engine;
+
+/// <summary>
+/// Sounds are WAV files, or written: a "tone" glides from one pitch to another, a "tune" plays notes such as
+/// "C4 E4 G4:2 -", each with a wave, a volume, an attack and a release.
+/// </summary>
+public sealed partial class SoundClip : IAsset<SoundClip>, IPackable
+{
+    private const int OwnRate = 32000;
+
+    public static SoundClip? Read(AssetFile file)
+    {
+        if (file.Bytes.Span.StartsWith("RIFF"u8)) return ReadWave(file);
+        if (ContentNode.Parse(file) is not { } root) return null;
+        var length = root.Read(file, "length", 0f);
+        foreach (var node in root.Children) length = MathF.Max(length, EndOf(node, file));
+        var samples = new float[Math.Max((int)(length * OwnRate), 1)];
+        foreach (var node in root.Children) Add(node, samples, file);
+        for (var i = 0; i < samples.Length; i++) samples[i] = MathF.Tanh(samples[i]);
+        return new SoundClip(samples, OwnRate, 1);
+    }
+
+    /// <summary>The sound as a WAV file.</summary>
+    public byte[] Pack()
+    {
+        using var stream = new MemoryStream();
+        using var writer = new BinaryWriter(stream);
+        var size = Samples.Length * 2;
+        writer.Write("RIFF"u8);
+        writer.Write(36 + size);
+        writer.Write("WAVEfmt "u8);
+        writer.Write(16);
+        writer.Write((short)1);
+        writer.Write((short)Channels);
+        writer.Write(Rate);
+        writer.Write(Rate * Channels * 2);
+        writer.Write((short)(Channels * 2));
+        writer.Write((short)16);
+        writer.Write("data"u8);
+        writer.Write(size);
+        foreach (var sample in Samples) writer.Write((short)(Math.Clamp(sample, -1, 1) * 32767));
+        return stream.ToArray();
+    }
+
+    private static float EndOf(ContentNode node, AssetFile file) =>
+        node.Name == "tune" ? TuneLength(node, file) : node.Read(file, "at", 0f) + node.Read(file, "length", 0.2f);
+
+    private static float TuneLength(ContentNode node, AssetFile file)
+    {
+        var beats = 0f;
+        foreach (var (_, length) in Notes(node)) beats += length;
+        return node.Read(file, "at", 0f) + beats * 60 / node.Read(file, "tempo", 110f);
+    }
+
+    private static void Add(ContentNode node, float[] samples, AssetFile file)
+    {
+        var voice = new Voice(
+            node["wave"] ?? "sine", node.Read(file, "volume", 0.4f), node.Read(file, "attack", 0.005f), node.Read(file, "release", 0.08f), node.Read(file, "vibrato", 0f));
+        var at = node.Read(file, "at", 0f);
+        if (node.Name == "tone")
+        {
+            var from = node.Read(file, "from", 440f);
+            voice.Play(samples, at, node.Read(file, "length", 0.2f), from, node.Read(file, "to", from));
+        }
+        else if (node.Name == "tune")
+        {
+            var beat = 60 / node.Read(file, "tempo", 110f);
+            foreach (var (pitch, length) in Notes(node))
+            {
+                if (pitch > 0) voice.Play(samples, at, length * beat, pitch, pitch);
+                at += length * beat;
+            }
+        }
+        else
+        {
+            file.Error(node, "expected a tone or a tune.");
+        }
+    }
+
+    /// <summary>The notes of a tune: pitches with their lengths in beats; 0 for a rest.</summary>
+    private static IEnumerable<(float Pitch, float Length)> Notes(ContentNode node)
+    {
+        foreach (var word in (node["notes"] ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries))
+        {
+            var parts = word.Split(':');
+            var length = parts.Length > 1 && float.TryParse(parts[1], System.Globalization.CultureInfo.InvariantCulture, out var beats) ? beats : 1;
+            if (parts[0].Length < 2)
+            {
+                yield return (0, length);
+                continue;
+            }
+            var step = "C D EF G A B".IndexOf(parts[0][0]) + (parts[0][1] == '#' ? 1 : 0);
+            yield return (440 * MathF.Pow(2, (step - 9 + (parts[0][^1] - '4') * 12) / 12f), length);
+        }
+    }
+
+    private static SoundClip? ReadWave(AssetFile file)
+    {
+        var bytes = file.Bytes.Span;
+        int channels = 1, rate = OwnRate, bits = 16;
+        for (var at = 12; at + 8 <= bytes.Length;)
+        {
+            var length = BinaryPrimitives.ReadInt32LittleEndian(bytes[(at + 4)..]);
+            var body = bytes.Slice(at + 8, Math.Clamp(length, 0, bytes.Length - at - 8));
+            if (bytes.Slice(at, 4).SequenceEqual("fmt "u8) && body.Length >= 16)
+            {
+                channels = Math.Max((int)BinaryPrimitives.ReadInt16LittleEndian(body[2..]), 1);
+                rate = BinaryPrimitives.ReadInt32LittleEndian(body[4..]);
+                bits = BinaryPrimitives.ReadInt16LittleEndian(body[14..]);
+            }
+            else if (bytes.Slice(at, 4).SequenceEqual("data"u8) && bits == 16 && rate > 0)
+            {
+                var samples = new float[body.Length / 2];
+                for (var i = 0; i < samples.Length; i++) samples[i] = BinaryPrimitives.ReadInt16LittleEndian(body[(i * 2)..]) / 32768f;
+                return new SoundClip(samples, rate, channels);
+            }
+            at += 8 + body.Length + (body.Length & 1);
+        }
+        file.Error(1, "expected a WAV file with samples of 16 bits.");
+        return null;
+    }
+
+    private readonly record struct Voice(string Wave, float Volume, float Attack, float Release, float Vibrato)
+    {
+        public void Play(float[] samples, float at, float length, float from, float to)
+        {
+            var first = (int)(at * OwnRate);
+            var count = Math.Min((int)(length * OwnRate), samples.Length - first);
+            var phase = 0f;
+            var noise = 12345u;
+            for (var i = 0; i < count; i++)
+            {
+                var time = (float)i / OwnRate;
+                var pitch = from + (to - from) * time / length + Vibrato * MathF.Sin(time * 35);
+                phase = (phase + pitch / OwnRate) % 1;
+                noise = noise * 1664525 + 1013904223;
+                var value = Wave switch
+                {
+                    "square" => phase < 0.5f ? 0.6f : -0.6f,
+                    "saw" => phase * 1.4f - 0.7f,
+                    "triangle" => MathF.Abs(phase * 4 - 2) - 1,
+                    "bell" => MathF.Sin(phase * MathF.Tau) * 0.7f + MathF.Sin(phase * MathF.Tau * 3) * 0.3f * MathF.Exp(-time * 9),
+                    "noise" => noise / (float)uint.MaxValue * 2 - 1,
+                    _ => MathF.Sin(phase * MathF.Tau),
+                };
+                var shape = MathF.Min(MathF.Min(time / MathF.Max(Attack, 0.001f), 1), MathF.Min((length - time) / MathF.Max(Release, 0.001f), 1));
+                samples[first + i] += value * Volume * shape;
+            }
+        }
+    }
+}

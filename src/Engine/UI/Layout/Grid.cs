@@ -1,0 +1,58 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>Children in cells of one size, row by row from the upper left.</summary>
+public sealed class Grid : Component, ILayout
+{
+    private readonly List<UIRect> children = [];
+
+    public Vector2 Cell { get; set; } = new(100);
+
+    public Vector2 Spacing { get; set; }
+
+    /// <summary>The room that is kept free at the left, top, right and bottom.</summary>
+    public Vector4 Padding { get; set; }
+
+    /// <summary>Cells in a row; 0 takes as many as there is room for.</summary>
+    public int Columns { get; set; }
+
+    /// <summary>Where the rows stand when there is room left: 0 at the left to 1 at the right.</summary>
+    public float Align { get; set; } = 0.5f;
+
+    public Vector2 Measure(float width)
+    {
+        Collect();
+        var columns = Math.Min(Across(width), Math.Max(children.Count, 1));
+        var rows = (children.Count + columns - 1) / columns;
+        return new Vector2(Length(columns, 0) + Padding.X + Padding.Z, Length(rows, 1) + Padding.Y + Padding.W);
+    }
+
+    public void Arrange(UIRect own)
+    {
+        Collect();
+        var columns = Across(own.Actual.X);
+        var free = own.Actual.X - Padding.X - Padding.Z - Length(Columns > 0 ? columns : Math.Min(columns, children.Count), 0);
+        for (var i = 0; i < children.Count; i++)
+        {
+            var place = new Vector2(i % columns, i / columns) * (Cell + Spacing);
+            children[i].Put(Cell, new Vector2(Padding.X + free * Align + place.X, own.Actual.Y - Padding.Y - place.Y - Cell.Y));
+        }
+    }
+
+    private int Across(float width)
+    {
+        if (Columns > 0) return Columns;
+        var room = width - Padding.X - Padding.Z + Spacing.X;
+        return float.IsInfinity(room) ? int.MaxValue : Math.Max(1, (int)((room + 0.5f) / (Cell.X + Spacing.X)));
+    }
+
+    private float Length(int cells, int axis) => cells == 0 ? 0 : cells * Cell[axis] + (cells - 1) * Spacing[axis];
+
+    private void Collect()
+    {
+        children.Clear();
+        foreach (var child in Object.ChildList)
+            if (child.Get<UIRect>() is { Counts: true, IsFree: false } rect) children.Add(rect);
+    }
+}

@@ -1,0 +1,84 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>What rows and columns share: children one after another along one axis.</summary>
+public abstract class Line : Component, ILayout
+{
+    private readonly List<(UIRect Rect, Vector2 Wanted)> children = [];
+
+    public float Spacing { get; set; }
+
+    /// <summary>The room that is kept free at the left, top, right and bottom.</summary>
+    public Vector4 Padding { get; set; }
+
+    /// <summary>Where the children stand across the line, and the whole line along it: 0 to 1 from the left or top.</summary>
+    public float Align { get; set; } = 0.5f;
+
+    public float Justify { get; set; } = 0.5f;
+
+    /// <summary>Makes every child as long across as the line itself.</summary>
+    public bool Stretches { get; set; }
+
+    private protected abstract int Axis { get; }
+
+    public Vector2 Measure(float width)
+    {
+        Collect(width - Padding.X - Padding.Z);
+        float along = 0, across = 0;
+        foreach (var (_, wanted) in children)
+        {
+            along += wanted[Axis];
+            across = MathF.Max(across, wanted[1 - Axis]);
+        }
+        along += Spacing * MathF.Max(children.Count - 1, 0);
+        var size = Axis == 0 ? new Vector2(along, across) : new Vector2(across, along);
+        return size + new Vector2(Padding.X + Padding.Z, Padding.Y + Padding.W);
+    }
+
+    public void Arrange(UIRect own)
+    {
+        var inner = own.Actual - new Vector2(Padding.X + Padding.Z, Padding.Y + Padding.W);
+        Collect(inner.X);
+        float used = Spacing * MathF.Max(children.Count - 1, 0), grow = 0;
+        foreach (var (rect, wanted) in children)
+        {
+            used += wanted[Axis];
+            grow += rect.Grow;
+        }
+        var left = inner[Axis] - used;
+        var at = grow > 0 ? 0 : left * Justify;
+        // PERF: placing a child may measure this line again, so the list is walked by index and never rebuilt meanwhile.
+        for (var i = 0; i < children.Count; i++)
+        {
+            var (rect, size) = children[i];
+            if (grow > 0) size[Axis] += MathF.Max(left, -size[Axis]) * rect.Grow / grow;
+            if (Stretches) size[1 - Axis] = inner[1 - Axis];
+            var across = (inner[1 - Axis] - size[1 - Axis]) * Align;
+            var corner = Axis == 0
+                ? new Vector2(Padding.X + at, own.Actual.Y - Padding.Y - across - size.Y)
+                : new Vector2(Padding.X + across, own.Actual.Y - Padding.Y - at - size.Y);
+            at += size[Axis] + Spacing;
+            rect.Put(size, corner);
+        }
+    }
+
+    private void Collect(float width)
+    {
+        children.Clear();
+        foreach (var child in Object.ChildList)
+            if (child.Get<UIRect>() is { Counts: true, IsFree: false } rect) children.Add((rect, rect.Wanted(width)));
+    }
+}
+
+/// <summary>Children side by side, the first at the left.</summary>
+public sealed class Row : Line
+{
+    private protected override int Axis => 0;
+}
+
+/// <summary>Children below each other, the first at the top.</summary>
+public sealed class Column : Line
+{
+    private protected override int Axis => 1;
+}

@@ -1,0 +1,41 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>Finds what the pointer meets, topmost first, with the same turns and scales that are painted.</summary>
+internal static class PointerSearch
+{
+    /// <param name="point">The pointer in the object's own space.</param>
+    public static SceneObject? Find(SceneObject thing, Vector2 point)
+    {
+        UIRect? rect = null;
+        var takes = false;
+        foreach (var component in thing.ComponentList)
+        {
+            if (component is UIRect own) rect = own;
+            else if (!component.IsRunning) continue;
+            else if (component is AlphaGroup { TakesPointer: false }) return null;
+            else if (component is Mask && rect is not null && !IsIn(rect, point)) return null;
+            else if (component is UIVisual { TakesPointer: true }) takes = true;
+        }
+        for (var i = thing.ChildList.Count - 1; i >= 0; i--)
+        {
+            var child = thing.ChildList[i];
+            if (!child.IsActive || child.IsDying) continue;
+            var transform = child.Transform;
+            var scale = transform.LocalScale;
+            if (scale.X == 0 || scale.Y == 0) continue;
+            var inner = point - new Vector2(transform.LocalPosition.X, transform.LocalPosition.Y);
+            var turn = transform.LocalRotation;
+            if (turn != Quaternion.Identity) inner = Vector2.Transform(inner, Quaternion.Inverse(turn));
+            if (Find(child, inner / new Vector2(scale.X, scale.Y)) is { } found) return found;
+        }
+        return takes && rect is not null && IsIn(rect, point) ? thing : null;
+    }
+
+    private static bool IsIn(UIRect rect, Vector2 point)
+    {
+        var inside = point - rect.Corner;
+        return inside.X >= 0 && inside.Y >= 0 && inside.X <= rect.Width && inside.Y <= rect.Height;
+    }
+}

@@ -1,0 +1,51 @@
+using System.Collections.Concurrent;
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>
+/// The fonts of this machine: a Chinese one, colour emoji, and whatever else a letter needs. The same for all worlds.
+/// </summary>
+public static class Fonts
+{
+    private static readonly string[] Wanted =
+        ["Noto Sans CJK SC", "Noto Sans SC", "Microsoft YaHei", "PingFang SC", "Source Han Sans SC", "WenQuanYi Micro Hei"];
+
+    private static readonly SKTypeface Normal = Find(SKFontStyleWeight.Medium);
+    private static readonly SKTypeface Bold = Find(SKFontStyleWeight.Bold);
+    private static readonly ConcurrentDictionary<(int Letter, bool Bold), SKTypeface> Faces = new();
+
+    /// <summary>The font that has a letter.</summary>
+    internal static SKTypeface For(int letter, bool bold)
+    {
+        return Faces.GetOrAdd((letter, bold), static key =>
+        {
+            var usual = key.Bold ? Bold : Normal;
+            if (IsEmoji(key.Letter) && Has(SKFontManager.Default.MatchFamily("Noto Color Emoji"), key.Letter) is { } emoji) return emoji;
+            return Has(usual, key.Letter) ?? Has(SKFontManager.Default.MatchCharacter(key.Letter), key.Letter) ?? usual;
+        });
+    }
+
+    /// <summary>Letters that only say how the one before is to look, or join emoji.</summary>
+    internal static bool IsSilent(int letter) => letter is 0xFE0F or 0xFE0E or 0x200D;
+
+    private static bool IsEmoji(int letter) => letter is >= 0x1F000 or >= 0x2600 and < 0x27C0 or >= 0x2B00 and < 0x2C00 or 0x231A or 0x231B or 0x23F0 or 0x23F3;
+
+    private static SKTypeface? Has(SKTypeface? face, int letter)
+    {
+        if (face is null) return null;
+        using var font = new SKFont(face);
+        return font.ContainsGlyph(letter) ? face : null;
+    }
+
+    private static SKTypeface Find(SKFontStyleWeight weight)
+    {
+        var style = new SKFontStyle(weight, SKFontStyleWidth.Normal, SKFontStyleSlant.Upright);
+        foreach (var name in Wanted)
+        {
+            var face = SKTypeface.FromFamilyName(name, style);
+            if (face?.FamilyName == name) return face;
+        }
+        return SKFontManager.Default.MatchCharacter(null, style, null, '中') ?? SKTypeface.Default;
+    }
+}

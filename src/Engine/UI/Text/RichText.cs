@@ -1,0 +1,55 @@
+using System.Text;
+
+namespace Engine;
+
+/// <summary>Texts with colour tags: "&lt;color=#RRGGBB&gt;…&lt;/color&gt;". Anything else in angle brackets is text.</summary>
+internal static class RichText
+{
+    private const string Open = "<color=";
+    private const string Close = "</color>";
+
+    public static string Read(string text, List<(int Start, Color? Color)> colors)
+    {
+        colors.Clear();
+        if (!text.Contains('<')) return text;
+        var plain = new StringBuilder(text.Length);
+        var open = new Stack<Color>();
+        for (var i = 0; i < text.Length; i++)
+        {
+            var rest = text.AsSpan(i);
+            if (rest.StartsWith(Close) && open.Count > 0)
+            {
+                open.Pop();
+                colors.Add((plain.Length, open.TryPeek(out var before) ? before : null));
+                i += Close.Length - 1;
+            }
+            else if (rest.StartsWith(Open) && rest.IndexOf('>') is > 0 and var end && TryRead(rest[Open.Length..end], out var color))
+            {
+                open.Push(color);
+                colors.Add((plain.Length, color));
+                i += end;
+            }
+            else
+            {
+                plain.Append(text[i]);
+            }
+        }
+        return plain.ToString();
+    }
+
+    private static bool TryRead(ReadOnlySpan<char> name, out Color color)
+    {
+        if (Color.TryParse(name.ToString(), null, out color)) return true;
+        Color? known = name switch
+        {
+            "red" => new Color(0.93f, 0.26f, 0.3f),
+            "green" => new Color(0.2f, 0.7f, 0.35f),
+            "yellow" => new Color(0.98f, 0.78f, 0.2f),
+            "white" => Color.White,
+            "black" => Color.Black,
+            _ => null,
+        };
+        color = known ?? default;
+        return known is not null;
+    }
+}

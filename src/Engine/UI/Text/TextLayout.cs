@@ -1,0 +1,188 @@
+using System.Numerics;
+using System.Text;
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>A text broken into lines and shaped, ready to be painted as often as needed.</summary>
+internal sealed class TextLayout : IDisposable
+{
+    private const float LineHeight = 1.3f;
+
+    private readonly List<Run> runs = [];
+    private readonly List<Line> lines = [];
+
+    private TextLayout() { }
+
+    public Vector2 Size { get; private set; }
+
+    public int LineCount => lines.Count;
+
+    public float LineSize { get; private set; }
+
+    /// <param name="text">The text, without any tags.</param>
+    /// <param name="colors">Where another colour begins, by place in the text; none for one colour.</param>
+    /// <param name="mostLines">Lines beyond this are cut, with "…"; 0 for any number.</param>
+    public static TextLayout Make(string text, float size, bool bold, float width, int mostLines, List<(int Start, Color? Color)>? colors)
+    {
+        var layout = new TextLayout { LineSize = size * LineHeight };
+        var letters = Measure(text, size, bold);
+        var start = 0;
+        while (start < letters.Count)
+        {
+            var end = FindBreak(letters, start, width, out var next);
+            var isLast = mostLines > 0 && layout.lines.Count == mostLines - 1 && next < letters.Count;
+            layout.AddLine(letters, start, end, size, isLast ? width : float.PositiveInfinity, isLast, colors);
+            if (isLast) break;
+            start = next;
+        }
+        if (letters.Count == 0 || letters[^1].Rune.Value == '\n') layout.lines.Add(new Line(0, layout.runs.Count, layout.runs.Count));
+        layout.Size = new Vector2(layout.lines.Max(line => line.Width), layout.lines.Count * layout.LineSize);
+        return layout;
+    }
+
+    /// <summary>How far each place of a single line lies from its beginning, for carets.</summary>
+    public static float WidthOf(string text, float size, bool bold)
+    {
+        var width = 0f;
+        foreach (var letter in Measure(text, size, bold)) width += letter.Width;
+        return width;
+    }
+
+    /// <summary>Paints the lines into a box whose upper left corner is the origin, y down.</summary>
+    public void Paint(SKCanvas canvas, Vector2 box, Vector2 align, SKPaint paint, SKColor color, bool ownColors)
+    {
+        var top = (box.Y - Size.Y) * align.Y;
+        foreach (var line in lines)
+        {
+            var x = (box.X - line.Width) * align.X;
+            for (var i = line.First; i < line.End; i++)
+            {
+                var run = runs[i];
+                paint.Color = ownColors && run.Color is { } own ? own.ToSkia() : color;
+                canvas.DrawText(run.Blob, x + run.X, top + LineSize * 0.76f, paint);
+            }
+            top += LineSize;
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (var run in runs) run.Blob.Dispose();
+        runs.Clear();
+    }
+
+    private static List<Letter> Measure(string text, float size, bool bold)
+    {
+        var letters = new List<Letter>(text.Length);
+        var index = 0;
+        Span<ushort> glyph = stackalloc ushort[1];
+        Span<float> width = stackalloc float[1];
+        SKFont? font = null;
+        foreach (var rune in text.EnumerateRunes())
+        {
+            if (!Fonts.IsSilent(rune.Value))
+            {
+                var face = Fonts.For(rune.Value, bold);
+                if (font is null || font.Typeface != face)
+                {
+                    font?.Dispose();
+                    font = MakeFont(face, size);
+                }
+                glyph[0] = font.GetGlyph(rune.Value);
+                font.GetGlyphWidths(glyph, width, []);
+                letters.Add(new Letter(rune, face, glyph[0], rune.Value == '\n' ? 0 : width[0], index));
+            }
+            index += rune.Utf16SequenceLength;
+        }
+        font?.Dispose();
+        return letters;
+    }
+
+    private static SKFont MakeFont(SKTypeface face, float size) => new(face, size) { Subpixel = true, Edging = SKFontEdging.Antialias };
+
+    /// <summary>Finds where a line ends. Words stay whole; Chinese breaks anywhere but before a closing mark.</summary>
+    private static int FindBreak(List<Letter> letters, int start, float width, out int next)
+    {
+        var used = 0f;
+        var last = -1;
+        for (var i = start; i < letters.Count; i++)
+        {
+            if (letters[i].Rune.Value == '\n')
+            {
+                next = i + 1;
+                return i;
+            }
+            if (i > start && MayBreakBefore(letters, i)) last = i;
+            used += letters[i].Width;
+            if (used <= width + 0.01f || i == start || letters[i].Rune.Value == ' ') continue;
+            next = last > start ? last : i;
+            return next;
+        }
+        next = letters.Count;
+        return next;
+    }
+
+    private static bool MayBreakBefore(List<Letter> letters, int index)
+    {
+        var (before, letter) = (letters[index - 1].Rune.Value, letters[index].Rune.Value);
+        if ("，。！？、；：）》」』”’…,.!?;:)%".Contains((char)letter) && letter < 0x10000) return false;
+        return before == ' ' || before >= 0x2E80 || letter >= 0x2E80;
+    }
+
+    private void AddLine(List<Letter> letters, int start, int end, float size, float width, bool isCut, List<(int Start, Color? Color)>? colors)
+    {
+        var first = runs.Count;
+        var x = 0f;
+        if (isCut)
+        {
+            // Room for the mark that says there is more.
+            using var font = MakeFont(Fonts.For('…', false), size);
+            var mark = new Letter(new Rune('…'), font.Typeface, font.GetGlyph('…'), font.MeasureText("…"), letters[Math.Min(end, letters.Count - 1)].Index);
+            var room = width - mark.Width;
+            var kept = start;
+            for (var used = 0f; kept < end && (used += letters[kept].Width) <= room; kept++) { }
+            letters = [.. letters[start..kept], mark];
+            (start, end) = (0, letters.Count);
+        }
+        while (start < end)
+        {
+            var color = ColorAt(colors, letters[start].Index);
+            var stop = start + 1;
+            while (stop < end && letters[stop].Face == letters[start].Face && ColorAt(colors, letters[stop].Index) == color) stop++;
+            using var font = MakeFont(letters[start].Face, size);
+            var glyphs = new ushort[stop - start];
+            var places = new SKPoint[stop - start];
+            var begin = x;
+            for (var i = start; i < stop; i++)
+            {
+                glyphs[i - start] = letters[i].Glyph;
+                places[i - start] = new SKPoint(x - begin, 0);
+                x += letters[i].Width;
+            }
+            using var builder = new SKTextBlobBuilder();
+            builder.AddPositionedRun(glyphs, font, places);
+            if (builder.Build() is { } blob) runs.Add(new Run(blob, begin, color));
+            start = stop;
+        }
+        lines.Add(new Line(x, first, runs.Count));
+    }
+
+    private static Color? ColorAt(List<(int Start, Color? Color)>? colors, int index)
+    {
+        Color? color = null;
+        if (colors is null) return color;
+        foreach (var (start, next) in colors)
+        {
+            if (start > index) break;
+            color = next;
+        }
+        return color;
+    }
+
+    private readonly record struct Letter(Rune Rune, SKTypeface Face, ushort Glyph, float Width, int Index);
+
+    private readonly record struct Run(SKTextBlob Blob, float X, Color? Color);
+
+    private readonly record struct Line(float Width, int First, int End);
+}

@@ -1,0 +1,51 @@
+using System.Reflection;
+
+namespace Engine;
+
+/// <summary>The named styles that all windows take their looks from, so that they look like one hand drew them.</summary>
+public sealed class Theme : IAsset<Theme>
+{
+    public const string Path = "Assets/Theme/theme.xml";
+
+    private static readonly Dictionary<string, PropertyInfo> Settings =
+        typeof(Style).GetProperties().ToDictionary(property => property.Name, StringComparer.OrdinalIgnoreCase);
+
+    private readonly Dictionary<string, Style> styles = [];
+
+    public static Theme Empty { get; } = new();
+
+    public IEnumerable<string> Names => styles.Keys;
+
+    public static Theme? Read(AssetFile file)
+    {
+        if (ContentNode.Parse(file) is not { } root) return null;
+        var theme = new Theme();
+        foreach (var node in root.Children) theme.Add(node, file);
+        return theme;
+    }
+
+    /// <summary>The style of a name; a plain one when there is none.</summary>
+    public Style Find(string name) => styles.GetValueOrDefault(name) ?? Plain;
+
+    public bool Has(string name) => styles.ContainsKey(name);
+
+    private static Style Plain { get; } = new();
+
+    private void Add(ContentNode node, AssetFile file)
+    {
+        var style = new Style();
+        if (node["like"] is { } like)
+        {
+            if (styles.TryGetValue(like, out var known)) style = known.Copy();
+            else file.Error(node, $"there is no style \"{like}\" above this one.");
+        }
+        foreach (var attribute in node.Attributes)
+        {
+            if (attribute.Name is "name" or "like") continue;
+            if (!Settings.TryGetValue(attribute.Name, out var setting)) file.Error(attribute, "a style has no such setting.");
+            else if (attribute.TryRead(file, setting.PropertyType, out var value)) setting.SetValue(style, value);
+        }
+        if (node["name"] is { } name) styles[name] = style;
+        else file.Error(node, "a style needs a name.");
+    }
+}

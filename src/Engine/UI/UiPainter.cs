@@ -1,0 +1,158 @@
+using System.Numerics;
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>Walks the objects of a canvas and paints them in order. Paints, shadows and gradients are made once.</summary>
+internal sealed class UiPainter(World world)
+{
+    private readonly Dictionary<(Vector4 Radius, float Blur, Color Color), (SKImage Image, SKLattice Parts)> shadows = [];
+    private readonly Dictionary<(Color From, Color To, float Height), SKShader> gradients = [];
+
+    public World World => world;
+
+    /// <summary>For whoever paints; its colour and shader are set anew each time.</summary>
+    public SKPaint Fill { get; } = new() { IsAntialias = true };
+
+    public SKPaint Stroke { get; } = new() { IsAntialias = true, IsStroke = true, StrokeJoin = SKStrokeJoin.Round };
+
+    public void Paint(SKCanvas canvas, UICanvas root, float scale)
+    {
+        var size = world.Surface.Size;
+        canvas.Save();
+        canvas.Scale(scale);
+        canvas.Translate(size.X / 2, size.Y / 2);
+        PaintContent(canvas, root.Object, 1);
+        canvas.Restore();
+    }
+
+    /// <summary>Paints a styled box with its shadow and border.</summary>
+    public void Box(SKCanvas canvas, Style style, Vector2 size, Color tint, float alpha)
+    {
+        if (style.Shadow > 0) Shadow(canvas, style, size, tint.A * alpha);
+        using var shape = new SKRoundRect();
+        SetCorners(shape, SKRect.Create(size.X, size.Y), style.Radius);
+        if (style.Fill.A > 0)
+        {
+            Fill.Shader = style.FillEnd is { } end ? Gradient(style.Fill * tint, end * tint, size.Y) : null;
+            Fill.Color = Fill.Shader is null ? (style.Fill * tint).WithAlpha(style.Fill.A * tint.A * alpha).ToSkia() : SKColors.White.WithAlpha((byte)(255 * alpha));
+            canvas.DrawRoundRect(shape, Fill);
+            Fill.Shader = null;
+        }
+        if (style.BorderWidth <= 0) return;
+        var inset = style.BorderWidth / 2;
+        SetCorners(shape, new SKRect(inset, inset, size.X - inset, size.Y - inset), style.Radius - new Vector4(inset));
+        Stroke.StrokeWidth = style.BorderWidth;
+        Stroke.Color = style.Border.WithAlpha(style.Border.A * tint.A * alpha).ToSkia();
+        canvas.DrawRoundRect(shape, Stroke);
+    }
+
+    private static void SetCorners(SKRoundRect shape, SKRect box, Vector4 radius)
+    {
+        var most = MathF.Min(box.Width, box.Height) / 2;
+        Span<SKPoint> corners = stackalloc SKPoint[4];
+        for (var i = 0; i < 4; i++)
+        {
+            var round = Math.Clamp(radius[i], 0, most);
+            corners[i] = new SKPoint(round, round);
+        }
+        shape.SetRectRadii(box, corners);
+    }
+
+    private void PaintObject(SKCanvas canvas, SceneObject thing, float alpha)
+    {
+        var transform = thing.Transform;
+        var scale = transform.LocalScale;
+        if (scale.X == 0 || scale.Y == 0) return;
+        var place = transform.LocalPosition;
+        canvas.Save();
+        canvas.Translate(place.X, -place.Y);
+        var turn = transform.LocalRotation;
+        if (turn != Quaternion.Identity) canvas.RotateDegrees(-2 * MathF.Atan2(turn.Z, turn.W) * Angle.ToDegrees);
+        if (scale.X != 1 || scale.Y != 1) canvas.Scale(scale.X, scale.Y);
+        PaintContent(canvas, thing, alpha);
+        canvas.Restore();
+    }
+
+    private void PaintContent(SKCanvas canvas, SceneObject thing, float alpha)
+    {
+        UIRect? rect = null;
+        var saved = canvas.SaveCount;
+        // PERF: components are few; one walk finds all that matters for painting.
+        foreach (var component in thing.ComponentList)
+        {
+            if (component is UIRect own) rect = own;
+            else if (!component.IsRunning) continue;
+            else if (component is AlphaGroup group) alpha *= Math.Clamp(group.Alpha, 0, 1);
+            else if (component is Mask mask && rect is not null) Clip(canvas, rect, mask);
+        }
+        if (alpha <= 0.002f) return;
+        if (rect is not null)
+        {
+            var corner = rect.Corner;
+            var size = rect.Actual;
+            foreach (var component in thing.ComponentList)
+            {
+                if (component is not UIVisual { IsRunning: true } visual) continue;
+                canvas.Translate(corner.X, -corner.Y - size.Y);
+                visual.Paint(this, canvas, size, alpha);
+                canvas.Translate(-corner.X, corner.Y + size.Y);
+            }
+        }
+        foreach (var child in thing.ChildList)
+            if (child.IsActive) PaintObject(canvas, child, alpha);
+        canvas.RestoreToCount(saved);
+    }
+
+    private static void Clip(SKCanvas canvas, UIRect rect, Mask mask)
+    {
+        canvas.Save();
+        var corner = rect.Corner;
+        var box = SKRect.Create(corner.X, -corner.Y - rect.Height, rect.Width, rect.Height);
+        if (mask.Radius <= 0) canvas.ClipRect(box);
+        else
+        {
+            using var shape = new SKRoundRect(box, MathF.Min(mask.Radius, MathF.Min(box.Width, box.Height) / 2));
+            canvas.ClipRoundRect(shape, antialias: true);
+        }
+    }
+
+    private SKShader Gradient(Color from, Color to, float height)
+    {
+        if (gradients.TryGetValue((from, to, height), out var known)) return known;
+        var made = SKShader.CreateLinearGradient(default, new SKPoint(0, height), [from.ToSkia(), to.ToSkia()], SKShaderTileMode.Clamp);
+        return gradients[(from, to, height)] = made;
+    }
+
+    /// <summary>Blurring is slow, so each kind of shadow is drawn once and stretched between its corners.</summary>
+    private void Shadow(SKCanvas canvas, Style style, Vector2 size, float alpha)
+    {
+        var blur = style.Shadow;
+        var radius = Vector4.Min(style.Radius, new Vector4(MathF.Floor(MathF.Min(size.X, size.Y) / 2)));
+        if (!shadows.TryGetValue((radius, blur, style.ShadowColor), out var shadow))
+            shadows[(radius, blur, style.ShadowColor)] = shadow = MakeShadow(radius, blur, style.ShadowColor);
+        Fill.Color = SKColors.White.WithAlpha((byte)(255 * alpha));
+        var target = new SKRect(-blur, -blur * 0.6f, size.X + blur, size.Y + blur * 1.4f);
+        canvas.DrawImageLattice(shadow.Image, shadow.Parts, target, SKFilterMode.Linear, Fill);
+    }
+
+    private static (SKImage, SKLattice) MakeShadow(Vector4 radius, float blur, Color color)
+    {
+        var corner = (int)(MathF.Ceiling(MathF.Max(MathF.Max(radius.X, radius.Y), MathF.Max(radius.Z, radius.W))) + blur * 2);
+        var side = corner * 2 + 2;
+        using var surface = SKSurface.Create(new SKImageInfo(side, side));
+        using var paint = new SKPaint { IsAntialias = true, Color = color.ToSkia(), MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, blur / 2) };
+        using var shape = new SKRoundRect();
+        SetCorners(shape, new SKRect(blur, blur, side - blur, side - blur), radius);
+        surface.Canvas.DrawRoundRect(shape, paint);
+        var parts = new SKLattice
+        {
+            XDivs = [corner, side - corner],
+            YDivs = [corner, side - corner],
+            // The box itself hides the middle, and it is by far the largest part.
+            RectTypes = [0, 0, 0, 0, SKLatticeRectType.Transparent, 0, 0, 0, 0],
+            Colors = new SKColor[9],
+        };
+        return (surface.Snapshot(), parts);
+    }
+}

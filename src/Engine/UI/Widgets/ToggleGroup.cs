@@ -1,0 +1,21 @@
+namespace Engine;
+
+/// <summary>Toggles of which one at the most is on.</summary>
+public sealed class ToggleGroup : Component
+{
+    private readonly List<Toggle> toggles = [];
+
+    public bool MayBeNone { get; set; }
+
+    public Toggle? Chosen => toggles.Find(toggle => toggle.IsOn);
+
+    internal void Add(Toggle toggle) => toggles.Add(toggle);
+
+    internal void Remove(Toggle toggle) => toggles.Remove(toggle);
+
+    internal void Choose(Toggle chosen)
+    {
+        for (var i = 0; i < toggles.Count; i++)
+            if (toggles[i] != chosen) toggles[i].IsOn = false;
+    }
+}

@@ -1,0 +1,148 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>
+/// Sprites are PNG or JPEG files, or drawings: "box", "circle", "path" and "text" on a "sprite" of a size, in units from
+/// the upper left. An "icon" is a whole one in a word: an emoji, or a few letters.
+/// </summary>
+public sealed partial class Sprite : IAsset<Sprite>, IPackable
+{
+    private static ReadOnlySpan<byte> Magic => "SPRT"u8;
+
+    private const int IconSize = 160;
+
+    public static Sprite? Read(AssetFile file)
+    {
+        if (file.Bytes.Span.StartsWith(Magic)) return Unpack(file.Bytes.Span[Magic.Length..]);
+        if (file.Bytes.Length > 0 && file.Bytes.Span.TrimStart(" \t\r\n\uFEFF"u8) is not [(byte)'<', ..]) return Decode(file);
+        if (ContentNode.Parse(file) is not { } root) return null;
+        if (root.Name == "icon") return new Sprite(DrawIcon(root, file));
+        var size = root.Read(file, "size", new Vector2(IconSize));
+        var image = Draw((int)size.X, (int)size.Y, canvas =>
+        {
+            foreach (var node in root.Children) DrawShape(canvas, node, size, file);
+        });
+        return new Sprite(image) { Border = root.Read(file, "border", Vector4.Zero), Pivot = root.Read(file, "pivot", new Vector2(0.5f)) };
+    }
+
+    public byte[] Pack()
+    {
+        using var png = Image.Encode(SKEncodedImageFormat.Png, 100);
+        ReadOnlySpan<float> shape = [Border.X, Border.Y, Border.Z, Border.W, Pivot.X, Pivot.Y];
+        return [.. Magic, .. MemoryMarshal.AsBytes(shape), .. png.AsSpan()];
+    }
+
+    private static Sprite? Unpack(ReadOnlySpan<byte> bytes)
+    {
+        var shape = MemoryMarshal.Cast<byte, float>(bytes[..24]);
+        using var bitmap = SKBitmap.Decode(bytes[24..]);
+        return bitmap is null ? null : new Sprite(SKImage.FromBitmap(bitmap)) { Border = new Vector4(shape), Pivot = new Vector2(shape[4..]) };
+    }
+
+    private static Sprite? Decode(AssetFile file)
+    {
+        // Decoded now, not at the first drawing of it: that would be in the middle of a frame.
+        using var bitmap = SKBitmap.Decode(file.Bytes.Span);
+        if (bitmap is not null) return new Sprite(SKImage.FromBitmap(bitmap));
+        file.Error(1, "expected a PNG or JPEG picture, or a drawing.");
+        return null;
+    }
+
+    private static SKImage Draw(int width, int height, Action<SKCanvas> draw)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(Math.Max(width, 1), Math.Max(height, 1)));
+        draw(surface.Canvas);
+        return surface.Snapshot();
+    }
+
+    private static SKImage DrawIcon(ContentNode node, AssetFile file) => Draw(IconSize, IconSize, canvas =>
+    {
+        var text = node["value"] ?? "";
+        using var paint = new SKPaint { IsAntialias = true };
+        if (node["fill"] is not null)
+        {
+            paint.Color = node.Read(file, "fill", Color.White).ToSkia();
+            canvas.DrawRoundRect(6, 6, IconSize - 12, IconSize - 12, 40, 40, paint);
+        }
+        if (node["ring"] is not null)
+        {
+            using var ring = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 12, Color = node.Read(file, "ring", Color.White).ToSkia() };
+            canvas.DrawCircle(IconSize / 2, IconSize / 2, IconSize / 2 - 8, ring);
+        }
+        var isEmoji = text.EnumerateRunes().Any(rune => rune.Value > 0x2600 && rune.Value is < 0x2E80 or > 0x1F000);
+        DrawText(canvas, text, new Vector2(IconSize), isEmoji ? 124 : 92, node.Read(file, "ink", node["fill"] is null ? Parse("#5B4550") : Color.White), paint);
+    });
+
+    /// <summary>Draws a text in the middle of a box, smaller when it would stand out.</summary>
+    private static void DrawText(SKCanvas canvas, string text, Vector2 box, float size, Color color, SKPaint paint)
+    {
+        if (text.Length == 0) return;
+        var layout = TextLayout.Make(text, size, bold: true, float.PositiveInfinity, 0, null);
+        if (layout.Size.X > box.X * 0.92f)
+        {
+            size *= box.X * 0.92f / layout.Size.X;
+            layout.Dispose();
+            layout = TextLayout.Make(text, size, bold: true, float.PositiveInfinity, 0, null);
+        }
+        using (layout) layout.Paint(canvas, box, new Vector2(0.5f), paint, color.ToSkia(), ownColors: false);
+    }
+
+    private static Color Parse(string text) => Color.Parse(text, null);
+
+    private static void DrawShape(SKCanvas canvas, ContentNode node, Vector2 whole, AssetFile file)
+    {
+        var at = node.Read(file, "at", Vector2.Zero);
+        var size = node.Read(file, "size", whole - at);
+        using var paint = new SKPaint { IsAntialias = true, Color = node.Read(file, "fill", Color.Clear).ToSkia() };
+        using var shader = node["fillEnd"] is null ? null : SKShader.CreateLinearGradient(
+            new SKPoint(0, at.Y), new SKPoint(0, at.Y + size.Y), [paint.Color, node.Read(file, "fillEnd", Color.White).ToSkia()], SKShaderTileMode.Clamp);
+        paint.Shader = shader;
+        using var line = new SKPaint
+        {
+            IsAntialias = true,
+            IsStroke = true,
+            StrokeCap = SKStrokeCap.Round,
+            StrokeJoin = SKStrokeJoin.Round,
+            StrokeWidth = node.Read(file, "width", 6f),
+            Color = node.Read(file, "line", Color.Clear).ToSkia(),
+        };
+        canvas.Save();
+        canvas.RotateDegrees(node.Read(file, "turn", 0f), at.X + size.X / 2, at.Y + size.Y / 2);
+        switch (node.Name)
+        {
+            case "box":
+                var round = node.Read(file, "radius", 0f);
+                canvas.DrawRoundRect(at.X, at.Y, size.X, size.Y, round, round, paint);
+                canvas.DrawRoundRect(at.X, at.Y, size.X, size.Y, round, round, line);
+                break;
+            case "circle":
+                canvas.DrawOval(SKRect.Create(at.X, at.Y, size.X, size.Y), paint);
+                canvas.DrawOval(SKRect.Create(at.X, at.Y, size.X, size.Y), line);
+                break;
+            case "path":
+                using (var path = SKPath.ParseSvgPathData(node["d"] ?? ""))
+                {
+                    if (path is null)
+                    {
+                        file.Error(node, "the path can't be read.");
+                        break;
+                    }
+                    canvas.Translate(at.X, at.Y);
+                    canvas.DrawPath(path, paint);
+                    canvas.DrawPath(path, line);
+                }
+                break;
+            case "text":
+                canvas.Translate(at.X, at.Y);
+                DrawText(canvas, node["value"] ?? "", size, node.Read(file, "letters", size.Y * 0.7f), node.Read(file, "fill", Color.Black), paint);
+                break;
+            default:
+                file.Error(node, $"there is no shape \"{node.Name}\".");
+                break;
+        }
+        canvas.Restore();
+    }
+}

@@ -1,0 +1,200 @@
+using System.Collections.Concurrent;
+using System.IO.Pipelines;
+using DefProto;
+using Google.Protobuf;
+
+namespace Platform;
+
+/// <summary>
+/// One client's connection to its game server: requests with one answer each, notifies, and pushes by route. Everything
+/// that arrives waits until the owner calls <see cref="Deliver"/> and is delivered there in the order of its arrival.
+/// There is no reconnecting: a link that is lost stays lost until the next <see cref="Connect"/>.
+/// </summary>
+public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
+{
+    private const int LongestFrame = 16 << 20;
+    private static readonly TimeSpan ConnectTime = TimeSpan.FromSeconds(30);
+
+    private readonly ConcurrentQueue<Action> arrived = new();
+    private readonly Dictionary<string, Action<ByteString>> routes = [];
+    private readonly Dictionary<uint, Pending> pending = [];
+    private CancellationTokenSource? attempt;
+    private PipeWriter? output;
+    private uint lastId;
+
+    /// <summary>Raised while delivering: once when connected, once when that ends or never came.</summary>
+    public event Action<NetworkState>? StateChanged;
+
+    /// <summary>A failure in somebody's callback. The callbacks after it still run.</summary>
+    public event Action<Exception>? Failed;
+
+    public bool IsConnected { get; private set; }
+
+    public void Connect(string host, int port)
+    {
+        Drop();
+        attempt = new CancellationTokenSource();
+        _ = Run(host, port, attempt.Token);
+    }
+
+    /// <summary>Asks on a route. Exactly one of the two callbacks runs, in a later delivery.</summary>
+    /// <param name="onError">Gets the error's code and message.</param>
+    public void Request<TReply>(string route, IMessage message, Action<TReply>? onReply, Action<string, string>? onError = null)
+        where TReply : IMessage<TReply>, new()
+    {
+        var id = ++lastId;
+        pending[id] = new Pending(body => onReply?.Invoke(Parse<TReply>(body)), onError);
+        if (!Send(new Frame { Kind = Frame.Types.Kind.Request, Id = id, Route = route, Body = message.ToByteString() }))
+            arrived.Enqueue(() => Fail(id, "not-connected", "There is no connection."));
+    }
+
+    /// <summary>Tells the server something that has no answer. Without a connection it is lost.</summary>
+    public void Notify(string route, IMessage message) =>
+        Send(new Frame { Kind = Frame.Types.Kind.Notify, Route = route, Body = message.ToByteString() });
+
+    /// <summary>Names the handler of a push route, in place of an earlier one.</summary>
+    public void On<TPush>(string route, Action<TPush> handler) where TPush : IMessage<TPush>, new() =>
+        routes[route] = body => handler(Parse<TPush>(body));
+
+    public void ForgetRoutes() => routes.Clear();
+
+    /// <summary>Drops all answers that are still to come: neither callback will run.</summary>
+    public void ForgetRequests() => pending.Clear();
+
+    /// <summary>Runs the callbacks of all that has arrived.</summary>
+    public void Deliver()
+    {
+        for (var count = arrived.Count; count > 0 && arrived.TryDequeue(out var next); count--)
+        {
+            try
+            {
+                next();
+            }
+            catch (Exception failure)
+            {
+                Failed?.Invoke(failure);
+            }
+        }
+    }
+
+    /// <summary>Ends the connection without a report.</summary>
+    public void Disconnect()
+    {
+        Drop();
+        arrived.Clear();
+    }
+
+    public void Dispose() => Disconnect();
+
+    private static T Parse<T>(ByteString body) where T : IMessage<T>, new()
+    {
+        var message = new T();
+        message.MergeFrom(body);
+        return message;
+    }
+
+    private void Drop()
+    {
+        attempt?.Cancel();
+        attempt = null;
+        output = null;
+        IsConnected = false;
+    }
+
+    private bool Send(Frame frame)
+    {
+        if (output is not { } line) return false;
+        FrameCodec.Write(line, frame);
+        // The line buffers what the network can't take at once; the game never waits for it.
+        _ = line.FlushAsync();
+        return true;
+    }
+
+    private async Task Run(string host, int port, CancellationToken cancel)
+    {
+        ILine line;
+        using var limit = new CancellationTokenSource(ConnectTime, time);
+        using var either = CancellationTokenSource.CreateLinkedTokenSource(cancel, limit.Token);
+        try
+        {
+            line = await lines.Open(host, port, either.Token).ConfigureAwait(false);
+        }
+        catch (Exception)
+        {
+            var end = limit.IsCancellationRequested ? NetworkState.Timeout : NetworkState.FailToConnect;
+            Queue(cancel, () => End(end));
+            return;
+        }
+        await using (line.ConfigureAwait(false))
+        {
+            Queue(cancel, () => Begin(line.Output));
+            var end = await Read(line.Input, cancel).ConfigureAwait(false);
+            Queue(cancel, () => End(end));
+            // The game may write until it has heard of the end; then it lets go of the line.
+            await Task.Delay(Timeout.Infinite, cancel).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+        }
+    }
+
+    private async Task<NetworkState> Read(PipeReader input, CancellationToken cancel)
+    {
+        try
+        {
+            while (true)
+            {
+                var result = await input.ReadAsync(cancel).ConfigureAwait(false);
+                var buffer = result.Buffer;
+                while (FrameCodec.TryRead(ref buffer, LongestFrame, out var frame)) Queue(cancel, () => Take(frame));
+                input.AdvanceTo(buffer.Start, buffer.End);
+                if (result.IsCompleted) return NetworkState.Disconnected;
+            }
+        }
+        catch (Exception failure)
+        {
+            return failure is InvalidProtocolBufferException or FrameTooLongException ? NetworkState.Error : NetworkState.Disconnected;
+        }
+    }
+
+    /// <summary>Leaves something to the next delivery, unless the owner has gone on to another connection by then.</summary>
+    private void Queue(CancellationToken cancel, Action action) => arrived.Enqueue(() =>
+    {
+        if (!cancel.IsCancellationRequested) action();
+    });
+
+    private void Begin(PipeWriter line)
+    {
+        output = line;
+        IsConnected = true;
+        StateChanged?.Invoke(NetworkState.Connected);
+    }
+
+    private void End(NetworkState state)
+    {
+        Drop();
+        // Whoever waits for an answer must hear that none will come.
+        foreach (var id in pending.Keys.ToArray()) Fail(id, "disconnected", "The connection was lost.");
+        StateChanged?.Invoke(state);
+    }
+
+    private void Take(Frame frame)
+    {
+        switch (frame.Kind)
+        {
+            case Frame.Types.Kind.Reply:
+                if (pending.Remove(frame.Id, out var asked)) asked.OnReply(frame.Body);
+                break;
+            case Frame.Types.Kind.Error:
+                Fail(frame.Id, frame.ErrorCode, frame.ErrorMessage);
+                break;
+            case Frame.Types.Kind.Push:
+                if (routes.TryGetValue(frame.Route, out var handler)) handler(frame.Body);
+                break;
+        }
+    }
+
+    private void Fail(uint id, string code, string message)
+    {
+        if (pending.Remove(id, out var asked)) asked.OnError?.Invoke(code, message);
+    }
+
+    private readonly record struct Pending(Action<ByteString> OnReply, Action<string, string>? OnError);
+}

@@ -1,0 +1,14 @@
+using DefProto;
+
+namespace Server;
+
+public static class UserExtensions
+{
+    /// <summary>Adds money of a kind, or takes it when negative; never below nothing.</summary>
+    public static void AddMoney(this User user, Money.Types.Type type, long amount)
+    {
+        var money = user.Moneys.FirstOrDefault(money => money.Type == type);
+        if (money is null) user.Moneys.Add(money = new Money { Type = type });
+        money.Amount = (ulong)Math.Max(0, (long)money.Amount + amount);
+    }
+}

@@ -1,0 +1,51 @@
+namespace Server;
+
+/// <summary>The server's time, and what is to happen later. A test turns the provider and steps the server.</summary>
+public sealed class ServerClock(TimeProvider time)
+{
+    private readonly PriorityQueue<Timer, (DateTimeOffset Due, long Order)> timers = new();
+    private long order;
+
+    public DateTimeOffset Now => time.GetUtcNow();
+
+    /// <summary>Unix milliseconds, as messages carry them.</summary>
+    public long Milliseconds => Now.ToUnixTimeMilliseconds();
+
+    public Timer After(TimeSpan delay, Action action) => Add(delay, TimeSpan.Zero, action);
+
+    public Timer Every(TimeSpan period, Action action) => Add(period, period, action);
+
+    internal void RunDue()
+    {
+        var now = Now;
+        while (timers.TryPeek(out var timer, out var at) && at.Due <= now)
+        {
+            timers.Dequeue();
+            if (timer.IsStopped) continue;
+            timer.Action();
+            // What fell behind is not made up for: a server that stood still goes on from now.
+            if (timer.Period > TimeSpan.Zero) timers.Enqueue(timer, (Later(at.Due, now, timer.Period), order++));
+        }
+    }
+
+    private static DateTimeOffset Later(DateTimeOffset due, DateTimeOffset now, TimeSpan period) =>
+        due + period > now ? due + period : now + period;
+
+    private Timer Add(TimeSpan delay, TimeSpan period, Action action)
+    {
+        var timer = new Timer(action, period);
+        timers.Enqueue(timer, (Now + delay, order++));
+        return timer;
+    }
+
+    public sealed class Timer(Action action, TimeSpan period)
+    {
+        internal Action Action => action;
+
+        internal TimeSpan Period => period;
+
+        internal bool IsStopped { get; private set; }
+
+        public void Stop() => IsStopped = true;
+    }
+}

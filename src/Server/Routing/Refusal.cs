@@ -1,0 +1,13 @@
+namespace Server;
+
+/// <summary>Why a request is not carried out: a code that clients know, and a text for those who read logs.</summary>
+public sealed record Refusal(string Code, string Message)
+{
+    public static Refusal NotLoggedIn { get; } = new("OBE-001", "log in first");
+
+    public static Refusal Malformed { get; } = new("OBE-002", "the request can't be read");
+
+    public static Refusal Unanswered { get; } = new("OBE-003", "nobody answers this route");
+
+    public static Refusal Failed { get; } = new("OBE-500", "the server failed");
+}

@@ -1,0 +1,30 @@
+using System.Security.Cryptography;
+using System.Security.Cryptography.X509Certificates;
+
+namespace Server;
+
+/// <summary>The server's own certificate, made once. Players remember it, so it must stay the same.</summary>
+internal static class ServerCertificate
+{
+    public static X509Certificate2 Load(string? folder)
+    {
+        if (folder is null) return Make();
+        var file = Path.Combine(folder, "server.pfx");
+        if (File.Exists(file)) return X509CertificateLoader.LoadPkcs12FromFile(file, null);
+        var made = Make();
+        Directory.CreateDirectory(folder);
+        var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
+        if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        using var stream = new FileStream(file, options);
+        stream.Write(made.Export(X509ContentType.Pkcs12));
+        return made;
+    }
+
+    private static X509Certificate2 Make()
+    {
+        using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+        var request = new CertificateRequest("CN=park", key, HashAlgorithmName.SHA256);
+        using var made = request.CreateSelfSigned(DateTimeOffset.UnixEpoch, new DateTimeOffset(2100, 1, 1, 0, 0, 0, TimeSpan.Zero));
+        return X509CertificateLoader.LoadPkcs12(made.Export(X509ContentType.Pkcs12), null);
+    }
+}

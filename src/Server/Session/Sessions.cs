@@ -1,0 +1,122 @@
+using DefProto;
+using Tables;
+
+namespace Server;
+
+/// <summary>Logging in, the player's roles, and the ping.</summary>
+public sealed class Sessions(ParkServer server) : Feature(server)
+{
+    private const int StartCoins = 500;
+
+    private static readonly Refusal WrongSecret = new("OEB-014", "账号或密码不正确。");
+    private static readonly Refusal NoAccount = new("OBE-005", "a login needs an account and a secret");
+    private static readonly Refusal NotYours = new("OBE-006", "that avatar is not the player's");
+
+    private readonly Catalogue catalogue = new(server.Tables);
+
+    [Route("gateway.connector.login")]
+    public Answer<SCLogin> Login(Connection connection, CSLogin request)
+    {
+        if (request.Account.Length == 0 || request.Password.Length == 0) return NoAccount;
+        if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(request.NickName)) is not { } account) return WrongSecret;
+        if (connection.Player is { } before) Server.Leave(before);
+
+        var player = new Player(account, connection);
+        connection.Player = player;
+        Server.Enter(player);
+        return Describe(player);
+    }
+
+    [Route("login.user.refresh")]
+    public SCLogin Refresh(Player player, CSLoginRefresh request) => Describe(player);
+
+    [Route("login.user.logout")]
+    public SCLogin Logout(Player player, CSLogout request)
+    {
+        Server.Leave(player);
+        return new SCLogin();
+    }
+
+    [Route("gateway.connector.new")]
+    public SCConnector Connect(Connection connection, CSConnector request) => new();
+
+    [Route("gateway.connector.ping")]
+    public SCPing Ping(Connection connection, CSPing request) => new() { ServerCurTime = Server.Clock.Milliseconds };
+
+    [Route("login.role.create")]
+    public Answer<SCRoleCreate> CreateRole(Player player, CSRoleCreate request)
+    {
+        if (!MayWear(player, request.Avatar)) return NotYours;
+        var role = new Role { Uid = player.Uid, Avatar = request.Avatar, NickName = Name(request.NickName) };
+        Server.Accounts.Change(player.Account, user =>
+        {
+            user.Roles.Clear();
+            user.Roles.Add(role);
+            user.NickName = role.NickName;
+        });
+        return new SCRoleCreate { Role = role };
+    }
+
+    [Route("login.role.update")]
+    public Answer<CSRoleUpdate> UpdateRole(Player player, CSRoleUpdate request)
+    {
+        if (player.Account.User.Roles.Count == 0 || request.Role is not { } wanted || !MayWear(player, wanted.Avatar)) return NotYours;
+        Server.Accounts.Change(player.Account, user =>
+        {
+            user.Roles[0].Avatar = wanted.Avatar;
+            if (wanted.NickName.Length > 0) user.Roles[0].NickName = user.NickName = Name(wanted.NickName);
+        });
+        player.Scene?.Change(player);
+        return new CSRoleUpdate { Role = player.Account.User.Roles[0] };
+    }
+
+    [Route("login.recharge.info")]
+    public SCRechargeInfo Recharge(Player player, CSRechargeInfo request) => catalogue.Recharge;
+
+    [Route("user.client.load")]
+    public SCUserClientLoad Load(Player player, CSUserClientLoad request) =>
+        new() { Save = Server.Accounts.Load<ClientSave>(player.Account, "client") };
+
+    [Route("user.client.save")]
+    public SCUserClientSave Save(Player player, CSUserClientSave request)
+    {
+        Server.Accounts.Save(player.Account, "client", request.Save ?? new ClientSave());
+        return new SCUserClientSave();
+    }
+
+    /// <summary>Tells whether the client runs in front; nothing hangs on it yet.</summary>
+    [Route("user.phone.detail")]
+    public void Pause(Player player, CSPhoneDetail request) { }
+
+    private static string Name(string wanted)
+    {
+        var name = new string([.. wanted.Where(letter => !char.IsControl(letter))]).Trim();
+        return name.Length == 0 ? "游客" : name.Length > 24 ? name[..24] : name;
+    }
+
+    private User NewUser(string nickName)
+    {
+        var user = new User { NickName = Name(nickName), Sex = Server.Random.Next(2) == 0 ? UserSex.UsMale : UserSex.UsFemale };
+        user.AddMoney(Money.Types.Type.GoldCoin, StartCoins);
+        user.AddMoney(Money.Types.Type.GiftCoin, 0);
+        return user;
+    }
+
+    private bool MayWear(Player player, int avatar)
+    {
+        if (Server.Tables.Get<TableAvatar>()?.Find(avatar) is not { } row) return false;
+        var now = Server.Clock.Milliseconds;
+        return row.Price == 0 || player.Account.User.DecorateAvatars.Any(owned => owned.Id == avatar && owned.ValidTime >= now);
+    }
+
+    private SCLogin Describe(Player player) => new()
+    {
+        User = player.Account.User,
+        ServerCurTime = Server.Clock.Milliseconds,
+        GoodsList = catalogue.Goods,
+        RecommendVersion = 25,
+        LabGroup = { { (int)LabGroup.Types.Type.TblindBox, "A" }, { (int)LabGroup.Types.Type.TqualifyingReward, "A" } },
+        Feature = new LabGroupFeature { BlindBox = 1, ParkPrice = 1, SceneChat = 1, NewBlindBox = 1, Recharge = 1, BilliardsMatching = 1, MatchThreeMatching = 1 },
+        SceneInfo = new LoginSceneInfo { Scene = new DefProto.Scene { SceneType = "park" } },
+    };
+}

@@ -1,0 +1,16 @@
+namespace Tables;
+
+/// <summary>A person that a player can be.</summary>
+public sealed class TableAvatar
+{
+    public const string FILE_PATH = "Avatar";
+
+    public int ID;
+    public string? Name;
+    public int Price; // For one validity period; 0 is free for everyone.
+    [Asset] public string? HeadIcon;
+    [Asset("Assets/GameRes/UI/ChooseAvatar/Textures/{0}.png")] public string? Icon;
+    [Asset] public string? Prefab;
+    public float Radius;
+    public int ValidTime; // Seconds.
+}

@@ -1,0 +1,18 @@
+namespace Tables;
+
+/// <summary>A cue: its looks. Price and validity come from the server's catalogue.</summary>
+public sealed class TableBilliards_Cue
+{
+    public const string FILE_PATH = "Billiards_Cue";
+
+    public int ID;
+    public string? Name;
+    [RowOf<TableBilliards_CueQuality>(nameof(TableBilliards_CueQuality.Quality))] public string? Quality;
+    public int Price;
+    [Asset] public string? Icon;
+    [Asset] public string? CueTemplate;
+    [Asset] public string? HoleTemplate;
+    [Asset] public string? TrailTemplate;
+    public int ValidTime;
+    public int Version;
+}

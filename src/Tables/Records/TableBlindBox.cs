@@ -1,0 +1,12 @@
+namespace Tables;
+
+/// <summary>A gift that may lie in a couple's lucky bag.</summary>
+public sealed class TableBlindBox
+{
+    public const string FILE_PATH = "BlindBox";
+
+    public int ID;
+    public int Group;
+    public int Weight;
+    [RowOf<TableGift>] public int GiftID;
+}

@@ -1,0 +1,14 @@
+namespace Tables;
+
+/// <summary>The rules of the sea battle, in one row.</summary>
+public sealed class TableBoat_Config
+{
+    public const string FILE_PATH = "Boat_Config";
+
+    public int ID;
+    public int PropsRefreshTime;
+    public int KillNoticeTime;
+    public int[]? ShieldPlusTimeByLv;
+    public string[]? UpgradeTips; // One for each level.
+    public int PentaKillCondition;
+}

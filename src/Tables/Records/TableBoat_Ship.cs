@@ -1,0 +1,19 @@
+namespace Tables;
+
+/// <summary>A boat of the park, with its engine for each level.</summary>
+public sealed class TableBoat_Ship
+{
+    public const string FILE_PATH = "Boat_Ship";
+
+    public int ID;
+    public string? Name;
+    public int ColorType;
+    public string? ColorStr;
+    public int Hp;
+    public float[]? ForwardSpeedMax;
+    public float[]? ForwardAcceleration;
+    public float[]? BackwardSpeedMax;
+    public float[]? BackwardAcceleration;
+    public float GearDownAcceleration;
+    public float Rotation; // Degrees a second.
+}

@@ -1,0 +1,12 @@
+namespace Tables;
+
+/// <summary>A stretch of water and what drifts there.</summary>
+public sealed class TableBoat_Zone
+{
+    public const string FILE_PATH = "Boat_Zone";
+
+    public int ID;
+    public string? Name;
+    [RowOf<TableBoat_Props>] public Dictionary<int, int>? PropsDrop; // Prop to weight.
+    public string? ZoneRange; // "x,z,width,depth".
+}

@@ -1,0 +1,18 @@
+namespace Tables;
+
+/// <summary>What a door or a marsh does to a runner.</summary>
+public sealed class TableBridgeRace_Buff
+{
+    public const string FILE_PATH = "BridgeRace_Buff";
+
+    public int ID;
+    public int Type;
+    public int Duration; // Seconds.
+    public bool ProtectPlayer;
+    public bool Speedup;
+    public float SpeedupParam;
+    public bool MutiplePickup;
+    public float MutiplePickupParam;
+    public bool AddBricks;
+    public int AddBricksParam;
+}

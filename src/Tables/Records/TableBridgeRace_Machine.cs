@@ -1,0 +1,18 @@
+namespace Tables;
+
+/// <summary>A trap on the way.</summary>
+public sealed class TableBridgeRace_Machine
+{
+    public const string FILE_PATH = "BridgeRace_Machine";
+
+    public int ID;
+    public int Type;
+    public int LiveDuration; // Seconds.
+    public float SwitchTime; // Seconds that spikes stay down, then up.
+    public float BricksLostPercent;
+    [RowOf<TableBridgeRace_Buff>(nameof(TableBridgeRace_Buff.Type))] public int[]? Buffs;
+    public int RefreshTime;
+    public float MinGap;
+    public int RefreshAmount;
+    [Asset] public string? TemplatePath; // "{subtype}" stands for the kind of marsh.
+}

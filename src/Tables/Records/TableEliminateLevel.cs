@@ -1,0 +1,11 @@
+namespace Tables;
+
+/// <summary>A level of the matching puzzle.</summary>
+public sealed class TableEliminateLevel
+{
+    public const string FILE_PATH = "EliminateLevel";
+
+    public int ID;
+    public int GoodsTypeCount;
+    public int GoodsCount;
+}

@@ -1,0 +1,14 @@
+namespace Tables;
+
+/// <summary>A picture and the words that it answers to.</summary>
+public sealed class TableFindSomethingPic
+{
+    public const string FILE_PATH = "FindSomethingPic";
+
+    public int ID;
+    [RowOf<TableFindSomethingKeyWords>] public int[]? KeyWords;
+    [Asset("Assets/Art_MiniGame/Content/Seek/Image/{0}.png")] public string? Res;
+    public float Width;
+    public float Height;
+    public int Version;
+}

@@ -1,0 +1,21 @@
+namespace Tables;
+
+/// <summary>How a fish that no player steers behaves.</summary>
+public sealed class TableFishIO_AI
+{
+    public const string FILE_PATH = "FishIO_AI";
+
+    public int ID;
+    [RowOf<TableFishIO_Fish>] public int FishType;
+    public float EscapeDetectInterval;
+    public float EscapeDetectRange;
+    public float AttackProbability;
+    public float AttackDetectRange;
+    public float DefendAttackInterval;
+    public float DefendAttackRate;
+    public float FindTargetProbability;
+    public float[]? FindTargetKeepDuration;
+    public float[]? RandomKeepDuration;
+    public float[]? AttackKeepDuration;
+    public float[]? EscapeKeepDuration;
+}

@@ -1,0 +1,12 @@
+namespace Tables;
+
+/// <summary>What floats in the fish arena.</summary>
+public sealed class TableFishIO_Props
+{
+    public const string FILE_PATH = "FishIO_Props";
+
+    public int ID;
+    [Asset] public string? PrefabPath;
+    public bool CanPickup;
+    [Asset] public string? TakeAudioPath;
+}

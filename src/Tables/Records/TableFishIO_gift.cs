@@ -1,0 +1,15 @@
+namespace Tables;
+
+/// <summary>A gift that the fish arena offers.</summary>
+public sealed class TableFishIO_gift
+{
+    public const string FILE_PATH = "FishIO_gift";
+
+    public int ID;
+    public int Group;
+    public int Weight;
+    public int ConditionInt32;
+    public int ConditionTime;
+    [RowOf<TableGift>] public int GiftID;
+    public int Discount;
+}

@@ -1,0 +1,11 @@
+namespace Tables;
+
+/// <summary>A page of the tip window.</summary>
+public sealed class TableGameTip
+{
+    public const string FILE_PATH = "GameTip";
+
+    public int ID;
+    [Asset] public string? ImagePath;
+    public string? Des;
+}

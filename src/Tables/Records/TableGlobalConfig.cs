@@ -1,0 +1,23 @@
+namespace Tables;
+
+/// <summary>Settings of the park, in one row.</summary>
+public sealed class TableGlobalConfig
+{
+    public const string FILE_PATH = "GlobalConfig";
+
+    public int ID;
+    [RowOf<TableGift>] public int BecomeCoupleGiftID;
+    public float GiftHideDistance;
+    [RowOf<TableProps>] public int ParkMazePrizePropsID;
+    public int BoatMaxHp;
+    public string[]? BlindBoxContentIntroduction;
+    public int ChatCacheMax;
+    public int WorldChatLimitCount;
+    public int DuelInviteDuration; // Seconds, as the other durations of the duel.
+    public int DuelMaxHp;
+    public int DuelInitCoin;
+    public int DuelTurnDuration;
+    public int DuelDuration;
+    public int DuelMaxCoin;
+    public int DuelPunishDuration;
+}

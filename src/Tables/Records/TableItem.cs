@@ -1,0 +1,13 @@
+namespace Tables;
+
+/// <summary>What can be caught, found or won.</summary>
+public sealed class TableItem
+{
+    public const string FILE_PATH = "Item";
+
+    public int ID;
+    public int Type; // 1 is an avatar of the same number.
+    public string? Name;
+    [Asset("Assets/GameRes/UI/Park/Textures/Item/{0}.png")] public string? Icon;
+    public int ValidTime; // Seconds.
+}

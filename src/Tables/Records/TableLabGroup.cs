@@ -1,0 +1,16 @@
+namespace Tables;
+
+/// <summary>A group of players who see other offers.</summary>
+public sealed class TableLabGroup
+{
+    public const string FILE_PATH = "LabGroup";
+
+    public string? ID;
+    public string? BlindBoxGroup;
+    public string? BilliardsGroup;
+    public string? FindSomethingGift;
+    public string? TankBattleGift;
+    public string? QualifyingDanReward;
+    public string? BilliardsNewGroup;
+    public int QualifyingShowEntry;
+}

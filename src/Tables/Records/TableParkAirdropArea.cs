@@ -1,0 +1,10 @@
+namespace Tables;
+
+/// <summary>Where treasure boxes land.</summary>
+public sealed class TableParkAirdropArea
+{
+    public const string FILE_PATH = "ParkAirdropArea";
+
+    public int ID;
+    public float[][]? Rect; // Two opposite corners, [x, z].
+}

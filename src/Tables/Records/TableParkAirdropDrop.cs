@@ -1,0 +1,11 @@
+namespace Tables;
+
+/// <summary>What lies in a treasure box.</summary>
+public sealed class TableParkAirdropDrop
+{
+    public const string FILE_PATH = "ParkAirdropDrop";
+
+    [RowOf<TableItem>] public int ID;
+    public int Weight;
+    public int Amount;
+}

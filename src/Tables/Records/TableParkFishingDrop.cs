@@ -1,0 +1,12 @@
+namespace Tables;
+
+/// <summary>What bites.</summary>
+public sealed class TableParkFishingDrop
+{
+    public const string FILE_PATH = "ParkFishingDrop";
+
+    [RowOf<TableItem>] public int ID;
+    public int Weight;
+    public int Amount;
+    public int Broadcast; // 1 tells the whole park.
+}

@@ -1,0 +1,31 @@
+namespace Tables;
+
+/// <summary>How a dog's needs rise and fall, in one row.</summary>
+public sealed class TablePetConfig
+{
+    public const string FILE_PATH = "PetConfig";
+
+    public int ID;
+    public int FoodMax;
+    public float FoodDecayRate; // Per hour, as the other rates.
+    public int FoodBowlMax;
+    public int CleanMax;
+    public float CleanDecayRate;
+    public int FeelMax;
+    public int PlayerAddFeelDailyMax;
+    public float FeelDecayRate;
+    public int FoodAddFeel;
+    public int FoodAddRelation;
+    public int BatheAddFeel;
+    public int BatheAddRelation;
+    public int PlayerWalkiesAddFeelDailyMax;
+    public float PlayerWalkiesAddFeelRate;
+    public int WalkiesAddRelation;
+    public float FeelAddRate;
+    public int TouchAddFeel;
+    public int NormalIdleInterval; // Seconds, as the other intervals.
+    public int InteractiveIdleInterval;
+    public int WalkiesActionInterval;
+    [RowOf<TablePetActions>] public int WithoutCPConfusionActionID;
+    public int WithoutCPConfusionInterval;
+}

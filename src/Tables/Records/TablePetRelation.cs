@@ -1,0 +1,23 @@
+namespace Tables;
+
+/// <summary>What a dog likes to do at a stage of friendship. Lists are [action, weight].</summary>
+public sealed class TablePetRelation
+{
+    public const string FILE_PATH = "PetRelation";
+
+    public int ID;
+    public int Relation;
+    public float RelationValue; // Points that reach the stage.
+    [RowOf<TablePetActions>] public int[][]? NormalEnter;
+    [RowOf<TablePetActions>] public int[][]? NormalIdle;
+    [RowOf<TablePetActions>] public int[][]? NormalCall;
+    [RowOf<TablePetActions>] public int[][]? InteractiveIdle;
+    [RowOf<TablePetActions>] public int[][]? InteractiveBall;
+    [RowOf<TablePetTraining>] public string[][]? Command; // [command, chance to obey].
+    [RowOf<TablePetActions>] public int[][]? StrokeHead;
+    [RowOf<TablePetActions>] public int[][]? StrokeJaw;
+    [RowOf<TablePetActions>] public int[][]? StrokeBackLeft;
+    [RowOf<TablePetActions>] public int[][]? StrokeBackRight;
+    [RowOf<TablePetActions>] public int[][]? StrokeHead2;
+    [RowOf<TablePetActions>] public int[][]? StrokeBelly;
+}

@@ -1,0 +1,18 @@
+namespace Tables;
+
+/// <summary>A thing that players use on each other or on themselves.</summary>
+public sealed class TableProps
+{
+    public const string FILE_PATH = "Props";
+
+    public int ID;
+    public int Type;
+    public string? Name;
+    public bool UseInPark;
+    public int TargetType; // 1 needs a target player, 2 has none.
+    public int Price;
+    [Asset("Assets/GameRes/UI/Common/Textures/{0}.png")] public string? Icon;
+    [Asset] public string? Prefab;
+    public int ValidTime; // Seconds.
+    public int FilterVersion;
+}

@@ -1,0 +1,20 @@
+namespace Tables;
+
+/// <summary>A dan of the ranked mode. The next one is always ID + 1.</summary>
+public sealed class TableQualifying_DanRewards
+{
+    public const string FILE_PATH = "Qualifying_DanRewards";
+
+    public int ID;
+    public int DanBegin; // Score that reaches it.
+    public int RewardCoins;
+    public int RewardCardType;
+    public int RewardCardAmount;
+    public int DanType;
+    public string? DanName;
+    public int StarNum;
+    [Asset] public string? DanIcon;
+    [Asset] public string? RewardIcon;
+    public string? RewardName;
+    [Asset] public string? HeadFrame;
+}

@@ -1,0 +1,14 @@
+namespace Tables;
+
+/// <summary>A gift that the game Quorvath offers.</summary>
+public sealed class TableQuorvath
+{
+    public const string FILE_PATH = "Quorvath";
+
+    public int ID;
+    [RowOf<TableGift>] public int GiftID;
+    public string? Group;
+    public int GiftType;
+    public int Condition;
+    public int Discount;
+}

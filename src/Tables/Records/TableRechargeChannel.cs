@@ -1,0 +1,14 @@
+namespace Tables;
+
+/// <summary>A way to pay.</summary>
+public sealed class TableRechargeChannel
+{
+    public const string FILE_PATH = "RechargeChannel";
+
+    public int ID;
+    public string? Type;
+    public string? Icon; // The window looks for it among its own pictures.
+    public string? Desc;
+    public string? Platform;
+    public int Order;
+}

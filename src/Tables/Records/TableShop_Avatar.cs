@@ -1,0 +1,14 @@
+namespace Tables;
+
+/// <summary>An avatar on sale.</summary>
+public sealed class TableShop_Avatar
+{
+    public const string FILE_PATH = "Shop_Avatar";
+
+    public int ID;
+    public int Type;
+    [RowOf<TableAvatar>] public int GoodsID;
+    public int TargetType;
+    public int Price;
+    public int ValidTime;
+}

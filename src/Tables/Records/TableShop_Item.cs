@@ -1,0 +1,14 @@
+namespace Tables;
+
+/// <summary>An item on sale.</summary>
+public sealed class TableShop_Item
+{
+    public const string FILE_PATH = "Shop_Item";
+
+    public int ID;
+    public int Type;
+    [RowOf<TableItem>] public int GoodsID;
+    public int TargetType;
+    public int Price;
+    public int ValidTime;
+}

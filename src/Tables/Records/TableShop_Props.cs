@@ -1,0 +1,14 @@
+namespace Tables;
+
+/// <summary>A prop on sale.</summary>
+public sealed class TableShop_Props
+{
+    public const string FILE_PATH = "Shop_Props";
+
+    public int ID;
+    public int Type;
+    [RowOf<TableProps>] public int GoodsID;
+    public int TargetType;
+    public int Price;
+    public int ValidTime;
+}

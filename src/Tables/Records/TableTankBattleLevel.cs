@@ -1,0 +1,16 @@
+namespace Tables;
+
+/// <summary>A level of the tank battle.</summary>
+public sealed class TableTankBattleLevel
+{
+    public const string FILE_PATH = "TankBattleLevel";
+
+    public int ID;
+    [RowOf<TableTankBattleTanks>] public int[][]? EnemyTank; // [tank, how many], in order of appearance.
+    public int EnemyTankAliveCount;
+    public string? MapFile;
+    public float MoveSpeedDelta;
+    public float AttackIntervalMinDelta;
+    public float AttackIntervalMaxDelta;
+    public int Version;
+}

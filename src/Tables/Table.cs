@@ -1,0 +1,44 @@
+using System.Reflection;
+
+namespace Tables;
+
+/// <summary>One configuration table: its rows in file order, which also decides ties.</summary>
+public sealed class Table<T> : ITable
+    where T : class
+{
+    private readonly Array ids;
+
+    internal Table(List<T> rows, IReadOnlyList<int> lines)
+    {
+        Rows = rows;
+        Lines = lines;
+        ids = ReadIds(rows);
+    }
+
+    /// <summary>Shared with every caller, and only read. A list, so that walking it allocates nothing.</summary>
+    public List<T> Rows { get; }
+
+    /// <summary>The line on which each row begins in the table's file.</summary>
+    public IReadOnlyList<int> Lines { get; }
+
+    IReadOnlyList<object> ITable.Rows => Rows;
+
+    public T? Find(int id) => FindKey(id);
+
+    public T? Find(string id) => FindKey(id);
+
+    private T? FindKey<TKey>(TKey id)
+    {
+        int index = ids is TKey[] keys ? Array.IndexOf(keys, id) : -1;
+        return index < 0 ? null : Rows[index];
+    }
+
+    private static Array ReadIds(List<T> rows)
+    {
+        FieldInfo id = typeof(T).GetField("ID") ?? throw new InvalidOperationException($"{typeof(T).Name} has no ID");
+        Array ids = Array.CreateInstance(id.FieldType, rows.Count);
+        for (int i = 0; i < rows.Count; i++)
+            ids.SetValue(id.GetValue(rows[i]), i);
+        return ids;
+    }
+}

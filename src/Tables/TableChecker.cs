@@ -1,0 +1,82 @@
+using System.Collections;
+using System.Globalization;
+using System.Reflection;
+
+namespace Tables;
+
+/// <summary>Finds what single tables cannot show: rows that other tables name but nobody wrote, and rows that nobody can reach.</summary>
+public static class TableChecker
+{
+    public static List<TableError> Check(TableSet tables)
+    {
+        List<TableError> errors = [];
+        foreach (TableKind kind in TableKinds.All)
+            CheckTable(kind, tables, errors);
+        CheckBundles(tables, errors);
+        return errors;
+    }
+
+    /// <summary>Every asset path in the tables. Whether the asset exists is for its owner to say.</summary>
+    public static IEnumerable<AssetReference> Assets(TableSet tables) =>
+        from kind in TableKinds.All
+        from field in kind.RowType.GetFields()
+        let asset = field.GetCustomAttribute<AssetAttribute>()
+        where asset is not null
+        from cell in Cells(tables.Get(kind), field)
+        from key in Keys(cell.Value)
+        select new AssetReference(kind.Name, cell.Line, field.Name, string.Format(CultureInfo.InvariantCulture, asset.Format, key));
+
+    private static void CheckTable(TableKind kind, TableSet tables, List<TableError> errors)
+    {
+        ITable? table = tables.Get(kind);
+        foreach (FieldInfo field in kind.RowType.GetFields())
+        {
+            foreach (ReferenceAttribute reference in field.GetCustomAttributes<ReferenceAttribute>())
+            {
+                TableKind target = TableKinds.Of(reference.RowType);
+                HashSet<string> known = KnownKeys(tables.Get(target), target.RowType.GetField(reference.Column)!);
+                errors.AddRange(
+                    from cell in Cells(table, field)
+                    from key in Keys(cell.Value)
+                    where !known.Contains(key)
+                    select new TableError(kind.Name, cell.Line, field.Name, $"no row of {target.Name} has {reference.Column} {key}"));
+            }
+        }
+
+        HashSet<object> ids = [];
+        errors.AddRange(
+            from cell in Cells(table, kind.RowType.GetField("ID")!)
+            where !ids.Add(cell.Value ?? "")
+            select new TableError(kind.Name, cell.Line, "ID", $"{cell.Value} stands twice, look-ups find the first row only"));
+    }
+
+    /// <summary>The first folder that fits wins, so a narrow folder after a wide one serves nothing.</summary>
+    private static void CheckBundles(TableSet tables, List<TableError> errors)
+    {
+        if (tables.Get<TableBundle>() is not { } bundles)
+            return;
+        for (int i = 0; i < bundles.Rows.Count; i++)
+        {
+            string folder = bundles.Rows[i].Dir ?? "";
+            if (bundles.Rows.Take(i).FirstOrDefault(row => folder.StartsWith(row.Dir ?? "", StringComparison.Ordinal)) is { } winner)
+                errors.Add(new TableError(TableBundle.FILE_PATH, bundles.Lines[i], "Dir", $"is served by {winner.Name}, which stands before it"));
+        }
+    }
+
+    private static HashSet<string> KnownKeys(ITable? table, FieldInfo column) =>
+        [.. Cells(table, column).Select(cell => Text(cell.Value))];
+
+    private static IEnumerable<(int Line, object? Value)> Cells(ITable? table, FieldInfo field) =>
+        table is null ? [] : table.Rows.Select((row, i) => (table.Lines[i], field.GetValue(row)));
+
+    private static IEnumerable<string> Keys(object? value) => value switch
+    {
+        null or 0 or "" => [],
+        Dictionary<int, int> map => map.Keys.Select(key => Text(key)),
+        Array { Length: > 0 } lists when lists.GetValue(0) is Array => lists.Cast<IList>().SelectMany(list => Keys(list.Count == 0 ? null : list[0])),
+        Array list => list.Cast<object?>().SelectMany(Keys),
+        _ => [Text(value)],
+    };
+
+    private static string Text(object? value) => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
+}

@@ -1,0 +1,63 @@
+using System.Numerics;
+
+namespace Engine.Tests;
+
+public class CharacterTests
+{
+    [Theory]
+    [InlineData(0.12f, true)]
+    [InlineData(0.5f, false)]
+    public void A_low_step_is_climbed_and_a_high_one_is_not(float height, bool climbed)
+    {
+        using var test = new TestWorld();
+        PhysicsTests.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
+        PhysicsTests.Box(new Vector3(0, height - 0.5f, 5), new Vector3(40, 1, 4));
+        var walker = Walker();
+        Walk(walker, new Vector3(0, 0, 4));
+        Assert.Equal(climbed, walker.Transform.Position.Z > 3.9f);
+        Assert.Equal(climbed ? height : 0, walker.Transform.Position.Y, 1);
+        Assert.True(walker.IsGrounded);
+    }
+
+    [Theory]
+    [InlineData(30, true)]
+    [InlineData(50, false)]
+    public void A_gentle_slope_is_climbed_and_a_steep_one_is_not(float degrees, bool climbed)
+    {
+        using var test = new TestWorld();
+        PhysicsTests.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
+        PhysicsTests.Box(new Vector3(0, 1, 5), new Vector3(10, 0.2f, 8), new Vector3(-degrees, 0, 0));
+        var walker = Walker();
+        Walk(walker, new Vector3(0, 0, 6));
+        Assert.Equal(climbed, walker.Transform.Position.Y > 1);
+    }
+
+    [Fact]
+    public void A_wall_is_slid_along_and_a_moving_one_pushes()
+    {
+        using var test = new TestWorld();
+        PhysicsTests.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
+        var wall = PhysicsTests.Box(new Vector3(0, 1, 3), new Vector3(40, 4, 1));
+        var walker = Walker();
+        Walk(walker, new Vector3(3, 0, 4));
+        Assert.Equal(3, walker.Transform.Position.X, 1);
+        Assert.InRange(walker.Transform.Position.Z, 1.9f, 2.2f);
+
+        wall.Transform.Position = new Vector3(0, 1, 2.6f);
+        walker.Move(new Vector3(0, -0.01f, 0));
+        Assert.InRange(walker.Transform.Position.Z, 1.7f, 1.81f);
+    }
+
+    private static CapsuleCharacter Walker()
+    {
+        var walker = new SceneObject("walker").Add<CapsuleCharacter>();
+        walker.Center = new Vector3(0, 0.65f, 0);
+        walker.Teleport(new Vector3(0, 0.1f, 0));
+        return walker;
+    }
+
+    private static void Walk(CapsuleCharacter walker, Vector3 way)
+    {
+        for (var i = 0; i < 100; i++) walker.Move(way / 100 + new Vector3(0, -0.1f, 0));
+    }
+}

@@ -1,0 +1,26 @@
+using Engine;
+using SkiaSharp;
+
+var world = new World();
+using var _ = world.Enter();
+world.Log.Written += line => Console.Error.WriteLine($"{line.Kind} {line.Text} {line.Stack}");
+world.Assets.Faulty += error => Console.Error.WriteLine(error);
+world.Assets.Add(new FolderSource("content"));
+world.Surface.Resize(1280, 720);
+var canvas = new SceneObject("canvas");
+canvas.Add<UIRect>();
+canvas.Add<UICanvas>();
+var file = args[0];
+world.Assets.Find<Template>(file)!.Make(canvas);
+for (var i = 0; i < 3; i++) world.RunFrame();
+using var surface = SKSurface.Create(new SKImageInfo(1280, 720));
+surface.Canvas.Clear(new SKColor(0x78, 0xBC, 0xFC));
+for (var i = 0; i < 20; i++) world.Ui.Paint(surface.Canvas, 0.5f);
+var watch = System.Diagnostics.Stopwatch.StartNew();
+for (var i = 0; i < 20; i++) world.Ui.Paint(surface.Canvas, 0.5f);
+Console.WriteLine($"{watch.Elapsed.TotalMilliseconds / 20} ms");
+surface.Canvas.Clear(new SKColor(0x78, 0xBC, 0xFC));
+world.Ui.Paint(surface.Canvas, 0.5f);
+using var image = surface.Snapshot();
+using var data = image.Encode(SKEncodedImageFormat.Png, 100);
+File.WriteAllBytes(args[1], data.ToArray());

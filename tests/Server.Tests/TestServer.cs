@@ -1,0 +1,52 @@
+using Microsoft.Extensions.Time.Testing;
+using Platform;
+using Tables;
+
+namespace Server.Tests;
+
+/// <summary>A park and any number of bare clients in one process, on one clock. It fails the test when the server fails.</summary>
+public sealed class TestServer : IDisposable
+{
+    private readonly List<string> failures = [];
+    private readonly List<TestPlayer> players = [];
+
+    public TestServer(string? dataFolder = null)
+    {
+        // Both ends answer on this thread; a context of the test runner would put that off.
+        SynchronizationContext.SetSynchronizationContext(null);
+        var tables = new TableSet();
+        tables.LoadAll(kind => File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Table", kind.Name + ".json")));
+        Park = new ParkServer(new ParkServerOptions { Time = Time, Seed = 1, DataFolder = dataFolder }, tables);
+        Park.Failed += failures.Add;
+    }
+
+    public FakeTimeProvider Time { get; } = new(new DateTimeOffset(2026, 6, 1, 8, 0, 0, TimeSpan.Zero));
+
+    public ParkServer Park { get; }
+
+    public TestPlayer Connect()
+    {
+        var player = new TestPlayer(new GameLink(new MemoryLineMaker(line => _ = Park.Serve(line)), Time));
+        players.Add(player);
+        player.Link.Deliver();
+        return player;
+    }
+
+    /// <summary>Lets time pass, in steps as short as the server's own.</summary>
+    public void Run(double seconds)
+    {
+        for (var left = seconds; left > 0; left -= 0.02)
+        {
+            Time.Advance(TimeSpan.FromSeconds(0.02));
+            Park.Step();
+            foreach (var player in players) player.Link.Deliver();
+        }
+    }
+
+    public void Dispose()
+    {
+        foreach (var player in players) player.Link.Dispose();
+        Park.Dispose();
+        Assert.Empty(failures);
+    }
+}

@@ -1,0 +1,21 @@
+using System.Runtime.CompilerServices;
+
+namespace Tables.Tests;
+
+/// <summary>The tables that the game ships with.</summary>
+public static class ContentTables
+{
+    public static (TableSet Tables, List<TableError> Errors) Load()
+    {
+        TableSet tables = new();
+        return (tables, tables.LoadAll(Read, strict: true));
+    }
+
+    public static string? Read(TableKind kind)
+    {
+        string path = Path.Combine(Root(), "content", kind.AssetPath["Assets/".Length..]);
+        return File.Exists(path) ? File.ReadAllText(path) : null;
+    }
+
+    private static string Root([CallerFilePath] string here = "") => Path.GetFullPath(Path.Combine(here, "../../.."));
+}
