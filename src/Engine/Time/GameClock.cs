@@ -38,6 +38,9 @@ public sealed class GameClock
     /// <summary>The calendar, in UTC.</summary>
     public DateTimeOffset UtcNow => provider.GetUtcNow();
 
+    /// <summary>The clock behind this one, for work that goes on outside the frames.</summary>
+    public TimeProvider Provider => provider;
+
     public int Frame { get; private set; }
 
     /// <summary>How fast game time runs: 1 as the real one, 0 stands still.</summary>
