@@ -61,6 +61,19 @@ public class SceneTests
     }
 
     [Fact]
+    public void A_failing_timer_stops_neither_itself_nor_the_others()
+    {
+        using var test = new TestServer();
+        var (failing, running) = (0, 0);
+        test.Park.Clock.Every(TimeSpan.FromSeconds(1), () => throw new InvalidOperationException($"{++failing}"));
+        test.Park.Clock.Every(TimeSpan.FromSeconds(1), () => running++);
+        test.Run(3.1);
+        Assert.Equal((3, 3), (failing, running));
+        Assert.Equal(3, test.Failures.Count);
+        test.Failures.Clear();
+    }
+
+    [Fact]
     public void A_full_scene_is_followed_by_another_and_can_still_be_asked_for()
     {
         using var test = new TestServer();
