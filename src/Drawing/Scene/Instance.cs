@@ -4,17 +4,31 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>One model as the shader gets it: the columns of its matrix, its tint and its glow.</summary>
+/// <summary>One copy of a mesh, as the graphics card reads it.</summary>
 [StructLayout(LayoutKind.Sequential)]
-internal readonly struct Instance(in Matrix4x4 matrix, Vector4 color, Vector4 glow)
+internal struct Instance
 {
-    public const int Size = 5 * 16;
+    public const int Size = 64;
 
-    public readonly Vector4 X = new(matrix.M11, matrix.M21, matrix.M31, matrix.M41);
-    public readonly Vector4 Y = new(matrix.M12, matrix.M22, matrix.M32, matrix.M42);
-    public readonly Vector4 Z = new(matrix.M13, matrix.M23, matrix.M33, matrix.M43);
-    public readonly Vector4 Color = color;
-    public readonly Vector4 Glow = glow;
+    public Vector4 PlaceX;
+    public Vector4 PlaceY;
+    public Vector4 PlaceZ;
+    public uint Tint;
+    public uint Glow;
+    public uint Rim;
+    public float Outline;
 
-    public Instance(Model model) : this(model.Transform.Matrix, model.Color.Vector, model.Glow.Vector) { }
+    public Instance(in Matrix4x4 place, uint tint)
+    {
+        PlaceX = new Vector4(place.M11, place.M21, place.M31, place.M41);
+        PlaceY = new Vector4(place.M12, place.M22, place.M32, place.M42);
+        PlaceZ = new Vector4(place.M13, place.M23, place.M33, place.M43);
+        Tint = tint;
+    }
+
+    public Instance(Model model) : this(model.Transform.Matrix, model.Color.Rgba)
+    {
+        Glow = model.Glow.Rgba;
+        Rim = model.Rim.Rgba;
+    }
 }

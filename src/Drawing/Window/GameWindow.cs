@@ -1,93 +1,95 @@
-using System.Numerics;
 using Engine;
 using Raylib_cs;
+using SkiaSharp;
 
 namespace Drawing;
 
 /// <summary>The game's window: it feeds the player's input to a world, runs its frames and shows them.</summary>
-public sealed class GameWindow : IDisposable
+public sealed unsafe class GameWindow : IDisposable
 {
     private const int FramesPerSecond = 60;
 
     private readonly World world;
     private readonly WindowInput input;
-    private readonly SceneDrawer scene;
-    private readonly WindowCanvas canvas;
-    private readonly Action<SkiaSharp.SKCanvas> paintWindows;
+    private readonly ScenePainter scene;
+    private readonly UiLayer ui;
+    private readonly Action<SKCanvas> paintWindows;
     private bool isFocused = true;
     private bool isPaused;
 
-    public GameWindow(World world, string title, int width, int height, int? quality = null)
+    /// <exception cref="InvalidOperationException">There is no screen or no OpenGL; the message is for the player.</exception>
+    public GameWindow(World world, WindowSettings settings)
     {
         this.world = world;
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
-        var isSmooth = quality is { } level ? level >= 2 : GraphicsCard.IsLikely;
-        Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | (isSmooth ? ConfigFlags.Msaa4xHint : 0));
-        Raylib.InitWindow(width, height, title);
-        if (!Raylib.IsWindowReady()) throw new InvalidOperationException("The window could not be opened. Is there a screen, and OpenGL 3.3?");
+        Open(settings, QualityLevel.Of(settings.Quality ?? QualityLevel.Usual).Smoothing);
+        var suitable = GraphicsCard.SuitableQuality();
+        if (settings.Quality is null && !QualityLevel.Of(suitable).Smoothing)
+        {
+            // Smoothed edges are dear without a graphics card, and only a new window can do without them.
+            Raylib.CloseWindow();
+            Open(settings, false);
+        }
+        world.Visuals.Quality = settings.Quality ?? suitable;
         Raylib.SetExitKey(KeyboardKey.Null);
         Raylib.SetTargetFPS(FramesPerSecond);
-        Quality = quality ?? GraphicsCard.SuitableQuality();
-        scene = new SceneDrawer(world, Quality);
+        if (settings.IsFullScreen) Raylib.ToggleBorderlessWindowed();
         input = new WindowInput(world);
-        canvas = new WindowCanvas();
+        ui = new UiLayer();
+        scene = new ScenePainter(world, ui);
         paintWindows = PaintWindows;
+        Fit();
     }
-
-    public int Quality { get; }
 
     /// <summary>Set to let something other than the player's hands fill the input.</summary>
     public Action<InputFrame>? Hands { get; set; }
 
-    public SceneDrawer Scene => scene;
+    /// <summary>Draw calls in the last frame.</summary>
+    public int DrawCalls => scene.DrawCalls;
 
-    /// <summary>Runs and shows one frame; false once the player has closed the window.</summary>
+    /// <summary>Runs and shows one frame; false once the player has closed the window. Waits, so that 60 frames a second are not passed.</summary>
     public bool RunFrame()
     {
         if (Raylib.WindowShouldClose()) return false;
         TellState();
-        world.Surface.Resize(Raylib.GetScreenWidth(), Raylib.GetScreenHeight());
+        Fit();
         if (Hands is { } hands) hands(world.Input.Frame);
         else input.Read(world.Input.Frame);
         world.RunFrame();
-        Draw();
+        Raylib.BeginDrawing();
+        if (!isPaused) Paint();
+        Raylib.EndDrawing();
         return true;
     }
 
-    /// <summary>Keeps the window as it looks now.</summary>
-    public static void TakePicture(string file)
+    /// <summary>Saves what the window shows as a PNG file.</summary>
+    public void SavePicture(string path)
     {
-        var image = Raylib.LoadImageFromScreen();
-        Raylib.ExportImage(image, file);
-        Raylib.UnloadImage(image);
+        Paint();
+        var info = new SKImageInfo(Raylib.GetRenderWidth(), Raylib.GetRenderHeight(), SKColorType.Rgba8888, SKAlphaType.Opaque);
+        var pixels = Rlgl.ReadScreenPixels(info.Width, info.Height);
+        using var image = SKImage.FromPixelCopy(info, (IntPtr)pixels);
+        Raylib.MemFree(pixels);
+        using var png = image.Encode(SKEncodedImageFormat.Png, 100);
+        using var file = File.Create(path);
+        png.SaveTo(file);
     }
 
     public void Dispose()
     {
-        canvas.Dispose();
+        scene.Dispose();
+        ui.Dispose();
         Raylib.CloseWindow();
     }
 
-    private void Draw()
+    private static void Open(WindowSettings settings, bool isSmooth)
     {
-        var surface = world.Surface;
-        var size = surface.Size * surface.PixelsPerUnit;
-        Raylib.BeginDrawing();
-        Raylib.ClearBackground(new Raylib_cs.Color(28, 34, 52, 255));
-        scene.Draw((int)surface.Corner.X, (int)surface.Corner.Y, (int)size.X, (int)size.Y, Raylib.GetScreenHeight());
-        canvas.Paint(Raylib.GetScreenWidth(), Raylib.GetScreenHeight(), paintWindows);
-        Raylib.EndDrawing();
+        Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | (isSmooth ? ConfigFlags.Msaa4xHint : 0));
+        Raylib.InitWindow(settings.Width, settings.Height, settings.Title);
+        if (!Raylib.IsWindowReady()) throw new InvalidOperationException("The window could not be opened. Is there a screen, and OpenGL 3.3?");
     }
 
-    private void PaintWindows(SkiaSharp.SKCanvas on)
-    {
-        var surface = world.Surface;
-        on.Save();
-        on.Translate(surface.Corner.X, surface.Corner.Y);
-        on.ClipRect(SkiaSharp.SKRect.Create(surface.Width * surface.PixelsPerUnit, surface.Height * surface.PixelsPerUnit));
-        world.Ui.Paint(on, surface.PixelsPerUnit);
-        on.Restore();
-    }
+    private void Fit() => world.Surface.Resize(Raylib.GetScreenWidth(), Raylib.GetScreenHeight());
 
     private void TellState()
     {
@@ -96,5 +98,26 @@ public sealed class GameWindow : IDisposable
         if (focused != isFocused) world.TellFocus(isFocused = focused);
         bool paused = Raylib.IsWindowMinimized();
         if (paused != isPaused) world.TellPause(isPaused = paused);
+    }
+
+    private void Paint()
+    {
+        var surface = world.Surface;
+        var size = surface.Size * surface.PixelsPerUnit;
+        Rlgl.ClearColor(28, 34, 52, 255);
+        Rlgl.ClearScreenBuffers();
+        scene.PaintScreen((int)surface.Corner.X, (int)surface.Corner.Y, (int)MathF.Round(size.X), (int)MathF.Round(size.Y));
+        Rlgl.Viewport(0, 0, Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
+        ui.Paint(Raylib.GetRenderWidth(), Raylib.GetRenderHeight(), paintWindows);
+    }
+
+    private void PaintWindows(SKCanvas on)
+    {
+        var surface = world.Surface;
+        on.Save();
+        on.Translate(surface.Corner.X, surface.Corner.Y);
+        on.ClipRect(SKRect.Create(surface.Width * surface.PixelsPerUnit, surface.Height * surface.PixelsPerUnit));
+        world.Ui.Paint(on, surface.PixelsPerUnit);
+        on.Restore();
     }
 }

@@ -7,15 +7,12 @@ internal static partial class GraphicsCard
 {
     private const int Renderer = 0x1F01;
 
-    /// <summary>A guess for what must be chosen before the window opens.</summary>
-    public static bool IsLikely => !OperatingSystem.IsLinux() || Directory.Exists("/dev/dri");
-
     /// <summary>The quality that suits what draws; there must be a window.</summary>
     public static int SuitableQuality()
     {
         var name = Name();
         string[] software = ["llvmpipe", "softpipe", "swrast", "SwiftShader", "GDI Generic", "Basic Render"];
-        return software.Any(known => name.Contains(known, StringComparison.OrdinalIgnoreCase)) ? 0 : 3;
+        return software.Any(known => name.Contains(known, StringComparison.OrdinalIgnoreCase)) ? 0 : QualityLevel.Usual;
     }
 
     private static string Name()

@@ -28,7 +28,17 @@ public sealed partial class SceneObject
 
     public string Tag { get; set; } = "";
 
-    public Layer Layer { get; set; }
+    public Layer Layer
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            // Who keeps the object by its place keeps it by its layer as well.
+            Transform.MarkMoved();
+        }
+    }
 
     public World World { get; private set; }
 

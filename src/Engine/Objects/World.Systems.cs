@@ -6,8 +6,6 @@ public sealed partial class World
 
     public Surface Surface { get; } = new();
 
-    public Visuals Visuals { get; } = new();
-
     /// <summary>The program's own services, one set for each world.</summary>
     public Services Services { get; } = new();
 
@@ -18,6 +16,8 @@ public sealed partial class World
     public Animations Animations => field ??= new Animations();
 
     public Sounds Sounds => field ??= new Sounds(this);
+
+    public Visuals Visuals => field ??= new Visuals(this);
 
     public UiSystem Ui => field ??= new UiSystem(this);
 

@@ -42,6 +42,7 @@ public sealed partial class World : IDisposable
         Time.BeginFrame();
         Scenes.FinishLoads();
         Input.Dispatch();
+        Visuals.LeaveDrawnPoses();
         while (Time.BeginStep())
         {
             Hooks.RunStarts();
@@ -53,10 +54,12 @@ public sealed partial class World : IDisposable
         Hooks.RunFrames();
         Routines.RunFrame();
         Animations.Run(Time.Delta);
+        Visuals.TakeDrawnPoses();
         Hooks.RunStarts();
         Hooks.RunAfterFrames();
         Routines.RunEndOfFrame();
         EndDying();
+        Visuals.Run();
         Ui.Layout();
         Sounds.Run();
     }

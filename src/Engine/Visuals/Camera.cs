@@ -9,7 +9,7 @@ namespace Engine;
 public sealed class Camera : Component
 {
     /// <summary>The upright angle of view in degrees.</summary>
-    public float FieldOfView { get; set; } = 55;
+    public float FieldOfView { get; set; } = 48;
 
     /// <summary>Draws without perspective; half the height that it sees. 0 for perspective.</summary>
     public float HalfHeight { get; set; }
@@ -18,6 +18,7 @@ public sealed class Camera : Component
 
     public float Far { get; set; } = 400;
 
+    /// <summary>What the camera draws.</summary>
     public LayerMask Layers { get; set; } = new LayerMask(uint.MaxValue & ~(1u << Layer.UI.Index));
 
     /// <summary>Higher ones draw over lower ones.</summary>
@@ -25,6 +26,9 @@ public sealed class Camera : Component
 
     /// <summary>Draws over what is there instead of a sky.</summary>
     public bool IsOverlay { get; set; }
+
+    /// <summary>The scene's sky behind everything; else <see cref="Background"/>, which may be clear.</summary>
+    public bool HasSky { get; set; } = true;
 
     /// <summary>A single colour behind everything instead of the sky.</summary>
     public Color Background { get; set; } = Color.Clear;
@@ -40,36 +44,30 @@ public sealed class Camera : Component
 
     public Vector2 ScreenSize => Target is { } target ? new Vector2(target.Width, target.Height) : World.Surface.Size;
 
+    /// <summary>Width by height of the view.</summary>
     public float Aspect => ScreenSize.X / ScreenSize.Y;
 
-    /// <summary>Takes points of the world to the camera's own space, z forward.</summary>
-    public Matrix4x4 View
-    {
-        get
-        {
-            var back = Quaternion.Inverse(Transform.Rotation);
-            return Matrix4x4.CreateTranslation(-Transform.Position) * Matrix4x4.CreateFromQuaternion(back);
-        }
-    }
+    /// <summary>Takes points of the world to the camera's own space: x right, y up, z forward.</summary>
+    public Matrix4x4 View => Matrix4x4.Invert(Place, out var view) ? view : Matrix4x4.Identity;
 
-    /// <summary>Takes the camera's space to the screen, all of it from -1 to 1. This is where z forward meets GL.</summary>
+    /// <summary>Takes points of the camera's space to the picture: -1 to 1 from left to right, bottom to top, near to far.</summary>
     public Matrix4x4 Projection
     {
         get
         {
             var depth = Far - Near;
+            var scale = 1 / HalfHeightAt(1);
             if (IsOrthographic)
             {
                 return new Matrix4x4(
-                    1 / (HalfHeight * Aspect), 0, 0, 0,
-                    0, 1 / HalfHeight, 0, 0,
+                    scale / Aspect, 0, 0, 0,
+                    0, scale, 0, 0,
                     0, 0, 2 / depth, 0,
                     0, 0, -(Far + Near) / depth, 1);
             }
-            var height = 1 / MathF.Tan(FieldOfView / 2 * Angle.ToRadians);
             return new Matrix4x4(
-                height / Aspect, 0, 0, 0,
-                0, height, 0, 0,
+                scale / Aspect, 0, 0, 0,
+                0, scale, 0, 0,
                 0, 0, (Far + Near) / depth, 1,
                 0, 0, -2 * Far * Near / depth, 0);
         }
@@ -79,9 +77,10 @@ public sealed class Camera : Component
     public Vector3 ToScreen(Vector3 point)
     {
         var seen = Vector3.Transform(point, View);
-        var clip = Vector4.Transform(new Vector4(seen, 1), Projection);
-        var w = IsOrthographic ? 1 : MathF.Abs(clip.W) < 1e-6f ? 1e-6f : MathF.Abs(clip.W);
-        return new Vector3((clip.X / w + 1) / 2 * ScreenSize.X, (clip.Y / w + 1) / 2 * ScreenSize.Y, seen.Z);
+        // A point in the camera's own plane lies nowhere on the picture; far outside is as good as any.
+        var half = MathF.Max(HalfHeightAt(MathF.Abs(seen.Z)), 1e-6f);
+        var share = new Vector2(seen.X / (half * Aspect), seen.Y / half);
+        return new Vector3((share + Vector2.One) / 2 * ScreenSize, seen.Z);
     }
 
     /// <summary>Whether a point of the world lies within the picture, in front of the camera.</summary>
@@ -91,12 +90,14 @@ public sealed class Camera : Component
         return seen.Z > 0 && seen.X >= 0 && seen.Y >= 0 && seen.X <= ScreenSize.X && seen.Y <= ScreenSize.Y;
     }
 
+    public bool IsInFront(Vector3 point) => Vector3.Dot(point - Transform.Position, Transform.Forward) > 0;
+
     /// <summary>The point of the world that is seen at a place of the screen, at a distance along the view.</summary>
     public Vector3 ToWorld(Vector2 screen, float distance)
     {
         var at = screen / ScreenSize * 2 - Vector2.One;
-        var height = IsOrthographic ? HalfHeight : MathF.Tan(FieldOfView / 2 * Angle.ToRadians) * distance;
-        return Transform.Position + Vector3.Transform(new Vector3(at.X * height * Aspect, at.Y * height, distance), Transform.Rotation);
+        var half = HalfHeightAt(distance);
+        return Vector3.Transform(new Vector3(at.X * half * Aspect, at.Y * half, distance), Place);
     }
 
     /// <summary>The line of sight through a place of the screen.</summary>
@@ -106,15 +107,30 @@ public sealed class Camera : Component
         return (origin, Maths.Normalize(ToWorld(screen, Far) - origin));
     }
 
-    /// <summary>Draws now, in the middle of a frame, into the target; nothing happens without a window.</summary>
-    public void Draw() => World.Visuals.Drawer?.Invoke(this);
-
-    protected override void OnEnable()
+    /// <summary>
+    /// Draws now, in the middle of a frame, into the target; also while the camera or its object is switched off. Without
+    /// a window the picture shows the background alone.
+    /// </summary>
+    public void Draw()
     {
-        var cameras = World.Visuals.Cameras;
-        var place = cameras.FindIndex(other => other.Depth > Depth);
-        cameras.Insert(place < 0 ? cameras.Count : place, this);
+        if (World.Visuals.Drawer is { } drawer) drawer(this);
+        else if (!IsOverlay) Target?.Fill(Background);
     }
 
-    protected override void OnDisable() => World.Visuals.Cameras.Remove(this);
+    protected override void OnEnable() => World.Visuals.Add(this);
+
+    protected override void OnDisable() => World.Visuals.Remove(this);
+
+    /// <summary>The camera's pose; a scale on its object or above doesn't change what it sees.</summary>
+    private Matrix4x4 Place
+    {
+        get
+        {
+            var place = Matrix4x4.CreateFromQuaternion(Transform.Rotation);
+            place.Translation = Transform.Position;
+            return place;
+        }
+    }
+
+    private float HalfHeightAt(float distance) => IsOrthographic ? HalfHeight : distance * MathF.Tan(FieldOfView / 2 * Angle.ToRadians);
 }

@@ -9,7 +9,7 @@ public sealed class CameraPicture(int width, int height) : IDisposable
 
     public int Height => height;
 
-    /// <summary>The picture as it was drawn last; none before, and none without a window.</summary>
+    /// <summary>The picture as it was drawn last; none before.</summary>
     public SKImage? Image { get; set; }
 
     /// <summary>Reads the picture back from wherever it was drawn; none when nothing was.</summary>
@@ -17,6 +17,16 @@ public sealed class CameraPicture(int width, int height) : IDisposable
 
     /// <summary>Frees what the drawing side keeps for the picture.</summary>
     public Action? Freed { get; set; }
+
+    /// <summary>Fills the picture with a colour, where nothing draws.</summary>
+    internal void Fill(Color color)
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(width, height, SKColorType.Rgba8888));
+        surface.Canvas.Clear(new SKColorF(color.R, color.G, color.B, color.A));
+        var image = surface.Snapshot();
+        Image = image;
+        Read = () => SKBitmap.FromImage(image);
+    }
 
     public void Dispose()
     {

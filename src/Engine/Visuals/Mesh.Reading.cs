@@ -6,7 +6,8 @@ namespace Engine;
 /// <summary>
 /// Meshes are written as solids: "ball", "dome", "cylinder", "cone", "capsule", "ring", "disc", "box" and "plate", each
 /// with "at", "size", "turn" and "color"; "group" places several at once; "count" with "step" or "stepTurn" repeats;
-/// "use" takes in another mesh.
+/// "use" takes in another mesh. A box's edges are rounded by "round", in units, or by "bevel", as a share of its size.
+/// "around" gives round ones more or fewer sides; their coarse twin gets fewer by itself.
 /// </summary>
 public sealed partial class Mesh : IAsset<Mesh>, IPackable
 {
@@ -16,75 +17,114 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
     {
         if (file.Bytes.Span.StartsWith(Magic)) return Unpack(file.Bytes.Span[Magic.Length..]);
         if (ContentNode.Parse(file) is not { } root) return null;
+        // What does not fit is told once, not again for the coarse twin.
+        var silent = new AssetFile(file.Path, file.Bytes, file.Assets, _ => { });
+        return Build(root, file, isCoarse: false, Build(root, silent, isCoarse: true, null));
+    }
+
+    public byte[] Pack() => [.. Magic, .. PackShape(), .. Coarse?.PackShape() ?? []];
+
+    private static Mesh Build(ContentNode root, AssetFile file, bool isCoarse, Mesh? coarse)
+    {
         var builder = new MeshBuilder();
         try
         {
-            foreach (var node in root.Children) Add(node, builder, Matrix4x4.Identity, Color.White, file);
+            foreach (var node in root.Children) Add(node, new Solid(builder, Matrix4x4.Identity, Color.White, isCoarse), file);
         }
         catch (InvalidOperationException failure)
         {
             file.Error(root, failure.Message);
         }
-        return builder.Build();
+        return builder.Build(coarse);
     }
-
-    public byte[] Pack() =>
-        [.. Magic, .. BitConverter.GetBytes(Vertices.Length), .. MemoryMarshal.AsBytes(Vertices.AsSpan()), .. MemoryMarshal.AsBytes(Indices.AsSpan())];
 
     private static Mesh Unpack(ReadOnlySpan<byte> bytes)
     {
-        var length = BitConverter.ToInt32(bytes) * Marshal.SizeOf<Vertex>();
-        return new Mesh(MemoryMarshal.Cast<byte, Vertex>(bytes.Slice(4, length)).ToArray(), MemoryMarshal.Cast<byte, ushort>(bytes[(4 + length)..]).ToArray());
+        var fine = UnpackShape(ref bytes);
+        return bytes.IsEmpty ? fine : new Mesh(fine.Vertices, fine.Indices) { Coarse = UnpackShape(ref bytes) };
     }
 
-    private static void Add(ContentNode node, MeshBuilder builder, Matrix4x4 parent, Color color, AssetFile file)
+    private static Mesh UnpackShape(ref ReadOnlySpan<byte> bytes)
     {
-        color *= node.Read(file, "color", Color.White);
-        var place = Matrix4x4.CreateScale(node.Read(file, "size", Vector3.One))
+        var corners = BitConverter.ToInt32(bytes) * Marshal.SizeOf<Vertex>();
+        var triangles = BitConverter.ToInt32(bytes[4..]) * sizeof(ushort);
+        var shape = new Mesh(
+            MemoryMarshal.Cast<byte, Vertex>(bytes.Slice(8, corners)).ToArray(),
+            MemoryMarshal.Cast<byte, ushort>(bytes.Slice(8 + corners, triangles)).ToArray());
+        bytes = bytes[(8 + corners + triangles)..];
+        return shape;
+    }
+
+    private byte[] PackShape() =>
+    [
+        .. BitConverter.GetBytes(Vertices.Length), .. BitConverter.GetBytes(Indices.Length),
+        .. MemoryMarshal.AsBytes(Vertices.AsSpan()), .. MemoryMarshal.AsBytes(Indices.AsSpan()),
+    ];
+
+    private static void Add(ContentNode node, Solid solid, AssetFile file)
+    {
+        var size = node.Read(file, "size", Vector3.One);
+        var place = Matrix4x4.CreateScale(size)
             * Matrix4x4.CreateFromQuaternion(node.Read(file, "turn", Quaternion.Identity))
             * Matrix4x4.CreateTranslation(node.Read(file, "at", Vector3.Zero));
         var step = Matrix4x4.CreateTranslation(node.Read(file, "step", Vector3.Zero))
             * Matrix4x4.CreateFromQuaternion(node.Read(file, "stepTurn", Quaternion.Identity));
+        var color = solid.Color * node.Read(file, "color", Color.White);
         for (var left = node.Read(file, "count", 1); left > 0; left--)
         {
-            AddOnce(node, builder, place * parent, color, file);
-            if (node["mirror"] is not null) AddOnce(node, builder, place * Matrix4x4.CreateScale(-1, 1, 1) * parent, color, file);
+            AddOnce(node, solid with { Place = place * solid.Place, Color = color }, size, file);
+            if (node["mirror"] is not null) AddOnce(node, solid with { Place = place * Matrix4x4.CreateScale(-1, 1, 1) * solid.Place, Color = color }, size, file);
             place *= step;
         }
     }
 
-    private static void AddOnce(ContentNode node, MeshBuilder builder, Matrix4x4 place, Color color, AssetFile file)
+    private static void AddOnce(ContentNode node, Solid solid, Vector3 size, AssetFile file)
     {
-        builder.Place = place;
-        builder.Color = color;
-        var around = node.Read(file, "around", 14);
         switch (node.Name)
         {
-            case "ball": builder.Ball(around, Math.Max(5, around * 2 / 3)); break;
-            case "dome": builder.Dome(around); break;
-            case "cylinder": builder.Cylinder(around, node.Read(file, "top", 1f)); break;
-            case "cone": builder.Cylinder(around, 0); break;
-            case "capsule": builder.Capsule(node.Read(file, "length", 2f), around); break;
-            case "ring": builder.Torus(node.Read(file, "thickness", 0.2f), node.Read(file, "around", 28), node.Read(file, "rings", 8)); break;
-            case "disc": builder.Disc(node.Read(file, "around", 24)); break;
-            case "box": builder.Box(node.Read(file, "bevel", Vector3.Zero)); break;
-            case "plate": AddPlate(node, builder, file); break;
-            case "group": foreach (var child in node.Children) Add(child, builder, place, color, file); break;
-            case "use": AddOther(node, builder, file); break;
+            case "ball": solid.Add(Solids.Ball(Sides(16))); break;
+            case "dome": solid.Add(Solids.Dome(Sides(16))); break;
+            case "cylinder": solid.Add(Solids.Cylinder(Sides(16), node.Read(file, "top", 1f))); break;
+            case "cone": solid.Add(Solids.Cylinder(Sides(16), 0)); break;
+            case "capsule": solid.Add(Solids.Capsule(node.Read(file, "length", 2f), Sides(14))); break;
+            case "ring": solid.Add(Solids.Torus(node.Read(file, "thickness", 0.2f), Sides(28))); break;
+            case "disc": solid.Add(Solids.Disc(Sides(28))); break;
+            case "box": AddBox(); break;
+            case "plate": AddPlate(node, solid, file); break;
+            case "group": foreach (var child in node.Children) Add(child, solid, file); break;
+            case "use": AddOther(node, solid, file); break;
             default: file.Error(node, $"there is no solid \"{node.Name}\"."); break;
+        }
+
+        int Sides(int usual)
+        {
+            var sides = Math.Max(node.Read(file, "around", usual), 3);
+            return solid.IsCoarse ? Math.Min(sides, Math.Max(sides * 2 / 3, 8)) : sides;
+        }
+
+        void AddBox()
+        {
+            var bevel = node.Read(file, "bevel", Vector3.Zero) + new Vector3(node.Read(file, "round", 0f)) / Vector3.Max(Vector3.Abs(size), new Vector3(1e-6f));
+            solid.Add(bevel == Vector3.Zero ? Solids.Box() : Solids.RoundedBox(bevel, solid.IsCoarse ? 8 : 16));
         }
     }
 
-    private static void AddPlate(ContentNode node, MeshBuilder builder, AssetFile file)
+    private static void AddPlate(ContentNode node, Solid solid, AssetFile file)
     {
         var points = node.Read(file, "outline", Array.Empty<Vector2>());
         if (points.Length < 3) file.Error(node, "a plate needs an outline of three points or more, with \"|\" between them.");
-        else builder.Plate(points, node.Read(file, "depth", 0.1f));
+        else solid.Add(Solids.Plate(points, node.Read(file, "depth", 0.1f)));
     }
 
-    private static void AddOther(ContentNode node, MeshBuilder builder, AssetFile file)
+    private static void AddOther(ContentNode node, Solid solid, AssetFile file)
     {
-        if (file.Assets.Find<Mesh>(node["mesh"] ?? "") is { } other) builder.Add(other);
+        if (file.Assets.Find<Mesh>(node["mesh"] ?? "") is { } other) solid.Add(solid.IsCoarse ? other.Coarse ?? other : other);
         else file.Error(node, $"there is no mesh \"{node["mesh"]}\".");
+    }
+
+    /// <summary>Where the solids of an element go.</summary>
+    private readonly record struct Solid(MeshBuilder Builder, Matrix4x4 Place, Color Color, bool IsCoarse)
+    {
+        public void Add(Mesh mesh) => Builder.Add(mesh, Place, Color);
     }
 }

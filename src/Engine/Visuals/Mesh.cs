@@ -17,10 +17,8 @@ public sealed partial class Mesh
             Min = Vector3.Min(Min, vertex.Position);
             Max = Vector3.Max(Max, vertex.Position);
         }
+        foreach (var vertex in vertices) Radius = MathF.Max(Radius, Vector3.Distance(Center, vertex.Position));
     }
-
-    /// <summary>What the drawing side keeps for this mesh.</summary>
-    public object? Drawn { get; set; }
 
     public Vertex[] Vertices { get; }
 
@@ -31,4 +29,12 @@ public sealed partial class Mesh
     public Vector3 Min { get; }
 
     public Vector3 Max { get; }
+
+    internal Vector3 Center => (Min + Max) / 2;
+
+    /// <summary>The radius of the ball around the mesh.</summary>
+    internal float Radius { get; }
+
+    /// <summary>The same shape with fewer corners, drawn from afar and on machines without a GPU.</summary>
+    public Mesh? Coarse { get; init; }
 }

@@ -1,146 +1,286 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Throws small meshes about: sparks, petals, smoke, confetti.</summary>
-public sealed class Particles : Component
+/// <summary>
+/// Throws out many small pictures or solids along the object's up axis. An effect may be a tree of these: play, stop and
+/// the like reach all below the object as well.
+/// </summary>
+public sealed class Particles : FlatVisual
 {
-    private Particle[] all = [];
-    private float owed;
-    private float playedFor;
+    private readonly List<Particle> living = [];
+    private float age;
+    private float due;
+    private bool isEmitting;
+    private bool isDone = true;
 
-    public Mesh? Mesh { get; set; }
-
-    /// <summary>How many come each second.</summary>
-    public float Rate { get; set; } = 10;
-
-    /// <summary>How many come at once at the start of each round.</summary>
-    public int Burst { get; set; }
-
-    /// <summary>Seconds of a round; it begins anew when looping.</summary>
-    public float Duration { get; set; } = 1;
+    /// <summary>Begins whenever the object is switched on.</summary>
+    public bool PlaysOnEnable { get; set; } = true;
 
     public bool IsLooping { get; set; }
 
-    public bool PlaysOnEnable { get; set; } = true;
+    /// <summary>The length of one pass in seconds.</summary>
+    public float Duration { get; set; } = 1;
 
-    /// <summary>The least and the most seconds that one lives.</summary>
+    /// <summary>Particles a second.</summary>
+    public float Rate { get; set; } = 10;
+
+    /// <summary>Particles at the beginning of each pass.</summary>
+    public int Burst { get; set; }
+
+    /// <summary>The shortest and the longest life of a particle, in seconds.</summary>
     public Vector2 Life { get; set; } = new(1);
 
+    /// <summary>The lowest and the highest speed at the start.</summary>
     public Vector2 Speed { get; set; } = new(1);
 
-    /// <summary>How far from the object's up axis they fly, in degrees.</summary>
-    public float Spread { get; set; } = 30;
+    /// <summary>How far particles stray from the up axis, in degrees: 180 for all directions.</summary>
+    public float Spread { get; set; } = 25;
 
     /// <summary>Half the size of the box in which they begin.</summary>
     public Vector3 Room { get; set; }
 
+    /// <summary>What draws them along, in units a second squared.</summary>
     public Vector3 Pull { get; set; } = new(0, -2, 0);
 
-    /// <summary>Their size at the beginning and at the end of their life.</summary>
-    public Vector2 Size { get; set; } = new(0.2f, 0);
+    /// <summary>The share of its speed that a particle loses in a second.</summary>
+    public float Drag { get; set; }
+
+    /// <summary>The smallest and the largest size at the start.</summary>
+    public Vector2 Size { get; set; } = new(0.2f);
+
+    /// <summary>What becomes of the size in a particle's life.</summary>
+    public float EndSize { get; set; } = 1;
 
     public Color StartColor { get; set; } = Color.White;
 
-    public Color EndColor { get; set; } = Color.White;
+    /// <summary>Particles begin with any colour between this and <see cref="StartColor"/>.</summary>
+    public Color? OtherColor { get; set; }
 
-    /// <summary>How much of their colour they give off by themselves.</summary>
-    public float Glow { get; set; } = 0.4f;
+    /// <summary>Multiplied with the start colour toward the end of a particle's life.</summary>
+    public Color EndColor { get; set; } = new(1, 1, 1, 0);
 
-    public int Most { get; set; } = 200;
+    /// <summary>Turned by this much at the start, in degrees.</summary>
+    public Vector2 Angle { get; set; }
 
-    [NotASetting]
-    public bool IsPlaying { get; private set; }
+    /// <summary>Degrees a second.</summary>
+    public Vector2 Spin { get; set; }
 
-    /// <summary>Some still fly, or more will come.</summary>
-    public bool IsAlight => IsPlaying || Count > 0;
+    /// <summary>Adds its light to what lies behind.</summary>
+    public bool Glows { get; set; }
 
-    public int Count { get; private set; }
+    /// <summary>Particles go along with the object; else each keeps its own way through the world.</summary>
+    public bool IsLocal { get; set; }
 
-    public ReadOnlySpan<Particle> Flying => all.AsSpan(0, Count);
+    /// <summary>What each particle shows; a soft dot when there is none.</summary>
+    public Sprite? Picture { get; set; }
 
-    public void Play()
+    /// <summary>Columns and rows of a picture that holds several.</summary>
+    public Vector2 Sheet { get; set; } = Vector2.One;
+
+    /// <summary>Which part of the sheet is shown, 0 to 1, row by row from the upper left.</summary>
+    public float SheetFrame { get; set; }
+
+    /// <summary>Solids in place of pictures.</summary>
+    public Mesh? Mesh { get; set; }
+
+    /// <summary>More than these never live at once.</summary>
+    public int Most { get; set; } = 500;
+
+    public EffectEnd AtEnd { get; set; }
+
+    /// <summary>Raised when the last particle is gone and no more will come.</summary>
+    public Signal Ended { get; set; } = new();
+
+    /// <summary>Particles are still coming, or some still live, here or below.</summary>
+    public bool IsPlaying => Any(static one => one.isEmitting || one.living.Count > 0);
+
+    public int Count => living.Count;
+
+    internal ReadOnlySpan<Particle> Living => CollectionsMarshal.AsSpan(living);
+
+    /// <summary>Begins anew; particles that still live stay.</summary>
+    public void Play() => Any(static one =>
     {
-        IsPlaying = true;
-        playedFor = 0;
-        Throw(Burst);
-    }
+        one.age = 0;
+        one.due = one.Burst;
+        one.isEmitting = true;
+        one.isDone = false;
+        return false;
+    });
 
-    /// <summary>Lets no more come; those that fly end their life.</summary>
+    /// <summary>No more particles come; those that live end in their time.</summary>
     public void Stop(bool clear = false)
     {
-        IsPlaying = false;
-        if (clear) Count = 0;
+        Any(static one => one.isEmitting = false);
+        if (clear) Clear();
+    }
+
+    /// <summary>Removes all particles at once. More come if it plays.</summary>
+    public void Clear() => Any(static one =>
+    {
+        one.living.Clear();
+        return false;
+    });
+
+    public bool SetColor(string name, Color value)
+    {
+        switch (name)
+        {
+            case "_Color" or "_TintColor" or "_InnerColor": StartColor = value; return true;
+            case "_RimColor": OtherColor = value; return true;
+            default: return false;
+        }
+    }
+
+    public Color GetColor(string name) => name == "_RimColor" ? OtherColor ?? StartColor : StartColor;
+
+    internal override (Vector3 Center, float Radius) Bounds
+    {
+        get
+        {
+            var radius = 0f;
+            foreach (ref readonly var one in Living) radius = MathF.Max(radius, one.Position.LengthSquared());
+            var center = Transform.Position;
+            if (IsLocal) return (center, (MathF.Sqrt(radius) + Size.Y) * Transform.Scale.X);
+            radius = 0;
+            foreach (ref readonly var one in Living) radius = MathF.Max(radius, Vector3.DistanceSquared(one.Position, center));
+            return (center, MathF.Sqrt(radius) + Size.Y);
+        }
+    }
+
+    internal override void Run(float delta)
+    {
+        if (isDone) return;
+        foreach (ref var one in CollectionsMarshal.AsSpan(living))
+        {
+            one.Age += delta;
+            one.Velocity += Pull * delta;
+            one.Velocity *= MathF.Max(0, 1 - Drag * delta);
+            one.Position += one.Velocity * delta;
+            one.Angle += one.Spin * delta;
+        }
+        for (var i = living.Count - 1; i >= 0; i--)
+        {
+            if (living[i].Age < living[i].Life) continue;
+            living[i] = living[^1];
+            living.RemoveAt(living.Count - 1);
+        }
+        if (isEmitting) Emit(delta);
+        if (isEmitting || living.Count > 0) return;
+        isDone = true;
+        Ended.Invoke();
+        if (AtEnd == EffectEnd.SwitchOff) Object.IsActive = false;
+        else if (AtEnd == EffectEnd.Destroy) Object.Destroy();
+    }
+
+    internal override void Write(QuadList quads, in Viewpoint view)
+    {
+        if (Mesh is not null) return;
+        var picture = Picture ?? SoftDot.Sprite;
+        var cell = Vector2.One / Sheet;
+        var frame = (int)Math.Clamp(SheetFrame * Sheet.X * Sheet.Y + 0.001f, 0, Sheet.X * Sheet.Y - 1);
+        var corner = new Vector2(frame % (int)Sheet.X, frame / (int)Sheet.X) * cell;
+        var uv = new Vector4(corner, corner.X + cell.X, corner.Y + cell.Y);
+        var height = (float)picture.Height / picture.Width * Sheet.X / Sheet.Y;
+        foreach (ref readonly var one in Living)
+        {
+            GetLook(one, out var place, out var size, out var color);
+            var (sin, cos) = MathF.SinCos(one.Angle * MathF.PI / 180);
+            var right = (view.Right * cos + view.Up * sin) * (size / 2);
+            var up = (view.Up * cos - view.Right * sin) * (size / 2 * height);
+            quads.Add(picture, place, right, up, uv, QuadList.Pack(color, Glows));
+        }
+    }
+
+    /// <summary>How a particle looks at its age.</summary>
+    internal void GetLook(in Particle one, out Vector3 place, out float size, out Color color)
+    {
+        var share = one.Age / one.Life;
+        place = IsLocal ? Transform.ToWorld(one.Position) : one.Position;
+        size = one.Size * float.Lerp(1, EndSize, share);
+        if (IsLocal) size *= Transform.Scale.X;
+        color = one.Color * Color.Lerp(Color.White, EndColor, share);
     }
 
     protected override void OnEnable()
     {
-        World.Visuals.Particles.Add(this);
-        if (PlaysOnEnable) Play();
+        base.OnEnable();
+        living.Clear();
+        isEmitting = false;
+        isDone = true;
+        if (!PlaysOnEnable) return;
+        due = Burst;
+        age = 0;
+        isEmitting = true;
+        isDone = false;
     }
 
-    protected override void OnDisable()
+    private void Emit(float delta)
     {
-        World.Visuals.Particles.Remove(this);
-        Stop(clear: true);
-    }
-
-    protected override void OnFrame()
-    {
-        var delta = World.Time.Delta;
-        for (var i = 0; i < Count; i++)
+        age += delta;
+        due += Rate * delta;
+        if (age >= Duration)
         {
-            ref var one = ref all[i];
-            one.Age += delta;
-            if (one.Age >= one.Life)
+            if (IsLooping)
             {
-                all[i--] = all[--Count];
-                continue;
+                age %= MathF.Max(Duration, 0.01f);
+                due += Burst;
             }
-            one.Velocity += Pull * delta;
-            one.Position += one.Velocity * delta;
-            one.Turn += one.Spin * delta;
-        }
-        if (!IsPlaying) return;
-        playedFor += delta;
-        owed += Rate * delta;
-        Throw((int)owed);
-        owed -= (int)owed;
-        if (playedFor < Duration) return;
-        if (IsLooping) Play();
-        else IsPlaying = false;
-    }
-
-    private void Throw(int count)
-    {
-        if (all.Length == 0) all = new Particle[Most];
-        var random = World.Random;
-        for (var i = 0; i < count && Count < all.Length; i++)
-        {
-            var tilt = Spread * MathF.Sqrt(random.NextSingle()) * Angle.ToRadians;
-            var around = random.NextSingle() * MathF.Tau;
-            var (sin, cos) = MathF.SinCos(tilt);
-            var direction = new Vector3(sin * MathF.Cos(around), cos, sin * MathF.Sin(around));
-            var start = new Vector3(random.NextSingle() - 0.5f, random.NextSingle() - 0.5f, random.NextSingle() - 0.5f) * 2 * Room;
-            all[Count++] = new Particle
+            else
             {
-                Position = Transform.ToWorld(start),
-                Velocity = Vector3.Transform(direction, Transform.Rotation) * Between(Speed),
-                Life = Between(Life),
-                Spin = (random.NextSingle() - 0.5f) * 8,
-            };
+                isEmitting = false;
+            }
         }
-
-        float Between(Vector2 range) => range.X + (range.Y - range.X) * random.NextSingle();
+        for (; due >= 1; due--)
+            if (living.Count < Most) living.Add(Make());
     }
 
-    public struct Particle
+    private Particle Make()
+    {
+        var random = World.Random;
+        var turn = random.NextSingle() * MathF.Tau;
+        // Even over the cap of a ball, not crowded at its pole.
+        var height = float.Lerp(1, MathF.Cos(Math.Clamp(Spread, 0, 180) * MathF.PI / 180), random.NextSingle());
+        var width = MathF.Sqrt(MathF.Max(0, 1 - height * height));
+        var direction = new Vector3(MathF.Cos(turn) * width, height, MathF.Sin(turn) * width);
+        var place = (new Vector3(random.NextSingle(), random.NextSingle(), random.NextSingle()) * 2 - Vector3.One) * Room;
+        return new Particle
+        {
+            Position = IsLocal ? place : Transform.ToWorld(place),
+            Velocity = (IsLocal ? direction : Vector3.Transform(direction, Transform.Rotation)) * Between(Speed),
+            Life = MathF.Max(Between(Life), 0.01f),
+            Size = Between(Size) * (IsLocal ? 1 : Transform.Scale.X),
+            Angle = Between(Angle),
+            Spin = Between(Spin),
+            Color = OtherColor is { } other ? Color.Lerp(StartColor, other, random.NextSingle()) : StartColor,
+        };
+    }
+
+    private float Between(Vector2 range) => float.Lerp(range.X, range.Y, World.Random.NextSingle());
+
+    /// <summary>Asks this one and all below it, until one says yes.</summary>
+    private bool Any(Func<Particles, bool> ask) => Any(Object, ask);
+
+    private static bool Any(SceneObject at, Func<Particles, bool> ask)
+    {
+        foreach (var component in at.ComponentList)
+            if (component is Particles one && ask(one)) return true;
+        foreach (var child in at.ChildList)
+            if (Any(child, ask)) return true;
+        return false;
+    }
+
+    internal struct Particle
     {
         public Vector3 Position;
         public Vector3 Velocity;
         public float Age;
         public float Life;
-        public float Turn;
+        public float Size;
+        public float Angle;
         public float Spin;
+        public Color Color;
     }
 }

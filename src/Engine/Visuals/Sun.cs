@@ -23,7 +23,7 @@ public sealed class Sun : Component
 
     public bool HasShadows { get; set; } = true;
 
-    protected override void OnEnable() => World.Visuals.Suns.Add(this);
+    protected override void OnEnable() => World.Visuals.Add(this);
 
-    protected override void OnDisable() => World.Visuals.Suns.Remove(this);
+    protected override void OnDisable() => World.Visuals.Remove(this);
 }

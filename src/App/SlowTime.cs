@@ -1,0 +1,19 @@
+namespace App;
+
+/// <summary>A clock that runs slower than the real one, for machines that can't draw as fast as a script plays.</summary>
+internal sealed class SlowTime(double factor) : TimeProvider
+{
+    private readonly DateTimeOffset began = System.GetUtcNow();
+    private readonly long beganAt = System.GetTimestamp();
+
+    public override long TimestampFrequency => System.TimestampFrequency;
+
+    public override long GetTimestamp() => beganAt + (long)((System.GetTimestamp() - beganAt) / factor);
+
+    public override DateTimeOffset GetUtcNow() => began + System.GetElapsedTime(beganAt) / factor;
+
+    public override ITimer CreateTimer(TimerCallback callback, object? state, TimeSpan dueTime, TimeSpan period) =>
+        System.CreateTimer(callback, state, Stretch(dueTime), Stretch(period));
+
+    private TimeSpan Stretch(TimeSpan time) => time == Timeout.InfiniteTimeSpan ? time : time * factor;
+}

@@ -1,0 +1,55 @@
+namespace Client;
+
+/// <summary>What all windows share.</summary>
+public abstract class UIBase : Component
+{
+    public Animator? m_Animator;
+
+    public enum UIType
+    {
+        PopWindow,
+        TopWindow,
+        MsgBox,
+        Guide,
+        SubPopWindow,
+    }
+
+    public virtual void Open(object? arg) { }
+
+    public virtual void Show() { }
+
+    public virtual void Hide() { }
+
+    public virtual void Close() { }
+
+    /// <summary>Goes without animation and without telling its caller.</summary>
+    public virtual void ForceClear()
+    {
+        OnClosed();
+        Release();
+    }
+
+    public virtual void OnOpened(object? arg) { }
+
+    public virtual void OnShow() { }
+
+    public virtual void OnHide() { }
+
+    public virtual void OnClosed() => UIRoot.Instance.RemoveChild(GetUITpye());
+
+    public virtual UIType GetUITpye() => UIType.PopWindow;
+
+    public virtual void Release()
+    {
+        if (Object.IsAlive) Object.Destroy();
+    }
+
+    protected override void OnCreate() => m_Animator ??= Get<Animator>();
+
+    /// <summary>Starts one of the two window animations and calls off the other.</summary>
+    private protected void Play(string trigger, string instead)
+    {
+        m_Animator!.ResetTrigger(instead);
+        m_Animator.SetTrigger(trigger);
+    }
+}

@@ -1,0 +1,67 @@
+namespace Client;
+
+/// <summary>A message with one to three buttons.</summary>
+public sealed class UIMsgBox : UIPopWindow
+{
+    private const float ButtonDistance = 300;
+
+    public Text? txtTitle;
+    public Text txtContent;
+    public Button[] buttons = [];
+
+    private UIMsgBoxArg m_arg;
+    private int m_BtnIndex;
+    private bool m_IsClosed;
+
+    /// <summary>Told the index of the button that closed the box.</summary>
+    public event Action<object>? OnCloseEvent;
+
+    /// <summary>Stays when all windows are cleared.</summary>
+    [NotASetting]
+    public bool DontAutoDestroy { get; set; }
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        m_arg = (UIMsgBoxArg)arg!;
+        txtContent.Value = m_arg.content;
+        if (txtTitle is { } title) title.Value = m_arg.title ?? "";
+        UIUtils.ShowButtons(buttons, m_arg.btnText, ButtonDistance);
+    }
+
+    public override UIType GetUITpye() => UIType.MsgBox;
+
+    public void OnBtnClick(int btnIndex)
+    {
+        m_BtnIndex = btnIndex;
+        if (!m_arg.autoClose)
+        {
+            OnCloseEvent?.Invoke(btnIndex);
+            return;
+        }
+        if (m_IsClosed) return;
+        m_IsClosed = true;
+        if (m_Animator is not null) Play("hide", "open");
+        else OnHideBack();
+        OnClosed();
+    }
+
+    public override void OnHideBack()
+    {
+        var listeners = OnCloseEvent;
+        OnCloseEvent = null;
+        listeners?.Invoke(m_BtnIndex);
+        Release();
+    }
+
+    public sealed class UIMsgBoxArg
+    {
+        public string? title;
+        public string content = "";
+
+        /// <summary>The buttons' texts with "|" between them.</summary>
+        public string btnText = "";
+
+        public bool autoClose = true;
+    }
+}

@@ -1,0 +1,25 @@
+namespace Drawing;
+
+/// <summary>What a quality level stands for.</summary>
+/// <param name="CoarseFrom">The distance from which on things are drawn with fewer corners.</param>
+/// <param name="ShadowSize">Width and height of the shadow map.</param>
+/// <param name="ShadowEvery">Frames for which a shadow map is kept.</param>
+/// <param name="Light">How the light on solid things is worked out.</param>
+/// <param name="Smoothing">Asks for smoothed edges. Counts when the window opens.</param>
+internal sealed record QualityLevel(float CoarseFrom, int ShadowSize, int ShadowEvery, SolidPrograms.Kind Light, bool Smoothing)
+{
+    /// <summary>The level for a machine with a graphics card of any kind.</summary>
+    public const int Usual = 3;
+
+    private static readonly QualityLevel[] All =
+    [
+        new(0, 1024, 4, SolidPrograms.Kind.Simple, false),
+        new(12, 1024, 2, 0, false),
+        new(25, 2048, 2, SolidPrograms.Kind.Soft, false),
+        new(40, 2048, 1, SolidPrograms.Kind.Soft, true),
+        new(70, 4096, 1, SolidPrograms.Kind.Soft, true),
+        new(float.MaxValue, 4096, 1, SolidPrograms.Kind.Soft, true),
+    ];
+
+    public static QualityLevel Of(int level) => All[Math.Clamp(level, 0, All.Length - 1)];
+}

@@ -1,0 +1,266 @@
+using Engine;
+using Raylib_cs;
+
+namespace Drawing;
+
+/// <summary>
+/// Draws what the cameras of one world see: the shadow map first, then cameras with pictures of their own, then the
+/// screen. All of a frame's copies go to the graphics card at once.
+/// </summary>
+internal sealed class ScenePainter : IDisposable
+{
+    private readonly World world;
+    private readonly UiLayer ui;
+    private readonly GpuStore store = new();
+    private readonly InstanceBuffer instances = new();
+    private readonly SolidPrograms programs = new();
+    private readonly ShadowMap shadows = new();
+    private readonly SceneView sunView = new();
+    private readonly List<SceneView> views = [];
+    private readonly SkyDrawer sky = new();
+    private readonly FlatDrawer flats = new();
+    private readonly Dictionary<CameraPicture, PictureBuffer> pictures = [];
+    private Daylight light;
+    private int frame;
+
+    /// <param name="ui">Shows the cameras' pictures in windows.</param>
+    public ScenePainter(World world, UiLayer ui)
+    {
+        this.world = world;
+        this.ui = ui;
+        world.Visuals.Drawer = DrawNow;
+    }
+
+    /// <summary>Draw calls in the last frame, for whoever looks after their cost.</summary>
+    public int DrawCalls { get; private set; }
+
+    private QualityLevel Quality => QualityLevel.Of(world.Visuals.Quality);
+
+    /// <summary>Draws the frame into a part of the window, given in pixels from its lower left.</summary>
+    public void PaintScreen(int x, int y, int width, int height)
+    {
+        var visuals = world.Visuals;
+        visuals.Settle();
+        store.Tend();
+        DrawCalls = 0;
+        instances.Clear();
+        light = Daylight.Of(visuals.Sun);
+        var drawsShadows = light.HasShadows && visuals.Main is { IsOrthographic: false } && frame++ % Quality.ShadowEvery == 0;
+        if (drawsShadows) GatherShadows(visuals.Main!);
+        for (var i = 0; i < visuals.Cameras.Count; i++) Gather(i, visuals.Cameras[i]);
+        instances.Upload();
+        Prepare();
+        if (drawsShadows) DrawShadows();
+        for (var i = 0; i < visuals.Cameras.Count; i++)
+            if (visuals.Cameras[i].Target is { } target) Draw(views[i], visuals.Cameras[i], target);
+        Rlgl.DisableFramebuffer();
+        Rlgl.Viewport(x, y, width, height);
+        Rlgl.EnableScissorTest();
+        Rlgl.Scissor(x, y, width, height);
+        for (var i = 0; i < visuals.Cameras.Count; i++)
+            if (visuals.Cameras[i].Target is null) Draw(views[i], visuals.Cameras[i]);
+        Finish();
+        if (world.Time.Frame % 600 == 0) visuals.ForgetEmpty();
+    }
+
+    public void Dispose()
+    {
+        world.Visuals.Drawer = null;
+        foreach (var buffer in pictures.Values) buffer.Dispose();
+        foreach (var cell in world.Visuals.Cells) cell.Drawn?.Dispose();
+        store.Dispose();
+        instances.Dispose();
+        shadows.Dispose();
+        sky.Dispose();
+        flats.Dispose();
+    }
+
+    /// <summary>Draws one camera into its picture, in the middle of a frame.</summary>
+    private void DrawNow(Camera camera)
+    {
+        if (camera.Target is not { } target) return;
+        light = Daylight.Of(world.Visuals.Sun);
+        instances.Clear();
+        // The picture has its own place and moment; the screen's shadow map is made anew after it.
+        var drawsShadows = light.HasShadows && !camera.IsOrthographic;
+        if (drawsShadows) GatherShadows(camera);
+        Gather(0, camera);
+        instances.Upload();
+        Prepare();
+        if (drawsShadows) DrawShadows();
+        frame = 0;
+        Draw(views[0], camera, target);
+        Rlgl.DisableFramebuffer();
+        Finish();
+    }
+
+    private static void Prepare()
+    {
+        Rlgl.DisableScissorTest();
+        Rlgl.EnableDepthTest();
+        Rlgl.EnableDepthMask();
+        Rlgl.EnableBackfaceCulling();
+        Rlgl.SetCullFace(Gl.CullBacks);
+        Rlgl.DisableColorBlend();
+    }
+
+    /// <summary>Leaves the card as the window library expects it.</summary>
+    private static void Finish()
+    {
+        Rlgl.DisableScissorTest();
+        Rlgl.DisableDepthTest();
+        Rlgl.EnableDepthMask();
+        Rlgl.SetCullFace(0);
+        Rlgl.DisableBackfaceCulling();
+        Rlgl.DisableVertexArray();
+        Rlgl.DisableShader();
+        Rlgl.EnableColorBlend();
+        Rlgl.SetBlendMode(BlendMode.Alpha);
+    }
+
+    private void GatherShadows(Camera camera)
+    {
+        shadows.Aim(camera, light.Direction, Quality.ShadowSize);
+        sunView.GatherShadows(world.Visuals, shadows.Matrix, Quality.CoarseFrom < 30, instances);
+    }
+
+    private void Gather(int index, Camera camera)
+    {
+        while (views.Count <= index) views.Add(new SceneView());
+        views[index].Gather(world.Visuals, camera, Quality, instances);
+    }
+
+    private void DrawShadows()
+    {
+        shadows.Begin();
+        programs.Begin();
+        DrawSolids(sunView, SolidPrograms.Kind.Depth);
+    }
+
+    private void Draw(SceneView view, Camera camera, CameraPicture target)
+    {
+        if (!pictures.TryGetValue(target, out var buffer))
+        {
+            pictures[target] = buffer = new PictureBuffer(target.Width, target.Height);
+            target.Image = ui.Share(buffer.Texture, buffer.Width, buffer.Height);
+            target.Read = buffer.Read;
+            target.Freed = () =>
+            {
+                pictures.Remove(target);
+                ui.Forget(buffer.Texture);
+                buffer.Dispose();
+            };
+        }
+        buffer.Begin();
+        Draw(view, camera);
+    }
+
+    private void Draw(SceneView view, Camera camera)
+    {
+        var hasSky = camera is { IsOverlay: false, HasSky: true, Background.A: 0 };
+        Clear(camera.Background, keepsColor: camera.IsOverlay || hasSky);
+        programs.Begin();
+        DrawSolids(view, Quality.Light);
+        DrawOutlines(view);
+        if (hasSky)
+        {
+            sky.Draw(view, light);
+            DrawCalls++;
+        }
+        DrawFlat(view);
+    }
+
+    private static void Clear(Color color, bool keepsColor)
+    {
+        if (keepsColor) Rlgl.ColorMask(false, false, false, false);
+        Rlgl.ClearColor(Part(color.R * color.A), Part(color.G * color.A), Part(color.B * color.A), Part(color.A));
+        Rlgl.ClearScreenBuffers();
+        if (keepsColor) Rlgl.ColorMask(true, true, true, true);
+
+        static byte Part(float value) => (byte)(Math.Clamp(value, 0, 1) * 255 + 0.5f);
+    }
+
+    private void DrawSolids(SceneView view, SolidPrograms.Kind kind)
+    {
+        var isDepth = (kind & SolidPrograms.Kind.Depth) != 0;
+        // One program after the other: changing it costs more than walking the lists twice.
+        for (var pictured = 0; pictured < (isDepth ? 1 : 2); pictured++)
+        {
+            var picture = pictured == 1 ? SolidPrograms.Kind.Picture : 0;
+            foreach (var (cell, isCoarse) in view.Cells)
+            {
+                if (!isDepth && cell.Key.Picture is null != (pictured == 0)) continue;
+                var program = programs.Use(kind | picture, view, light, shadows);
+                if (pictured == 1) program.SetTexture("picture", 0, store.Get(cell.Key.Picture));
+                foreach (var mesh in ((CellMesh)(cell.Drawn ??= new CellMesh(cell))).Get(isCoarse))
+                {
+                    mesh.Draw();
+                    DrawCalls++;
+                }
+            }
+            foreach (var run in view.Solids)
+                if (isDepth || run.Picture is null == (pictured == 0)) Draw(run, view, kind | picture);
+        }
+    }
+
+    private void Draw(in SolidRun run, SceneView view, SolidPrograms.Kind kind)
+    {
+        var program = programs.Use(kind | SolidPrograms.Kind.Instanced, view, light, shadows);
+        if ((kind & SolidPrograms.Kind.Picture) != 0) program.SetTexture("picture", 0, store.Get(run.Picture));
+        if (run.IsMirrored) Rlgl.SetCullFace(Gl.CullFronts);
+        store.Get(run.Mesh).Draw(instances, run.First, run.Count);
+        if (run.IsMirrored) Rlgl.SetCullFace(Gl.CullBacks);
+        DrawCalls++;
+    }
+
+    /// <summary>Draws the inner side of swollen copies, which show only around the edges of the things themselves.</summary>
+    private void DrawOutlines(SceneView view)
+    {
+        if (view.Outlines.Count == 0) return;
+        Rlgl.SetCullFace(Gl.CullFronts);
+        foreach (var run in view.Outlines)
+        {
+            programs.Use(SolidPrograms.Kind.Instanced | SolidPrograms.Kind.Outline, view, light, shadows);
+            store.Get(run.Mesh).Draw(instances, run.First, run.Count);
+            DrawCalls++;
+        }
+        Rlgl.SetCullFace(Gl.CullBacks);
+    }
+
+    private void DrawFlat(SceneView view)
+    {
+        if (view.Flat.Runs.Count == 0) return;
+        flats.Upload(view.Flat);
+        Rlgl.EnableColorBlend();
+        Rlgl.SetBlendFactors(Gl.One, Gl.OneMinusSourceAlpha, Gl.Add);
+        Rlgl.SetBlendMode(BlendMode.Custom);
+        Rlgl.DisableDepthMask();
+        var wasSolid = true;
+        foreach (var run in view.Flat.Runs)
+        {
+            if (run.Solid is { } solid)
+            {
+                if (!wasSolid) Rlgl.EnableBackfaceCulling();
+                programs.Begin();
+                var kind = Quality.Light | (run.Picture is null ? 0 : SolidPrograms.Kind.Picture);
+                // A see-through thing hides its own far side.
+                Rlgl.EnableDepthMask();
+                Draw(new SolidRun(solid, run.Picture, false, run.First, run.Count), view, kind);
+                Rlgl.DisableDepthMask();
+                wasSolid = true;
+                continue;
+            }
+            if (wasSolid)
+            {
+                Rlgl.DisableBackfaceCulling();
+                flats.Use(view, light);
+                wasSolid = false;
+            }
+            flats.Draw(store.Get(run.Picture), run.First, run.Count);
+            DrawCalls++;
+        }
+        Rlgl.EnableBackfaceCulling();
+        Rlgl.EnableDepthMask();
+        Rlgl.DisableColorBlend();
+    }
+}

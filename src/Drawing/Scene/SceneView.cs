@@ -1,0 +1,159 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+using Engine;
+
+namespace Drawing;
+
+/// <summary>What one camera, or the sun, sees of the world in this frame.</summary>
+internal sealed class SceneView
+{
+    private readonly List<Instance>[] kinds = [[], [], [], []];
+    private ulong[] keys = new ulong[64];
+    private FlatVisual?[] flats = new FlatVisual?[64];
+    private int blended;
+
+    public Matrix4x4 Matrix { get; private set; }
+
+    public Vector3 Eye { get; private set; }
+
+    /// <summary>Copies of solid things, one run for each mesh and picture.</summary>
+    public List<SolidRun> Solids { get; } = [];
+
+    public List<SolidRun> Outlines { get; } = [];
+
+    /// <summary>Plots whose models are joined; coarse or fine.</summary>
+    public List<(StillCell Cell, bool IsCoarse)> Cells { get; } = [];
+
+    /// <summary>What is drawn in order after the solid things.</summary>
+    public QuadList Flat { get; } = new();
+
+    /// <summary>Looks from the sun onto a place; only what casts a shadow counts.</summary>
+    public void GatherShadows(Visuals visuals, in Matrix4x4 matrix, bool isCoarse, InstanceBuffer instances)
+    {
+        Begin(matrix, default);
+        GatherSolid(visuals, LayerMask.All, isCoarse ? 0 : float.MaxValue, true, instances);
+    }
+
+    public void Gather(Visuals visuals, Camera camera, QualityLevel quality, InstanceBuffer instances)
+    {
+        Begin(camera.View * camera.Projection, camera.Transform.Position);
+        GatherSolid(visuals, camera.Layers, quality.CoarseFrom, false, instances);
+        GatherFlat(visuals, camera, instances);
+    }
+
+    private void Begin(in Matrix4x4 matrix, Vector3 eye)
+    {
+        Matrix = matrix;
+        Eye = eye;
+        Solids.Clear();
+        Outlines.Clear();
+        Cells.Clear();
+        Flat.Clear();
+    }
+
+    private void GatherSolid(Visuals visuals, LayerMask layers, float coarseFrom, bool shadowsOnly, InstanceBuffer instances)
+    {
+        var frustum = new Frustum(Matrix);
+        foreach (var cell in visuals.Cells)
+        {
+            if (cell.Models.Count == 0 || shadowsOnly && !cell.Key.CastsShadow || !layers.Has(cell.Key.Layer)) continue;
+            if (!frustum.Sees(cell.Center, cell.Radius)) continue;
+            Cells.Add((cell, Vector3.Distance(Eye, cell.Center) - cell.Radius >= coarseFrom || coarseFrom == 0));
+        }
+        foreach (var group in visuals.Groups)
+        {
+            var mesh = group.Mesh;
+            var size = 0f;
+            foreach (var model in group.Models)
+            {
+                if (shadowsOnly && !model.CastsShadow || !layers.Has(model.Object.Layer)) continue;
+                model.GetBounds(mesh, out var center, out var radius);
+                if (!frustum.Sees(center, radius)) continue;
+                var isCoarse = mesh.Coarse is not null && Vector3.Distance(Eye, center) >= coarseFrom;
+                ref readonly var place = ref model.Transform.Matrix;
+                var kind = (isCoarse ? 1 : 0) + (place.GetDeterminant() < 0 ? 2 : 0);
+                kinds[kind].Add(new Instance(model));
+                size = MathF.Max(size, radius);
+                if (model.Outline.A <= 0 || shadowsOnly) continue;
+                var outline = new Instance(place, model.Outline.Rgba) { Outline = model.OutlineWidth };
+                Outlines.Add(new SolidRun(isCoarse ? mesh.Coarse! : mesh, null, kind >= 2, instances.Add(outline), 1));
+            }
+            for (var kind = 0; kind < kinds.Length; kind++)
+            {
+                var copies = kinds[kind];
+                if (copies.Count == 0) continue;
+                var shown = (kind & 1) != 0 ? mesh.Coarse! : mesh;
+                Solids.Add(new SolidRun(shown, group.Picture, kind >= 2, instances.Count, copies.Count, size));
+                instances.Add(CollectionsMarshal.AsSpan(copies));
+                copies.Clear();
+            }
+        }
+        // The ground comes last: most of it is hidden by then and costs nothing.
+        Solids.Sort(static (a, b) => a.Size.CompareTo(b.Size));
+    }
+
+    private void GatherFlat(Visuals visuals, Camera camera, InstanceBuffer instances)
+    {
+        var frustum = new Frustum(Matrix);
+        var view = Viewpoint.Of(camera);
+        blended = 0;
+        for (var i = 0; i < visuals.Flat.Count; i++)
+        {
+            var flat = visuals.Flat[i];
+            if (!camera.Layers.Has(flat.Object.Layer)) continue;
+            var (center, radius) = flat.Bounds;
+            if (radius > 0 && frustum.Sees(center, radius)) Sort(flat.Order, Vector3.Dot(center - view.Position, view.Forward), i, flat);
+        }
+        for (var i = 0; i < visuals.Blended.Count; i++)
+        {
+            var model = visuals.Blended[i];
+            if (model.Color.A <= 0 || !camera.Layers.Has(model.Object.Layer)) continue;
+            model.GetBounds(model.Mesh!, out var center, out var radius);
+            if (frustum.Sees(center, radius)) Sort(model.Order, Vector3.Dot(center - view.Position, view.Forward), i, null);
+        }
+        Array.Sort(keys, flats, 0, blended);
+        for (var i = 0; i < blended; i++)
+        {
+            if (flats[i] is { } flat)
+            {
+                flat.Write(Flat, view);
+                if (flat is Particles { Mesh: { } solid } particles) AddSolids(particles, solid, instances);
+            }
+            else
+            {
+                var model = visuals.Blended[(int)(keys[i] & 0xffff)];
+                Flat.Add(model.Mesh!, model.Picture, instances.Add(new Instance(model)), 1);
+            }
+        }
+        Array.Clear(flats, 0, blended);
+    }
+
+    private void AddSolids(Particles particles, Mesh solid, InstanceBuffer instances)
+    {
+        if (particles.Count == 0) return;
+        Flat.Add(solid, particles.Picture, instances.Count, particles.Count);
+        foreach (ref readonly var one in particles.Living)
+        {
+            particles.GetLook(one, out var place, out var size, out var color);
+            var turn = Matrix4x4.CreateFromYawPitchRoll(one.Angle * MathF.PI / 180, one.Angle * MathF.PI / 90, 0);
+            var matrix = Matrix4x4.CreateScale(size) * turn;
+            matrix.Translation = place;
+            instances.Add(new Instance(matrix, color.Rgba));
+        }
+    }
+
+    /// <summary>Notes something for drawing by order, then from far to near, then as it came.</summary>
+    private void Sort(int order, float distance, int index, FlatVisual? flat)
+    {
+        if (blended == keys.Length)
+        {
+            Array.Resize(ref keys, blended * 2);
+            Array.Resize(ref flats, blended * 2);
+        }
+        // Whole steps of a millimetre, so that what lies in one plane keeps its order.
+        var depth = (ulong)Math.Clamp(8_388_608 - distance * 1000, 0, 16_777_215);
+        var rank = (ulong)(Math.Clamp(order, -8_388_608, 8_388_607) + 8_388_608);
+        keys[blended] = rank << 40 | depth << 16 | (uint)Math.Min(index, 0xffff);
+        flats[blended++] = flat;
+    }
+}

@@ -1,0 +1,233 @@
+namespace Drawing;
+
+/// <summary>The texts of the scene's shaders.</summary>
+internal static class ShaderText
+{
+    /// <summary>
+    /// Solid things. INSTANCED places copies of one mesh; else the mesh stands in the world as it is. OUTLINE swells it,
+    /// DEPTH draws nothing but its depth. SIMPLE lights the corners alone, for machines without a graphics card: there
+    /// every step of the fragment shader counts.
+    /// </summary>
+    public const string SolidVertex = """
+        layout(location = 0) in vec3 position;
+        layout(location = 1) in vec3 normal;
+        layout(location = 2) in vec2 uv;
+        layout(location = 3) in vec4 color;
+        #ifdef INSTANCED
+        layout(location = 4) in vec4 placeX;
+        layout(location = 5) in vec4 placeY;
+        layout(location = 6) in vec4 placeZ;
+        layout(location = 7) in vec4 tint;
+        layout(location = 8) in vec4 glow;
+        layout(location = 9) in vec4 rim;
+        layout(location = 10) in float outline;
+        #endif
+        uniform mat4 view;
+        uniform mat4 sunView;
+        uniform vec3 sunDirection;
+        uniform vec3 sunColor;
+        uniform vec3 skyLight;
+        uniform vec3 groundLight;
+        uniform vec3 skyRim;
+        out vec4 base;
+        out vec2 part;
+        out vec3 shade;
+        out vec3 light;
+        #ifdef SIMPLE
+        out vec3 sunlight;
+        #else
+        out vec3 place;
+        out vec3 facing;
+        out vec3 edge;
+        #endif
+
+        void main() {
+        #ifdef INSTANCED
+          vec4 corner = vec4(position, 1.0);
+          vec3 world = vec3(dot(placeX, corner), dot(placeY, corner), dot(placeZ, corner));
+          // A stretched solid's normals lean the other way than its corners.
+          vec3 stretch = placeX.xyz * placeX.xyz + placeY.xyz * placeY.xyz + placeZ.xyz * placeZ.xyz;
+          vec3 straight = normal / max(stretch, vec3(1e-12));
+          vec3 n = normalize(vec3(dot(placeX.xyz, straight), dot(placeY.xyz, straight), dot(placeZ.xyz, straight)));
+          vec4 painted = color * tint;
+          light = glow.rgb * glow.a;
+          vec3 shine = rim.a > 0.0 ? rim.rgb * rim.a : skyRim;
+        #else
+          vec3 world = position;
+          vec3 n = normal;
+          vec4 painted = color;
+          light = vec3(0.0);
+          vec3 shine = skyRim;
+        #endif
+        #ifdef OUTLINE
+          world += n * outline;
+          base = tint;
+        #endif
+          part = uv;
+          // A little off the surface, or it would throw shadows on itself.
+          shade = (vec4(world + n * 0.07, 1.0) * sunView).xyz * 0.5 + 0.5;
+        #ifdef SIMPLE
+          base = vec4(painted.rgb * painted.rgb, painted.a);
+          light += base.rgb * mix(groundLight, skyLight, n.y * 0.5 + 0.5);
+          sunlight = base.rgb * sunColor * max(dot(n, -sunDirection), 0.0);
+        #elif !defined(OUTLINE)
+          base = vec4(pow(painted.rgb, vec3(2.2)), painted.a);
+        #endif
+        #ifndef SIMPLE
+          place = world;
+          facing = n;
+          edge = shine;
+        #endif
+          gl_Position = vec4(world, 1.0) * view;
+        }
+        """;
+
+    public const string SolidFragment = """
+        in vec4 base;
+        in vec2 part;
+        in vec3 shade;
+        in vec3 light;
+        #ifdef SIMPLE
+        in vec3 sunlight;
+        #else
+        in vec3 place;
+        in vec3 facing;
+        in vec3 edge;
+        #endif
+        uniform vec3 eye;
+        uniform vec3 sunDirection;
+        uniform vec3 sunColor;
+        uniform vec3 skyLight;
+        uniform vec3 groundLight;
+        uniform vec3 fogColor;
+        uniform vec3 fog;
+        uniform float shadeStrength;
+        uniform sampler2D shadowMap;
+        uniform sampler2D picture;
+        out vec4 result;
+
+        // How many of the four texels around a point lie nearer to the sun, smoothly as the point moves.
+        float covered(vec2 at, float size) {
+          vec2 texel = at * size - 0.5;
+          vec2 share = fract(texel);
+        #ifdef GL_ARB_texture_gather
+          vec4 d = textureGather(shadowMap, (floor(texel) + 1.0) / size);
+        #else
+          ivec2 t = ivec2(floor(texel));
+          vec4 d = vec4(texelFetch(shadowMap, t + ivec2(0, 1), 0).r, texelFetch(shadowMap, t + ivec2(1, 1), 0).r,
+                        texelFetch(shadowMap, t + ivec2(1, 0), 0).r, texelFetch(shadowMap, t, 0).r);
+        #endif
+          vec4 hit = step(d, vec4(shade.z - 0.0003));
+          return mix(mix(hit.w, hit.z, share.x), mix(hit.x, hit.y, share.x), share.y);
+        }
+
+        float dark() {
+          float size = float(textureSize(shadowMap, 0).x);
+        #ifdef SOFT
+          float gap = 1.1 / size;
+          float sum = (covered(shade.xy + vec2(-gap, -gap), size) + covered(shade.xy + vec2(gap, -gap), size)
+            + covered(shade.xy + vec2(-gap, gap), size) + covered(shade.xy + vec2(gap, gap), size)) * 0.25;
+        #else
+          float sum = covered(shade.xy, size);
+        #endif
+          // The map ends softly, before its edge shows on the ground.
+          vec2 border = abs(shade.xy - 0.5);
+          return sum * shadeStrength * clamp((0.5 - max(border.x, border.y)) * 12.0, 0.0, 1.0);
+        }
+
+        void main() {
+        #if defined(DEPTH)
+          result = vec4(1.0);
+        #elif defined(SIMPLE)
+          vec3 c = sqrt(light + sunlight * (1.0 - dark()));
+          float far = max(1.0 / gl_FragCoord.w - fog.x, 0.0) * fog.y;
+          float opacity = base.a;
+        #ifdef PICTURE
+          vec4 texel = texture(picture, part);
+          c *= texel.rgb;
+          opacity *= texel.a;
+        #endif
+          result = vec4(mix(c, fogColor, far / (far + 1.0)) * opacity, opacity);
+        #else
+          vec3 toEye = eye - place;
+          float far = length(toEye);
+          float haze = 1.0 - exp(-max(far - fog.x, 0.0) * fog.y);
+        #ifdef OUTLINE
+          result = vec4(mix(base.rgb, fogColor, haze), 1.0);
+        #else
+          vec4 paint = base;
+        #ifdef PICTURE
+          vec4 texel = texture(picture, part);
+          paint *= vec4(pow(texel.rgb, vec3(2.2)), texel.a);
+        #endif
+          vec3 n = normalize(facing);
+          float sun = max(dot(n, -sunDirection), 0.0) * (1.0 - dark());
+          float grazing = 1.0 - max(dot(n, toEye) / far, 0.0);
+          vec3 c = paint.rgb * (mix(groundLight, skyLight, n.y * 0.5 + 0.5) + sunColor * sun) + edge * (grazing * grazing * grazing) + light;
+          c = mix(pow(c, vec3(1.0 / 2.2)), fogColor, haze);
+          result = vec4(c * paint.a, paint.a);
+        #endif
+        #endif
+        }
+        """;
+
+    /// <summary>Sprites, texts, lines and particles: as they are, but for the fog.</summary>
+    public const string FlatVertex = """
+        layout(location = 0) in vec3 position;
+        layout(location = 1) in vec2 uv;
+        layout(location = 2) in vec4 color;
+        uniform mat4 view;
+        uniform vec3 eye;
+        uniform vec3 fog;
+        out vec2 part;
+        out vec4 tint;
+        out float haze;
+
+        void main() {
+          part = uv;
+          tint = color;
+          haze = 1.0 - exp(-max(distance(eye, position) - fog.x, 0.0) * fog.y);
+          gl_Position = vec4(position, 1.0) * view;
+        }
+        """;
+
+    public const string FlatFragment = """
+        in vec2 part;
+        in vec4 tint;
+        in float haze;
+        uniform vec3 fogColor;
+        uniform sampler2D picture;
+        out vec4 result;
+
+        void main() {
+          vec4 c = texture(picture, part) * tint;
+          result = vec4(mix(c.rgb, fogColor * c.a, haze), c.a);
+        }
+        """;
+
+    /// <summary>One triangle over the whole picture, at its far end.</summary>
+    public const string SkyVertex = """
+        layout(location = 0) in vec3 position;
+        uniform mat4 unview;
+        out vec3 way;
+
+        void main() {
+          vec4 near = vec4(position.xy, -1.0, 1.0) * unview;
+          vec4 far = vec4(position.xy, 1.0, 1.0) * unview;
+          way = far.xyz / far.w - near.xyz / near.w;
+          gl_Position = vec4(position.xy, 1.0, 1.0);
+        }
+        """;
+
+    public const string SkyFragment = """
+        in vec3 way;
+        uniform vec3 horizon;
+        uniform vec3 top;
+        out vec4 result;
+
+        void main() {
+          float below = 1.0 - clamp(normalize(way).y * 1.6, 0.0, 1.0);
+          result = vec4(mix(top, horizon, below * below), 1.0);
+        }
+        """;
+}

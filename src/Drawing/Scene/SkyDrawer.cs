@@ -1,0 +1,26 @@
+using System.Numerics;
+using Engine;
+using Raylib_cs;
+
+namespace Drawing;
+
+/// <summary>Fills what no solid thing covers with the colours of the sky.</summary>
+internal sealed class SkyDrawer : IDisposable
+{
+    private readonly GlProgram program = new(ShaderText.SkyVertex, ShaderText.SkyFragment);
+    private readonly GpuMesh triangle = new([At(-1, -1), At(-1, 3), At(3, -1)], [0, 1, 2]);
+
+    public void Draw(SceneView view, in Daylight light)
+    {
+        Matrix4x4.Invert(view.Matrix, out var back);
+        program.Use();
+        program.Set("unview", back);
+        program.Set("horizon", light.Horizon);
+        program.Set("top", light.Top);
+        triangle.Draw();
+    }
+
+    public void Dispose() => triangle.Dispose();
+
+    private static Vertex At(float x, float y) => new(new Vector3(x, y, 0), default, default, uint.MaxValue);
+}

@@ -1,0 +1,50 @@
+using Raylib_cs;
+
+namespace Drawing;
+
+/// <summary>The programs that draw solid things, each made when it is first needed and set up once for a view.</summary>
+internal sealed class SolidPrograms
+{
+    private readonly GlProgram?[] programs = new GlProgram?[64];
+    private GlProgram? current;
+
+    [Flags]
+    public enum Kind
+    {
+        Instanced = 1,
+        Picture = 2,
+        Soft = 4,
+        Depth = 8,
+        Outline = 16,
+        Simple = 32,
+    }
+
+    /// <summary>To be called before the first use in a view: what was set up belongs to another one.</summary>
+    public void Begin() => current = null;
+
+    public GlProgram Use(Kind kind, SceneView view, in Daylight light, ShadowMap shadows)
+    {
+        var program = programs[(int)kind] ??= new GlProgram(ShaderText.SolidVertex, ShaderText.SolidFragment, WordsOf(kind));
+        if (program == current) return program;
+        current = program;
+        program.Use();
+        program.Set("view", view.Matrix);
+        if ((kind & Kind.Depth) != 0) return program;
+        program.Set("eye", view.Eye);
+        program.Set("fogColor", light.Horizon);
+        program.Set("fog", light.Fog);
+        if ((kind & Kind.Outline) != 0) return program;
+        var hasShadows = light.HasShadows && shadows.Texture != 0;
+        program.Set("sunView", shadows.Matrix);
+        program.Set("sunDirection", light.Direction);
+        program.Set("sunColor", light.Sun);
+        program.Set("skyLight", light.Sky);
+        program.Set("groundLight", light.Ground);
+        program.Set("skyRim", light.Rim);
+        program.Set("shadeStrength", hasShadows ? 1f : 0f);
+        program.SetTexture("shadowMap", 1, hasShadows ? shadows.Texture : Rlgl.GetTextureIdDefault());
+        return program;
+    }
+
+    private static string WordsOf(Kind kind) => kind == 0 ? "" : kind.ToString().ToUpperInvariant().Replace(',', ' ');
+}

@@ -1,0 +1,69 @@
+using Raylib_cs;
+using SkiaSharp;
+
+namespace Drawing;
+
+/// <summary>Draws the windows over the scene, on the graphics card that the scene uses.</summary>
+internal sealed class UiLayer : IDisposable
+{
+    private const uint Rgba8 = 0x8058;
+    private const uint Texture2D = 0x0de1;
+
+    private readonly GRGlInterface access;
+    private readonly GRContext context;
+    private readonly Dictionary<uint, SKImage> shared = [];
+    private GRBackendRenderTarget? target;
+    private SKSurface? surface;
+
+    public UiLayer()
+    {
+        access = GRGlInterface.Create() ?? throw new InvalidOperationException("Windows can't be drawn: OpenGL gives no access to its functions.");
+        context = GRContext.CreateGl(access) ?? throw new InvalidOperationException("Windows can't be drawn: the graphics driver is too old.");
+    }
+
+    /// <param name="paint">Paints in window pixels from the upper left corner.</param>
+    public void Paint(int width, int height, Action<SKCanvas> paint)
+    {
+        if (surface is null || target!.Width != width || target.Height != height) Resize(width, height);
+        context.ResetContext();
+        paint(surface!.Canvas);
+        context.Flush();
+        Rlgl.DisableScissorTest();
+        Rlgl.DisableVertexArray();
+        Rlgl.DisableShader();
+        Rlgl.ActiveTextureSlot(0);
+        Rlgl.EnableColorBlend();
+        Rlgl.ColorMask(true, true, true, true);
+    }
+
+    /// <summary>A picture on the card as windows show it. It follows whatever is drawn into the texture.</summary>
+    public SKImage Share(uint texture, int width, int height)
+    {
+        if (shared.TryGetValue(texture, out var known)) return known;
+        using var there = new GRBackendTexture(width, height, false, new GRGlTextureInfo(Texture2D, texture, Rgba8));
+        return shared[texture] = SKImage.FromTexture(context, there, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
+    }
+
+    public void Forget(uint texture)
+    {
+        if (shared.Remove(texture, out var image)) image.Dispose();
+    }
+
+    public void Dispose()
+    {
+        foreach (var image in shared.Values) image.Dispose();
+        surface?.Dispose();
+        target?.Dispose();
+        context.Dispose();
+        access.Dispose();
+    }
+
+    private void Resize(int width, int height)
+    {
+        surface?.Dispose();
+        target?.Dispose();
+        target = new GRBackendRenderTarget(width, height, 0, 8, new GRGlFramebufferInfo(0, Rgba8));
+        surface = SKSurface.Create(context, target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888)
+            ?? throw new InvalidOperationException("Windows can't be drawn: the graphics driver offers no surface for them.");
+    }
+}

@@ -1,0 +1,166 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>
+/// Plays by a script in place of the player's hands. Each line is a time in seconds, what to do, and with what; places
+/// are window pixels from the upper left:
+/// <code>
+/// 0.5 move 640 360
+/// 1.0 click 640 360
+/// 1.5 press 640 360 0.8
+/// 2.5 drag 200 500 200 300 0.5
+/// 3.0 wheel -2
+/// 3.5 key Control+V
+/// 4.0 hold W 1.2
+/// 5.0 type 你好
+/// 5.5 picture a.png
+/// 6.0 quit
+/// </code>
+/// </summary>
+public sealed class ScriptPlayer
+{
+    /// <summary>How long a short press lasts. However slow the frames, each press is seen in one at least.</summary>
+    private const float Tap = 0.08f;
+
+    private readonly List<ScriptStep> steps = [];
+    private readonly List<ScriptStep> running = [];
+    private readonly List<ScriptStep> released = [];
+    private int next;
+    private float began = -1;
+    private Vector2 mouse;
+
+    /// <exception cref="FormatException">A line that can't be played, with its number.</exception>
+    public ScriptPlayer(IEnumerable<string> lines)
+    {
+        var number = 0;
+        foreach (var line in lines)
+        {
+            number++;
+            if (line.AsSpan().Trim() is not [not '#', ..]) continue;
+            steps.Add(Read(line.Trim()) ?? throw new FormatException($"Line {number} of the script can't be played: \"{line.Trim()}\"."));
+        }
+        steps.Sort(static (a, b) => a.Time.CompareTo(b.Time));
+    }
+
+    /// <summary>All has been played, or the script said "quit".</summary>
+    public bool IsDone { get; private set; }
+
+    /// <summary>The files that are to get a picture of the window after this frame.</summary>
+    public List<string> Pictures { get; } = [];
+
+    /// <summary>Fills in what the script does in the coming frame. Its time begins with the first call.</summary>
+    public void Fill(World world)
+    {
+        var now = world.Time.UnscaledNow;
+        if (began < 0) began = now;
+        now -= began;
+        var frame = world.Input.Frame;
+        Clear(frame);
+        Pictures.Clear();
+
+        released.Clear();
+        for (var i = running.Count - 1; i >= 0; i--)
+        {
+            var step = running[i];
+            if (now < step.Time + step.Length || step.IsMouse && mouse != step.To) continue;
+            released.Add(step);
+            running.RemoveAt(i);
+        }
+        // Pressing the same again waits for a frame without it, or it would look like one long press.
+        while (next < steps.Count && steps[next].Time <= now && !running.Exists(steps[next].IsSame) && !released.Exists(steps[next].IsSame))
+        {
+            var step = steps[next++];
+            if (step.Length > 0) running.Add(step with { Time = now });
+            Begin(step, frame);
+        }
+        foreach (var step in running) Hold(step, frame, now);
+        frame.Pointer = world.Surface.FromWindow(mouse);
+        IsDone |= next == steps.Count && running.Count == 0;
+    }
+
+    private static void Clear(InputFrame frame)
+    {
+        frame.LeftButton = frame.RightButton = frame.MiddleButton = false;
+        frame.Wheel = 0;
+        frame.Keys.Clear();
+        frame.Strokes.Clear();
+        frame.Text = "";
+    }
+
+    private void Begin(ScriptStep step, InputFrame frame)
+    {
+        switch (step.Deed)
+        {
+            case "move": mouse = step.From; break;
+            case "wheel": frame.Wheel = step.From.X; break;
+            case "type": frame.Text += step.Text; break;
+            case "picture": Pictures.Add(step.Text); break;
+            case "quit": IsDone = true; break;
+            case "key" or "hold": frame.Strokes.AddRange(step.Keys); break;
+        }
+    }
+
+    private void Hold(ScriptStep step, InputFrame frame, float now)
+    {
+        frame.Keys.UnionWith(step.Keys);
+        if (!step.IsMouse) return;
+        frame.LeftButton = true;
+        // The way ends a little before the release, as a hand's does.
+        mouse = Vector2.Lerp(step.From, step.To, Math.Clamp((now - step.Time) / (step.Length * 0.8f), 0, 1));
+    }
+
+    private static ScriptStep? Read(string line)
+    {
+        var words = line.Split(' ', 3, StringSplitOptions.RemoveEmptyEntries);
+        if (words.Length < 2 || !TryNumber(words[0], out var time) || time < 0) return null;
+        var rest = words.Length > 2 ? words[2] : "";
+        var step = new ScriptStep { Time = time, Deed = words[1], Text = rest };
+        var parts = rest.Split(' ', StringSplitOptions.RemoveEmptyEntries);
+        if (step.Deed is "type" or "picture") return rest.Length > 0 ? step : null;
+        if (step.Deed == "quit") return step;
+        if (step.Deed is "key" or "hold")
+        {
+            var length = Tap;
+            if (parts.Length != (step.Deed == "hold" ? 2 : 1) || step.Deed == "hold" && !TryNumber(parts[1], out length)) return null;
+            var keys = new List<Key>();
+            foreach (var name in parts[0].Split('+'))
+            {
+                if (!Enum.TryParse<Key>(name.Length == 1 && char.IsAsciiDigit(name[0]) ? "Digit" + name : name, true, out var key)) return null;
+                keys.Add(key);
+            }
+            return step with { Keys = [.. keys], Length = length };
+        }
+        var numbers = new float[parts.Length];
+        for (var i = 0; i < parts.Length; i++)
+            if (!TryNumber(parts[i], out numbers[i])) return null;
+        return (step.Deed, numbers) switch
+        {
+            ("wheel", [var turns]) => step with { From = new Vector2(turns) },
+            ("move", [var x, var y]) => step with { From = new Vector2(x, y) },
+            ("click", [var x, var y]) => step with { From = new Vector2(x, y), To = new Vector2(x, y), Length = Tap },
+            ("press", [var x, var y, var length]) => step with { From = new Vector2(x, y), To = new Vector2(x, y), Length = length },
+            ("drag", [var x, var y, var toX, var toY]) => step with { From = new Vector2(x, y), To = new Vector2(toX, toY), Length = 0.4f },
+            ("drag", [var x, var y, var toX, var toY, var length]) => step with { From = new Vector2(x, y), To = new Vector2(toX, toY), Length = length },
+            _ => null,
+        };
+    }
+
+    private static bool TryNumber(string text, out float number) => float.TryParse(text, CultureInfo.InvariantCulture, out number);
+
+    /// <param name="Length">How long it is held, in seconds; 0 for what happens at once.</param>
+    private sealed record ScriptStep(float Time = 0, string Deed = "", string Text = "", float Length = 0)
+    {
+        public Vector2 From { get; init; }
+
+        public Vector2 To { get; init; }
+
+        public Key[] Keys { get; init; } = [];
+
+        public bool IsMouse => Length > 0 && Keys.Length == 0;
+
+        /// <summary>Holds down what another step holds as well.</summary>
+        public bool IsSame(ScriptStep other) => Length > 0 && (IsMouse && other.IsMouse || Keys.Intersect(other.Keys).Any());
+    }
+}

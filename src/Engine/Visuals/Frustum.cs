@@ -1,0 +1,38 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>The part of the world that a view shows, for leaving out what lies beside it.</summary>
+public readonly struct Frustum
+{
+    // Six planes that look inward. Their parts lie side by side, so that a test does four at a time.
+    private readonly Vector4 x, y, z, w;
+    private readonly Vector4 near, far;
+
+    /// <param name="matrix">From the world to the picture, -1 to 1 on all axes.</param>
+    public Frustum(in Matrix4x4 matrix)
+    {
+        var m = Matrix4x4.Transpose(matrix);
+        var (right, up, ahead, share) = (Row(m, 0), Row(m, 1), Row(m, 2), Row(m, 3));
+        var (a, b, c, d) = (Normal(share + right), Normal(share - right), Normal(share + up), Normal(share - up));
+        x = new Vector4(a.X, b.X, c.X, d.X);
+        y = new Vector4(a.Y, b.Y, c.Y, d.Y);
+        z = new Vector4(a.Z, b.Z, c.Z, d.Z);
+        w = new Vector4(a.W, b.W, c.W, d.W);
+        near = Normal(share + ahead);
+        far = Normal(share - ahead);
+    }
+
+    /// <summary>Whether a ball may be in view.</summary>
+    public bool Sees(Vector3 center, float radius)
+    {
+        var distances = x * center.X + y * center.Y + z * center.Z + w + new Vector4(radius);
+        return Vector4.Min(distances, Vector4.Zero) == Vector4.Zero
+            && Vector4.Dot(near, new Vector4(center, 1)) > -radius
+            && Vector4.Dot(far, new Vector4(center, 1)) > -radius;
+    }
+
+    private static Vector4 Row(in Matrix4x4 m, int row) => new(m[row, 0], m[row, 1], m[row, 2], m[row, 3]);
+
+    private static Vector4 Normal(Vector4 plane) => plane / new Vector3(plane.X, plane.Y, plane.Z).Length();
+}

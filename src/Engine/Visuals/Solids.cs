@@ -1,0 +1,217 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>
+/// Plain solids to build models from. They share their corners and are one unit wide and high unless a measure says
+/// otherwise. Cylinders, cones and domes stand on the origin, the others have it in their middle; the axis of round ones
+/// is y. More sides make them rounder and dearer to draw.
+/// </summary>
+public static class Solids
+{
+    /// <summary>Sides of a round solid that is seen from near.</summary>
+    public const int Fine = 24;
+
+    /// <summary>Sides of a round solid that is small, far away, or drawn without a GPU.</summary>
+    public const int Coarse = 12;
+
+    private const uint White = uint.MaxValue;
+
+    public static Mesh Ball(int sides = Fine)
+    {
+        var rings = new Ring[Math.Max(sides / 2, 3) + 1];
+        for (var i = 0; i < rings.Length; i++) rings[i] = Ring.On(0.5f, 0, 0, MathF.PI * (i / (rings.Length - 1f) - 0.5f));
+        return Turn(rings, sides);
+    }
+
+    /// <summary>The upper half of a ball, closed below.</summary>
+    public static Mesh Dome(int sides = Fine)
+    {
+        var steps = Math.Max(sides / 4, 2);
+        var rings = new Ring[steps + 3];
+        (rings[0], rings[1]) = (new Ring(0, 0, 0, -1), new Ring(0.5f, 0, 0, -1));
+        for (var i = 0; i <= steps; i++) rings[i + 2] = Ring.On(0.5f, 0, 0, MathF.PI / 2 * i / steps);
+        return Turn(rings, sides);
+    }
+
+    /// <param name="top">The width of the upper end; 0 for a cone.</param>
+    public static Mesh Cylinder(int sides = Fine, float top = 1)
+    {
+        var slope = Vector2.Normalize(new Vector2(1, (1 - top) / 2));
+        ReadOnlySpan<Ring> rings =
+        [
+            new(0, 0, 0, -1), new(0.5f, 0, 0, -1),
+            new(0.5f, 0, slope.X, slope.Y), new(top / 2, 1, slope.X, slope.Y),
+            new(top / 2, 1, 0, 1), new(0, 1, 0, 1),
+        ];
+        return Turn(top > 0 ? rings : rings[..4], sides);
+    }
+
+    /// <summary>A cylinder with round ends, one unit wide.</summary>
+    /// <param name="height">The whole height, at least 1.</param>
+    public static Mesh Capsule(float height = 2, int sides = Fine)
+    {
+        var half = Math.Max(sides / 4, 2);
+        var rings = new Ring[2 * (half + 1)];
+        var middle = Math.Max(height - 1, 0) / 2;
+        for (var i = 0; i <= half; i++)
+        {
+            var angle = MathF.PI / 2 * i / half;
+            rings[i] = Ring.On(0.5f, 0, -middle, angle - MathF.PI / 2);
+            rings[half + 1 + i] = Ring.On(0.5f, 0, middle, angle);
+        }
+        return Turn(rings, sides);
+    }
+
+    /// <summary>A ring that lies flat.</summary>
+    /// <param name="thickness">The thickness of the ring's body, as a share of the whole width.</param>
+    public static Mesh Torus(float thickness = 0.2f, int sides = Fine)
+    {
+        var rings = new Ring[Math.Max(sides / 2, 5) + 1];
+        for (var i = 0; i < rings.Length; i++)
+            rings[i] = Ring.On(thickness / 2, 0.5f - thickness / 2, 0, MathF.Tau * i / (rings.Length - 1));
+        return Turn(rings, sides);
+    }
+
+    /// <summary>A flat round plate that looks up and has no thickness.</summary>
+    public static Mesh Disc(int sides = Fine) => Turn([new(0.5f, 0, 0, 1), new(0, 0, 0, 1)], sides);
+
+    public static Mesh Box()
+    {
+        var vertices = new Vertex[24];
+        var indices = new ushort[36];
+        ReadOnlySpan<Vector3> normals = [Vector3.UnitZ, -Vector3.UnitZ, Vector3.UnitX, -Vector3.UnitX, Vector3.UnitY, -Vector3.UnitY];
+        for (var face = 0; face < 6; face++)
+        {
+            var normal = normals[face];
+            var up = normal.Y == 0 ? Vector3.UnitY : Vector3.UnitZ * normal.Y;
+            // To the right as seen by someone who looks at the face.
+            var right = Vector3.Cross(normal, up);
+            for (var i = 0; i < 4; i++)
+            {
+                var uv = new Vector2(i & 1, i >> 1);
+                vertices[face * 4 + i] = new Vertex((normal + right * (2 * uv.X - 1) + up * (1 - 2 * uv.Y)) / 2, normal, uv, White);
+            }
+            ReadOnlySpan<int> corners = [0, 1, 2, 1, 3, 2];
+            for (var i = 0; i < 6; i++) indices[face * 6 + i] = (ushort)(face * 4 + corners[i]);
+        }
+        return new Mesh(vertices, indices);
+    }
+
+    /// <param name="bevel">How far the rounding reaches in from each side, as a share of the size there.</param>
+    public static Mesh RoundedBox(Vector3 bevel, int sides = Fine)
+    {
+        bevel = Vector3.Clamp(bevel, new Vector3(0.001f), new Vector3(0.5f));
+        // A ball cut in eight, its pieces pulled apart to the box's corners.
+        var steps = Math.Max(sides / 8, 1);
+        var columns = 4 * (steps + 1);
+        var rows = 2 * (steps + 1);
+        var vertices = new Vertex[rows * columns];
+        for (var row = 0; row < rows; row++)
+        {
+            var (upper, up) = Math.DivRem(row, steps + 1);
+            var (height, width) = MathF.SinCos(MathF.PI / 2 * ((float)up / steps + upper - 1));
+            for (var column = 0; column < columns; column++)
+            {
+                var (quarter, turn) = Math.DivRem(column, steps + 1);
+                var (x, z) = MathF.SinCos(MathF.PI / 2 * ((float)turn / steps + quarter));
+                var way = new Vector3(x * width, height, z * width);
+                var corner = new Vector3(quarter < 2 ? 1 : -1, upper == 1 ? 1 : -1, quarter is 0 or 3 ? 1 : -1);
+                var position = corner * (new Vector3(0.5f) - bevel) + way * bevel;
+                vertices[row * columns + column] = new Vertex(position, Vector3.Normalize(way / bevel), new Vector2(0.5f + position.X, 0.5f - position.Y), White);
+            }
+        }
+        var indices = new List<ushort>();
+        for (var row = 0; row < rows - 1; row++)
+            for (var column = 0; column < columns; column++)
+                AddQuad(indices, vertices, row * columns + column, row * columns + (column + 1) % columns, columns);
+        var quarterTurn = steps + 1;
+        var top = (rows - 1) * columns;
+        AddQuad(indices, vertices, top, top + quarterTurn, top + 3 * quarterTurn, top + 2 * quarterTurn);
+        AddQuad(indices, vertices, quarterTurn, 0, 2 * quarterTurn, 3 * quarterTurn);
+        return new Mesh(vertices, [.. indices]);
+    }
+
+    /// <summary>An outline in x and y, drawn counter-clockwise without dents, as a plate about z = 0.</summary>
+    public static Mesh Plate(ReadOnlySpan<Vector2> outline, float depth)
+    {
+        var count = outline.Length;
+        var vertices = new Vertex[count * 6];
+        var indices = new List<ushort>();
+        for (var i = 0; i < count; i++)
+        {
+            var (here, next) = (outline[i], outline[(i + 1) % count]);
+            var side = Maths.Normalize(new Vector3(next.Y - here.Y, here.X - next.X, 0));
+            var (near, far) = (-depth / 2, depth / 2);
+            vertices[i] = At(here, near, -Vector3.UnitZ);
+            vertices[count + i] = At(here, far, Vector3.UnitZ);
+            vertices[count * 2 + i * 4] = At(here, near, side);
+            vertices[count * 2 + i * 4 + 1] = At(next, near, side);
+            vertices[count * 2 + i * 4 + 2] = At(here, far, side);
+            vertices[count * 2 + i * 4 + 3] = At(next, far, side);
+        }
+        for (var i = 0; i < count; i++)
+        {
+            var edge = count * 2 + i * 4;
+            AddQuad(indices, vertices, edge, edge + 1, edge + 2, edge + 3);
+            if (i < 2) continue;
+            AddTriangle(indices, vertices, 0, i, i - 1);
+            AddTriangle(indices, vertices, count, count + i - 1, count + i);
+        }
+        return new Mesh(vertices, [.. indices]);
+
+        static Vertex At(Vector2 point, float z, Vector3 normal) => new(new Vector3(point, z), normal, new Vector2(0.5f + point.X, 0.5f - point.Y), White);
+    }
+
+    /// <summary>Turns an outline around the y axis. It runs upward on the outside.</summary>
+    private static Mesh Turn(ReadOnlySpan<Ring> rings, int sides)
+    {
+        var vertices = new Vertex[rings.Length * (sides + 1)];
+        for (var i = 0; i < rings.Length; i++)
+        {
+            var ring = rings[i];
+            for (var side = 0; side <= sides; side++)
+            {
+                var (x, z) = MathF.SinCos(MathF.Tau * side / sides);
+                vertices[i * (sides + 1) + side] = new Vertex(
+                    new Vector3(x * ring.Radius, ring.Y, z * ring.Radius),
+                    new Vector3(x * ring.Out, ring.Up, z * ring.Out),
+                    new Vector2(1 - (float)side / sides, 1 - i / (rings.Length - 1f)),
+                    White);
+            }
+        }
+        var indices = new List<ushort>(rings.Length * sides * 6);
+        for (var i = 0; i < rings.Length - 1; i++)
+            for (var side = 0; side < sides; side++)
+                AddQuad(indices, vertices, i * (sides + 1) + side, i * (sides + 1) + side + 1, sides + 1);
+        return new Mesh(vertices, [.. indices]);
+    }
+
+    private static void AddQuad(List<ushort> indices, Vertex[] vertices, int a, int b, int up) => AddQuad(indices, vertices, a, b, a + up, b + up);
+
+    private static void AddQuad(List<ushort> indices, Vertex[] vertices, int a, int b, int aboveA, int aboveB)
+    {
+        AddTriangle(indices, vertices, a, b, aboveA);
+        AddTriangle(indices, vertices, b, aboveB, aboveA);
+    }
+
+    /// <summary>Leaves out triangles without area: at a pole, and where an edge has two normals.</summary>
+    private static void AddTriangle(List<ushort> indices, Vertex[] vertices, int a, int b, int c)
+    {
+        var (p, q, r) = (vertices[a].Position, vertices[b].Position, vertices[c].Position);
+        if (Vector3.Cross(q - p, r - p).LengthSquared() < 1e-14f) return;
+        indices.Add((ushort)a);
+        indices.Add((ushort)b);
+        indices.Add((ushort)c);
+    }
+
+    /// <summary>One point of an outline, with its normal.</summary>
+    private readonly record struct Ring(float Radius, float Y, float Out, float Up)
+    {
+        public static Ring On(float radius, float x, float y, float angle)
+        {
+            var (sin, cos) = MathF.SinCos(angle);
+            return new Ring(x + radius * cos, y + radius * sin, cos, sin);
+        }
+    }
+}

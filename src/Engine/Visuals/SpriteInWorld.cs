@@ -1,0 +1,11 @@
+namespace Engine;
+
+/// <summary>Shows a sprite in the world, 100 of its pixels to the unit.</summary>
+public sealed class SpriteInWorld : PictureInWorld
+{
+    public Sprite? Sprite { get; set; }
+
+    private protected override Sprite? Shown => Sprite;
+
+    private protected override float Density => 100;
+}

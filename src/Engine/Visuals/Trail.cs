@@ -1,0 +1,70 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>A band that the object leaves behind and that fades after a while.</summary>
+public sealed class Trail : FlatVisual
+{
+    private readonly List<(Vector3 Position, float Age)> track = [];
+    private readonly List<Ribbon.Point> drawn = [];
+
+    /// <summary>How long a piece of the trail stays, in seconds.</summary>
+    public float Seconds { get; set; } = 1;
+
+    /// <summary>How far the object goes before the trail gets another point.</summary>
+    public float Spacing { get; set; } = 0.1f;
+
+    public float StartWidth { get; set; } = 0.3f;
+
+    public float EndWidth { get; set; }
+
+    public Color StartColor { get; set; } = Color.White;
+
+    public Color EndColor { get; set; } = new(1, 1, 1, 0);
+
+    public Sprite? Picture { get; set; }
+
+    /// <summary>Forgets the way so far, as after a jump.</summary>
+    public void Clear() => track.Clear();
+
+    internal override (Vector3 Center, float Radius) Bounds
+    {
+        get
+        {
+            var center = Transform.Position;
+            var radius = 0f;
+            foreach (var (position, _) in track) radius = MathF.Max(radius, Vector3.Distance(center, position));
+            return (center, radius + StartWidth);
+        }
+    }
+
+    internal override void Run(float delta)
+    {
+        var gone = 0;
+        for (var i = 0; i < track.Count; i++)
+        {
+            track[i] = track[i] with { Age = track[i].Age + delta };
+            if (track[i].Age > Seconds) gone = i + 1;
+        }
+        track.RemoveRange(0, gone);
+        var place = Transform.Position;
+        if (track.Count == 0 || Vector3.Distance(track[^1].Position, place) >= Spacing) track.Add((place, 0));
+    }
+
+    internal override void Write(QuadList quads, in Viewpoint view)
+    {
+        drawn.Clear();
+        foreach (var (position, age) in track) Add(position, age / Seconds);
+        Add(Transform.Position, 0);
+        Ribbon.Write(quads, view, Picture, drawn, closed: false);
+    }
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        Clear();
+    }
+
+    private void Add(Vector3 position, float share) => drawn.Add(new Ribbon.Point(
+        position, float.Lerp(StartWidth, EndWidth, share), QuadList.Pack(Color.Lerp(StartColor, EndColor, share))));
+}

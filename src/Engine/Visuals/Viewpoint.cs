@@ -1,0 +1,21 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>Where a camera stands while flat things turn toward it.</summary>
+internal readonly record struct Viewpoint(Vector3 Position, Vector3 Right, Vector3 Up, Vector3 Forward, bool IsOrthographic)
+{
+    public static Viewpoint Of(Camera camera)
+    {
+        var rotation = camera.Transform.Rotation;
+        return new Viewpoint(
+            camera.Transform.Position,
+            Vector3.Transform(Vector3.UnitX, rotation),
+            Vector3.Transform(Vector3.UnitY, rotation),
+            Vector3.Transform(Vector3.UnitZ, rotation),
+            camera.IsOrthographic);
+    }
+
+    /// <summary>The way from a point to whoever looks at it.</summary>
+    public Vector3 From(Vector3 point) => IsOrthographic ? -Forward : Position - point;
+}

@@ -1,0 +1,47 @@
+using System.Numerics;
+
+namespace Engine.Tests;
+
+public class ScriptPlayerTests
+{
+    /// <summary>Frames are slower than a short press here, as on a machine without a graphics card.</summary>
+    [Fact]
+    public void Every_press_is_seen_and_released_however_slow_the_frames()
+    {
+        using var test = new TestWorld();
+        var (frame, surface) = (test.World.Input.Frame, test.World.Surface);
+        var player = new ScriptPlayer(["# two clicks", "0.1 click 100 50", "0.15 click 200 50", "0.2 hold W 0.5", "", "0.2 type 你 好", "1 drag 0 0 640 360 0.2", "1.1 key Control+V", "2 quit"]);
+        var presses = new List<Vector2>();
+        var wasDown = false;
+        var (walked, typed, pasted, last) = (0, "", false, default(Vector2));
+        for (var i = 0; i < 30 && !player.IsDone; i++)
+        {
+            test.Run(1, 0.12);
+            player.Fill(test.World);
+            if (frame.LeftButton && !wasDown) presses.Add(frame.Pointer);
+            if (!frame.LeftButton && wasDown) last = frame.Pointer;
+            wasDown = frame.LeftButton;
+            if (frame.Keys.Contains(Key.W)) walked++;
+            pasted |= frame.Keys.Contains(Key.Control) && frame.Strokes.Contains(Key.V);
+            typed += frame.Text;
+        }
+        Assert.True(player.IsDone);
+        Assert.Equal([surface.FromWindow(new(100, 50)), surface.FromWindow(new(200, 50)), surface.FromWindow(default)], presses);
+        Assert.Equal(surface.FromWindow(new(640, 360)), last);
+        Assert.InRange(walked, 4, 6);
+        Assert.Equal("你 好", typed);
+        Assert.True(pasted);
+    }
+
+    [Theory]
+    [InlineData("1 fly")]
+    [InlineData("soon click 1 2")]
+    [InlineData("1 click 1")]
+    [InlineData("1 hold Nothing 2")]
+    [InlineData("1 picture")]
+    public void A_line_that_cannot_be_played_is_named(string line)
+    {
+        var failure = Assert.Throws<FormatException>(() => new ScriptPlayer(["1 quit", line]));
+        Assert.Contains($"Line 2 of the script can't be played: \"{line}\"", failure.Message);
+    }
+}

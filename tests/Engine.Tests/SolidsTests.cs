@@ -1,0 +1,38 @@
+using System.Numerics;
+
+namespace Engine.Tests;
+
+public class SolidsTests
+{
+    public static TheoryData<string, Mesh, Vector3> All => new()
+    {
+        { "ball", Solids.Ball(), new(1) },
+        { "coarse ball", Solids.Ball(Solids.Coarse), new(1) },
+        { "cylinder", Solids.Cylinder(), new(1) },
+        { "cone", Solids.Cylinder(top: 0), new(1) },
+        { "dome", Solids.Dome(), new(1, 0.5f, 1) },
+        { "capsule", Solids.Capsule(3), new(1, 3, 1) },
+        { "torus", Solids.Torus(), new(1, 0.2f, 1) },
+        { "disc", Solids.Disc(), new(1, 0, 1) },
+        { "box", Solids.Box(), new(1) },
+        { "rounded box", Solids.RoundedBox(new(0.1f, 0.3f, 0.2f)), new(1) },
+        { "plate", Solids.Plate([new(-0.5f, -0.5f), new(0.5f, -0.5f), new(0, 0.5f)], 0.2f), new(1, 1, 0.2f) },
+        { "mirrored", new MeshBuilder().Add(Solids.Cylinder(top: 0), Matrix4x4.CreateScale(-2, 1, 1), Color.White).Build(), new(2, 1, 1) },
+    };
+
+    [Theory, MemberData(nameof(All))]
+    public void Every_triangle_looks_outward_and_the_solid_is_closed(string name, Mesh mesh, Vector3 size)
+    {
+        Assert.True((mesh.Max - mesh.Min - size).Length() < 0.05f, $"{name} is {mesh.Max - mesh.Min}");
+        var area = Vector3.Zero;
+        for (var i = 0; i < mesh.Indices.Length; i += 3)
+        {
+            var (a, b, c) = (mesh.Vertices[mesh.Indices[i]], mesh.Vertices[mesh.Indices[i + 1]], mesh.Vertices[mesh.Indices[i + 2]]);
+            var facing = Vector3.Cross(b.Position - a.Position, c.Position - a.Position);
+            Assert.True(Vector3.Dot(facing, a.Normal + b.Normal + c.Normal) > 0, $"{name}: triangle {i / 3} is turned");
+            area += facing;
+        }
+        // What looks one way on a closed solid is made up for by what looks the other way.
+        if (name != "disc") Assert.True(area.Length() < 1e-3f, $"{name} has a hole");
+    }
+}

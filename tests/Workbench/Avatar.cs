@@ -1,0 +1,44 @@
+using System.Numerics;
+using Engine;
+
+namespace Workbench;
+
+internal static class Avatar
+{
+    private static readonly uint[] Hair = [0x4a3328, 0x2b2b33, 0xb4743a, 0xe6c27a];
+
+    public static void Add(SceneObject root, Shapes shapes, Random random, int number, uint shirt)
+    {
+        var avatar = Shapes.Add($"Avatar {number}", root);
+        var walker = avatar.Add<Walker>();
+        // Some keep to the path, where the gate is.
+        walker.Distance = number % 2 == 0 ? 10 + random.NextSingle() * 2.4f : 3.5f + random.NextSingle() * 5;
+        walker.Start = random.NextSingle() * 360;
+        walker.Speed = number % 2 != 0 && random.Next(2) == 0 ? 0 : 0.8f + random.NextSingle();
+        var body = avatar.Add<Body>();
+        body.IsKinematic = true;
+        var capsule = avatar.Add<CapsuleCollider>();
+        (capsule.Radius, capsule.Height, capsule.Center) = (0.35f, 1.7f, new Vector3(0, 0.9f, 0));
+
+        var hair = Hair[random.Next(Hair.Length)];
+        Shapes.Show("Body", avatar, Shapes.Join((mesh, sides) => AddBody(mesh, sides, shirt, hair)), 0xffffff, default, Vector3.One);
+        foreach (var side in new[] { -1, 1 })
+        {
+            var leg = Shapes.Add("Leg", avatar, new Vector3(0.13f * side, 0.5f, 0));
+            Shapes.Show("Shape", leg, shapes.Cylinder, 0x3d4a66, new Vector3(0, -0.5f, 0), new Vector3(0.2f, 0.5f, 0.2f));
+            walker.Legs.Add(leg);
+            var arm = Shapes.Add("Arm", avatar, new Vector3(0.3f * side, 1.02f, 0));
+            Shapes.Show("Shape", arm, shapes.Ball, shirt, new Vector3(0.05f * side, -0.2f, 0), new Vector3(0.2f, 0.5f, 0.2f));
+            walker.Arms.Add(arm);
+        }
+    }
+
+    private static void AddBody(MeshBuilder mesh, int sides, uint shirt, uint hair)
+    {
+        mesh.Add(Solids.Ball(sides), Shapes.At(new Vector3(0, 0.78f, 0), new Vector3(0.62f, 0.78f, 0.5f)), Shapes.Rgb(shirt));
+        mesh.Add(Solids.Ball(sides), Shapes.At(new Vector3(0, 1.45f, 0), new Vector3(0.82f, 0.78f, 0.78f)), Shapes.Rgb(0xffdcc2));
+        mesh.Add(Solids.Ball(sides), Shapes.At(new Vector3(0, 1.58f, -0.06f), new Vector3(0.9f, 0.72f, 0.86f)), Shapes.Rgb(hair));
+        foreach (var side in new[] { -0.15f, 0.15f })
+            mesh.Add(Solids.Ball(8), Shapes.At(new Vector3(side, 1.45f, 0.36f), new Vector3(0.09f, 0.13f, 0.06f)), Shapes.Rgb(0x2a2a35));
+    }
+}

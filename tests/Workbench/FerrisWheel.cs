@@ -1,0 +1,47 @@
+using System.Numerics;
+using Engine;
+
+namespace Workbench;
+
+internal static class FerrisWheel
+{
+    private const int Cabins = 12;
+
+    public static void Add(SceneObject root, Shapes shapes, uint[] colors)
+    {
+        var stand = Shapes.Add("Wheel", root, new Vector3(0, 7.5f, 12));
+        Shapes.Show("Legs", stand, Shapes.Join(AddLegs), 0xffffff, default, Vector3.One);
+        var ring = Shapes.Show("Ring", stand, Shapes.Join(AddRing), 0xffffff, default, Vector3.One);
+        var turner = ring.Add<Turner>();
+        for (var i = 0; i < Cabins; i++)
+        {
+            var (sin, cos) = MathF.SinCos(i * MathF.Tau / Cabins);
+            var cabin = Shapes.Add("Cabin", ring, new Vector3(cos, sin, 0) * 6);
+            Shapes.Show("Body", cabin, shapes.Ball, colors[i % colors.Length], new Vector3(0, -0.7f, 0), new Vector3(1.5f));
+            Shapes.Show("Roof", cabin, shapes.Cylinder, 0xffffff, new Vector3(0, -0.15f, 0), new Vector3(1.6f, 0.15f, 1.6f));
+            turner.Hanging.Add(cabin);
+        }
+    }
+
+    private static void AddLegs(MeshBuilder mesh, int sides)
+    {
+        foreach (var side in new[] { -1, 1 })
+            foreach (var lean in new[] { -1, 1 })
+                mesh.Add(Solids.Box(), Shapes.At(new Vector3(2.2f * lean, -3.8f, 1.2f * side), new Vector3(0.35f, 8.6f, 0.35f), new Vector3(0, 0, 16.6f * lean)), Color.White);
+    }
+
+    private static void AddRing(MeshBuilder mesh, int sides)
+    {
+        foreach (var side in new[] { -0.7f, 0.7f })
+        {
+            mesh.Add(Solids.Torus(0.12f, sides * 2), Shapes.At(new Vector3(0, 0, side), new Vector3(6.5f, 2.6f, 6.5f), new Vector3(90, 0, 0)), Shapes.Rgb(0xff7a8a));
+            for (var i = 0; i < Cabins; i++)
+            {
+                var spoke = Matrix4x4.CreateTranslation(0.5f, 0, 0) * Matrix4x4.CreateScale(6, 0.12f, 0.12f)
+                    * Matrix4x4.CreateRotationZ(i * MathF.Tau / Cabins) * Matrix4x4.CreateTranslation(0, 0, side);
+                mesh.Add(Solids.Box(), spoke, Shapes.Rgb(0xfff3d6));
+            }
+        }
+        mesh.Add(Solids.Cylinder(sides), Shapes.At(new Vector3(0, 0, -1.4f), new Vector3(0.8f, 2.8f, 0.8f), new Vector3(90, 0, 0)), Shapes.Rgb(0xff7a8a));
+    }
+}

@@ -1,0 +1,48 @@
+using System.Numerics;
+using Engine;
+
+namespace Workbench;
+
+/// <summary>A gate over the path, whose wings slide apart while somebody is near.</summary>
+public sealed class Gate : Component, ITriggerListener
+{
+    private const float Distance = 11.2f;
+
+    private int near;
+    private float open;
+
+    public List<SceneObject> Wings { get; set; } = [];
+
+    void ITriggerListener.OnTriggerEnter(Collider other) => near++;
+
+    void ITriggerListener.OnTriggerExit(Collider other) => near--;
+
+    internal static void Add(SceneObject root, Shapes shapes)
+    {
+        var gate = Shapes.Add("Gate", root, new Vector3(-Distance, 0, 0));
+        foreach (var side in new[] { -1, 1 })
+            Shapes.Show("Post", gate, shapes.Cylinder, 0xff7a8a, new Vector3(1.9f * side, 0, 0), new Vector3(0.4f, 2.8f, 0.4f));
+        Shapes.Show("Beam", gate, shapes.Box, 0xffc94d, new Vector3(0, 2.85f, 0), new Vector3(4.6f, 0.45f, 0.5f));
+        var sign = Shapes.Add("Sign", gate, new Vector3(0, 3.6f, 0)).Add<TextInWorld>();
+        (sign.Text, sign.Size) = ("🎡 星屿游苑", 0.7f);
+        var trigger = gate.Add<BoxCollider>();
+        trigger.IsTrigger = true;
+        trigger.Center = new Vector3(0, 1, 0);
+        trigger.Size = new Vector3(3.6f, 2, 5);
+        var own = gate.Add<Gate>();
+        foreach (var side in new[] { -1, 1 })
+            own.Wings.Add(Shapes.Show("Wing", gate, shapes.Box, 0xfff3d6, new Vector3(0.85f * side, 0.75f, 0), new Vector3(1.7f, 1.5f, 0.12f)));
+    }
+
+    protected override void OnFrame()
+    {
+        open = Math.Clamp(open + (near > 0 ? 2.5f : -1.2f) * World.Time.Delta, 0, 1);
+        for (var i = 0; i < Wings.Count; i++)
+        {
+            // They slide behind the posts.
+            var place = Wings[i].Transform.LocalPosition;
+            place.X = (i == 0 ? -1 : 1) * (0.85f + open * 1.75f);
+            Wings[i].Transform.LocalPosition = place;
+        }
+    }
+}

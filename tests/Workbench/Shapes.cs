@@ -1,0 +1,49 @@
+using System.Numerics;
+using Engine;
+
+namespace Workbench;
+
+/// <summary>The meshes of the workbench, each with a coarse twin, and how to show them.</summary>
+internal sealed class Shapes
+{
+    private static readonly Mesh Cube = Solids.Box();
+
+    public Mesh Ball { get; } = Join((mesh, sides) => mesh.Add(Solids.Ball(sides), Matrix4x4.Identity, Color.White));
+
+    public Mesh Cylinder { get; } = Join((mesh, sides) => mesh.Add(Solids.Cylinder(sides), Matrix4x4.Identity, Color.White));
+
+    public Mesh Box => Cube;
+
+    /// <summary>Joins solids of many colours to one mesh.</summary>
+    public static Mesh Join(Action<MeshBuilder, int> build)
+    {
+        var fine = new MeshBuilder();
+        var coarse = new MeshBuilder();
+        build(fine, 20);
+        build(coarse, Solids.Coarse);
+        return fine.Build(coarse.Build());
+    }
+
+    public static Matrix4x4 At(Vector3 place, Vector3 size, Vector3 angles = default) =>
+        Matrix4x4.CreateScale(size) * Matrix4x4.CreateFromQuaternion(Angle.ToRotation(angles)) * Matrix4x4.CreateTranslation(place);
+
+    public static Color Rgb(uint value) => new((value >> 16 & 255) / 255f, (value >> 8 & 255) / 255f, (value & 255) / 255f);
+
+    public static SceneObject Add(string name, SceneObject parent, Vector3 place = default)
+    {
+        var thing = new SceneObject(name);
+        thing.SetParent(parent);
+        thing.Transform.LocalPosition = place;
+        return thing;
+    }
+
+    public static SceneObject Show(string name, SceneObject parent, Mesh mesh, uint color, Vector3 place, Vector3 size)
+    {
+        var thing = Add(name, parent, place);
+        thing.Transform.LocalScale = size;
+        var model = thing.Add<Model>();
+        model.Color = Rgb(color);
+        model.Mesh = mesh;
+        return thing;
+    }
+}

@@ -1,0 +1,19 @@
+using System.Numerics;
+using Engine;
+
+namespace Workbench;
+
+/// <summary>Turns an object around its forward axis and keeps what hangs on it upright.</summary>
+public sealed class Turner : Component
+{
+    public float DegreesPerSecond { get; set; } = 8;
+
+    public List<SceneObject> Hanging { get; set; } = [];
+
+    protected override void OnFrame()
+    {
+        Transform.LocalRotation = Angle.ToRotation(0, 0, World.Time.Now * DegreesPerSecond % 360);
+        var upright = Quaternion.Inverse(Transform.LocalRotation);
+        foreach (var cabin in Hanging) cabin.Transform.LocalRotation = upright;
+    }
+}

@@ -1,0 +1,103 @@
+using System.Numerics;
+using Engine;
+
+namespace Workbench;
+
+/// <summary>
+/// A small park to look at and to try the engine in: avatars walk under the sun, a gate opens for them, balls fall into
+/// a pile and rest, and a window shows every widget.
+/// </summary>
+public sealed class WorkbenchScene
+{
+    private static readonly uint[] Bright = [0x5ab4f0, 0xffc94d, 0x8e7bea, 0xff8f5c, 0x62d2a2, 0xf26d9d];
+
+    private readonly Shapes shapes = new();
+    private readonly Random random = new(4);
+    private readonly SceneObject root = new("world");
+
+    private WorkbenchScene() { }
+
+    /// <summary>Builds the scene in the current world.</summary>
+    /// <param name="trees">Many more than the usual 60 make a park to measure with.</param>
+    public static void Build(int trees = 60)
+    {
+        var scene = new WorkbenchScene();
+        scene.AddView();
+        scene.AddGround();
+        for (var i = 0; i < trees; i++) scene.AddTree(18 + (trees > 60 ? 130 : 22) * MathF.Sqrt(scene.random.NextSingle()));
+        FerrisWheel.Add(scene.root, scene.shapes, Bright);
+        for (var i = 0; i < 40; i++) Avatar.Add(scene.root, scene.shapes, scene.random, i, Bright[scene.random.Next(Bright.Length)]);
+        Gate.Add(scene.root, scene.shapes);
+        scene.AddBalls();
+    }
+
+    /// <summary>Puts a button over the scene that opens a window with every widget.</summary>
+    public static void AddWindows()
+    {
+        var canvas = new SceneObject("canvas");
+        canvas.Add<UIRect>();
+        canvas.Add<UICanvas>();
+        var assets = World.Current.Assets;
+        if (assets.Find<Template>("Assets/Workbench/open.prefab") is not { } open || assets.Find<Template>("Assets/Workbench/widgets.prefab") is not { } widgets) return;
+        var button = open.Make(canvas);
+        var window = widgets.Make(canvas);
+        window.IsActive = false;
+        button.Get<Button>()?.Click.Add(() => window.IsActive = true);
+        window.FindBelow("close")?.Get<Button>()?.Click.Add(() => window.IsActive = false);
+    }
+
+    private void AddView()
+    {
+        var camera = Shapes.Add("Camera", root, new Vector3(9, 6.5f, -17));
+        camera.Transform.LookAt(new Vector3(0, 2.6f, 0));
+        camera.Add<Camera>();
+        var sun = Shapes.Add("Sun", root);
+        sun.Transform.LookAt(new Vector3(-0.55f, -1, 0.45f));
+        sun.Add<Sun>();
+    }
+
+    private void AddGround()
+    {
+        var grass = Shapes.Show("Grass", root, shapes.Box, 0x8fcf6f, new Vector3(0, -0.5f, 0), new Vector3(400, 1, 400));
+        grass.Add<BoxCollider>();
+        var path = Shapes.Join((mesh, sides) =>
+        {
+            // A little raised, so that nothing flickers.
+            var disc = Solids.Disc(sides * 3);
+            mesh.Add(disc, Shapes.At(new Vector3(0, 0.02f, 0), new Vector3(26, 1, 26)), Shapes.Rgb(0xf0dcae));
+            mesh.Add(disc, Shapes.At(new Vector3(0, 0.04f, 0), new Vector3(18, 1, 18)), Shapes.Rgb(0x8fcf6f));
+        });
+        Shapes.Show("Path", root, path, 0xffffff, default, Vector3.One).Get<Model>()!.CastsShadow = false;
+    }
+
+    private void AddTree(float distance)
+    {
+        var (sin, cos) = MathF.SinCos(random.NextSingle() * MathF.Tau);
+        var blossom = random.Next(4) == 0;
+        var tree = Shapes.Add("Tree", root, new Vector3(cos, 0, sin) * distance);
+        tree.Transform.LocalScale = new Vector3(0.8f + random.NextSingle() * 0.7f);
+        tree.Transform.LocalAngles = new Vector3(0, random.NextSingle() * 360, 0);
+        Shapes.Show("Trunk", tree, shapes.Cylinder, 0x9a6a45, default, new Vector3(0.5f, 1.7f, 0.5f));
+        Shapes.Show("Crown", tree, shapes.Ball, blossom ? 0xf7a8c4u : 0x57b368u, new Vector3(0, 2.6f, 0), new Vector3(2.6f, 2.4f, 2.6f));
+        Shapes.Show("Top", tree, shapes.Ball, blossom ? 0xf7b8cfu : 0x6cc47au, new Vector3(0.7f, 3.2f, 0.3f), new Vector3(1.7f, 1.6f, 1.7f));
+    }
+
+    private void AddBalls()
+    {
+        var pool = Shapes.Add("Balls", root, new Vector3(1.5f, 0, -3.5f));
+        for (var i = 0; i < 4; i++)
+        {
+            var turn = Angle.Yaw(i * 90);
+            var wall = Shapes.Show("Wall", pool, shapes.Box, 0xfff3d6, Vector3.Transform(new Vector3(0, 0.25f, 1.4f), turn), new Vector3(3, 0.5f, 0.2f));
+            wall.Transform.LocalRotation = turn;
+            wall.Add<BoxCollider>();
+        }
+        for (var i = 0; i < 60; i++)
+        {
+            var place = new Vector3((random.NextSingle() - 0.5f) * 1.6f, 3 + i * 0.35f, (random.NextSingle() - 0.5f) * 1.6f);
+            var ball = Shapes.Show("Ball", pool, shapes.Ball, Bright[i % Bright.Length], place, new Vector3(0.45f));
+            ball.Add<SphereCollider>().Bounce = 0.4f;
+            ball.Add<Body>();
+        }
+    }
+}
