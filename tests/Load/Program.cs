@@ -19,7 +19,8 @@ public static class Program
         var clients = arguments.Length > 0 ? int.Parse(arguments[0], CultureInfo.InvariantCulture) : 1000;
         var seconds = arguments.Length > 1 ? int.Parse(arguments[1], CultureInfo.InvariantCulture) : 15;
 
-        using var server = Process.Start(new ProcessStartInfo(Environment.ProcessPath!, Serving) { RedirectStandardInput = true, RedirectStandardOutput = true })!;
+        var start = new ProcessStartInfo(Environment.ProcessPath!, Serving) { RedirectStandardInput = true, RedirectStandardOutput = true };
+        using var server = Process.Start(start)!;
         try
         {
             var port = int.Parse((await server.StandardOutput.ReadLineAsync())!, CultureInfo.InvariantCulture);

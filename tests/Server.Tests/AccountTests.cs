@@ -24,7 +24,8 @@ public class AccountTests
             var other = test.Connect();
             var guess = new CSLogin { Version = 25, Account = "阿星", Password = "guess" };
             Assert.Equal("OEB-014", other.Refused<SCLogin>("gateway.connector.login", guess));
-            Assert.Equal("OBE-006", other.Refused<PaymentReceipt>("host.payment.done", new Payment { Account = "阿星", Secret = "guess", Uuid = 8, Product = 1001 }));
+            var forged = new Payment(payment) { Secret = "guess", Uuid = 8 };
+            Assert.Equal("OBE-006", other.Refused<PaymentReceipt>("host.payment.done", forged));
             // The host tells twice when it has missed the receipt.
             other.Ask<PaymentReceipt>("host.payment.done", payment);
 

@@ -54,7 +54,7 @@ public class HostileClientTests
         good.Join();
         var routes = typeof(ParkServer).Assembly.GetTypes().SelectMany(type => type.GetMethods())
             .Where(method => method.IsDefined(typeof(RouteAttribute)))
-            .Select(method => (method.GetCustomAttribute<RouteAttribute>()!.Path, Request: method.GetParameters()[1].ParameterType))
+            .Select(method => (method.GetCustomAttribute<RouteAttribute>()!.Path, Request: method.GetParameters()[^1].ParameterType))
             .OrderBy(route => route.Path, StringComparer.Ordinal)
             .Select(route => (route.Path, ((IMessage)Activator.CreateInstance(route.Request)!).Descriptor)).ToArray();
 

@@ -28,13 +28,15 @@ public class SceneTests
         frames.Clear();
         for (var i = 1; i <= 10; i++)
         {
-            first.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new DefProto.Vector3 { X = i }, Speed = 2 } });
+            var place = new PlayerTransform { Position = new DefProto.Vector3 { X = i }, Speed = 2 };
+            first.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = place });
             test.Run(0.1);
         }
         Assert.InRange(frames.Count, 9, 11);
         Assert.Equal((uid, 10f), (frames[^1].Frame.Players[0].Uid, frames[^1].Frame.Players[0].Transform.Position.X));
 
-        first.Link.Notify("room.player.update", new CSPlayerUpdate { State = new PlayerState { Emoji = 3, Props = { new PlayerStateProps { PropsId = 1 } } } });
+        var shown = new PlayerState { Emoji = 3, Props = { new PlayerStateProps { PropsId = 1 } } };
+        first.Link.Notify("room.player.update", new CSPlayerUpdate { State = shown });
         test.Run(0.2);
         var state = frames[^1].Frame.Players[0].State;
         Assert.Equal(3, state.Emoji);

@@ -123,7 +123,16 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             GoodsList = catalogue.Goods,
             RecommendVersion = OldestVersion,
             LabGroup = { { (int)LabGroup.Types.Type.TblindBox, "A" }, { (int)LabGroup.Types.Type.TqualifyingReward, "A" } },
-            Feature = new LabGroupFeature { BlindBox = 1, ParkPrice = 1, SceneChat = 1, NewBlindBox = 1, Recharge = 1, BilliardsMatching = 1, MatchThreeMatching = 1 },
+            Feature = new LabGroupFeature
+            {
+                BlindBox = 1,
+                ParkPrice = 1,
+                SceneChat = 1,
+                NewBlindBox = 1,
+                Recharge = 1,
+                BilliardsMatching = 1,
+                MatchThreeMatching = 1,
+            },
             SceneInfo = new LoginSceneInfo { Scene = new DefProto.Scene { SceneType = player.FirstScene } },
         };
         Server.Tell(feature => feature.Describe(player, login));
