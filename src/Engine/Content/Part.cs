@@ -54,9 +54,12 @@ internal sealed partial class Part : IAsset<Part>
         var filled = Expand(Fill(body, values, element, ref placed), file, depth + 1);
         foreach (var attribute in element.Attributes)
             if (!values.ContainsKey(attribute.Name) && attribute.Name != "template") filled.Set(attribute);
-        if (!placed) filled.Children.AddRange(element.Children);
+        // A component belongs to the whole, wherever the objects go.
+        filled.Children.AddRange(placed ? element.Children.Where(IsComponent) : element.Children);
         return filled;
     }
+
+    private static bool IsComponent(ContentNode node) => char.IsUpper(node.Name[0]);
 
     private static ContentNode Fill(ContentNode node, Dictionary<string, string> values, ContentNode user, ref bool placed)
     {
@@ -73,7 +76,7 @@ internal sealed partial class Part : IAsset<Part>
         {
             if (child.Name == "children")
             {
-                filled.Children.AddRange(user.Children);
+                filled.Children.AddRange(user.Children.Where(inner => !IsComponent(inner)));
                 placed = true;
             }
             else
