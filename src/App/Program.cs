@@ -38,6 +38,8 @@ public static class Program
             Quality = options.Quality,
         });
         if (script is not null) window.Hands = _ => script.Fill(world);
+        // Entered once, or each frame would do it anew.
+        using var _ = world.Enter();
         Start.Scene(world);
         while (script is not { IsDone: true } && window.RunFrame())
             foreach (var picture in script?.Pictures ?? []) window.SavePicture(picture);

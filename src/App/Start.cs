@@ -6,10 +6,9 @@ namespace App;
 /// <summary>What the program begins with.</summary>
 internal static class Start
 {
-    /// <summary>Fills the world with its first scene.</summary>
+    /// <summary>Fills the current world with its first scene.</summary>
     public static void Scene(World world)
     {
-        using var _ = world.Enter();
         world.Assets.Add(new FolderSource(ContentFolder()));
         WorkbenchScene.Build();
         WorkbenchScene.AddWindows();
