@@ -39,6 +39,8 @@ public static class Program
             Quality = options.Quality,
         });
         if (script is not null) window.Hands = _ => script.Fill(world);
+        // Entered once, or each frame would do it anew.
+        using var _ = world.Enter();
         using var park = options.Server is null && !options.IsWorkbench ? LocalPark.Open(options) : null;
         var host = new DesktopHost(options, park);
         if (options.IsWorkbench) Start.Workbench(world);

@@ -9,7 +9,6 @@ internal static class Start
 {
     public static void Game(World world, DesktopHost host)
     {
-        using var _ = world.Enter();
         ComponentType.Register(typeof(GameLoader).Assembly);
         world.Assets.Add(Bundle.Open(Path.Combine(ContentFolder, "builtin.bdl")));
         host.Settings.Install(world);
@@ -19,7 +18,6 @@ internal static class Start
     /// <summary>A place to look at and to try out what the engine can do.</summary>
     public static void Workbench(World world)
     {
-        using var _ = world.Enter();
         world.Assets.Add(Bundle.Open(Path.Combine(ContentFolder, "builtin.bdl")));
         WorkbenchScene.Build();
         WorkbenchScene.AddWindows();
