@@ -21,7 +21,7 @@ public static class TimeUtil
     {
         var state = State;
         var frame = World.Current.Time.Frame;
-        if (state.RecordLocalTimeFrameCount != frame)
+        if (state.RecordLocalTimeFrameCount != frame || state.RecordLocalTime == 0)
         {
             state.RecordLocalTime = GetLocalTimeStampToMilliseconds();
             state.RecordLocalTimeFrameCount = frame;
@@ -34,7 +34,7 @@ public static class TimeUtil
     {
         var state = State;
         var frame = World.Current.Time.Frame;
-        if (state.RecordServerTimeFrameCount != frame)
+        if (state.RecordServerTimeFrameCount != frame || state.RecordServerTime == 0)
         {
             state.RecordServerTime = GetServerTimeStampToMilliseconds();
             state.RecordServerTimeFrameCount = frame;

@@ -25,7 +25,7 @@ public sealed class UIMsgBox : UIPopWindow
         base.OnOpened(arg);
         m_arg = (UIMsgBoxArg)arg!;
         txtContent.Value = m_arg.content;
-        if (txtTitle is { } title) title.Value = m_arg.title ?? "";
+        UIUtils.ShowLine(txtTitle, m_arg.title);
         UIUtils.ShowButtons(buttons, m_arg.btnText, ButtonDistance);
     }
 
