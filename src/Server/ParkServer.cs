@@ -17,7 +17,7 @@ public sealed class ParkServer : IDisposable
     private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(60);
 
     private readonly Dictionary<Type, Feature> features = [];
-    private readonly RouteTable routes = new();
+    private readonly Dictionary<string, RouteHandler> routes = [];
     private readonly HashSet<Connection> connections = [];
     private readonly Dictionary<long, Player> players = [];
     private readonly List<(Connection To, byte[] Frame)> held = [];
@@ -56,7 +56,7 @@ public sealed class ParkServer : IDisposable
     public IReadOnlyCollection<Player> Players => players.Values;
 
     /// <summary>The routes that are answered.</summary>
-    public IEnumerable<string> Routes => routes.Paths;
+    public IEnumerable<string> Routes => routes.Keys;
 
     internal Lock Gate { get; } = new();
 
@@ -112,7 +112,7 @@ public sealed class ParkServer : IDisposable
     {
         if (frame.Kind is not (Frame.Types.Kind.Request or Frame.Types.Kind.Notify)) return;
         var isAsking = frame.Kind == Frame.Types.Kind.Request;
-        if (routes.Find(frame.Route) is not { } handle)
+        if (!routes.TryGetValue(frame.Route, out var handler))
         {
             if (isAsking) connection.Write(Answer(frame, Refusal.Unanswered, null));
             return;
@@ -120,7 +120,7 @@ public sealed class ParkServer : IDisposable
 
         var failure = Try(() =>
         {
-            var refusal = handle(connection, frame.Body, out var reply);
+            var (reply, refusal) = handler.Handle(connection, frame.Body);
             // Before all pushes: whoever asked knows first.
             if (isAsking) held.Insert(0, (connection, Answer(frame, refusal, reply)));
         });
@@ -183,8 +183,8 @@ public sealed class ParkServer : IDisposable
         }
     }
 
-    private static byte[] Answer(Frame request, Refusal? refusal, ByteString? reply) => FrameCodec.ToBytes(refusal is null
-        ? new Frame { Kind = Frame.Types.Kind.Reply, Id = request.Id, Body = reply ?? ByteString.Empty }
+    private static byte[] Answer(Frame request, Refusal? refusal, IMessage? reply) => FrameCodec.ToBytes(refusal is null
+        ? new Frame { Kind = Frame.Types.Kind.Reply, Id = request.Id, Body = reply?.ToByteString() ?? ByteString.Empty }
         : new Frame { Kind = Frame.Types.Kind.Error, Id = request.Id, ErrorCode = refusal.Code, ErrorMessage = refusal.Message });
 
     /// <summary>
@@ -238,7 +238,8 @@ public sealed class ParkServer : IDisposable
         if (features.TryGetValue(type, out var known)) return known;
         var feature = (Feature)Activator.CreateInstance(type, this)!;
         features[type] = feature;
-        routes.Add(feature);
+        foreach (var method in type.GetMethods())
+            if (method.GetCustomAttribute<RouteAttribute>() is { } route) routes.Add(route.Path, new RouteHandler(feature, method));
         return feature;
     }
 }

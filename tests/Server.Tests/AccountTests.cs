@@ -4,12 +4,10 @@ namespace Server.Tests;
 
 public class AccountTests
 {
-    private static readonly CSLogin Guess = new() { Account = "阿星", Password = "guess" };
-
     [Fact]
-    public void An_account_belongs_to_its_first_secret_and_outlives_the_server()
+    public void An_account_belongs_to_its_first_secret_and_outlives_a_server_that_is_killed()
     {
-        var folder = Directory.CreateTempSubdirectory().FullName;
+        var (folder, later) = (Directory.CreateTempSubdirectory().FullName, Directory.CreateTempSubdirectory().FullName);
         var payment = new Payment { Account = "阿星", Secret = "secret", Uuid = -7, Product = 1001 };
         long uid;
         using (var test = new TestServer(folder))
@@ -18,11 +16,16 @@ public class AccountTests
             uid = player.Enter("阿星").User.Uid;
             player.Ask<SCUserClientSave>("user.client.save", new CSUserClientSave { Save = new ClientSave { ParkGuideViewedMaxId = { { 1, 7 } } } });
             test.Connect().Ask<PaymentReceipt>("host.payment.done", payment);
+            // What is on the disk at this moment is all that a killed server leaves.
+            foreach (var file in Directory.GetFiles(folder)) File.Copy(file, Path.Combine(later, Path.GetFileName(file)));
         }
-        using (var test = new TestServer(folder))
+        using (var test = new TestServer(later))
         {
             var other = test.Connect();
-            Assert.Equal("OEB-014", other.Refused<SCLogin>("gateway.connector.login", Guess));
+            var guess = new CSLogin { Version = 25, Account = "阿星", Password = "guess" };
+            Assert.Equal("OEB-014", other.Refused<SCLogin>("gateway.connector.login", guess));
+            var forged = new Payment(payment) { Secret = "guess", Uuid = 8 };
+            Assert.Equal("OBE-006", other.Refused<PaymentReceipt>("host.payment.done", forged));
             // The host tells twice when it has missed the receipt.
             other.Ask<PaymentReceipt>("host.payment.done", payment);
 

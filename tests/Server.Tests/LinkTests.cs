@@ -1,5 +1,6 @@
 using System.IO.Pipelines;
 using DefProto;
+using Google.Protobuf;
 using Microsoft.Extensions.Time.Testing;
 using Platform;
 
@@ -17,10 +18,12 @@ public class LinkTests
         var link = Connect(server);
         link.Request<SCPing>("ping", new CSPing(), reply => heard.Add($"reply {reply.ServerCurTime}"), (code, _) => heard.Add(code));
         link.Request<SCPing>("ping", new CSPing(), _ => heard.Add("never"), (code, _) => heard.Add(code));
+        link.Request<SCPing>("ping", new CSPing(), _ => heard.Add("never"), (code, _) => heard.Add(code));
         link.On<SCPing>("news", _ => heard.Add("forgotten"));
         link.On<SCPing>("news", push => heard.Add($"push {push.ServerCurTime}"));
         server.Push("news", new SCPing { ServerCurTime = 1 });
         server.Reply(1, new SCPing { ServerCurTime = 2 });
+        server.Reply(2, [0xff]);
         server.Push("bad", new SCPing());
         server.Push("news", new SCPing { ServerCurTime = 3 });
         server.HangUp();
@@ -28,7 +31,7 @@ public class LinkTests
 
         link.On<SCPing>("bad", _ => throw new InvalidOperationException("oops"));
         link.Deliver();
-        Assert.Equal(["Connected", "push 1", "reply 2", "oops", "push 3", "disconnected", "Disconnected"], heard);
+        Assert.Equal(["Connected", "push 1", "reply 2", "malformed", "oops", "push 3", "disconnected", "Disconnected"], heard);
 
         link.Request<SCPing>("ping", new CSPing(), null, (code, _) => heard.Add(code));
         link.Deliver();
@@ -78,15 +81,18 @@ public class LinkTests
 
         public Task<ILine> Open(string host, int port, CancellationToken cancel) => lines.Open(host, port, cancel);
 
-        public void Push(string route, SCPing message) => Send(new Frame { Kind = Frame.Types.Kind.Push, Route = route }, message);
+        public void Push(string route, SCPing message) =>
+            Send(new Frame { Kind = Frame.Types.Kind.Push, Route = route, Body = message.ToByteString() });
 
-        public void Reply(uint id, SCPing message) => Send(new Frame { Kind = Frame.Types.Kind.Reply, Id = id }, message);
+        public void Reply(uint id, SCPing message) => Reply(id, message.ToByteArray());
+
+        public void Reply(uint id, byte[] body) =>
+            Send(new Frame { Kind = Frame.Types.Kind.Reply, Id = id, Body = ByteString.CopyFrom(body) });
 
         public void HangUp() => output.Complete();
 
-        private void Send(Frame frame, SCPing message)
+        private void Send(Frame frame)
         {
-            frame.Body = Google.Protobuf.MessageExtensions.ToByteString(message);
             FrameCodec.Write(output, frame);
             _ = output.FlushAsync();
         }

@@ -28,13 +28,15 @@ public class SceneTests
         frames.Clear();
         for (var i = 1; i <= 10; i++)
         {
-            first.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new DefProto.Vector3 { X = i }, Speed = 2 } });
+            var place = new PlayerTransform { Position = new DefProto.Vector3 { X = i }, Speed = 2 };
+            first.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = place });
             test.Run(0.1);
         }
         Assert.InRange(frames.Count, 9, 11);
         Assert.Equal((uid, 10f), (frames[^1].Frame.Players[0].Uid, frames[^1].Frame.Players[0].Transform.Position.X));
 
-        first.Link.Notify("room.player.update", new CSPlayerUpdate { State = new PlayerState { Emoji = 3, Props = { new PlayerStateProps { PropsId = 1 } } } });
+        var shown = new PlayerState { Emoji = 3, Props = { new PlayerStateProps { PropsId = 1 } } };
+        first.Link.Notify("room.player.update", new CSPlayerUpdate { State = shown });
         test.Run(0.2);
         var state = frames[^1].Frame.Players[0].State;
         Assert.Equal(3, state.Emoji);
@@ -58,6 +60,19 @@ public class SceneTests
         test.Park.Do(() => test.Park.Find(uid)!.Scene!.StageState = Stage.Types.State.Open);
         test.Run(0.5);
         Assert.Equal(Stage.Types.State.Open, Assert.Single(frames).StageState);
+    }
+
+    [Fact]
+    public void A_failing_timer_stops_neither_itself_nor_the_others()
+    {
+        using var test = new TestServer();
+        var (failing, running) = (0, 0);
+        test.Park.Clock.Every(TimeSpan.FromSeconds(1), () => throw new InvalidOperationException($"{++failing}"));
+        test.Park.Clock.Every(TimeSpan.FromSeconds(1), () => running++);
+        test.Run(3.1);
+        Assert.Equal((3, 3), (failing, running));
+        Assert.Equal(3, test.Failures.Count);
+        test.Failures.Clear();
     }
 
     [Fact]

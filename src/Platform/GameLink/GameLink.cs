@@ -48,9 +48,24 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         where TReply : IMessage<TReply>, new()
     {
         var id = ++lastId;
-        pending[id] = new Pending(body => onReply?.Invoke(Parse<TReply>(body)), onError);
+        pending[id] = new Pending(Answer, onError);
         if (!Send(new Frame { Kind = Frame.Types.Kind.Request, Id = id, Route = route, Body = message.ToByteString() }))
             arrived.Enqueue(() => Fail(id, "not-connected", "There is no connection."));
+
+        void Answer(ByteString body)
+        {
+            TReply reply;
+            try
+            {
+                reply = Parse<TReply>(body);
+            }
+            catch (InvalidProtocolBufferException)
+            {
+                onError?.Invoke("malformed", "The answer can't be read.");
+                return;
+            }
+            onReply?.Invoke(reply);
+        }
     }
 
     /// <summary>Tells the server something that has no answer. Without a connection it is lost.</summary>

@@ -67,7 +67,10 @@ public sealed class Connection
         {
             // Torn lines and bytes that are no frames end this client alone.
         }
-        server.Forget(this);
+        finally
+        {
+            server.Forget(this);
+        }
         await sending.ConfigureAwait(false);
         await line.Input.CompleteAsync().ConfigureAwait(false);
     }
@@ -81,7 +84,7 @@ public sealed class Connection
         {
             var result = await line.Input.ReadAsync(end.Token).ConfigureAwait(false);
             var buffer = result.Buffer;
-            while (!IsClosed && FrameCodec.TryRead(ref buffer, LongestFrame, out var frame)) Take(frame);
+            while (FrameCodec.TryRead(ref buffer, LongestFrame, out var frame)) Take(frame);
             line.Input.AdvanceTo(buffer.Start, buffer.End);
             if (IsClosed || result.IsCompleted) return;
         }
@@ -91,6 +94,7 @@ public sealed class Connection
     {
         lock (server.Gate)
         {
+            if (IsClosed) return;
             LastHeard = server.Clock.Now;
             if (allowance.Take()) server.Handle(this, frame);
             else Close();

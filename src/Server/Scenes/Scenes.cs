@@ -42,9 +42,8 @@ public sealed class Scenes : Feature
         new() { Content = "欢迎来到星屿游苑！\n请文明游玩，爱护花草，祝你玩得开心。" };
 
     [Route("room.player.update")]
-    public void Update(Player player, CSPlayerUpdate request)
+    public void Update(Player player, Scene scene, CSPlayerUpdate request)
     {
-        if (player.Scene is not { } scene) return;
         // A client moves its own player, and the bots that a game has given it.
         var moved = request.AiPlayerId == 0 ? player : scene.Find(request.AiPlayerId);
         if (moved is null || (moved != player && moved.Keeper != player)) return;

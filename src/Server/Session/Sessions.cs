@@ -1,3 +1,4 @@
+using System.Text;
 using DefProto;
 using Tables;
 
@@ -7,7 +8,10 @@ namespace Server;
 public sealed class Sessions(ParkServer server) : Feature(server)
 {
     private const int StartCoins = 500;
+    private const int OldestVersion = 25;
+    private const int LongestName = 24;
 
+    private static readonly Refusal TooOld = new("OBE-004", "版本过低，请更新版本后再进入。");
     private static readonly Refusal WrongSecret = new("OEB-014", "账号或密码不正确。");
     private static readonly Refusal NoAccount = new("OBE-005", "a login needs an account and a secret");
     private static readonly Refusal NotYours = new("OBE-006", "that avatar is not the player's");
@@ -17,6 +21,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     [Route("gateway.connector.login")]
     public Answer<SCLogin> Login(Connection connection, CSLogin request)
     {
+        if (request.Version < OldestVersion) return TooOld;
         if (request.Account.Length == 0 || request.Password.Length == 0) return NoAccount;
         if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(request.NickName)) is not { } account) return WrongSecret;
         if (connection.Player is { } before) Server.Leave(before);
@@ -90,8 +95,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     private static string Name(string wanted)
     {
-        var name = new string([.. wanted.Where(letter => !char.IsControl(letter))]).Trim();
-        return name.Length == 0 ? "游客" : name.Length > 24 ? name[..24] : name;
+        var name = string.Concat(wanted.EnumerateRunes().Where(letter => !Rune.IsControl(letter)).Take(LongestName)).Trim();
+        return name.Length == 0 ? "游客" : name;
     }
 
     private User NewUser(string nickName)
@@ -116,9 +121,18 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             User = player.Account.User,
             ServerCurTime = Server.Clock.Milliseconds,
             GoodsList = catalogue.Goods,
-            RecommendVersion = 25,
+            RecommendVersion = OldestVersion,
             LabGroup = { { (int)LabGroup.Types.Type.TblindBox, "A" }, { (int)LabGroup.Types.Type.TqualifyingReward, "A" } },
-            Feature = new LabGroupFeature { BlindBox = 1, ParkPrice = 1, SceneChat = 1, NewBlindBox = 1, Recharge = 1, BilliardsMatching = 1, MatchThreeMatching = 1 },
+            Feature = new LabGroupFeature
+            {
+                BlindBox = 1,
+                ParkPrice = 1,
+                SceneChat = 1,
+                NewBlindBox = 1,
+                Recharge = 1,
+                BilliardsMatching = 1,
+                MatchThreeMatching = 1,
+            },
             SceneInfo = new LoginSceneInfo { Scene = new DefProto.Scene { SceneType = player.FirstScene } },
         };
         Server.Tell(feature => feature.Describe(player, login));
