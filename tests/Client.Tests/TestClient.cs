@@ -7,6 +7,8 @@ public sealed class TestClient : IDisposable
 
     public World World => stage.World;
 
+    public QuietHost Host => stage.Host;
+
     /// <inheritdoc cref="Stage.Run"/>
     public void Run(double seconds = 0) => stage.Run(seconds);
 

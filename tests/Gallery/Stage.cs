@@ -1,4 +1,5 @@
 using Microsoft.Extensions.Time.Testing;
+using Platform;
 using SkiaSharp;
 
 namespace Gallery;
@@ -24,13 +25,15 @@ public sealed class Stage : IDisposable
         };
         World.Assets.Faulty += error => Errors.Add(error.ToString());
         World.Assets.Add(Content);
-        new ClientSettings { DataFolder = data.FullName }.Install(World);
+        new ClientSettings { DataFolder = data.FullName, Host = Host, Lines = new MemoryLineMaker(_ => { }) }.Install(World);
         entry = World.Enter();
     }
 
     public FakeTimeProvider Clock { get; } = new();
 
     public World World { get; }
+
+    public QuietHost Host { get; } = new();
 
     /// <summary>What has gone wrong.</summary>
     public List<string> Errors { get; } = [];

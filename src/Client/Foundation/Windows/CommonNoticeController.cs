@@ -11,7 +11,6 @@ public sealed class CommonNoticeController : UIPopWindow
 
     private CommonNoticeArg m_arg;
     private int m_BtnIndex;
-    private bool m_IsClosed;
 
     public event Action<object>? OnCloseEvent;
 
@@ -26,13 +25,10 @@ public sealed class CommonNoticeController : UIPopWindow
 
     public void OnBtnClick(int btnIndex)
     {
+        if (m_IsClose) return;
         m_BtnIndex = btnIndex;
-        if (!m_arg.autoClose) OnCloseEvent?.Invoke(btnIndex);
-        else if (!m_IsClosed)
-        {
-            m_IsClosed = true;
-            Close();
-        }
+        if (m_arg.autoClose) Close();
+        else OnCloseEvent?.Invoke(btnIndex);
     }
 
     public override void OnHideBack()
