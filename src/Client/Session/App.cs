@@ -1,3 +1,5 @@
+using SimpleTweenFramework;
+
 namespace Client;
 
 /// <summary>The ways out: back to the start, and out of the game.</summary>

@@ -16,6 +16,12 @@ public static class UIUtils
 
     public static string GetButtonText(Component? button) => button?.Object.GetBelow<Text>()?.Value ?? "";
 
+    /// <summary>Puts a window's part at a place in the world of the windows.</summary>
+    public static void PutAt(SceneObject part, Vector3 place)
+    {
+        if (part.Get<UIRect>() is { Parent: { } parent } rect) rect.Offset = parent.FromSurface(part.World.Ui.ToSurface(place));
+    }
+
     public static void SetLocalPositionX(Transform node, float x) => node.LocalPosition = node.LocalPosition with { X = x };
 
     public static void SetLocalPositionY(Transform node, float y) => node.LocalPosition = node.LocalPosition with { Y = y };

@@ -84,7 +84,7 @@ public sealed class GameInputs : Component
             case TouchPhase.Moved or TouchPhase.Stationary when info.isTouchDown:
                 MoveTouch(touch, info);
                 break;
-            case TouchPhase.Ended or TouchPhase.Cancelled when info.isTouchDown:
+            case TouchPhase.Ended when info.isTouchDown:
                 if (!info.touchMoved) TouchClick(info);
                 else if (info.isOpMove) ControlInputEnd(touch.Id, info.isInRotateArea);
                 info.ResetInfo();
@@ -96,10 +96,10 @@ public sealed class GameInputs : Component
     {
         var surface = World.Surface;
         info.BeginTouch(touch.Position, surface.IsPortrait ? touch.Position.Y > surface.Height / 2 : touch.Position.X > surface.Width / 2);
-        if (World.Visuals.MainCamera is { } camera)
+        if (World.Visuals.Main is { } camera)
         {
             var (origin, direction) = camera.RayThrough(touch.Position);
-            if (World.Physics.Raycast(origin, direction, out var hit, TapRange, LayerMask.All.Without(Layer.IgnoreRaycast)))
+            if (World.Physics.Raycast(origin, direction, out var hit, TapRange, LayerMask.Of("Ignore Raycast").Without()))
                 (info.touchDownCollider, info.touchDownColliderPoint) = (hit.Collider, hit.Point);
         }
         var world = GameManager.Instance;

@@ -12,7 +12,7 @@ public sealed class ItemChangeTipController : Component
     {
         Util.LoadAndSetImageSprite(icon, iconPath);
         amount.Value = (count > 0 ? "+" : "") + count.ToString(CultureInfo.InvariantCulture);
-        Transform.Position = position;
+        UIUtils.PutAt(Object, position);
     }
 
     /// <summary>The animation calls this at its end.</summary>

@@ -29,7 +29,7 @@ public abstract partial class Player
         if (count == trailEffectCount) return;
         trailEffectCount = count;
         var trail = Effect("Assets/Art_Demo/Effects/Prefab/player_trail_effect.prefab", count > 0, Object);
-        if (trail?.GetBelow<Engine.Trail>() is { } line) line.Time = count * 0.2f + 0.1f;
+        if (trail?.GetBelow<Engine.Trail>() is { } line) line.Seconds = count * 0.2f + 0.1f;
         UpdateTrailEffectPos();
     }
 

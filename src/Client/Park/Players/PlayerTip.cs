@@ -7,7 +7,7 @@ public sealed class PlayerTip : AdvanceComponent
 {
     private const float FarthestTip = 15;
 
-    public SceneObject normalPanel;
+    public SceneObject content;
     public SceneObject emojiPanel;
     public SceneObject resourcePanel;
     public Image imageEmoji;
@@ -44,14 +44,14 @@ public sealed class PlayerTip : AdvanceComponent
     /// <summary>Puts the tag over the head as the camera sees it now.</summary>
     public void UpdateTip()
     {
-        if (World.Visuals.MainCamera is not { } camera) return;
+        if (World.Visuals.Main is not { } camera) return;
         var head = player.GetAvatarHeadObj()?.Transform.Position ?? player.Transform.Position;
         if (player.IsPlaySitDownAnim || player.IsPlayRideAnim) head.Y -= 0.45f * player.GetPlayerHeight();
         var point = head + new Vector3(0, 0.2f, 0);
         var center = CameraController.Instance?.GetCurrentCameraCenter() ?? camera.Transform.Position;
         var visible = camera.IsInFront(point)
             && (Vector3.Distance(head, center) < FarthestTip || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
-        Object.IsActive = visible;
+        content.IsActive = visible;
         if (!visible) return;
         Transform.Position = World.Ui.ToWorld(new Vector2(camera.ToScreen(point).X, camera.ToScreen(point).Y));
         UpdateContent();
@@ -66,16 +66,16 @@ public sealed class PlayerTip : AdvanceComponent
 
     public void ShowItemChangeEffect(int itemType, int count)
     {
-        if (!Object.IsActive || ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/item_change_tip")?.Get<ItemChangeTipController>() is not { } tip) return;
+        if (!content.IsActive || ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/item_change_tip")?.Get<ItemChangeTipController>() is not { } tip) return;
         tip.Object.SetParent(UIRoot.Instance.m_Effect);
         tip.Show($"UI/Common/Textures/img_icon_item_{itemType}", count, Transform.Position);
     }
 
     public void ShowScoreIncEffect()
     {
-        if (!Object.IsActive || ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/Star_1") is not { } star) return;
+        if (!content.IsActive || ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/Star_1") is not { } star) return;
         star.SetParent(UIRoot.Instance.m_Effect);
-        star.Transform.Position = Transform.Position;
+        UIUtils.PutAt(star, Transform.Position);
     }
 
     private void UpdateContent()

@@ -77,7 +77,7 @@ public sealed partial class SelfPlayer : Player
     {
         base.OnStart();
         isSelf = true;
-        World.Sounds.Listener = Object;
+        World.Sounds.Listener = Transform;
     }
 
     protected override void OnStep()
@@ -102,7 +102,7 @@ public sealed partial class SelfPlayer : Player
             return;
         }
         ClearTarget();
-        var camera = World.Visuals.MainCamera?.Transform.Angles.Y ?? 0;
+        var camera = World.Visuals.Main?.Transform.Angles.Y ?? 0;
         TurnTo(MathF.Atan2(moveVector.X, moveVector.Y) * Angle.ToDegrees + camera);
     }
 

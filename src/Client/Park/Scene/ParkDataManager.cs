@@ -15,11 +15,11 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
 
     public void PrepareParkGuide() { }
 
-    public void InitFacilityGoodsInfo(IEnumerable<DefProto.Facility> facilities) { }
+    public void InitFacilityGoodsInfo(IEnumerable<DefProto.FacilityData> facilities) { }
 
     public bool IsInFacility(long uid) => false;
 
-    public void UpdateBoatOpenTimes(DefProto.FacilityState record) { }
+    public void UpdateBoatOpenTimes(DefProto.FacilityData record) { }
 
     public void OnSCFacilityInvitePush(DefProto.SCFacilityInvitePush push) { }
 
@@ -29,7 +29,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
 
     public void OnBecomeCouplePush(DefProto.SCCouplePush push) { }
 
-    public void UpdateParkGuideData(DefProto.ParkGuideInfo info) { }
+    public void UpdateParkGuideData(DefProto.ParkGuide.Types.Info info) { }
 
     public void OnClear() { }
 }

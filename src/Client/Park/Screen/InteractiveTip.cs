@@ -26,10 +26,10 @@ public sealed class InteractiveTip : Component
         var point = target.IsAlive() ? target.Transform.Position + new Vector3(0, 1.6f, 0) : default;
         var visible = target.IsAlive() && target.IsActiveInTree
             && GameManager.Instance.selfPlayer is { } self && Vector3.Distance(self.Transform.Position, target.Transform.Position) < Farthest
-            && World.Visuals.MainCamera is { } camera && camera.Sees(point);
+            && World.Visuals.Main is { } camera && camera.Sees(point);
         content.IsActive = visible;
         if (!visible) return;
-        var screen = World.Visuals.MainCamera!.ToScreen(point);
+        var screen = World.Visuals.Main!.ToScreen(point);
         Transform.Position = World.Ui.ToWorld(new Vector2(screen.X, screen.Y));
     }
 }

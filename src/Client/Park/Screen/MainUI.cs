@@ -1,3 +1,5 @@
+using System.Globalization;
+
 namespace Client;
 
 /// <summary>The screen over the world: sticks and buttons, name tags, and marks on what can be used.</summary>
@@ -8,6 +10,9 @@ public sealed partial class MainUI : UITopWindow
     public SceneObject joystickPanel;
     public SceneObject m_TopRightObj;
     public UICanvasControllerInput controls;
+    public Text nameText;
+    public Image headImage;
+    public Text coinText;
 
     private readonly List<InteractiveTip> tips = [];
 
@@ -48,7 +53,25 @@ public sealed partial class MainUI : UITopWindow
         onSelectedCallback = GameManager.Instance.ChangeAvatar,
     });
 
+    public void OnClickRecharge() =>
+        UIManager.Instance.OpenPopWindow(RechargeController.Template, args: new RechargeController.Arg { source = "MainUI" });
+
     public void OnClickNotice() => UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
+
+    public override void OnOpened(object? arg)
+    {
+        ShowSelf(null);
+        ShowCoins();
+        EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoins);
+        EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, ShowSelf);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (EventDispatcher.CheckNull()) return;
+        EventDispatcher.Instance.RemoveListener(EventType.MoneyChanged, ShowCoins);
+        EventDispatcher.Instance.RemoveListener<RoleData>(EventType.AvatarChanged, ShowSelf);
+    }
 
     protected override void OnFrame()
     {
@@ -56,5 +79,14 @@ public sealed partial class MainUI : UITopWindow
         if (delta <= 0 || 1 / delta >= minFPS) return;
         minFPS = 1 / delta;
         minFPSTime = (float)World.Time.RealNow;
+    }
+
+    private void ShowCoins() => coinText.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
+
+    private void ShowSelf(RoleData? changed)
+    {
+        if (DataManager.Instance.roleData is not { } role) return;
+        nameText.Value = role.nick_name;
+        Util.ShowHeadPic(headImage, role.avatar);
     }
 }

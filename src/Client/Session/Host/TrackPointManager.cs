@@ -40,7 +40,7 @@ public static partial class TrackPointManager
             AddHost(fields);
             fields["in_voice_room"] = HostAppInfo.Instance.IsInVoiceRoom ? "1" : "0";
             if (SubGameManager.RealGameType == SubGameManager.Billiard && !FormTeamDataManager.CheckNull()
-                && FormTeamDataManager.Instance.LastUpdate?.Game is { } game)
+                && FormTeamDataManager.Instance.LastUpdate?.GameData is { } game)
                 fields["game_sub_mode"] = Text((int)game.ModeType);
         }
         if (!SceneMan.CheckNull()) fields.TryAdd("scene_info", SceneMan.Trace);

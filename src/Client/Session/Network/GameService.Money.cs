@@ -27,14 +27,14 @@ public sealed partial class GameService
             new CSUserRefreshMoney { Id = itemID, Money = rmb, GoldAmount = coin, AtPlace = source, Uuid = _uuid },
             _ => succ?.Invoke());
 
-    public void GoodsBuy(int itemID, int count, Goods.Types.Type itemType, Action<long>? succ) =>
+    public void GoodsBuy(int itemID, int count, DefProto.Type itemType, Action<string>? succ) =>
         Ask<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = itemID, Type = itemType, Amount = count }, reply =>
         {
             DataManager.Instance.UpdateMoney(reply.GoldCoin, reply.GiftCoin);
             succ?.Invoke(reply.RelationId);
         });
 
-    public void GoodsBuyAndUse(int itemID, int count, long targetUid, Goods.Types.Type itemType, Action<long>? succ, Action<string, string>? err = null) =>
+    public void GoodsBuyAndUse(int itemID, int count, long targetUid, DefProto.Type itemType, Action<string>? succ, Action<string, string>? err = null) =>
         Ask<SCGoodsBuyAndUse>("room.goods.use", new CSGoodsBuyAndUse { Id = itemID, Type = itemType, Amount = count, TargetPlayerId = targetUid }, reply =>
         {
             DataManager.Instance.UpdateMoney(reply.GoldCoin, reply.GiftCoin);
@@ -42,9 +42,9 @@ public sealed partial class GameService
         }, err);
 
     public void UserGoodsBuy(
-        int itemID, int count, Goods.Types.Type itemType, long gameId, string gameRoomId, long targetUid, Action<long>? succ, Action<string, string>? err = null)
+        int itemID, int count, DefProto.Type itemType, long gameId, string gameRoomId, long targetUid, Action<string>? succ, Action<string, string>? err = null)
     {
-        var message = new CSUserGoodsBuy { Id = itemID, Type = itemType, TargetUid = targetUid, Amount = count, GameType = gameId, RoomId = gameRoomId };
+        var message = new CSUserGoodsBuy { Id = itemID, Type = itemType, TargetUid = targetUid, Amount = count, GameType = (HouseGame.Types.Type)gameId, RoomId = gameRoomId };
         Ask<SCUserGoodsBuy>("user.goods.buy", message, reply =>
         {
             DataManager.Instance.UpdateMoney(reply.GoldCoin, reply.GiftCoin);

@@ -87,7 +87,7 @@ public sealed class RechargeController : UIPopWindow
 
     private void Lock(bool on)
     {
-        payBtn.Interactable = !on;
+        payBtn.IsInteractable = !on;
         disTime = on ? World.Time.RealNow : 0;
     }
 

@@ -7,7 +7,6 @@ public sealed partial class GameManager
 {
     private readonly Dictionary<long, OtherPlayer> netPlayerMap = [];
     private SoundSource? music;
-    private bool musicPaused;
 
     [NotASetting]
     public SelfPlayer? selfPlayer { get; private set; }

@@ -188,9 +188,9 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
     {
         switch (push.Type)
         {
-            case SCGameMsgPush.Types.MsgType.DialogWithOk: UIManager.Instance.OpenPopWindow(UIDef.UIPushMsgBox, args: push.Content); break;
-            case SCGameMsgPush.Types.MsgType.Toast: Util.ShowFlyText(push.Content, 2); break;
-            case SCGameMsgPush.Types.MsgType.Banner: ToastTextQueue.ToastText(push.Content, 3, ToastTextQueue.TYPE.TEXT); break;
+            case SCGameMsgPush.Types.Type.DialogWithOk: UIManager.Instance.OpenPopWindow(UIDef.UIPushMsgBox, args: push.Content); break;
+            case SCGameMsgPush.Types.Type.Toast: Util.ShowFlyText(push.Content, 2); break;
+            case SCGameMsgPush.Types.Type.Banner: ToastTextQueue.ToastText(push.Content, 3, ToastTextQueue.TYPE.TEXT); break;
         }
     }
 

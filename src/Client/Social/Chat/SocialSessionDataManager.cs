@@ -5,7 +5,7 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
 {
     public void Init() { }
 
-    public void SetSocialFriendListData(IEnumerable<DefProto.SocialFriend> friends) { }
+    public void SetSocialFriendListData(IDictionary<string, DefProto.Social.Types.PersonInfo> friends) { }
 
     public void UpdateSocialFriendListData(string account, string notes) { }
 
