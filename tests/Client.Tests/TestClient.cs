@@ -12,6 +12,9 @@ public sealed class TestClient : IDisposable
     /// <inheritdoc cref="Stage.Run"/>
     public void Run(double seconds = 0) => stage.Run(seconds);
 
+    /// <summary>Adds a content file that stands in the test itself.</summary>
+    public void Write(string path, string text) => World.Assets.Add(new TextSource(path, text));
+
     /// <summary>Takes the errors that the test expected.</summary>
     public List<string> TakeErrors()
     {

@@ -6,10 +6,13 @@ public sealed class WindowTests : IDisposable
     private const string A = UIDef.UICommonNotice;
     private const string B = UIDef.UICommonWait;
     private const string C = UIDef.UINewUserNotice;
+    private const string Sub = "Assets/Test/sub.prefab";
     private const double Animation = 0.3;
 
     private readonly TestClient client = new();
     private readonly List<string> closed = [];
+
+    public WindowTests() => client.Write(Sub, "<window><UISubPopWindow btnClose='#close'/></window>");
 
     private static UIManager Windows => UIManager.Instance;
 
@@ -227,15 +230,11 @@ public sealed class WindowTests : IDisposable
 
     private void Open(string name) => Windows.OpenPopWindow(name, null, name == A ? Notice : null, () => closed.Add(name));
 
-    /// <summary>No shared window is a sub window; this one has the looks of an empty one.</summary>
     private UISubPopWindow OpenSub()
     {
-        var made = World.Current.Assets.Find<Template>("Assets/Test/sub.prefab")!.Make().Get<UISubPopWindow>()!;
-        made.m_CallBack = () => closed.Add("sub");
-        made.Open(null);
-        made.Show();
-        Root.AddChildToCurrentPopNode(made);
-        return made;
+        UISubPopWindow? opened = null;
+        Windows.ShowSubPopWindow(Sub, window => opened = window, null, () => closed.Add("sub"));
+        return opened!;
     }
 
     private static IEnumerable<string> Active() => Root.m_Pop!.Children.Where(window => window.IsActive && window != Mask).Select(window => window.Name);
