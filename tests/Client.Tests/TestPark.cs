@@ -15,13 +15,14 @@ public sealed class TestPark : IDisposable
     private readonly List<ParkPlayer> players = [];
     private readonly List<string> failures = [];
 
-    public TestPark()
+    /// <param name="residents">How many live in the park besides the players of the test.</param>
+    public TestPark(int residents = 0)
     {
         // Both ends answer on this thread; a context of the test runner would put that off.
         SynchronizationContext.SetSynchronizationContext(null);
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
-        Server = new ParkServer(new ParkServerOptions { Time = Clock, Seed = 1 }, tables);
+        Server = new ParkServer(new ParkServerOptions { Time = Clock, Seed = 1, Residents = residents }, tables);
         Server.Failed += failures.Add;
     }
 
