@@ -60,7 +60,7 @@ public sealed class Residents : Feature
             if (player.Scene != scene || host.Scene != scene) return;
             Face(host, player.Position);
             Wave(host);
-            Server.Get<Chat>().Say(host, string.Format(Greetings[Server.Random.Next(Greetings.Length)], player.Account.User.NickName), CSSceneChat.Types.Type.Normal);
+            Server.Get<Chat>().Say(host, string.Format(Greetings[Server.Random.Next(Greetings.Length)], player.Account.User.NickName), CSSceneChat.Types.Type.Scene);
         });
     }
 
@@ -117,7 +117,7 @@ public sealed class Residents : Feature
         switch (Server.Random.Next(12))
         {
             case 0:
-                Server.Get<Chat>().Say(resident, Words[Server.Random.Next(Words.Length)], CSSceneChat.Types.Type.Normal);
+                Server.Get<Chat>().Say(resident, Words[Server.Random.Next(Words.Length)], CSSceneChat.Types.Type.Scene);
                 break;
             case 1 or 2:
                 Wave(resident);

@@ -19,5 +19,12 @@ public sealed record ClientSettings
 
     public static ClientSettings Current => (ClientSettings?)World.Current.Services.Get<ClientSettings>() ?? throw new InvalidOperationException("This world is no client's.");
 
-    public void Install(World world) => world.Services.Set<ClientSettings>(this);
+    /// <summary>What the player has chosen, from one run to the next.</summary>
+    public static Preferences Preferences => (Preferences)World.Current.Services.Get<Preferences>()!;
+
+    public void Install(World world)
+    {
+        world.Services.Set<ClientSettings>(this);
+        world.Services.Set<Preferences>(new Preferences(Path.Combine(DataFolder, "preferences.json"), world.Log));
+    }
 }

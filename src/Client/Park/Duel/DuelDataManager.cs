@@ -3,6 +3,8 @@ namespace Client;
 /// <summary>The duel that the player is in.</summary>
 public sealed partial class DuelDataManager : Singleton<DuelDataManager>, IOnClear
 {
+    public void InvitePlayerDuel(long uid) { }
+
     public void Init() { }
 
     public void OnSCDuelInvitePush(DefProto.SCDuelInvitePush push) { }

@@ -24,7 +24,8 @@ public sealed class GameInputs : Component
 
     public void MoveInput(Vector2 direction)
     {
-        if (Self is { } self && IsEnableClick()) self.moveVector = direction;
+        if (IsInPark) ParkDataManager.Instance.MoveInput();
+        if (Self is { } self && (direction == default || IsEnableClick())) self.moveVector = direction;
     }
 
     public void LookInput(Vector2 direction)
@@ -35,7 +36,7 @@ public sealed class GameInputs : Component
 
     public void JumpInput(bool state)
     {
-        if (!IsEnableClick() || (IsInPark && !ParkDataManager.Instance.IsEnableJump)) return;
+        if (!IsEnableClick() || (IsInPark && !ParkDataManager.Instance.IsEnableJumpBtnClick())) return;
         if (Self is { } self && self.CanJump()) self.jumpFlag = state;
     }
 
@@ -45,7 +46,7 @@ public sealed class GameInputs : Component
     }
 
     /// <summary>Whether the player may act by themselves now.</summary>
-    public static bool IsEnableClick() => !IsInPark || ParkDataManager.Instance.IsEnableMove;
+    public static bool IsEnableClick() => !IsInPark || ParkDataManager.Instance.IsEnableMoveGrabJumpBtnClick();
 
     protected override void OnFrame()
     {

@@ -1,3 +1,5 @@
+using FacilityType = DefProto.Facility.Types.Type;
+
 namespace Client;
 
 /// <summary>Somebody in a scene: a capsule that walks, the person that it looks like, and what the server knows of them.</summary>
@@ -124,6 +126,9 @@ public abstract partial class Player : AdvanceComponent
 
     public abstract void ForceSetRotation(float rotation);
 
+    /// <summary>The ride that only the player themselves know of: the server keeps no seats there.</summary>
+    public FacilityType OwnFacility { get; set; }
+
     public virtual bool IsInFacility() =>
         SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ParkDataManager.Instance.IsInFacility(playerData.uid);
 
@@ -165,7 +170,7 @@ public abstract partial class Player : AdvanceComponent
     {
         var data = DataManager.Instance;
         if (data.activityRole == ActivityRole.Host && data.activityState == ActivityState.Gaming) return false;
-        return SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene || ParkDataManager.Instance.IsEnableGrabBtnClick;
+        return SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene || ParkDataManager.Instance.IsEnableGrabBtnClick();
     }
 
     /// <summary>Grabs somebody; 0 for whoever stands in reach.</summary>

@@ -1,32 +1,145 @@
+using System.Globalization;
+
 namespace Client;
 
-/// <summary>What the player can do with somebody they tapped.</summary>
+/// <summary>A ring of things that the player can do with somebody they tapped.</summary>
 public sealed class UIPlayerInteractivePanel : UITopWindow
 {
-    public Text nameText;
-    public Image head;
+    private const float Farthest = 15;
+    private const double CheckTime = 0.5;
+    private const float HintTime = 0.5f;
 
-    private Player? player;
+    public SceneObject PanelGo;
+    public Image HeadPic;
+    public Text NickName;
+    public SceneObject buttonGift;
+    public SceneObject buttonFollow;
+    public SceneObject buttonProps;
+    public SceneObject buttonDuel;
+    public SceneObject buttonApple;
+    public SceneObject buttonBug;
+    public float MiddleAngle = 90;
+    public float StepAngle = 40;
+    public float Radius = 200;
+
+    private Player? targetPlayer;
+    private double lastCheckTime;
+
+    private SceneObject[] Buttons => SceneMan.Instance.GetCurrentSceneType() switch
+    {
+        SceneType.ParkScene => [buttonGift, buttonFollow, buttonProps, buttonDuel],
+        SceneType.MainScene => [buttonProps, buttonGift, buttonApple, buttonFollow, buttonBug],
+        _ => [buttonGift, buttonFollow, buttonProps],
+    };
 
     public void ShowPanel(Player player)
     {
-        this.player = player;
-        Object.IsActive = true;
-        nameText.Value = player.playerData.nick_name;
-        Util.ShowHeadPic(head, player.playerData.avatar);
+        targetPlayer = player;
+        PanelGo.IsActive = !DistanceTooFar();
+        NickName.Value = player.playerData.nick_name;
+        Util.ShowHeadPic(HeadPic, player.playerData.avatar);
+        RefreshBtnPanel();
     }
 
-    public void HidePanel() => Object.IsActive = false;
+    public void HidePanel() => PanelGo.IsActive = false;
+
+    public void OnClickGift()
+    {
+        if (CanInteract() is { } player) UIManager.Instance.OpenPopWindow("UI/Payment/Prefabs/send_FKgift", args: player.playerData);
+    }
 
     public void OnClickFollow()
     {
-        if (player is { } followed) GameManager.Instance.FollowPlayer(followed.playerData.uid);
-        GameManager.Instance.CloseOperation();
+        if (targetPlayer is not { IsAlive: true } player) return;
+        GameManager.Instance.FollowPlayer(player.playerData.uid);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_FOLLOW, new Dictionary<string, string> { ["target_uid"] = Text(player) });
     }
 
-    public void OnClickGrab()
+    public void OnClickProps()
     {
-        if (player is { } grabbed) GameManager.Instance.selfPlayer?.Grab(grabbed.playerData.uid);
-        GameManager.Instance.CloseOperation();
+        if (CanInteract() is { } player) ChoosePropsController.Open(player.playerData.uid);
+    }
+
+    public void OnClickDuel()
+    {
+        if (CanInteract() is not { } player) return;
+        if (player.IsInFacility())
+        {
+            Util.ShowFlyText("目标玩家正在游玩其他设施", HintTime);
+            return;
+        }
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "duel", ["param1"] = Text(player) });
+        DuelDataManager.Instance.InvitePlayerDuel(player.playerData.uid);
+    }
+
+    public void OnClickApple()
+    {
+        var data = DataManager.Instance;
+        if (targetPlayer is not { IsAlive: true } player) return;
+        if (data.activityState == ActivityState.Gaming) Util.ShowFlyText("活动比赛中，暂时无法如此操作。请收集苹果到收集筐吧～", HintTime);
+        else if (data.activityState == ActivityState.Start) Util.ShowFlyText("活动即将开始，请稍等", HintTime);
+        else if (data.appleNum <= 0) Util.ShowFlyText("苹果数量不足", HintTime);
+        else GameService.Instance.SendPlayerGift(player.playerData.uid, 1, 1);
+    }
+
+    public void OnClickWorm()
+    {
+        var data = DataManager.Instance;
+        if (targetPlayer is not { IsAlive: true } player) return;
+        if (data.activityState == ActivityState.Gaming) Util.ShowFlyText("活动比赛中，暂时无法操作。请到收集筐使用吧～", HintTime);
+        else if (data.activityState == ActivityState.Start) Util.ShowFlyText("活动即将开始，请稍等", HintTime);
+        else if (data.bugNum < 1) Util.ShowFlyText("虫子数量不足", HintTime);
+        else if (player.playerData.appleNum <= 0) Util.ShowFlyText("对方没有苹果，饶过他吧～", HintTime);
+        else GameService.Instance.SendPlayerGift(player.playerData.uid, 2, 1);
+    }
+
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+
+    protected override void OnDisable()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
+    }
+
+    protected override void OnFrame()
+    {
+        if (!PanelGo.IsActive) return;
+        if (!targetPlayer.IsAlive())
+        {
+            HidePanel();
+        }
+        else if (World.Time.RealNow - lastCheckTime > CheckTime)
+        {
+            lastCheckTime = World.Time.RealNow;
+            if (DistanceTooFar()) HidePanel();
+        }
+    }
+
+    private static string Text(Player player) => player.playerData.uid.ToString(CultureInfo.InvariantCulture);
+
+    private void OnExitScene(SceneType next) => Release();
+
+    private Player? CanInteract() =>
+        targetPlayer.IsAlive() && GameManager.Instance.selfPlayer?.CheckSelfCanInteractable() != false && targetPlayer.CheckOtherPlayerCanInteractable()
+            ? targetPlayer
+            : null;
+
+    /// <summary>Fans the buttons out around the middle of the ring, the first on the left.</summary>
+    private void RefreshBtnPanel()
+    {
+        foreach (var button in (SceneObject[])[buttonGift, buttonFollow, buttonProps, buttonDuel, buttonApple, buttonBug]) button.IsActive = false;
+        var shown = Buttons;
+        for (var i = 0; i < shown.Length; i++)
+        {
+            var angle = (MiddleAngle + StepAngle * (shown.Length - 1) / 2 - StepAngle * i) * Angle.ToRadians;
+            shown[i].IsActive = true;
+            shown[i].Get<UIRect>()!.Offset = new Vector2(MathF.Cos(angle), MathF.Sin(angle)) * Radius;
+        }
+    }
+
+    private bool DistanceTooFar()
+    {
+        if (GameManager.Instance.selfPlayer is not { } self || !targetPlayer.IsAlive()) return true;
+        if (ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(targetPlayer.playerData.uid)) return false;
+        return Vector3.Distance(self.Transform.Position, targetPlayer.Transform.Position) > Farthest;
     }
 }

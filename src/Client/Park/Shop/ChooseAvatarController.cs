@@ -1,46 +1,141 @@
+using System.Globalization;
+using DefProto;
+
 namespace Client;
 
-/// <summary>Lets the player choose who to be.</summary>
+/// <summary>Where the player chooses who to be, buys looks for a time, and gives them to others.</summary>
 public sealed class ChooseAvatarController : UIPopWindow
 {
-    public SceneObject list;
-    public SceneObject itemTemplate;
-    public SceneObject closeButton;
+    private const float HintTime = 0.5f;
+
+    public RowList list;
+    public SceneObject BtnFreeUse;
+    public SceneObject panelPay;
+    public Text textPayOrUse;
     public Image preview;
     public Text previewName;
 
+    private readonly List<ChooseAvatarItemController> itemList = [];
     private ArgsObject args = new();
-    private int chosen;
+    private int currentID;
+    private bool isUse;
 
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
         args = arg as ArgsObject ?? args;
         CanCloseByMask = args.canCancel;
-        closeButton.IsActive = args.canCancel;
-        itemTemplate.IsActive = false;
-        foreach (var avatar in TableManager.Instance.GetAvatarList(row => DataManager.Instance.IsAvatarAvailable(row.ID)) ?? [])
-        {
-            var item = itemTemplate.CopyTo(list);
-            item.IsActive = true;
-            item.Get<AvatarItem>()!.InitData(avatar, Select);
-        }
-        Select(Util.FixAvatarID(args.currentAvatar));
+        currentID = args.currentAvatar;
+        InitTable();
+        EventDispatcher.Instance.AddListener(EventType.AvatarDataChanged, AvatarDataChanged);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "avatar" });
     }
 
-    public void OnClickConfirm()
+    public override void OnClosed()
     {
-        args.onSelectedCallback?.Invoke(chosen);
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener(EventType.AvatarDataChanged, AvatarDataChanged);
+    }
+
+    public override void OnBtnClose()
+    {
+        if (args.canCancel) base.OnBtnClose();
+        else Util.ShowFlyText("请选择形象", HintTime);
+    }
+
+    public override void OnCloseHideBack()
+    {
+        if (isUse) args.onSelectedCallback?.Invoke(currentID);
+    }
+
+    public void OnConfirm()
+    {
+        isUse = true;
         Close();
     }
 
-    private void Select(int avatar)
+    public void OnClickBuy()
     {
-        chosen = avatar;
-        if (TableManager.Instance.GetAvatarByID(avatar) is not { } row) return;
-        previewName.Value = row.Name ?? "";
-        Util.ShowHeadPic(preview, avatar);
-        foreach (var item in list.Children) item.Get<AvatarItem>()?.SetSelected(avatar);
+        if (DataManager.Instance.IsAvatarAvailable(currentID))
+        {
+            OnConfirm();
+            return;
+        }
+        var avatar = currentID;
+        GoodsBuyConfirmController.Open(avatar, needTarget: false, _ => GameService.Instance.GoodsBuy(
+            avatar, 1, DefProto.Type.Erole, relation => Track(TrackPointManager.EVENT_BUY_AVATAR, avatar, relation)));
+    }
+
+    public void OnClickSend()
+    {
+        if (HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom)
+        {
+            Util.ShowFlyText("星屿游苑中才能赠送", HintTime);
+            return;
+        }
+        if (VoiceRoomManager.Instance.GetMainVoiceRoomPlayerUIDList().Count < 2)
+        {
+            Util.ShowFlyText("加入语音后才能给同伴赠送形象哦", HintTime);
+            return;
+        }
+        var avatar = currentID;
+        GoodsBuyConfirmController.Open(avatar, needTarget: true, target => GameService.Instance.GoodsBuyAndUse(avatar, 1, target, DefProto.Type.Erole, relation =>
+        {
+            Util.ShowFlyText("您购买的形象已发送给对方", 3);
+            Track(TrackPointManager.EVENT_SEND_AVATAR, avatar, relation, target);
+        }));
+    }
+
+    internal void SelectAvatarItem(ChooseAvatarItemController item)
+    {
+        currentID = item.GetAvatarID();
+        foreach (var other in itemList) other.Select(other == item);
+        previewName.Value = item.GetAvatarConfig().Name ?? "";
+        Util.ShowHeadPic(preview, currentID);
+        UpdateBtns();
+    }
+
+    private static void Track(string eventName, int avatar, string relation, long target = 0)
+    {
+        var map = new Dictionary<string, string>
+        {
+            ["relation_id"] = relation,
+            ["avatar_id"] = avatar.ToString(CultureInfo.InvariantCulture),
+            ["scene"] = SceneMan.Instance.GetCurrentSceneType().ToString(),
+        };
+        if (target != 0) map["target_uid"] = target.ToString(CultureInfo.InvariantCulture);
+        if (TableManager.Instance.GetAvatarByID(avatar) is { } row) map["cost"] = row.Price.ToString(CultureInfo.InvariantCulture);
+        TrackPointManager.TrackPoint(eventName, map);
+    }
+
+    /// <summary>What the player has bought comes first, then what is free, then what they could buy.</summary>
+    private void InitTable()
+    {
+        var data = DataManager.Instance;
+        var rows = (TableManager.Instance.GetAvatarList() ?? [])
+            .OrderByDescending(row => data.IsAvatarAvailable(row.ID)).ThenByDescending(row => row.Price > 0).ThenBy(row => row.ID).ToList();
+        itemList.Clear();
+        list.Show(rows.Count, (row, index) =>
+        {
+            var item = row.Get<ChooseAvatarItemController>()!;
+            item.InitData(this, rows[index]);
+            itemList.Add(item);
+        });
+        if ((itemList.Find(item => item.GetAvatarID() == currentID) ?? (currentID == 0 ? itemList.FirstOrDefault() : null)) is { } chosen) SelectAvatarItem(chosen);
+    }
+
+    private void AvatarDataChanged()
+    {
+        foreach (var item in itemList) item.UpdateInfo();
+        UpdateBtns();
+    }
+
+    private void UpdateBtns()
+    {
+        var isFree = TableManager.Instance.GetAvatarByID(currentID) is not { Price: > 0 };
+        BtnFreeUse.IsActive = isFree;
+        panelPay.IsActive = !isFree;
+        textPayOrUse.Value = DataManager.Instance.IsAvatarAvailable(currentID) ? "使用" : "购买";
     }
 
     public sealed class ArgsObject

@@ -1,8 +1,23 @@
 namespace Client;
 
-/// <summary>Shows what somebody has given to the player.</summary>
+/// <summary>Shows what somebody has bought for the player.</summary>
 public sealed class GoodsReceivedController : UISubPopWindow
 {
+    public Text textDesc;
+    public Image imageGoods;
+    public Text textCount;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if (arg is not ArgsObject args) return;
+        textDesc.Value = GameManager.Instance.GetPlayer(args.fromUID) is { } giver
+            ? $"收到{giver.playerData.nick_name}给您购买的商品: "
+            : "收到未知离线玩家给您购买的商品: ";
+        textCount.Value = $"X{args.count}";
+        if (args.goodsID is >= Global.AvatarMinID and <= Global.AvatarMaxID) Util.ShowHeadPic(imageGoods, args.goodsID);
+    }
+
     public sealed class ArgsObject
     {
         public long fromUID;

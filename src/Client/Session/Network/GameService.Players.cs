@@ -26,14 +26,14 @@ public sealed partial class GameService
     public void SendPlayerGift(long targetUID, int itemType, int amount) =>
         Ask<SCScenePlayerGift>("room.player.gift", new CSScenePlayerGift { TargetUid = targetUID, TypeId = itemType, Amount = amount }, null);
 
-    public void BanPlayer(long uid, bool isBan, string reason) =>
+    public void BanPlayer(long uid, bool isBan, string reason, Action? succ = null) =>
         Ask<SCBlockUser>("game.user.block", new CSBlockUser
         {
             Operate = isBan ? CSBlockUser.Types.Operate.Add : CSBlockUser.Types.Operate.Remove,
             Type = 1,
             PlayerUid = uid,
             Reason = reason,
-        }, null);
+        }, _ => succ?.Invoke());
 
     public void GrabPlayer(long targetUid) => Notify("room.player.catch", new CSScenePlayerCatch { TargetPlayerId = targetUid });
 

@@ -1,9 +1,30 @@
 namespace Client;
 
-/// <summary>Comments that float over the scene.</summary>
-public sealed partial class BarrageDataManager : Singleton<BarrageDataManager>, IOnClear
+/// <summary>Comments that fly over the stage.</summary>
+public sealed class BarrageDataManager : Singleton<BarrageDataManager>, IOnClear
 {
-    public void AddBarrageInfo(List<BarrageData> comments) { }
+    private readonly Stack<BulletCommentItem> pool = [];
+
+    /// <summary>The player wants to see them.</summary>
+    public bool IsShow { get; set; } = true;
+
+    /// <summary>Shows comments, if there is a stage to show them on.</summary>
+    public void AddBarrageInfo(List<BarrageData> comments)
+    {
+        if (SceneMan.Instance.GetActiveSceneType() != SceneType.StageScene) return;
+        foreach (var comment in comments) ShowBulletComment(comment);
+    }
+
+    public void AddStack(BulletCommentItem item) => pool.Push(item);
 
     public void OnClear() { }
+
+    private void ShowBulletComment(BarrageData data)
+    {
+        if (!pool.TryPop(out var item) || !item.IsAlive)
+            item = ResourceManager.Instance.LoadSceneObject(UIDef.UIBulletCommentPrefab)?.Get<BulletCommentItem>();
+        if (item is null) return;
+        item.Object.SetParent(UIRoot.Instance.BulletComment);
+        item.SetInfo(data, World.Current.Random.Next(150, 300));
+    }
 }

@@ -4,9 +4,6 @@ namespace GameServer;
 
 public sealed partial class GameService
 {
-    [Push("room.blindbox.state")]
-    private void OnSCBlindboxState(SCBlindboxState push) => BlindBoxDataManager.Instance.SetBlindboxState(push);
-
-    [Push("room.couple.become_push")]
-    private void OnBecomeCouplePush(SCCouplePush push) => ParkDataManager.Instance.OnBecomeCouplePush(push);
+    /// <param name="succ">Gets the partner of a player, or none.</param>
+    public void GetCPInfo(long uid, Action<SCPlayerCoupleInfo?> succ) => Ask<SCPlayerCoupleInfo>("room.couple.info", new CSPlayerCoupleInfo { Uid = uid }, succ);
 }

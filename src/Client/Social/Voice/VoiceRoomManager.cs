@@ -7,6 +7,8 @@ public sealed partial class VoiceRoomManager : Singleton<VoiceRoomManager>, IOnC
 
     public string? CurrentVoiceMainRoomId => null;
 
+    public List<long> GetMainVoiceRoomPlayerUIDList() => [];
+
     public void Init() { }
 
     public void OnClear() { }

@@ -1,0 +1,41 @@
+namespace Client;
+
+/// <summary>One thing to use.</summary>
+public sealed class ChoosePropsItemController : Component
+{
+    public Image imgProp;
+    public SceneObject imgSelect;
+    public Text textName;
+    public Text textPrice;
+
+    private ChoosePropsController mainController;
+    private TableProps propConfig;
+
+    public int PropID => propConfig.ID;
+
+    public void InitData(ChoosePropsController main, TableProps row)
+    {
+        mainController = main;
+        propConfig = row;
+        textName.Value = row.Name ?? "";
+        Util.LoadAndSetImageSprite(imgProp, $"UI/Common/Textures/{row.Icon}");
+        imgSelect.IsActive = false;
+        UpdateInfo();
+    }
+
+    public void Select(bool on) => imgSelect.IsActive = on;
+
+    public void OnClick() => mainController.SelectAvatarItem(this);
+
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener(EventType.PropCountChange, UpdateInfo);
+
+    protected override void OnDisable()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener(EventType.PropCountChange, UpdateInfo);
+    }
+
+    private void UpdateInfo()
+    {
+        if (propConfig is not null) textPrice.Value = PropsManager.Instance.HaveFreeProps(propConfig.ID) ? "本次免费" : $"{propConfig.Price}金币";
+    }
+}

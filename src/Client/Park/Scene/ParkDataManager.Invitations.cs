@@ -1,0 +1,112 @@
+using System.Globalization;
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>Invitations to rides, their answers, and how a couple's ceremony ends.</summary>
+public sealed partial class ParkDataManager
+{
+    private const int UsualCeremonyGift = 200000;
+
+    public void OnSCFacilityInvitePush(SCFacilityInvitePush push)
+    {
+        var name = push.Type switch
+        {
+            FacilityType.TtrainStation => EventType.ParkTrainStationInvite,
+            FacilityType.TferrisWheel => EventType.ParkFerrisWheelInvite,
+            FacilityType.TpopUpBucket => EventType.ParkPopUpBucketInvite,
+            FacilityType.Tboat => EventType.ParkBoatingInvite,
+            FacilityType.Tpuzzle => EventType.TpuzzleInvite,
+            FacilityType.TbecomeCouple => EventType.ParkBecomeCoupleInvite,
+            _ => null,
+        };
+        if (name is not null) EventDispatcher.Instance.DispatchEvent(name, push);
+    }
+
+    public void OnSCFacilityReplyPush(SCFacilityReplyPush push)
+    {
+        switch (push.Type)
+        {
+            case FacilityType.TtrainStation: EventDispatcher.Instance.DispatchEvent(EventType.ParkTrainStationInviteReply, push); break;
+            case FacilityType.TferrisWheel: EventDispatcher.Instance.DispatchEvent(EventType.ParkFerrisWheelInviteReply, push); break;
+            case FacilityType.TpopUpBucket: EventDispatcher.Instance.DispatchEvent(EventType.ParkPopUpBucketInviteReply, push); break;
+            case FacilityType.Tboat:
+                ShowCancelTip(push);
+                PlayBoatTrackPoint(push);
+                break;
+            case FacilityType.Tpuzzle or FacilityType.TbecomeCouple:
+                ShowCancelTip(push);
+                break;
+        }
+    }
+
+    public static void ShowCancelTip(SCFacilityReplyPush push)
+    {
+        if (!push.IsAgree)
+        {
+            Util.ShowFlyText(push.CancelType switch
+            {
+                Facility.Types.CancelType.CtisPlaying => "对方正在玩其他游乐项目",
+                Facility.Types.CancelType.CtleaveScene => "对方已离线",
+                Facility.Types.CancelType.CtagreeAnother => "对方没有接受你的邀请",
+                Facility.Types.CancelType.CtnoMoney => "金币及礼物币不足",
+                Facility.Types.CancelType.CtfacilityIsBusy => "该设施已被其他玩家使用",
+                _ => "对方拒绝了你的邀请",
+            }, 3);
+        }
+        WaittingInviteBox.CloseBox();
+    }
+
+    /// <summary>The others in the player's voice room: whom they can invite.</summary>
+    public List<long> GetVoiceRoomPlayersId()
+    {
+        if (!VoiceRoomManager.Instance.IsInVoiceMainRoom) return [];
+        var uids = VoiceRoomManager.Instance.GetMainVoiceRoomPlayerUIDList();
+        uids.Remove(DataManager.Instance.uid);
+        return uids;
+    }
+
+    public void OnBecomeCouplePush(SCCouplePush push)
+    {
+        AllowInvitations();
+        GameService.Instance.OnSendCSFacilityExit(FacilityType.TbecomeCouple, GameService.BecomeCoupleMachineID);
+        if (push.State == SCCouplePush.Types.State.Failed) Util.ShowFlyText(push.Reason, 2);
+        else if (push.State == SCCouplePush.Types.State.Success) ShowCouple(push);
+        EventDispatcher.Instance.DispatchEvent(EventType.OnFinishBecomeCouple, push);
+        CurrentInBecomeCouple = false;
+        BecomeCoupleState = null;
+        CoupleLevelDetail = null;
+    }
+
+    private static void PlayBoatTrackPoint(SCFacilityReplyPush push)
+    {
+        if (!push.IsAgree) return;
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string>
+        {
+            ["game_type"] = nameof(FacilityType.Tboat),
+            ["together_uid"] = push.InviteeUid.ToString(CultureInfo.InvariantCulture),
+            ["start_uid"] = DataManager.Instance.uid.ToString(CultureInfo.InvariantCulture),
+            ["room_id"] = push.ChannelUid,
+        });
+    }
+
+    private void ShowCouple(SCCouplePush push)
+    {
+        CurrentCpWishingCount = 0;
+        var items = new List<UICpSuccess.Item>();
+        foreach (var info in push.Infos)
+        {
+            if (info.Uid != DataManager.Instance.uid) DataManager.Instance.UpdateCPInfo(info);
+            var player = GameManager.Instance.GetPlayer(info.Uid)?.playerData;
+            items.Add(new UICpSuccess.Item(player?.nick_name ?? info.Account, player?.avatar ?? 0, info.SwearWords));
+        }
+        var arg = new UICpSuccess.Arg(items, BecomeCoupleState?.InviterUid ?? 0, CoupleLevelDetail?.Price ?? 0);
+        var gift = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualCeremonyGift;
+        if (TableManager.Instance.GetGiftByID(gift) is not { } row) return;
+        TimerScheduler.Instance.DelayCall(row.RunTime, () =>
+        {
+            if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene) UIManager.Instance.OpenPopWindow(UIDef.UICpSuccess, args: arg);
+        });
+    }
+}

@@ -1,0 +1,102 @@
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>What the player may do on a ride, what rides cost, and when they are open.</summary>
+public sealed partial class ParkDataManager
+{
+    private const int ExitPause = 500;
+
+    private readonly Dictionary<int, FacilityData> m_FacilityData = [];
+    private bool m_IsCanExitBench = true;
+    private bool m_IsCanExitPopBucket = true;
+    private bool hasTrackChessMove;
+
+    /// <summary>Keeps the player in the park for the length of a ceremony.</summary>
+    public bool LimitLeaveAndTrans { get; set; }
+
+    public bool PopUpBucketIsAnimation { get; set; }
+
+    public List<FacilityData.Types.TimeSlot> BoatOpenTimes { get; } = [];
+
+    public int WishingPrice { get; private set; }
+
+    /// <summary>How many wishes the couple has made since it became one.</summary>
+    public int CurrentCpWishingCount { get; set; }
+
+    public SCCoupleLevelDetail? CoupleLevelDetail { get; set; }
+
+    public bool IsShowRightUI() =>
+        SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene
+        || CurrentFacilityState is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TbasketballMachine);
+
+    public bool IsBanLeaveAndTrans() =>
+        LimitLeaveAndTrans || CurrentFacilityState is FacilityType.Tfishing or FacilityType.Tcarousel or FacilityType.TturboDrop or FacilityType.Tchessboard;
+
+    /// <summary>Nobody moves before the park has told of its rides, nor while one moves them.</summary>
+    public bool IsEnableMoveGrabJumpBtnClick() =>
+        FerrisWheels.Count > 0 && !PopUpBucketIsAnimation
+        && CurrentFacilityState is not (FacilityType.TtrainStation or FacilityType.TferrisWheel)
+        && !(CurrentFacilityState == FacilityType.TpopUpBucket && CurrentFacilityPopUpType != Facility.Types.ModelType.Mtidle);
+
+    public bool IsEnableGrabBtnClick() => CurrentFacilityState != FacilityType.TpopUpBucket;
+
+    public bool IsEnableJumpBtnClick() => CurrentFacilityState is not (FacilityType.TpopUpBucket or FacilityType.Tbench);
+
+    public bool IsShowFerrishWheelColicer() =>
+        LastFacilityState == FacilityType.TferrisWheel || FacilityWaitingState != FacilityWaitingEnum.FerrisWheelWaiting;
+
+    /// <summary>Who moves gets up from a bench or out of a bucket.</summary>
+    public void MoveInput()
+    {
+        if (CurrentFacilityState == FacilityType.Tbench && m_IsCanExitBench)
+        {
+            m_IsCanExitBench = false;
+            TimerScheduler.Instance.DelayCall(ExitPause, () => m_IsCanExitBench = true);
+            GameService.Instance.OnSendCSFacilityExit(FacilityType.Tbench, CurrentBuildingId);
+        }
+        else if (CurrentFacilityState == FacilityType.TpopUpBucket && m_IsCanExitPopBucket && !PopUpBucketIsAnimation
+            && CurrentFacilityPopUpType == Facility.Types.ModelType.Mtidle)
+        {
+            m_IsCanExitPopBucket = false;
+            TimerScheduler.Instance.DelayCall(ExitPause, () => m_IsCanExitPopBucket = true);
+            GameService.Instance.OnSendCSFacilityExit(FacilityType.TpopUpBucket, CurrentBuildingId);
+        }
+    }
+
+    /// <summary>The server's prices for a ride, or none.</summary>
+    public FacilityData? GetFacilityPrice(FacilityType type) => m_FacilityData.GetValueOrDefault((int)type);
+
+    public void InitFacilityGoodsInfo(IEnumerable<FacilityData> data)
+    {
+        m_FacilityData.Clear();
+        foreach (var facility in data)
+        {
+            m_FacilityData[facility.Id] = facility;
+            UpdateBoatOpenTimes(facility);
+        }
+    }
+
+    public void UpdateBoatOpenTimes(FacilityData data)
+    {
+        if (data.Id != (int)FacilityType.Tboat) return;
+        BoatOpenTimes.Clear();
+        BoatOpenTimes.AddRange(data.TimeSlot);
+    }
+
+    public int GetCurrentTakeWishingPrice()
+    {
+        if (GetFacilityPrice(FacilityType.TwishTree) is not { } prices)
+            return WishingPrice > 0 ? WishingPrice : TableManager.Instance.GetFacilityByID((int)FacilityType.TwishTree)?.DoublePrice ?? 0;
+        WishingPrice = prices.CouplePrice;
+        return prices.IsFirstCouple && CurrentCpWishingCount == 0 ? prices.FirstCouplePrice : prices.CouplePrice;
+    }
+
+    public void TryTrackChessMove()
+    {
+        if (hasTrackChessMove) return;
+        hasTrackChessMove = true;
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string> { ["track_name"] = "chess_move" });
+    }
+}

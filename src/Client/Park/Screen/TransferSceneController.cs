@@ -1,0 +1,69 @@
+namespace Client;
+
+/// <summary>Takes the player to another scene.</summary>
+public sealed class TransferSceneController : UIPopWindow
+{
+    private const float HintTime = 0.5f;
+    private const float GhostArea = -310;
+
+    public SceneObject mainSceneBtn;
+    public SceneObject parkSceneBtn;
+    public SceneObject petSceneBtn;
+
+    private static SceneType Here => SceneMan.Instance.GetCurrentSceneType();
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        petSceneBtn.IsActive = Here != SceneType.PetHomeScene;
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "transfer", ["param1"] = DataManager.Instance.CpAccount });
+    }
+
+    public void OnClickMain()
+    {
+        Close();
+        var data = DataManager.Instance;
+        var world = GameManager.Instance;
+        switch (Here)
+        {
+            case SceneType.MainScene or SceneType.StageScene:
+                if (world.selfPlayer is not { } self || self.Transform.Position.X <= GhostArea) return;
+                if (data.activityRole == ActivityRole.Player && data.activityState is ActivityState.Gaming or ActivityState.Result) world.SelfGoHome();
+                else if (data.activityRole != ActivityRole.Player || data.activityState != ActivityState.Show) world.SelfGetHomeImmediately();
+                break;
+            case SceneType.ParkScene or SceneType.PetHomeScene:
+                var isContest = data.activityState is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
+                world.SwitchScene(data.stageOpen && !isContest ? SceneType.StageScene : SceneType.MainScene, 0, null);
+                break;
+        }
+    }
+
+    public void OnClickPark()
+    {
+        Close();
+        if (Here == SceneType.ParkScene) GameManager.Instance.SelfGetHomeImmediately();
+        else if (MayLeave()) GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
+    }
+
+    public void OnClickPetHome()
+    {
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "pet_home", ["param1"] = DataManager.Instance.CpAccount });
+        Close();
+        if (ParkDataManager.Instance.CurrentFacilityState == DefProto.Facility.Types.Type.TpopUpBucket) Util.ShowFlyText("一触即发中，无法切换场景", HintTime);
+        else if (PetDataManager.Instance.PartnerWalksDog) Util.ShowFlyText($"{PetDataManager.Instance.DogName}正在与{DataManager.Instance.CPName}散步！", HintTime);
+        else if (MayLeave()) GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null);
+    }
+
+    private static bool MayLeave()
+    {
+        var data = DataManager.Instance;
+        var isBound = Here is SceneType.MainScene or SceneType.StageScene
+            && (data.activityRole == ActivityRole.Player
+                || (data.activityRole == ActivityRole.Host
+                    && data.activityState is ActivityState.Ready or ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show));
+        if (isBound) UIManager.Instance.ShowMsgBox("活动中，请稍后再离开。", "好的");
+        return !isBound;
+    }
+}

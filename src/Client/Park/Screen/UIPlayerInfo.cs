@@ -1,0 +1,71 @@
+namespace Client;
+
+/// <summary>Who somebody is, and what the player can do about them.</summary>
+public sealed class UIPlayerInfo : UIPopWindow
+{
+    public Image headIcon;
+    public SceneObject man;
+    public SceneObject women;
+    public Text nickName;
+    public SceneObject cp;
+    public Text cpNickName;
+    public Button banBtn;
+    public Text banBtnText;
+
+    private long uid;
+
+    private Player? Player => GameManager.Instance.GetPlayer(uid);
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        uid = arg is long known ? known : 0;
+        cp.IsActive = false;
+        if (Player?.playerData is { } data)
+        {
+            Util.ShowHeadPic(headIcon, data.avatar);
+            man.IsActive = data.isMale;
+            women.IsActive = !data.isMale;
+            nickName.Value = data.nick_name;
+        }
+        var isBlocked = DataManager.Instance.banList.Contains(uid);
+        banBtn.IsInteractable = !isBlocked;
+        banBtnText.Value = isBlocked ? "已拉黑" : "拉黑";
+        GameService.Instance.GetCPInfo(uid, couple =>
+        {
+            if (!IsAlive) return;
+            cp.IsActive = true;
+            cpNickName.Value = string.IsNullOrEmpty(couple?.PlayerCouple?.Account) ? "无" : couple.PlayerCouple.NickName;
+        });
+    }
+
+    public void OnClickFollow()
+    {
+        GameManager.Instance.FollowPlayer(uid);
+        Close();
+    }
+
+    public void OnClickGift()
+    {
+        if (Player is { } player && player.CheckOtherPlayerCanInteractable()) UIManager.Instance.OpenPopWindow("UI/Payment/Prefabs/send_FKgift", args: player.playerData);
+        Close();
+    }
+
+    public void OnClickProps()
+    {
+        if (Player is { } player && player.CheckOtherPlayerCanInteractable()) ChoosePropsController.Open(uid);
+        Close();
+    }
+
+    public void OnClickBan()
+    {
+        List<UIMsgSecondaryBtnItem.SecondaryItemData> buttons =
+        [
+            new() { BtnTxtInfo = "算了" },
+            new() { BtnTxtInfo = "拉黑", OnBtnClickAction = () => GameService.Instance.BanPlayer(uid, true, nameof(UIPlayerInfo), () => Util.ShowFlyText("已将对方拉黑", 2)) },
+        ];
+        UIManager.Instance.ShowSecondaryConfirm(
+            "", $"是否确定拉黑玩家{Player?.playerData.nick_name}?\n拉黑后对方将无法进入您的语音频道\n拉黑无法撤销，请谨慎操作！", buttons, UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+        Close();
+    }
+}

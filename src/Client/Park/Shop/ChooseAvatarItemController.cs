@@ -1,0 +1,49 @@
+namespace Client;
+
+/// <summary>One of the looks in the shop.</summary>
+public sealed class ChooseAvatarItemController : Component
+{
+    public Image imgAvatar;
+    public SceneObject imgSelect;
+    public Text textName;
+    public SceneObject timePanel;
+    public Text textInfo;
+
+    private ChooseAvatarController mainController;
+    private TableAvatar avatarConfig;
+    private bool isOwned;
+
+    public int GetAvatarID() => avatarConfig.ID;
+
+    public TableAvatar GetAvatarConfig() => avatarConfig;
+
+    public void InitData(ChooseAvatarController main, TableAvatar row)
+    {
+        mainController = main;
+        avatarConfig = row;
+        textName.Value = row.Name ?? "";
+        Util.ShowHeadPic(imgAvatar, row.ID);
+        imgSelect.IsActive = false;
+        UpdateInfo();
+    }
+
+    public void Select(bool on) => imgSelect.IsActive = on;
+
+    public void OnClick() => mainController.SelectAvatarItem(this);
+
+    /// <summary>Says how long the look is still the player's, or what it costs.</summary>
+    public void UpdateInfo()
+    {
+        timePanel.IsActive = avatarConfig.Price > 0;
+        var left = DataManager.Instance.GetAvatarValidTime(avatarConfig.ID) - TimeUtil.GetServerTimeStampToMilliseconds();
+        isOwned = avatarConfig.Price < 1 || left > 0;
+        textInfo.Value = left > 0
+            ? Util.GetTimeFormatWordString((int)(left / 1000)) + "后失效"
+            : $"{avatarConfig.Price}金币/{Util.GetTimeFormatWordString(avatarConfig.ValidTime)}";
+    }
+
+    protected override void OnFrame()
+    {
+        if (isOwned && avatarConfig.Price > 0) UpdateInfo();
+    }
+}

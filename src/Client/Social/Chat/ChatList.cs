@@ -1,0 +1,45 @@
+using ChatType = DefProto.CSSceneChat.Types.Type;
+
+namespace Client;
+
+/// <summary>Shows what is said in the scene, the newest at the end, and keeps the times true.</summary>
+public sealed class ChatList : Component
+{
+    private const float RefreshTime = 60;
+
+    public RowList list;
+    public SceneObject emptyObj;
+
+    private float lastRefresh;
+
+    protected override void OnEnable()
+    {
+        EventDispatcher.Instance.AddListener(EventType.WorldChatAddMessage, ShowNewest);
+        ShowNewest();
+    }
+
+    protected override void OnDisable()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener(EventType.WorldChatAddMessage, ShowNewest);
+    }
+
+    protected override void OnFrame()
+    {
+        if (World.Time.Now - lastRefresh > RefreshTime) Show();
+    }
+
+    private void ShowNewest()
+    {
+        Show();
+        list.GoToEnd();
+    }
+
+    private void Show()
+    {
+        lastRefresh = World.Time.Now;
+        var chat = WorldChatDataManager.Instance;
+        var count = chat.GetWorldChatCount(ChatType.Scene);
+        emptyObj.IsActive = count == 0;
+        list.Show(count, (row, index) => row.Get<WorldChatMsgItem>()!.SetItemData(chat.GetWorldChatData(ChatType.Scene, index)));
+    }
+}

@@ -1,0 +1,45 @@
+namespace Client;
+
+/// <summary>Lets the player show how they feel.</summary>
+public sealed class SendEmojiController : UIPopWindow
+{
+    public Image preview;
+    public SceneObject list;
+    public SceneObject itemTemplate;
+
+    private int currentEmojiID;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var current = DataManager.Instance.emojiID;
+        if (TableManager.Instance.GetEmojiByID(current) is { ShowInPanel: false } hidden) current = hidden.ShowInPanelID;
+        OnClickEmoji(Math.Max(current, 1));
+        itemTemplate.IsActive = false;
+        foreach (var row in TableManager.Instance.GetEmojiList(row => row.ShowInPanel) ?? [])
+        {
+            var item = itemTemplate.CopyTo(list);
+            item.IsActive = true;
+            item.Get<SendEmojiItemController>()!.InitData(this, row);
+        }
+    }
+
+    public void OnClickEmoji(int emojiID)
+    {
+        currentEmojiID = emojiID;
+        Util.LoadAndSetImageSprite(preview, TableManager.Instance.GetEmojiByID(emojiID)?.IconPath);
+    }
+
+    public void OnConfirm()
+    {
+        GameService.Instance.SendEmoji(currentEmojiID);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_EMOJI);
+        Close();
+    }
+
+    public void OnDelete()
+    {
+        GameService.Instance.SendEmoji(-1);
+        Close();
+    }
+}

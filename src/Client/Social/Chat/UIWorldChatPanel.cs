@@ -1,0 +1,42 @@
+using ChatType = DefProto.CSSceneChat.Types.Type;
+
+namespace Client;
+
+/// <summary>Where the player reads and writes in the scene's chat.</summary>
+public sealed class UIWorldChatPanel : UISubPopWindow
+{
+    private const int UsualMost = 10;
+    private const float HintTime = 0.5f;
+
+    public InputField input;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var most = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.WorldChatLimitCount ?? UsualMost;
+        input.MostLetters = most;
+        input.Changed.Add(_ =>
+        {
+            if (input.Value.Length >= most) Util.ShowFlyText($"最多输入{most}字", HintTime);
+        });
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.DispatchEvent(EventType.WorldChatPanelClose);
+    }
+
+    public void OnClickSend()
+    {
+        if (input.Value.Length == 0) return;
+        GameService.Instance.SendCSSceneChat(input.Value, ChatType.Scene, _ =>
+        {
+            if (IsAlive) input.Value = "";
+        }, (code, message) =>
+        {
+            var isForbidden = code.Contains("OBE-019", StringComparison.Ordinal) || message.Contains("uncomfortable content", StringComparison.Ordinal);
+            Util.ShowFlyText(isForbidden ? "不可发送违禁词汇！" : "发送失败", HintTime);
+        });
+    }
+}

@@ -1,0 +1,25 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>One line of the chat.</summary>
+public sealed class WorldChatMsgItem : Component
+{
+    public Text nameText;
+    public Text timeText;
+    public Text infoText;
+
+    public void SetItemData(SceneChatMessageBody? message)
+    {
+        if (message is null) return;
+        nameText.Value = string.IsNullOrEmpty(message.NickName) ? "未知用户" : message.NickName;
+        timeText.Value = Ago(message.Timestamp);
+        infoText.Value = message.Text;
+    }
+
+    private static string Ago(long timestamp)
+    {
+        var minutes = (TimeUtil.GetServerTimeStampToMilliseconds() - timestamp) / 60_000;
+        return minutes < 1 ? "刚刚" : minutes < 60 ? $"{minutes}分钟" : $"{minutes / 60}小时";
+    }
+}

@@ -1,0 +1,41 @@
+using System.Globalization;
+using System.Text.Json;
+
+namespace Engine;
+
+/// <summary>Small settings that last from one run to the next, in one file.</summary>
+public sealed class Preferences
+{
+    private readonly string file;
+    private readonly Dictionary<string, string> values;
+
+    /// <param name="log">Hears of a file that can't be read; its settings begin anew.</param>
+    public Preferences(string file, Log log)
+    {
+        this.file = file;
+        try
+        {
+            values = (File.Exists(file) ? JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(file)) : null) ?? [];
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or JsonException)
+        {
+            log.Info($"The settings in {file} can't be read: {failure.Message}");
+            values = [];
+        }
+    }
+
+    public string? Get(string key) => values.GetValueOrDefault(key);
+
+    public int Get(string key, int otherwise) => int.TryParse(Get(key), CultureInfo.InvariantCulture, out var value) ? value : otherwise;
+
+    public void Set(string key, int value) => Set(key, value.ToString(CultureInfo.InvariantCulture));
+
+    public void Set(string key, string value)
+    {
+        if (values.GetValueOrDefault(key) == value) return;
+        values[key] = value;
+        // Whole or not at all: a crash must not lose the others.
+        File.WriteAllText(file + ".new", JsonSerializer.Serialize(values));
+        File.Move(file + ".new", file, overwrite: true);
+    }
+}
