@@ -84,19 +84,19 @@ public sealed class WorkbenchScene
 
     private void AddBalls()
     {
-        var pool = Shapes.Add("Balls", root, new Vector3(1.5f, 0, -3.5f));
+        var pool = Shapes.Add("Balls", root);
         for (var i = 0; i < 4; i++)
         {
             var turn = Angle.Yaw(i * 90);
-            var wall = Shapes.Show("Wall", pool, shapes.Box, 0xfff3d6, Vector3.Transform(new Vector3(0, 0.25f, 1.4f), turn), new Vector3(3, 0.5f, 0.2f));
+            var wall = Shapes.Show("Wall", pool, shapes.Box, 0xfff3d6, Vector3.Transform(new Vector3(0, 0.35f, 1.4f), turn), new Vector3(3, 0.7f, 0.2f));
             wall.Transform.LocalRotation = turn;
             wall.Add<BoxCollider>();
         }
         for (var i = 0; i < 60; i++)
         {
-            var place = new Vector3((random.NextSingle() - 0.5f) * 1.6f, 3 + i * 0.35f, (random.NextSingle() - 0.5f) * 1.6f);
+            var place = new Vector3((random.NextSingle() - 0.5f) * 1.6f, 1 + i * 0.3f, (random.NextSingle() - 0.5f) * 1.6f);
             var ball = Shapes.Show("Ball", pool, shapes.Ball, Bright[i % Bright.Length], place, new Vector3(0.45f));
-            ball.Add<SphereCollider>().Bounce = 0.4f;
+            ball.Add<SphereCollider>().Bounce = 0.2f;
             ball.Add<Body>();
         }
     }

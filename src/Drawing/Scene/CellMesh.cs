@@ -3,7 +3,8 @@ using Engine;
 namespace Drawing;
 
 /// <summary>The models of a plot joined to one mesh, fine and coarse, each made when it is first seen that way.</summary>
-internal sealed class CellMesh(StillCell cell) : IDisposable
+/// <param name="joined">Shared by all plots, so that joining keeps its memory.</param>
+internal sealed class CellMesh(StillCell cell, MeshBuilder joined) : IDisposable
 {
     private List<GpuMesh>? fine;
     private List<GpuMesh>? coarse;
@@ -29,7 +30,6 @@ internal sealed class CellMesh(StillCell cell) : IDisposable
     private List<GpuMesh> Join(bool isCoarse)
     {
         var pieces = new List<GpuMesh>();
-        var joined = new MeshBuilder();
         foreach (var model in cell.Models)
         {
             var mesh = isCoarse ? model.Mesh!.Coarse ?? model.Mesh : model.Mesh!;

@@ -17,6 +17,7 @@ internal sealed class ScenePainter : IDisposable
     private readonly ShadowMap shadows = new();
     private readonly SceneView sunView = new();
     private readonly List<SceneView> views = [];
+    private readonly MeshBuilder joined = new();
     private readonly SkyDrawer sky = new();
     private readonly FlatDrawer flats = new();
     private readonly Dictionary<CameraPicture, PictureBuffer> pictures = [];
@@ -192,7 +193,7 @@ internal sealed class ScenePainter : IDisposable
                 if (!isDepth && cell.Key.Picture is null != (pictured == 0)) continue;
                 var program = programs.Use(kind | picture, view, light, shadows);
                 if (pictured == 1) program.SetTexture("picture", 0, store.Get(cell.Key.Picture));
-                foreach (var mesh in ((CellMesh)(cell.Drawn ??= new CellMesh(cell))).Get(isCoarse))
+                foreach (var mesh in ((CellMesh)(cell.Drawn ??= new CellMesh(cell, joined))).Get(isCoarse))
                 {
                     mesh.Draw();
                     DrawCalls++;

@@ -65,7 +65,7 @@ internal static class ShaderText
         #endif
           part = uv;
           // A little off the surface, or it would throw shadows on itself.
-          shade = (vec4(world + n * 0.07, 1.0) * sunView).xyz * 0.5 + 0.5;
+          shade = (vec4(world + n * 0.09, 1.0) * sunView).xyz * 0.5 + 0.5;
         #ifdef SIMPLE
           base = vec4(painted.rgb * painted.rgb, painted.a);
           light += base.rgb * mix(groundLight, skyLight, n.y * 0.5 + 0.5);
@@ -106,6 +106,13 @@ internal static class ShaderText
         uniform sampler2D picture;
         out vec4 result;
 
+        // How far behind another surface shade begins. Where the map is kept for a while, people walk into their own shadow.
+        #ifdef SIMPLE
+        const float Gap = 0.0013;
+        #else
+        const float Gap = 0.0005;
+        #endif
+
         // How many of the four texels around a point lie nearer to the sun, smoothly as the point moves.
         float covered(vec2 at, float size) {
           vec2 texel = at * size - 0.5;
@@ -117,7 +124,7 @@ internal static class ShaderText
           vec4 d = vec4(texelFetch(shadowMap, t + ivec2(0, 1), 0).r, texelFetch(shadowMap, t + ivec2(1, 1), 0).r,
                         texelFetch(shadowMap, t + ivec2(1, 0), 0).r, texelFetch(shadowMap, t, 0).r);
         #endif
-          vec4 hit = step(d, vec4(shade.z - 0.0003));
+          vec4 hit = step(d, vec4(shade.z - Gap));
           return mix(mix(hit.w, hit.z, share.x), mix(hit.x, hit.y, share.x), share.y);
         }
 
@@ -226,7 +233,7 @@ internal static class ShaderText
         out vec4 result;
 
         void main() {
-          float below = 1.0 - clamp(normalize(way).y * 1.6, 0.0, 1.0);
+          float below = 1.0 - clamp(normalize(way).y * 2.8, 0.0, 1.0);
           result = vec4(mix(top, horizon, below * below), 1.0);
         }
         """;

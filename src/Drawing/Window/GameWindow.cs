@@ -21,6 +21,7 @@ public sealed unsafe class GameWindow : IDisposable
     public GameWindow(World world, WindowSettings settings)
     {
         this.world = world;
+        Desktop.Check();
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
         Open(settings, QualityLevel.Of(settings.Quality ?? QualityLevel.Usual).Smoothing);
         var suitable = GraphicsCard.SuitableQuality();

@@ -65,7 +65,7 @@ public abstract class Collider : Component, ITransformWatcher
         }
     }
 
-    internal IReadOnlyList<RigidBodyShape> Shapes => shapes;
+    internal List<RigidBodyShape> Shapes => shapes;
 
     /// <summary>Someone who moves: without one such collider in a pair, triggers are silent.</summary>
     internal bool CanMeetTriggers => Body is not null || this is CapsuleCharacter;

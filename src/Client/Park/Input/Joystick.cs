@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>A stick on the screen: the further from its middle, the faster.</summary>
 public sealed class Joystick : Component, IPointerDown, IPointerHeld, IPointerUp
 {
-    public Transform knob;
+    public SceneObject knob;
     public float reach = 90;
     public UICanvasControllerInput control;
 
@@ -13,7 +13,7 @@ public sealed class Joystick : Component, IPointerDown, IPointerHeld, IPointerUp
 
     public void OnPointerUp(PointerEvent pointer)
     {
-        knob.LocalPosition = default;
+        knob.Transform.LocalPosition = default;
         control.VirtualMoveInput(default);
     }
 
@@ -22,7 +22,7 @@ public sealed class Joystick : Component, IPointerDown, IPointerHeld, IPointerUp
         var local = Transform.ToLocal(World.Ui.ToWorld(pointer.Position));
         var way = new Vector2(local.X, local.Y);
         if (way.Length() > reach) way = Maths.Normalize(way) * reach;
-        knob.LocalPosition = new Vector3(way, 0);
+        knob.Transform.LocalPosition = new Vector3(way, 0);
         control.VirtualMoveInput(way / reach);
     }
 }

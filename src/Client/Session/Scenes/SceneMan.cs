@@ -74,6 +74,9 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
 
     public static string? ServiceSceneTypeToUName(string? name) => Find(row => row.ServerType == name)?.UName;
 
+    protected override void OnStart() => World.Scenes.PathOf = name =>
+        Find(row => row.Name == name) is { ScenePath.Length: > 0 } scene ? $"{scene.ScenePath}/{name}.xml" : $"Assets/Scenes/{name}.xml";
+
     private static TableSceneInfo? Find(Predicate<TableSceneInfo> condition) => TableManager.Instance.GetSceneInfo(condition);
 
     private static SceneType TypeOf(Predicate<TableSceneInfo> condition) => (SceneType)(Find(condition)?.ID ?? (int)SceneType.None);

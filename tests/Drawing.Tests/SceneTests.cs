@@ -1,0 +1,154 @@
+using System.Numerics;
+using Engine;
+using SkiaSharp;
+
+namespace Drawing.Tests;
+
+/// <summary>One window at a time: all of them share the process's graphics context.</summary>
+[Collection("window")]
+public class SceneTests
+{
+    private static readonly Mesh Ball = Solids.Ball();
+    private static readonly Mesh Box = Solids.Box();
+
+    [WindowFact]
+    public void Things_stand_where_the_camera_says_and_near_ones_hide_far_ones()
+    {
+        using var window = new TestWindow();
+        TestWindow.Show(Ball, TestWindow.Red, new Vector3(2, 1, 8));
+        TestWindow.Show(Ball, TestWindow.Green, new Vector3(3, 1.5f, 12), 3);
+        TestWindow.Show(Ball, TestWindow.Green, new Vector3(0, 0, -5), 3);
+        using var picture = window.Run();
+        Assert.Equal("red", NameAt(picture, window, new Vector3(2, 1, 8)));
+        Assert.Equal("green", NameAt(picture, window, new Vector3(2.2f, 1.9f, 12)));
+        Assert.Equal("black", NameAt(picture, window, new Vector3(0, 0, 5)));
+    }
+
+    /// <summary>Still things are joined after a while, and leave the joined mesh when they change; each state must look the same.</summary>
+    [WindowFact]
+    public void What_stands_still_looks_the_same_and_moves_when_it_is_moved()
+    {
+        using var window = new TestWindow();
+        var left = TestWindow.Show(Box, TestWindow.Red, new Vector3(-1, 0, 8));
+        TestWindow.Show(Box, TestWindow.Green, new Vector3(1, 0, 8));
+        using var before = window.Run();
+        using var still = window.Run(100);
+        Assert.NotEmpty(window.World.Visuals.Cells);
+        Assert.Equal("red", NameAt(still, window, new Vector3(-1, 0, 7.5f)));
+        Assert.Equal("green", NameAt(still, window, new Vector3(1, 0, 7.5f)));
+        Assert.True(Difference(before, still) < 0.001);
+
+        left.Transform.Position = new Vector3(-1, 2, 8);
+        using var moved = window.Run();
+        Assert.Equal("black", NameAt(moved, window, new Vector3(-1, 0, 7.5f)));
+        Assert.Equal("red", NameAt(moved, window, new Vector3(-1, 2, 7.5f)));
+        left.DestroyNow();
+        using var gone = window.Run();
+        Assert.Equal("black", NameAt(gone, window, new Vector3(-1, 2, 7.5f)));
+    }
+
+    [WindowFact]
+    public void The_sun_throws_shadows_at_every_quality()
+    {
+        foreach (var quality in new[] { 0, 1, 3 })
+        {
+            using var window = new TestWindow(quality);
+            window.Camera.Transform.Position = new Vector3(0, 6, -8);
+            window.Camera.Transform.LookAt(default);
+            var sun = new SceneObject("sun");
+            sun.Transform.LookAt(new Vector3(1, -1, 0));
+            sun.Add<Sun>();
+            TestWindow.Show(Box, Color.White, new Vector3(0, -10, 0), 20);
+            TestWindow.Show(Ball, Color.White, new Vector3(-1, 2, 0));
+            using var picture = window.Run();
+            var (lit, shaded) = (At(picture, window, new Vector3(-1, 0, 0)), At(picture, window, new Vector3(1, 0, 0)));
+            Assert.True(lit.Red - shaded.Red > 40, $"quality {quality}: {lit} is no lighter than {shaded}");
+        }
+    }
+
+    [WindowFact]
+    public void Flat_and_clear_things_are_drawn_by_order_then_from_far_to_near()
+    {
+        using var window = new TestWindow();
+        var half = TestWindow.Show(Box, TestWindow.Red.WithAlpha(0.5f), new Vector3(-2, 0, 6)).Get<Model>()!;
+        TestWindow.Show(Box, TestWindow.Green, new Vector3(-3, 0, 9), 2);
+        Sprite(TestWindow.Red, new Vector3(2, 0, 6), 0);
+        Sprite(TestWindow.Green, new Vector3(2, 0, 9), 0);
+        Sprite(TestWindow.Red, new Vector3(0, 0, 6), 0);
+        Sprite(TestWindow.Green, new Vector3(0, 0, 9), 1);
+        using var picture = window.Run();
+        var mixed = At(picture, window, new Vector3(-2, 0, 5.5f));
+        Assert.True(mixed is { Red: > 60, Green: > 60 }, $"{mixed} is no mixture");
+        Assert.Equal("red", NameAt(picture, window, new Vector3(2, 0, 6)));
+        Assert.Equal("green", NameAt(picture, window, new Vector3(0, 0, 6)));
+        half.Color = TestWindow.Red;
+        using var solid = window.Run();
+        Assert.Equal("red", NameAt(solid, window, new Vector3(-2, 0, 5.5f)));
+
+        static void Sprite(Color color, Vector3 place, int order)
+        {
+            using var surface = SKSurface.Create(new SKImageInfo(100, 100));
+            surface.Canvas.Clear(SKColors.White);
+            var thing = new SceneObject("sprite");
+            thing.Transform.Position = place;
+            var sprite = thing.Add<SpriteInWorld>();
+            (sprite.Sprite, sprite.Color, sprite.Order) = (new Sprite(surface.Snapshot()), color, order);
+        }
+    }
+
+    [WindowFact]
+    public void A_camera_draws_into_a_picture_at_any_moment_and_upright()
+    {
+        using var window = new TestWindow();
+        TestWindow.Show(Ball, TestWindow.Red, new Vector3(0, 1, 8));
+        using var target = new CameraPicture(200, 100);
+        var other = new SceneObject("photo").Add<Camera>();
+        (other.Target, other.HasSky) = (target, false);
+        other.Object.IsActive = false;
+        other.Draw();
+        using var photo = target.Read!()!;
+        var seen = other.ToScreen(new Vector3(0, 1, 8));
+        Assert.Equal("red", Name(photo.GetPixel((int)seen.X, 100 - (int)seen.Y)));
+        Assert.Equal(0, photo.GetPixel(100, 90).Alpha);
+    }
+
+    [WindowFact]
+    public void An_upright_surface_stands_in_the_middle_of_the_window()
+    {
+        using var window = new TestWindow();
+        window.World.Surface.IsPortrait = true;
+        window.Camera.Background = TestWindow.Green;
+        using var picture = window.Run();
+        var width = 360 * 1080 / 1920;
+        Assert.Equal("green", Name(picture.GetPixel(320 - width / 2 + 4, 4)));
+        Assert.Equal("green", Name(picture.GetPixel(320 + width / 2 - 4, 355)));
+        Assert.NotEqual("green", Name(picture.GetPixel(320 - width / 2 - 4, 180)));
+    }
+
+    private static SKColor At(SKBitmap picture, TestWindow window, Vector3 point)
+    {
+        var surface = window.World.Surface;
+        var seen = window.Camera.ToScreen(point);
+        return picture.GetPixel((int)(surface.Corner.X + seen.X * surface.PixelsPerUnit), (int)(surface.Corner.Y + (surface.Height - seen.Y) * surface.PixelsPerUnit));
+    }
+
+    private static string NameAt(SKBitmap picture, TestWindow window, Vector3 point) => Name(At(picture, window, point));
+
+    private static string Name(SKColor color) => color switch
+    {
+        { Red: > 90, Green: < 60 } => "red",
+        { Red: < 60, Green: > 90 } => "green",
+        { Red: < 20, Green: < 20 } => "black",
+        _ => color.ToString(),
+    };
+
+    /// <summary>The share of pixels that differ clearly.</summary>
+    private static double Difference(SKBitmap a, SKBitmap b)
+    {
+        var different = 0;
+        for (var y = 0; y < a.Height; y++)
+            for (var x = 0; x < a.Width; x++)
+                if (Math.Abs(a.GetPixel(x, y).Red - b.GetPixel(x, y).Red) > 8 || Math.Abs(a.GetPixel(x, y).Green - b.GetPixel(x, y).Green) > 8) different++;
+        return (double)different / (a.Width * a.Height);
+    }
+}

@@ -1,0 +1,65 @@
+using System.Numerics;
+using Engine;
+using Microsoft.Extensions.Time.Testing;
+using SkiaSharp;
+
+namespace Drawing.Tests;
+
+/// <summary>A window on a clock that the test turns, with a camera at the origin that looks along z at a plain background.</summary>
+internal sealed class TestWindow : IDisposable
+{
+    private readonly FakeTimeProvider time = new();
+    private readonly World.Entry entry;
+    private readonly GameWindow window;
+
+    public TestWindow(int quality = 0, int width = 640, int height = 360)
+    {
+        World = new World(time, seed: 1);
+        World.Log.Written += line => Assert.True(line.Kind < LogKind.Error, line.Text);
+        entry = World.Enter();
+        window = new GameWindow(World, new WindowSettings { Width = width, Height = height, Quality = quality });
+        Camera = new SceneObject("camera").Add<Camera>();
+        Camera.Background = Color.Black;
+    }
+
+    public World World { get; }
+
+    public Camera Camera { get; }
+
+    public static Color Red { get; } = new(1, 0, 0);
+
+    public static Color Green { get; } = new(0, 1, 0);
+
+    public static SceneObject Show(Mesh mesh, Color color, Vector3 place, float size = 1)
+    {
+        var thing = new SceneObject("model");
+        thing.Transform.Position = place;
+        thing.Transform.LocalScale = new Vector3(size);
+        var model = thing.Add<Model>();
+        model.Color = color;
+        model.Mesh = mesh;
+        return thing;
+    }
+
+    /// <summary>Runs frames and returns what the window shows.</summary>
+    public SKBitmap Run(int frames = 2)
+    {
+        for (var i = 0; i < frames; i++)
+        {
+            time.Advance(TimeSpan.FromSeconds(1 / 60.0));
+            window.RunFrame();
+        }
+        var file = Path.GetTempFileName();
+        window.SavePicture(file);
+        var picture = SKBitmap.Decode(file);
+        File.Delete(file);
+        return picture;
+    }
+
+    public void Dispose()
+    {
+        window.Dispose();
+        World.Dispose();
+        entry.Dispose();
+    }
+}
