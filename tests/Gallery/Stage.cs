@@ -9,13 +9,20 @@ public sealed class Stage : IDisposable
 {
     private const double FrameTime = 1 / 60.0;
 
-    private static readonly FolderSource Content = new(ContentFolder());
+    /// <summary>The game's own content, as it lies in the project.</summary>
+    public static string ContentFolder { get; } = FindContent();
+
+    private static readonly FolderSource Content = new(ContentFolder);
 
     private readonly DirectoryInfo data = Directory.CreateTempSubdirectory("park-");
     private readonly World.Entry entry;
 
-    public Stage()
+    /// <param name="clock">The clock to share with others.</param>
+    /// <param name="lines">The way to a server; none leads nowhere.</param>
+    public Stage(FakeTimeProvider? clock = null, QuietHost? host = null, ILineMaker? lines = null)
     {
+        Clock = clock ?? new FakeTimeProvider();
+        Host = host ?? new QuietHost();
         ComponentType.Register(typeof(UIRoot).Assembly);
         World = new World(Clock, seed: 1);
         World.Log.Written += line =>
@@ -25,15 +32,15 @@ public sealed class Stage : IDisposable
         };
         World.Assets.Faulty += error => Errors.Add(error.ToString());
         World.Assets.Add(Content);
-        new ClientSettings { DataFolder = data.FullName, Host = Host, Lines = new MemoryLineMaker(_ => { }) }.Install(World);
+        new ClientSettings { DataFolder = data.FullName, Host = Host, Lines = lines ?? new MemoryLineMaker(_ => { }) }.Install(World);
         entry = World.Enter();
     }
 
-    public FakeTimeProvider Clock { get; } = new();
+    public FakeTimeProvider Clock { get; }
 
     public World World { get; }
 
-    public QuietHost Host { get; } = new();
+    public QuietHost Host { get; }
 
     /// <summary>What has gone wrong.</summary>
     public List<string> Errors { get; } = [];
@@ -67,7 +74,7 @@ public sealed class Stage : IDisposable
         data.Delete(recursive: true);
     }
 
-    private static string ContentFolder()
+    private static string FindContent()
     {
         for (var at = new DirectoryInfo(AppContext.BaseDirectory); at is not null; at = at.Parent)
             if (Path.Combine(at.FullName, "content") is var folder && File.Exists(Path.Combine(folder, "Theme", "theme.xml"))) return folder;
