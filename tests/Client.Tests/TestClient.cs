@@ -1,3 +1,5 @@
+using Microsoft.Extensions.Time.Testing;
+
 namespace Client.Tests;
 
 /// <summary>A client on a clock that the test turns. It fails the test on a logged error, unless the test expects one.</summary>
@@ -6,6 +8,8 @@ public sealed class TestClient : IDisposable
     private readonly Stage stage = new();
 
     public World World => stage.World;
+
+    public FakeTimeProvider Clock => stage.Clock;
 
     public QuietHost Host => stage.Host;
 
@@ -18,9 +22,12 @@ public sealed class TestClient : IDisposable
     /// <summary>Takes the errors that the test expected.</summary>
     public List<string> TakeErrors()
     {
-        var taken = stage.Errors.ToList();
-        stage.Errors.Clear();
-        return taken;
+        lock (stage.Errors)
+        {
+            var taken = stage.Errors.ToList();
+            stage.Errors.Clear();
+            return taken;
+        }
     }
 
     public void Dispose()
