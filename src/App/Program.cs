@@ -38,10 +38,14 @@ public static class Program
             Quality = options.Quality,
         });
         if (script is not null) window.Hands = _ => script.Fill(world);
+        using var sound = new SoundDevice(world);
         // Entered once, or each frame would do it anew.
         using var _ = world.Enter();
         Start.Scene(world);
         while (script is not { IsDone: true } && window.RunFrame())
+        {
+            sound.Run();
             foreach (var picture in script?.Pictures ?? []) window.SavePicture(picture);
+        }
     }
 }
