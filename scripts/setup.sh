@@ -2,8 +2,11 @@
 
 export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1
 
+# Sets $dotnet to an SDK that can build this, wherever it lies.
 need_dotnet() {
-  command -v dotnet >/dev/null && return
+  for dotnet in dotnet "${DOTNET_ROOT:-/usr/share/dotnet}/dotnet" "$HOME/.dotnet/dotnet" /usr/lib/dotnet/dotnet /usr/local/share/dotnet/dotnet; do
+    if command -v "$dotnet" >/dev/null && "$dotnet" --list-sdks 2>/dev/null | grep -q '^10\.'; then return; fi
+  done
   echo "The .NET SDK 10 is missing. Get it from your system's packages (dotnet-sdk-10.0) or https://dotnet.microsoft.com/download." >&2
   exit 1
 }

@@ -5,22 +5,39 @@ namespace App;
 /// <summary>What the command line asks for.</summary>
 public sealed record Options
 {
+    private const int UsualPort = 3250;
+
     public const string Help = """
-        play [--server HOST[:PORT]] [--data DIR] [--quality 0-5] [--size WIDTHxHEIGHT] [--full]
-             [--script FILE] [--slow N]
+        play [--server HOST[:PORT]] [--open] [--name NAME] [--data DIR] [--quality 0-5] [--size WIDTHxHEIGHT]
+             [--full] [--script FILE] [--slow N] [--workbench]
 
           --server   join the park at an address instead of opening one's own
+          --open     let players from other machines into one's own park
+          --name     what the others read over a new player's head
           --data     where accounts, settings and loaded content are kept
           --quality  how much the picture may cost; chosen by the graphics card when absent
           --size     the window's size
           --full     begin with a full screen; F11 changes it at any time
           --script   play by a script instead of by hand
           --slow     let the game run N times slower than real time
+          --workbench  show what the engine can do instead of the game
         """;
 
     public string? Server { get; private init; }
 
     public string? Data { get; private init; }
+
+    /// <summary>Where the player's own files are kept.</summary>
+    public string DataFolder => Data ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "xingyu-park");
+
+    /// <summary>The park to join: the named one, or the one on this machine.</summary>
+    public (string Host, int Port) ServerAddress { get; private init; } = ("127.0.0.1", UsualPort);
+
+    public string? Name { get; private init; }
+
+    public bool IsOpen { get; private init; }
+
+    public bool IsWorkbench { get; private init; }
 
     public string? Script { get; private init; }
 
@@ -43,13 +60,18 @@ public sealed record Options
         while (arguments is [var name, .. var rest])
         {
             if (name is "--help" or "-h") return options with { WantsHelp = true };
-            if (name == "--full")
+            if (name is "--full" or "--open" or "--workbench")
             {
-                options = options with { IsFullScreen = true };
+                options = options with
+                {
+                    IsFullScreen = options.IsFullScreen || name == "--full",
+                    IsOpen = options.IsOpen || name == "--open",
+                    IsWorkbench = options.IsWorkbench || name == "--workbench",
+                };
                 arguments = rest;
                 continue;
             }
-            if (name is not ("--server" or "--data" or "--script" or "--quality" or "--size" or "--slow")) throw new FormatException($"There is no option \"{name}\".");
+            if (name is not ("--server" or "--name" or "--data" or "--script" or "--quality" or "--size" or "--slow")) throw new FormatException($"There is no option \"{name}\".");
             if (rest is not [var value, ..]) throw new FormatException($"{name} needs a value.");
             options = options.With(name, value);
             arguments = rest[1..];
@@ -61,7 +83,8 @@ public sealed record Options
     {
         switch (name)
         {
-            case "--server": return this with { Server = value };
+            case "--server" when TryReadAddress(value, out var address): return this with { Server = value, ServerAddress = address };
+            case "--name" when value.Trim().Length is > 0 and <= 24: return this with { Name = value.Trim() };
             case "--data": return this with { Data = value };
             case "--script": return this with { Script = value };
             case "--quality" when int.TryParse(value, out var quality) && quality is >= 0 and <= 5: return this with { Quality = quality };
@@ -71,5 +94,12 @@ public sealed record Options
                 return this with { Width = w, Height = h };
             default: throw new FormatException($"{name} can't be \"{value}\".");
         }
+    }
+
+    private static bool TryReadAddress(string text, out (string Host, int Port) address)
+    {
+        var isRead = Uri.TryCreate($"park://{text}", UriKind.Absolute, out var uri) && uri is { Host.Length: > 0, PathAndQuery: "/" or "" };
+        address = isRead ? (uri!.Host.Trim('[', ']'), uri.Port > 0 ? uri.Port : UsualPort) : default;
+        return isRead;
     }
 }

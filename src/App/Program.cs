@@ -29,6 +29,7 @@ public static class Program
         {
             if (line.Kind > LogKind.Info) Console.Error.WriteLine($"{line.Kind}: {line.Text}");
         };
+        world.Assets.Faulty += error => Console.Error.WriteLine(error);
         using var window = new GameWindow(world, new WindowSettings
         {
             Title = "星屿游苑",
@@ -41,8 +42,11 @@ public static class Program
         using var sound = new SoundDevice(world);
         // Entered once, or each frame would do it anew.
         using var _ = world.Enter();
-        Start.Scene(world);
-        while (script is not { IsDone: true } && window.RunFrame())
+        using var park = options.Server is null && !options.IsWorkbench ? LocalPark.Open(options) : null;
+        var host = new DesktopHost(options, park);
+        if (options.IsWorkbench) Start.Workbench(world);
+        else Start.Game(world, host);
+        while (script is not { IsDone: true } && !host.HasQuit && window.RunFrame())
         {
             sound.Run();
             foreach (var picture in script?.Pictures ?? []) window.SavePicture(picture);

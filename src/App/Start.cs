@@ -1,3 +1,4 @@
+using Client;
 using Engine;
 using Workbench;
 
@@ -6,19 +7,22 @@ namespace App;
 /// <summary>What the program begins with.</summary>
 internal static class Start
 {
-    /// <summary>Fills the current world with its first scene.</summary>
-    public static void Scene(World world)
+    public static void Game(World world, DesktopHost host)
     {
-        world.Assets.Add(new FolderSource(ContentFolder()));
+        ComponentType.Register(typeof(GameLoader).Assembly);
+        world.Assets.Add(Bundle.Open(Path.Combine(ContentFolder, "builtin.bdl")));
+        host.Settings.Install(world);
+        world.Scenes.Load("Scene_Start");
+    }
+
+    /// <summary>A place to look at and to try out what the engine can do.</summary>
+    public static void Workbench(World world)
+    {
+        world.Assets.Add(Bundle.Open(Path.Combine(ContentFolder, "builtin.bdl")));
         WorkbenchScene.Build();
         WorkbenchScene.AddWindows();
     }
 
-    /// <summary>The content folder beside the sources that the program was built from.</summary>
-    private static string ContentFolder()
-    {
-        for (var at = new DirectoryInfo(AppContext.BaseDirectory); at is not null; at = at.Parent)
-            if (Path.Combine(at.FullName, "content") is var folder && File.Exists(Path.Combine(folder, "Theme", "theme.xml"))) return folder;
-        throw new InvalidOperationException("The game's content is missing: there is no folder \"content\" above the program.");
-    }
+    /// <summary>The packed content beside the program.</summary>
+    internal static string ContentFolder => Path.Combine(AppContext.BaseDirectory, "content");
 }

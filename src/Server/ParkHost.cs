@@ -1,16 +1,14 @@
 using System.Net;
-using System.Net.NetworkInformation;
-using System.Net.Sockets;
+using System.Security.Cryptography.X509Certificates;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Connections;
 using Microsoft.AspNetCore.Hosting;
 using Microsoft.AspNetCore.Hosting.Server;
 using Microsoft.AspNetCore.Hosting.Server.Features;
 using Microsoft.AspNetCore.Server.Kestrel.Core;
-using Microsoft.AspNetCore.StaticFiles;
 using Microsoft.Extensions.DependencyInjection;
 using Microsoft.Extensions.FileProviders;
-using Microsoft.Extensions.Logging;
+using Microsoft.Extensions.Hosting;
 
 namespace Server;
 
@@ -28,9 +26,8 @@ public sealed class ParkHost : IAsyncDisposable
     {
         this.server = server;
         this.web = web;
-        var ports = web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses.Select(address => new Uri(address).Port).Distinct().ToArray();
-        Port = ports[0];
-        ContentPort = ports[^1];
+        var addresses = web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses;
+        (Port, ContentPort) = (PortOf(addresses.First()), PortOf(addresses.Last()));
         steps = Step();
     }
 
@@ -42,24 +39,17 @@ public sealed class ParkHost : IAsyncDisposable
     public static async Task<ParkHost> Start(ParkServer server)
     {
         var options = server.Options;
-        var builder = WebApplication.CreateSlimBuilder();
-        builder.Logging.ClearProviders();
-        builder.Services.AddSingleton(server);
-        builder.WebHost.ConfigureKestrel(kestrel =>
+        // Nothing from files or the environment: they belong to whatever else runs on this machine.
+        var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());
+        builder.Services.AddSingleton<IHostLifetime, GuestLifetime>();
+        builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
         {
-            kestrel.Listen(IPAddress.Loopback, options.Port, listen => listen.UseConnectionHandler<GameConnections>());
-            kestrel.Listen(IPAddress.Loopback, options.ContentPort);
-            if (!options.IsOpen) return;
-            var certificate = ServerCertificate.Load(options.DataFolder);
-            foreach (var address in OwnAddresses())
+            Listen(kestrel, options.Port, listen =>
             {
-                kestrel.Listen(address, options.Port, listen =>
-                {
-                    listen.UseHttps(certificate);
-                    listen.UseConnectionHandler<GameConnections>();
-                });
-                kestrel.Listen(address, options.ContentPort);
-            }
+                if (options.IsOpen) Encrypt(listen, server, ServerCertificate.Load(options.DataFolder));
+                listen.Run(connection => Serve(server, connection));
+            });
+            Listen(kestrel, options.ContentPort, _ => { });
         });
         var web = builder.Build();
         if (options.ContentFolder is { } folder)
@@ -68,12 +58,16 @@ public sealed class ParkHost : IAsyncDisposable
             {
                 FileProvider = new PhysicalFileProvider(Path.GetFullPath(folder)),
                 ServeUnknownFileTypes = true,
-                DefaultContentType = "application/octet-stream",
-                ContentTypeProvider = new FileExtensionContentTypeProvider(),
             });
         }
         await web.StartAsync().ConfigureAwait(false);
         return new ParkHost(server, web);
+
+        void Listen(KestrelServerOptions kestrel, int port, Action<ListenOptions> configure)
+        {
+            if (options.IsOpen) kestrel.ListenAnyIP(port, configure);
+            else kestrel.Listen(IPAddress.Loopback, port, configure);
+        }
     }
 
     public async ValueTask DisposeAsync()
@@ -85,12 +79,22 @@ public sealed class ParkHost : IAsyncDisposable
         end.Dispose();
     }
 
-    private static IEnumerable<IPAddress> OwnAddresses() =>
-        NetworkInterface.GetAllNetworkInterfaces()
-            .Where(network => network.OperationalStatus == OperationalStatus.Up)
-            .SelectMany(network => network.GetIPProperties().UnicastAddresses)
-            .Select(unicast => unicast.Address)
-            .Where(address => address.AddressFamily == AddressFamily.InterNetwork && !IPAddress.IsLoopback(address));
+    private static int PortOf(string address) => new Uri(address).Port;
+
+    /// <summary>Players on this machine come in as they are, all others over an encrypted line. Clients go by the same rule.</summary>
+    private static void Encrypt(ListenOptions listen, ParkServer server, X509Certificate2 certificate)
+    {
+        listen.Use(next => connection =>
+            connection.RemoteEndPoint is IPEndPoint remote && IPAddress.IsLoopback(remote.Address) ? Serve(server, connection) : next(connection));
+        listen.UseHttps(certificate);
+    }
+
+    private static async Task Serve(ParkServer server, ConnectionContext connection)
+    {
+        await server.Serve(connection.Transport).ConfigureAwait(false);
+        // The other end may be gone without a word, and would never take what is left.
+        connection.Abort();
+    }
 
     private async Task Step()
     {
@@ -105,8 +109,11 @@ public sealed class ParkHost : IAsyncDisposable
         }
     }
 
-    private sealed class GameConnections(ParkServer server) : ConnectionHandler
+    /// <summary>The program around the park decides when to end; the web host must not catch its signals.</summary>
+    private sealed class GuestLifetime : IHostLifetime
     {
-        public override Task OnConnectedAsync(ConnectionContext connection) => server.Serve(connection.Transport);
+        public Task WaitForStartAsync(CancellationToken cancel) => Task.CompletedTask;
+
+        public Task StopAsync(CancellationToken cancel) => Task.CompletedTask;
     }
 }

@@ -1,5 +1,6 @@
 using System.IO.Pipelines;
 using System.Reflection;
+using System.Runtime.ExceptionServices;
 using DefProto;
 using Google.Protobuf;
 using Tables;
@@ -8,7 +9,7 @@ using Type = System.Type;
 namespace Server;
 
 /// <summary>
-/// The park itself: it owns all that players share and decides what they may do. Everything runs one at a time, under
+/// The park itself: it owns all that players share and decides what they may do. Its work is done piece by piece, under
 /// <see cref="Gate"/>: a message is handled at once on the thread that read it, and nothing in here ever waits.
 /// </summary>
 public sealed class ParkServer : IDisposable
@@ -16,9 +17,13 @@ public sealed class ParkServer : IDisposable
     private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(60);
 
     private readonly Dictionary<Type, Feature> features = [];
-    private readonly RouteTable routes = new();
+    private readonly Dictionary<string, RouteHandler> routes = [];
     private readonly HashSet<Connection> connections = [];
     private readonly Dictionary<long, Player> players = [];
+    private readonly List<(Connection To, byte[] Frame)> held = [];
+    private readonly Queue<(Connection To, byte[] Frame)> released = [];
+    private bool isWorking;
+    private bool isDisposed;
 
     public ParkServer(ParkServerOptions options, TableSet tables)
     {
@@ -27,8 +32,11 @@ public sealed class ParkServer : IDisposable
         Clock = new ServerClock(options.Time);
         Random = options.Seed is { } seed ? new Random(seed) : new Random();
         Accounts = new AccountStore(options.DataFolder);
-        foreach (var type in Assembly.GetExecutingAssembly().GetTypes())
-            if (type.IsSubclassOf(typeof(Feature)) && !type.IsAbstract) Get(type);
+        Do(() =>
+        {
+            foreach (var type in Assembly.GetExecutingAssembly().GetTypes())
+                if (type.IsSubclassOf(typeof(Feature)) && !type.IsAbstract) Get(type);
+        });
         Clock.Every(TimeSpan.FromSeconds(5), DropTheSilent);
     }
 
@@ -48,7 +56,7 @@ public sealed class ParkServer : IDisposable
     public IReadOnlyCollection<Player> Players => players.Values;
 
     /// <summary>The routes that are answered.</summary>
-    public IEnumerable<string> Routes => routes.Paths;
+    public IEnumerable<string> Routes => routes.Keys;
 
     internal Lock Gate { get; } = new();
 
@@ -61,86 +69,167 @@ public sealed class ParkServer : IDisposable
     public Task Serve(IDuplexPipe line)
     {
         var connection = new Connection(this, line);
-        lock (Gate) connections.Add(connection);
+        lock (Gate)
+        {
+            connections.Add(connection);
+            if (isDisposed) connection.Close();
+        }
         return connection.Serve();
     }
 
     /// <summary>Does what is due by now.</summary>
     public void Step()
     {
-        lock (Gate) Guard(Clock.RunDue);
+        lock (Gate)
+        {
+            if (!isDisposed) Clock.RunDue(timer => Report(Try(timer)));
+        }
+    }
+
+    /// <summary>Does a piece of work that comes from outside; whoever runs the park or tests it starts here.</summary>
+    public void Do(Action work)
+    {
+        lock (Gate)
+        {
+            if (Try(work) is { } failure) ExceptionDispatchInfo.Throw(failure);
+        }
     }
 
     public void Dispose()
     {
         lock (Gate)
         {
+            if (isDisposed) return;
+            foreach (var player in players.Values.ToArray()) Report(Try(() => Leave(player)));
             foreach (var connection in connections) connection.Close();
             Accounts.Dispose();
+            isDisposed = true;
         }
+    }
+
+    /// <summary>Answers one message of a client.</summary>
+    internal void Handle(Connection connection, Frame frame)
+    {
+        if (frame.Kind is not (Frame.Types.Kind.Request or Frame.Types.Kind.Notify)) return;
+        var isAsking = frame.Kind == Frame.Types.Kind.Request;
+        if (!routes.TryGetValue(frame.Route, out var handler))
+        {
+            if (isAsking) connection.Write(Answer(frame, Refusal.Unanswered, null));
+            return;
+        }
+
+        var failure = Try(() =>
+        {
+            var (reply, refusal) = handler.Handle(connection, frame.Body);
+            // Before all pushes: whoever asked knows first.
+            if (isAsking) held.Insert(0, (connection, Answer(frame, refusal, reply)));
+        });
+        if (failure is null) return;
+        Report(failure, frame.Route);
+        if (isAsking) connection.Write(Answer(frame, Refusal.Failed, null));
+    }
+
+    /// <summary>Sends a frame, once the present piece of work is done.</summary>
+    internal void Send(Connection connection, byte[] frame)
+    {
+        if (isWorking) held.Add((connection, frame));
+        else connection.Write(frame);
     }
 
     /// <summary>Lets somebody in. Whoever was logged in with the same account before has to go.</summary>
     internal void Enter(Player player)
     {
-        if (players.TryGetValue(player.Uid, out var before)) Leave(before);
+        if (players.TryGetValue(player.Uid, out var before))
+        {
+            Leave(before);
+            if (before.Connection != player.Connection) before.Connection?.Close();
+        }
         players[player.Uid] = player;
-        foreach (var feature in features.Values) feature.OnLogin(player);
+        player.Connection?.Player = player;
+        Tell(feature => feature.OnLogin(player));
     }
 
     internal void Leave(Player player)
     {
-        if (players.GetValueOrDefault(player.Uid) != player) return;
-        foreach (var feature in features.Values) Guard(() => feature.OnLogout(player));
+        if (Find(player.Uid) != player) return;
+        Tell(feature => feature.OnLogout(player));
         players.Remove(player.Uid);
-        player.Close();
+        player.Connection?.Player = null;
     }
 
+    /// <summary>Tells all subjects some news. One that fails on it does not keep it from the others.</summary>
     internal void Tell(Action<Feature> news)
     {
-        foreach (var feature in features.Values) Guard(() => news(feature));
+        foreach (var feature in features.Values)
+        {
+            try
+            {
+                news(feature);
+            }
+            catch (Exception failure)
+            {
+                Report(failure, feature.GetType().Name);
+            }
+        }
     }
 
     internal void Forget(Connection connection)
     {
-        connections.Remove(connection);
-        if (connection.Player is { } player) Leave(player);
-    }
-
-    internal Refusal? Handle(Connection connection, Frame frame, out ByteString? reply)
-    {
-        reply = null;
-        if (routes.Find(frame.Route) is not { } handler) return Refusal.Unanswered;
-        try
+        lock (Gate)
         {
-            return handler(connection, frame.Body, out reply);
-        }
-        catch (InvalidProtocolBufferException)
-        {
-            return Refusal.Malformed;
-        }
-        catch (Exception failure)
-        {
-            Failed?.Invoke($"{frame.Route}: {failure}");
-            return Refusal.Failed;
+            connection.Close();
+            connections.Remove(connection);
+            if (connection.Player is { } player) Report(Try(() => Leave(player)));
         }
     }
 
-    private void Guard(Action action)
+    private static byte[] Answer(Frame request, Refusal? refusal, IMessage? reply) => FrameCodec.ToBytes(refusal is null
+        ? new Frame { Kind = Frame.Types.Kind.Reply, Id = request.Id, Body = reply?.ToByteString() ?? ByteString.Empty }
+        : new Frame { Kind = Frame.Types.Kind.Error, Id = request.Id, ErrorCode = refusal.Code, ErrorMessage = refusal.Message });
+
+    /// <summary>
+    /// Does one piece of work. What it stores is on the disk before anything that it sends goes out; when it fails,
+    /// nothing is stored and nothing is sent.
+    /// </summary>
+    private Exception? Try(Action work)
     {
+        if (isWorking)
+        {
+            work();
+            return null;
+        }
+        isWorking = true;
         try
         {
-            action();
+            Accounts.Begin();
+            work();
+            Accounts.Commit();
+            return null;
         }
         catch (Exception failure)
         {
-            Failed?.Invoke(failure.ToString());
+            Accounts.Undo();
+            held.Clear();
+            return failure;
         }
+        finally
+        {
+            isWorking = false;
+            foreach (var message in held) released.Enqueue(message);
+            held.Clear();
+            // Sending may close a connection, and with it begin the next piece of work.
+            while (released.TryDequeue(out var message)) message.To.Write(message.Frame);
+        }
+    }
+
+    private void Report(Exception? failure, string where = "")
+    {
+        if (failure is not null) Failed?.Invoke($"{where} {failure}".TrimStart());
     }
 
     private void DropTheSilent()
     {
-        foreach (var connection in connections.ToArray())
+        foreach (var connection in connections)
             if (Clock.Now - connection.LastHeard > LongestSilence) connection.Close();
     }
 
@@ -149,7 +238,8 @@ public sealed class ParkServer : IDisposable
         if (features.TryGetValue(type, out var known)) return known;
         var feature = (Feature)Activator.CreateInstance(type, this)!;
         features[type] = feature;
-        routes.Add(feature);
+        foreach (var method in type.GetMethods())
+            if (method.GetCustomAttribute<RouteAttribute>() is { } route) routes.Add(route.Path, new RouteHandler(feature, method));
         return feature;
     }
 }

@@ -13,10 +13,12 @@ internal static class ServerCertificate
         if (File.Exists(file)) return X509CertificateLoader.LoadPkcs12FromFile(file, null);
         var made = Make();
         Directory.CreateDirectory(folder);
-        var options = new FileStreamOptions { Mode = FileMode.CreateNew, Access = FileAccess.Write };
+        var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
         if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        using var stream = new FileStream(file, options);
-        stream.Write(made.Export(X509ContentType.Pkcs12));
+        // Written aside first: half a file would keep the park closed to others for good.
+        var aside = file + ".new";
+        using (var stream = new FileStream(aside, options)) stream.Write(made.Export(X509ContentType.Pkcs12));
+        File.Move(aside, file);
         return made;
     }
 

@@ -5,29 +5,84 @@ namespace Server.Tests;
 public class AccountTests
 {
     [Fact]
-    public void An_account_belongs_to_its_first_secret_and_outlives_the_server()
+    public void An_account_belongs_to_its_first_secret_and_outlives_a_server_that_is_killed()
     {
-        var folder = Directory.CreateTempSubdirectory().FullName;
+        var (folder, later) = (Directory.CreateTempSubdirectory().FullName, Directory.CreateTempSubdirectory().FullName);
+        var payment = new Payment { Account = "阿星", Secret = "secret", Uuid = -7, Product = 1001 };
         long uid;
         using (var test = new TestServer(folder))
         {
             var player = test.Connect();
             uid = player.Enter("阿星").User.Uid;
             player.Ask<SCUserClientSave>("user.client.save", new CSUserClientSave { Save = new ClientSave { ParkGuideViewedMaxId = { { 1, 7 } } } });
-            Assert.True(test.Park.Accounts.Credit(test.Park.Find(uid)!.Account, "payment-1", 60));
+            test.Connect().Ask<PaymentReceipt>("host.payment.done", payment);
+            // What is on the disk at this moment is all that a killed server leaves.
+            foreach (var file in Directory.GetFiles(folder)) File.Copy(file, Path.Combine(later, Path.GetFileName(file)));
         }
-        using (var test = new TestServer(folder))
+        using (var test = new TestServer(later))
         {
             var other = test.Connect();
-            Assert.Equal("OEB-014", other.Refused<SCLogin>("gateway.connector.login", new CSLogin { Account = "阿星", Password = "guess" }));
+            var guess = new CSLogin { Version = 25, Account = "阿星", Password = "guess" };
+            Assert.Equal("OEB-014", other.Refused<SCLogin>("gateway.connector.login", guess));
+            var forged = new Payment(payment) { Secret = "guess", Uuid = 8 };
+            Assert.Equal("OBE-006", other.Refused<PaymentReceipt>("host.payment.done", forged));
+            // The host tells twice when it has missed the receipt.
+            other.Ask<PaymentReceipt>("host.payment.done", payment);
 
             var player = test.Connect();
             var user = player.Enter("阿星").User;
             Assert.Equal(uid, user.Uid);
             Assert.Equal(300001, Assert.Single(user.Roles).Avatar);
-            Assert.Equal(560ul, user.Moneys[0].Amount);
+            Assert.Equal(560, user.Amount(Money.Types.Type.GoldCoin));
             Assert.Equal(7, player.Ask<SCUserClientLoad>("user.client.load", new CSUserClientLoad()).Save.ParkGuideViewedMaxId[1]);
-            Assert.False(test.Park.Accounts.Credit(test.Park.Find(uid)!.Account, "payment-1", 60));
         }
+    }
+
+    [Fact]
+    public void Work_that_fails_stores_nothing_and_tells_nobody()
+    {
+        using var test = new TestServer();
+        var client = test.Connect();
+        var uid = client.Enter("阿星").User.Uid;
+        var told = client.Hear<SCPlayerUpdate>("room.player.update");
+        var player = test.Park.Find(uid)!;
+        var purse = test.Park.Get<Purse>();
+
+        Assert.Throws<InvalidOperationException>(() => test.Park.Do(() =>
+        {
+            Assert.True(purse.Take(player, 200));
+            purse.Show(player);
+            throw new InvalidOperationException();
+        }));
+        test.Run(0.1);
+        Assert.Empty(told);
+        Assert.Equal(500, player.Account.Gold);
+
+        test.Park.Do(() =>
+        {
+            Assert.False(purse.Take(player, 501));
+            Assert.True(purse.Take(player, 200));
+            purse.Show(player);
+        });
+        test.Run(0.1);
+        Assert.Equal(300ul, Assert.Single(told).Player.GoldCoin);
+    }
+
+    [Fact]
+    public void A_second_login_takes_the_place_of_the_first()
+    {
+        using var test = new TestServer();
+        var (first, second) = (test.Connect(), test.Connect());
+        first.Enter("阿星");
+        first.Enter("阿星");
+        Assert.Equal(Platform.NetworkState.Connected, first.State);
+
+        second.Enter("阿星");
+        test.Run(0.1);
+        Assert.Equal(Platform.NetworkState.Disconnected, first.State);
+        Assert.Single(test.Park.Players);
+
+        second.Ask<SCLogin>("login.user.logout", new CSLogout());
+        Assert.Equal("OBE-001", second.Refused<SCLogin>("login.user.refresh", new CSLoginRefresh()));
     }
 }

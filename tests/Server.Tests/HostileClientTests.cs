@@ -1,5 +1,6 @@
 using System.Buffers.Binary;
 using System.IO.Pipelines;
+using System.Reflection;
 using CsCheck;
 using DefProto;
 using Google.Protobuf;
@@ -43,6 +44,41 @@ public class HostileClientTests
         Assert.NotEqual(0, good.Ask<SCPing>("gateway.connector.ping", new CSPing()).ServerCurTime);
     }
 
+    /// <summary>Covers each new route by itself: a handler that trusts its request fails here.</summary>
+    [Fact]
+    public void No_request_of_a_player_makes_the_server_fail()
+    {
+        using var test = new TestServer();
+        var good = test.Connect();
+        good.Enter("阿星");
+        good.Join();
+        var routes = typeof(ParkServer).Assembly.GetTypes().SelectMany(type => type.GetMethods())
+            .Where(method => method.IsDefined(typeof(RouteAttribute)))
+            .Select(method => (method.GetCustomAttribute<RouteAttribute>()!.Path, Request: method.GetParameters()[^1].ParameterType))
+            .OrderBy(route => route.Path, StringComparer.Ordinal)
+            .Select(route => (route.Path, ((IMessage)Activator.CreateInstance(route.Request)!).Descriptor)).ToArray();
+
+        Gen.Int.Sample(
+            seed =>
+            {
+                var random = new Random(seed);
+                var bad = test.Connect();
+                bad.Enter("坏");
+                bad.Join();
+                for (var i = 0; i < 50; i++)
+                {
+                    var (path, request) = routes[random.Next(routes.Length)];
+                    bad.Link.Request<CSPing>(path, AnyMessage.Make(request, random), null);
+                }
+                test.Run(0.1);
+                bad.Link.Disconnect();
+                Assert.Empty(test.Failures);
+            },
+            threads: 1);
+
+        Assert.NotEqual(0, good.Ask<SCPing>("gateway.connector.ping", new CSPing()).ServerCurTime);
+    }
+
     [Fact]
     public void A_flood_and_a_long_silence_end_the_connection()
     {
@@ -58,6 +94,25 @@ public class HostileClientTests
         test.Run(70);
         Assert.Equal(Platform.NetworkState.Disconnected, silent.State);
         Assert.Empty(test.Park.Players);
+    }
+
+    [Fact]
+    public async Task A_client_that_never_reads_is_cut_off_before_it_fills_the_memory()
+    {
+        using var test = new TestServer();
+        var narrow = new PipeOptions(null, PipeScheduler.Inline, PipeScheduler.Inline, 100, 50, useSynchronizationContext: false);
+        var (toServer, toClient) = (new Pipe(narrow), new Pipe(narrow));
+        var serving = test.Park.Serve(new Line(toServer.Reader, toClient.Writer));
+        var reading = test.Connect();
+        for (var i = 0; i < 1200; i++)
+        {
+            FrameCodec.Write(toServer.Writer, new Frame { Route = "gateway.connector.ping", Id = 1 });
+            await toServer.Writer.FlushAsync();
+            reading.Ask<SCPing>("gateway.connector.ping", new CSPing());
+            test.Run(0.02);
+        }
+        Assert.Equal(Platform.NetworkState.Connected, reading.State);
+        Assert.True(serving.IsCompletedSuccessfully);
     }
 
     private sealed class Line(PipeReader input, PipeWriter output) : IDuplexPipe

@@ -17,23 +17,100 @@ public class SceneTests
         var rides = second.Hear<SCFacilityStatePush>("room.facility.state_push");
 
         first.Join();
+        // Coming in again must not leave the player in a scene that nobody else finds.
+        first.Join();
         Assert.Equal(2, second.Join().Players.Count);
-        test.Run(0.02);
+        test.Run(0.2);
         Assert.Equal("小屿", Assert.Single(Assert.Single(joins).Players).NickName);
         Assert.Contains(2001, Assert.Single(rides).FerrisWheels.Keys);
+        Assert.Equal(Stage.Types.State.Close, Assert.Single(frames).StageState);
 
+        frames.Clear();
         for (var i = 1; i <= 10; i++)
         {
-            first.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new DefProto.Vector3 { X = i }, Speed = 2 } });
+            var place = new PlayerTransform { Position = new DefProto.Vector3 { X = i }, Speed = 2 };
+            first.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = place });
             test.Run(0.1);
         }
         Assert.InRange(frames.Count, 9, 11);
         Assert.Equal((uid, 10f), (frames[^1].Frame.Players[0].Uid, frames[^1].Frame.Players[0].Transform.Position.X));
-        Assert.Equal(Stage.Types.State.Close, frames[^1].StageState);
+
+        var shown = new PlayerState { Emoji = 3, Props = { new PlayerStateProps { PropsId = 1 } } };
+        first.Link.Notify("room.player.update", new CSPlayerUpdate { State = shown });
+        test.Run(0.2);
+        var state = frames[^1].Frame.Players[0].State;
+        Assert.Equal(3, state.Emoji);
+        Assert.True(state.EmojiDeadLine > test.Park.Clock.Milliseconds);
+        Assert.Empty(state.Props);
 
         second.Link.Disconnect();
         test.Run(0.1);
         Assert.Single(exits);
+    }
+
+    [Fact]
+    public void Frames_tell_of_the_stage_even_when_nobody_moves()
+    {
+        using var test = new TestServer();
+        var player = test.Connect();
+        var uid = player.Enter("阿星").User.Uid;
+        player.Join("main");
+        test.Run(0.2);
+        var frames = player.Hear<SCSceneUpdate>("room.scene.update");
+        test.Park.Do(() => test.Park.Find(uid)!.Scene!.StageState = Stage.Types.State.Open);
+        test.Run(0.5);
+        Assert.Equal(Stage.Types.State.Open, Assert.Single(frames).StageState);
+    }
+
+    [Fact]
+    public void A_failing_timer_stops_neither_itself_nor_the_others()
+    {
+        using var test = new TestServer();
+        var (failing, running) = (0, 0);
+        test.Park.Clock.Every(TimeSpan.FromSeconds(1), () => throw new InvalidOperationException($"{++failing}"));
+        test.Park.Clock.Every(TimeSpan.FromSeconds(1), () => running++);
+        test.Run(3.1);
+        Assert.Equal((3, 3), (failing, running));
+        Assert.Equal(3, test.Failures.Count);
+        test.Failures.Clear();
+    }
+
+    [Fact]
+    public void A_full_scene_is_followed_by_another_and_can_still_be_asked_for()
+    {
+        using var test = new TestServer();
+        var scenes = new List<long>();
+        for (var i = 0; i <= test.Park.Options.SceneSize; i++)
+        {
+            var player = test.Connect();
+            player.Enter($"{i}");
+            scenes.Add(player.Join().SceneDetail.SceneUid);
+        }
+        Assert.Equal(2, scenes.Distinct().Count());
+
+        var friend = test.Connect();
+        friend.Enter("阿星");
+        var join = new CSRoomSceneJoin { SceneUid = scenes[0], SceneType = "park" };
+        Assert.Equal(scenes[0], friend.Ask<SCRoomSceneJoin>("game.scene.join", join).SceneDetail.SceneUid);
+    }
+
+    [Fact]
+    public void A_client_moves_nobody_but_itself_and_the_bots_it_was_given()
+    {
+        using var test = new TestServer();
+        var (own, other) = (test.Connect(), test.Connect());
+        own.Enter("阿星");
+        other.Enter("小屿");
+        own.Join();
+        other.Join();
+        var (keeper, bot) = (test.Park.Players.First(), test.Park.Players.Last());
+        var move = new CSPlayerUpdate { AiPlayerId = bot.Uid, Transform = new PlayerTransform { Position = new DefProto.Vector3 { X = 5 } } };
+
+        own.Link.Notify("room.player.update", move);
+        Assert.Equal((0, 0), (bot.Position.X, keeper.Position.X));
+        bot.Keeper = keeper;
+        own.Link.Notify("room.player.update", move);
+        Assert.Equal((5, 0), (bot.Position.X, keeper.Position.X));
     }
 
     [Theory]

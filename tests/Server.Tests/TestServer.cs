@@ -7,7 +7,6 @@ namespace Server.Tests;
 /// <summary>A park and any number of bare clients in one process, on one clock. It fails the test when the server fails.</summary>
 public sealed class TestServer : IDisposable
 {
-    private readonly List<string> failures = [];
     private readonly List<TestPlayer> players = [];
 
     public TestServer(string? dataFolder = null)
@@ -16,13 +15,16 @@ public sealed class TestServer : IDisposable
         SynchronizationContext.SetSynchronizationContext(null);
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Table", kind.Name + ".json")));
-        Park = new ParkServer(new ParkServerOptions { Time = Time, Seed = 1, DataFolder = dataFolder }, tables);
-        Park.Failed += failures.Add;
+        Park = new ParkServer(new ParkServerOptions { Time = Time, Seed = 1, Residents = 0, DataFolder = dataFolder }, tables);
+        Park.Failed += Failures.Add;
     }
 
     public FakeTimeProvider Time { get; } = new(new DateTimeOffset(2026, 6, 1, 8, 0, 0, TimeSpan.Zero));
 
     public ParkServer Park { get; }
+
+    /// <summary>What has failed in the server's own code; a test that provokes it takes it out.</summary>
+    public List<string> Failures { get; } = [];
 
     public TestPlayer Connect()
     {
@@ -47,6 +49,6 @@ public sealed class TestServer : IDisposable
     {
         foreach (var player in players) player.Link.Dispose();
         Park.Dispose();
-        Assert.Empty(failures);
+        Assert.Empty(Failures);
     }
 }

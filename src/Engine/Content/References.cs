@@ -62,10 +62,11 @@ internal static class References
     /// <summary>The object of a name that is nearest: below the object itself, then below each of its parents.</summary>
     private static SceneObject? Nearest(string name, SceneObject from)
     {
+        if (name.IndexOf('/') is > 0 and var slash) return Nearest(name[..slash], from)?.FindBelow(name[(slash + 1)..]);
         for (var at = from; at is not null; at = at.Parent)
         {
             if (at.Name == name) return at;
-            if ((name.Contains('/') ? at.Find(name) : at.FindBelow(name)) is { } found) return found;
+            if (at.FindBelow(name) is { } found) return found;
         }
         return null;
     }

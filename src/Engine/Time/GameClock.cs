@@ -38,6 +38,12 @@ public sealed class GameClock
     /// <summary>The calendar, in UTC.</summary>
     public DateTimeOffset UtcNow => provider.GetUtcNow();
 
+    /// <summary>A moment on the calendar of the device's own place.</summary>
+    public DateTimeOffset ToLocal(DateTimeOffset moment) => TimeZoneInfo.ConvertTime(moment, provider.LocalTimeZone);
+
+    /// <summary>The clock behind this one, for work that goes on outside the frames.</summary>
+    public TimeProvider Provider => provider;
+
     public int Frame { get; private set; }
 
     /// <summary>How fast game time runs: 1 as the real one, 0 stands still.</summary>

@@ -25,14 +25,19 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     /// <summary>Raised while delivering: once when connected, once when that ends or never came.</summary>
     public event Action<NetworkState>? StateChanged;
 
-    /// <summary>A failure in somebody's callback. The callbacks after it still run.</summary>
+    /// <summary>
+    /// A failure that somebody should read of: in a callback, after which the others still run, or a server that is not
+    /// the one it was.
+    /// </summary>
     public event Action<Exception>? Failed;
 
     public bool IsConnected { get; private set; }
 
+    /// <summary>Begins to connect, in place of an earlier connection. Whoever waited there for an answer hears that none will come.</summary>
     public void Connect(string host, int port)
     {
         Drop();
+        foreach (var id in pending.Keys) arrived.Enqueue(() => Fail(id, "disconnected", "The connection was given up."));
         attempt = new CancellationTokenSource();
         _ = Run(host, port, attempt.Token);
     }
@@ -43,9 +48,24 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         where TReply : IMessage<TReply>, new()
     {
         var id = ++lastId;
-        pending[id] = new Pending(body => onReply?.Invoke(Parse<TReply>(body)), onError);
+        pending[id] = new Pending(Answer, onError);
         if (!Send(new Frame { Kind = Frame.Types.Kind.Request, Id = id, Route = route, Body = message.ToByteString() }))
             arrived.Enqueue(() => Fail(id, "not-connected", "There is no connection."));
+
+        void Answer(ByteString body)
+        {
+            TReply reply;
+            try
+            {
+                reply = Parse<TReply>(body);
+            }
+            catch (InvalidProtocolBufferException)
+            {
+                onError?.Invoke("malformed", "The answer can't be read.");
+                return;
+            }
+            onReply?.Invoke(reply);
+        }
     }
 
     /// <summary>Tells the server something that has no answer. Without a connection it is lost.</summary>
@@ -77,10 +97,11 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         }
     }
 
-    /// <summary>Ends the connection without a report.</summary>
+    /// <summary>Ends the connection without a report: no callback runs for what was still to come.</summary>
     public void Disconnect()
     {
         Drop();
+        pending.Clear();
         arrived.Clear();
     }
 
@@ -119,8 +140,9 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         {
             line = await lines.Open(host, port, either.Token).ConfigureAwait(false);
         }
-        catch (Exception)
+        catch (Exception failure)
         {
+            if (failure is ServerChangedException) Queue(cancel, () => Failed?.Invoke(failure));
             var end = limit.IsCancellationRequested ? NetworkState.Timeout : NetworkState.FailToConnect;
             Queue(cancel, () => End(end));
             return;

@@ -1,3 +1,4 @@
+using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
 
 namespace Platform;
@@ -7,19 +8,19 @@ public sealed class KnownServers(string file)
 {
     private readonly Lock reading = new();
 
+    public string File => file;
+
     /// <summary>Trusts a server's certificate at the first meeting, and from then on only the same one.</summary>
     public bool Trusts(string server, X509Certificate2 certificate)
     {
-        var fingerprint = Convert.ToHexString(certificate.GetCertHash(System.Security.Cryptography.HashAlgorithmName.SHA256));
+        var fingerprint = certificate.GetCertHashString(HashAlgorithmName.SHA256);
         lock (reading)
         {
-            if (File.Exists(file))
-            {
-                foreach (var line in File.ReadLines(file))
-                    if (line.StartsWith(server + " ", StringComparison.OrdinalIgnoreCase)) return line[(server.Length + 1)..] == fingerprint;
-            }
+            var lines = System.IO.File.Exists(file) ? System.IO.File.ReadAllLines(file) : [];
+            if (Array.Find(lines, line => line.StartsWith(server + " ", StringComparison.OrdinalIgnoreCase)) is { } known)
+                return known[(server.Length + 1)..] == fingerprint;
             Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(file))!);
-            File.AppendAllText(file, $"{server} {fingerprint}\n");
+            System.IO.File.AppendAllText(file, $"{server} {fingerprint}\n");
             return true;
         }
     }

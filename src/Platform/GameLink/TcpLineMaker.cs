@@ -9,22 +9,19 @@ namespace Platform;
 /// <summary>Opens lines over TCP: plain on this machine, encrypted to any other.</summary>
 public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
 {
-    /// <summary>Raised, on any thread, when a server shows another certificate than before.</summary>
-    public event Action<string>? Distrusted;
-
     public async Task<ILine> Open(string host, int port, CancellationToken cancel)
     {
         var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
-        Stream stream = new NetworkStream(socket, ownsSocket: true);
         try
         {
             await socket.ConnectAsync(host, port, cancel).ConfigureAwait(false);
-            if (!IPAddress.IsLoopback(((IPEndPoint)socket.RemoteEndPoint!).Address)) stream = await Encrypt(stream, host, port, cancel).ConfigureAwait(false);
-            return new StreamLine(stream);
+            Stream stream = new NetworkStream(socket, ownsSocket: true);
+            var isHere = IPAddress.IsLoopback(((IPEndPoint)socket.RemoteEndPoint!).Address);
+            return new StreamLine(isHere ? stream : await Encrypt(stream, host, port, cancel).ConfigureAwait(false));
         }
         catch
         {
-            await stream.DisposeAsync().ConfigureAwait(false);
+            socket.Dispose();
             throw;
         }
     }
@@ -32,23 +29,22 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
     private async Task<Stream> Encrypt(Stream stream, string host, int port, CancellationToken cancel)
     {
         var server = $"{host}:{port}";
+        var isKnown = true;
         var secured = new SslStream(stream, leaveInnerStreamOpen: false);
         // Nobody vouches for a player's own server: the certificate itself is what is remembered.
         var options = new SslClientAuthenticationOptions
         {
             TargetHost = host,
-            EnabledSslProtocols = SslProtocols.None,
             RemoteCertificateValidationCallback = (_, certificate, _, _) =>
-                certificate is X509Certificate2 known && servers.Trusts(server, known),
+                isKnown = certificate is X509Certificate2 shown && servers.Trusts(server, shown),
         };
         try
         {
             await secured.AuthenticateAsClientAsync(options, cancel).ConfigureAwait(false);
         }
-        catch (AuthenticationException)
+        catch (AuthenticationException) when (!isKnown)
         {
-            Distrusted?.Invoke(server);
-            throw;
+            throw new ServerChangedException(server, servers.File);
         }
         return secured;
     }

@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Text;
+using System.Text.Json;
 using DefProto;
 using Google.Protobuf;
 using Microsoft.Data.Sqlite;
@@ -7,14 +8,23 @@ using Microsoft.Data.Sqlite;
 namespace Server;
 
 /// <summary>
-/// Keeps accounts between runs. A change is on the disk before anybody hears of it, whole or not at all, so a server
-/// that is killed at any moment has neither lost nor doubled a purchase.
+/// Keeps accounts between runs. All that one piece of the park's work changes reaches the disk together, before anybody
+/// hears of it, or not at all; so a server that is killed at any moment has neither lost nor doubled a purchase.
 /// </summary>
 public sealed class AccountStore : IDisposable
 {
+    /// <summary>The owner of what belongs to the park and to no account.</summary>
+    public const long Park = 0;
+
     private const long FirstUid = 100_001;
 
+    private static readonly JsonSerializerOptions Plain = new() { IncludeFields = true };
+
     private readonly SqliteConnection file;
+    private readonly Dictionary<long, Account> accounts = [];
+    private readonly Dictionary<Account, User?> before = [];
+    private SqliteTransaction? changes;
+    private bool isWorking;
 
     public AccountStore(string? folder)
     {
@@ -24,39 +34,34 @@ public sealed class AccountStore : IDisposable
         file.Open();
         Run("""
             PRAGMA journal_mode = WAL;
-            PRAGMA synchronous = NORMAL;
+            PRAGMA synchronous = FULL;
             CREATE TABLE IF NOT EXISTS accounts (
                 uid INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE, salt BLOB NOT NULL, secret BLOB NOT NULL, user BLOB NOT NULL);
             CREATE TABLE IF NOT EXISTS saves (uid INTEGER, kind TEXT, data BLOB NOT NULL, PRIMARY KEY (uid, kind));
-            CREATE TABLE IF NOT EXISTS payments (id TEXT PRIMARY KEY, uid INTEGER NOT NULL, coins INTEGER NOT NULL);
+            CREATE TABLE IF NOT EXISTS payments (id INTEGER PRIMARY KEY, uid INTEGER NOT NULL, coins INTEGER NOT NULL);
             """);
     }
 
-    /// <summary>
-    /// The account of a name. It belongs to the secret that first came with it; with any other there is none.
-    /// </summary>
-    /// <param name="start">What a new account begins with; its uid is given here.</param>
-    public Account? Open(string name, string secret, Func<User> start)
+    /// <summary>The account with that uid, whether its player is here or not.</summary>
+    public Account? Find(long uid)
     {
-        using var query = Command("SELECT salt, secret, user FROM accounts WHERE name = $name", ("$name", name));
+        if (accounts.TryGetValue(uid, out var known)) return known;
+        using var query = Command("SELECT name, user FROM accounts WHERE uid = $uid", ("$uid", uid));
+        using var row = query.ExecuteReader();
+        return row.Read() ? accounts[uid] = new Account(row.GetString(0), User.Parser.ParseFrom((byte[])row[1])) : null;
+    }
+
+    /// <summary>The account of a name. It belongs to the secret that first came with it; with any other there is none.</summary>
+    /// <param name="start">What a new account begins with, its uid aside; without it none is made.</param>
+    public Account? Open(string name, string secret, Func<User>? start = null)
+    {
+        using var query = Command("SELECT uid, salt, secret FROM accounts WHERE name = $name", ("$name", name));
         using (var row = query.ExecuteReader())
         {
             if (row.Read())
-            {
-                var known = (byte[])row[1];
-                if (!CryptographicOperations.FixedTimeEquals(known, Hash(secret, (byte[])row[0]))) return null;
-                return new Account(name, User.Parser.ParseFrom((byte[])row[2]));
-            }
+                return CryptographicOperations.FixedTimeEquals((byte[])row[2], Hash(secret, (byte[])row[1])) ? Find(row.GetInt64(0)) : null;
         }
-
-        var salt = RandomNumberGenerator.GetBytes(16);
-        using var last = Command("SELECT MAX(uid) FROM accounts");
-        var user = start();
-        user.Uid = last.ExecuteScalar() is long uid ? uid + 1 : FirstUid;
-        Run(
-            "INSERT INTO accounts (uid, name, salt, secret, user) VALUES ($uid, $name, $salt, $secret, $user)",
-            ("$uid", user.Uid), ("$name", name), ("$salt", salt), ("$secret", Hash(secret, salt)), ("$user", user.ToByteArray()));
-        return new Account(name, user);
+        return start is null ? null : Add(name, secret, start());
     }
 
     /// <summary>Changes what an account holds. When the change fails, the account is as it was.</summary>
@@ -64,54 +69,95 @@ public sealed class AccountStore : IDisposable
     {
         var user = account.User.Clone();
         change(user);
-        Write(account, user);
+        Write("UPDATE accounts SET user = $user WHERE uid = $uid", ("$uid", user.Uid), ("$user", user.ToByteArray()));
+        before.TryAdd(account, account.User);
+        account.User = user;
     }
 
     /// <summary>Credits a payment, once for each payment id. False when it was credited before.</summary>
-    public bool Credit(Account account, string payment, long coins)
+    public bool Credit(Account account, long payment, int coins)
     {
-        using var transaction = file.BeginTransaction();
-        using var insert = Command(
+        var isNew = Write(
             "INSERT OR IGNORE INTO payments (id, uid, coins) VALUES ($id, $uid, $coins)",
-            ("$id", payment), ("$uid", account.User.Uid), ("$coins", coins));
-        if (insert.ExecuteNonQuery() == 0) return false;
-        var user = account.User.Clone();
-        user.AddMoney(Money.Types.Type.GoldCoin, coins);
-        Run("UPDATE accounts SET user = $user WHERE uid = $uid", ("$uid", user.Uid), ("$user", user.ToByteArray()));
-        transaction.Commit();
-        account.User = user;
-        return true;
+            ("$id", payment), ("$uid", account.Uid), ("$coins", coins));
+        if (isNew) Change(account, user => user.AddMoney(Money.Types.Type.GoldCoin, coins));
+        return isNew;
     }
 
-    /// <summary>Something else that a feature keeps for an account; none when nothing was kept.</summary>
-    public T? Load<T>(Account account, string kind) where T : class, IMessage<T>, new()
+    /// <summary>Something else that a feature keeps, a message or any plain class; none when nothing was kept.</summary>
+    /// <param name="uid">Whose it is, or <see cref="Park"/>.</param>
+    public T? Load<T>(long uid, string kind) where T : class, new()
     {
-        using var query = Command("SELECT data FROM saves WHERE uid = $uid AND kind = $kind", ("$uid", account.User.Uid), ("$kind", kind));
+        using var query = Command("SELECT data FROM saves WHERE uid = $uid AND kind = $kind", ("$uid", uid), ("$kind", kind));
         if (query.ExecuteScalar() is not byte[] data) return null;
-        var message = new T();
-        message.MergeFrom(data);
-        return message;
+        if (!typeof(T).IsAssignableTo(typeof(IMessage))) return JsonSerializer.Deserialize<T>(data, Plain);
+        var kept = new T();
+        ((IMessage)kept).MergeFrom(data);
+        return kept;
     }
 
-    public void Save(Account account, string kind, IMessage data) => Run(
+    public void Save<T>(long uid, string kind, T data) where T : class => Write(
         "INSERT INTO saves (uid, kind, data) VALUES ($uid, $kind, $data) ON CONFLICT DO UPDATE SET data = $data",
-        ("$uid", account.User.Uid), ("$kind", kind), ("$data", data.ToByteArray()));
+        ("$uid", uid), ("$kind", kind), ("$data", data is IMessage message ? message.ToByteArray() : JsonSerializer.SerializeToUtf8Bytes(data, Plain)));
 
     public void Dispose() => file.Dispose();
+
+    /// <summary>Begins a piece of work, which ends with <see cref="Commit"/> or <see cref="Undo"/>.</summary>
+    internal void Begin() => isWorking = true;
+
+    internal void Commit()
+    {
+        changes?.Commit();
+        End();
+    }
+
+    internal void Undo()
+    {
+        foreach (var (account, user) in before)
+        {
+            if (user is null) accounts.Remove(account.Uid);
+            else account.User = user;
+        }
+        End();
+    }
 
     /// <summary>One round is enough: clients make their secrets at random, and long.</summary>
     private static byte[] Hash(string secret, byte[] salt) => HMACSHA256.HashData(salt, Encoding.UTF8.GetBytes(secret));
 
-    private void Write(Account account, User user)
+    private void End()
     {
-        Run("UPDATE accounts SET user = $user WHERE uid = $uid", ("$uid", user.Uid), ("$user", user.ToByteArray()));
-        account.User = user;
+        // What is not committed by now is rolled back here.
+        changes?.Dispose();
+        changes = null;
+        before.Clear();
+        isWorking = false;
     }
 
-    private void Run(string text, params (string Name, object Value)[] values)
+    private Account Add(string name, string secret, User user)
+    {
+        var salt = RandomNumberGenerator.GetBytes(16);
+        using var last = Command("SELECT MAX(uid) FROM accounts");
+        user.Uid = last.ExecuteScalar() is long uid ? uid + 1 : FirstUid;
+        Write(
+            "INSERT INTO accounts (uid, name, salt, secret, user) VALUES ($uid, $name, $salt, $secret, $user)",
+            ("$uid", user.Uid), ("$name", name), ("$salt", salt), ("$secret", Hash(secret, salt)), ("$user", user.ToByteArray()));
+        var account = accounts[user.Uid] = new Account(name, user);
+        before.Add(account, null);
+        return account;
+    }
+
+    /// <returns>Whether anything changed.</returns>
+    private bool Write(string text, params (string Name, object Value)[] values)
+    {
+        if (!isWorking) throw new InvalidOperationException("Accounts change only within the park's work.");
+        changes ??= file.BeginTransaction();
+        return Run(text, values) > 0;
+    }
+
+    private int Run(string text, params (string Name, object Value)[] values)
     {
         using var command = Command(text, values);
-        command.ExecuteNonQuery();
+        return command.ExecuteNonQuery();
     }
 
     private SqliteCommand Command(string text, params (string Name, object Value)[] values)

@@ -15,16 +15,16 @@ public sealed class ServerClock(TimeProvider time)
 
     public Timer Every(TimeSpan period, Action action) => Add(period, period, action);
 
-    internal void RunDue()
+    internal void RunDue(Action<Action> run)
     {
         var now = Now;
         while (timers.TryPeek(out var timer, out var at) && at.Due <= now)
         {
             timers.Dequeue();
             if (timer.IsStopped) continue;
-            timer.Action();
             // What fell behind is not made up for: a server that stood still goes on from now.
             if (timer.Period > TimeSpan.Zero) timers.Enqueue(timer, (Later(at.Due, now, timer.Period), order++));
+            run(timer.Action);
         }
     }
 

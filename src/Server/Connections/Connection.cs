@@ -1,7 +1,9 @@
 using System.Buffers;
 using System.IO.Pipelines;
+using System.Threading.Channels;
 using DefProto;
 using Google.Protobuf;
+using Channel = System.Threading.Channels.Channel;
 
 namespace Server;
 
@@ -9,15 +11,16 @@ namespace Server;
 public sealed class Connection
 {
     private const int LongestFrame = 256 << 10;
-    private const long MostUnsent = 8 << 20;
+    private const int MostUnsent = 1000;
 
     private readonly ParkServer server;
     private readonly IDuplexPipe line;
-    private readonly List<byte[]> held = [];
     private readonly Allowance allowance;
-    private bool isHandling;
-    private bool isFlushing;
-    private long unsent;
+    private readonly CancellationTokenSource end = new();
+
+    // Whoever sends goes on at once: a client that reads slowly holds up nobody but itself.
+    private readonly Channel<byte[]> unsent = Channel.CreateBounded<byte[]>(
+        new BoundedChannelOptions(MostUnsent) { SingleReader = true, AllowSynchronousContinuations = true });
 
     internal Connection(ParkServer server, IDuplexPipe line)
     {
@@ -30,126 +33,89 @@ public sealed class Connection
     /// <summary>Who has logged in on this line.</summary>
     public Player? Player { get; internal set; }
 
-    /// <summary>The other end has been cut off; nothing more is sent.</summary>
-    public bool IsClosed { get; private set; }
-
     internal DateTimeOffset LastHeard { get; private set; }
 
-    /// <summary>Pushes a message. While one of this client's requests is handled, it waits until the reply is out.</summary>
-    public void Push(string route, IMessage message) => Send(PushBytes(route, message));
+    private bool IsClosed => end.IsCancellationRequested;
 
-    /// <summary>Sends a push that was written once for many.</summary>
-    public void Send(byte[] frame)
-    {
-        if (isHandling) held.Add(frame);
-        else Write(frame);
-    }
-
-    public void Close()
-    {
-        if (IsClosed) return;
-        IsClosed = true;
-        line.Input.CancelPendingRead();
-        line.Output.Complete();
-    }
+    public void Push(string route, IMessage message) => server.Send(this, PushBytes(route, message));
 
     internal static byte[] PushBytes(string route, IMessage message) =>
         FrameCodec.ToBytes(new Frame { Kind = Frame.Types.Kind.Push, Route = route, Body = message.ToByteString() });
 
+    internal void Write(byte[] frame)
+    {
+        // A client that does not read must not fill the server's memory.
+        if (!IsClosed && !unsent.Writer.TryWrite(frame)) Close();
+    }
+
+    internal void Close()
+    {
+        if (IsClosed) return;
+        unsent.Writer.Complete();
+        end.Cancel();
+    }
+
     /// <summary>Serves the client until its line ends.</summary>
     internal async Task Serve()
     {
+        var sending = SendAll();
         try
         {
-            while (!IsClosed)
-            {
-                var result = await line.Input.ReadAsync().ConfigureAwait(false);
-                var buffer = result.Buffer;
-                lock (server.Gate)
-                {
-                    while (!IsClosed && FrameCodec.TryRead(ref buffer, LongestFrame, out var frame)) Take(frame);
-                }
-                line.Input.AdvanceTo(buffer.Start, buffer.End);
-                if (result.IsCompleted || result.IsCanceled) return;
-            }
+            await ReadAll().ConfigureAwait(false);
         }
-        catch (Exception failure) when (failure is IOException or OperationCanceledException or InvalidOperationException or ObjectDisposedException)
+        catch (Exception failure) when (IsTorn(failure))
         {
             // Torn lines and bytes that are no frames end this client alone.
         }
         finally
         {
-            lock (server.Gate)
-            {
-                Close();
-                server.Forget(this);
-            }
-            await line.Input.CompleteAsync().ConfigureAwait(false);
+            server.Forget(this);
+        }
+        await sending.ConfigureAwait(false);
+        await line.Input.CompleteAsync().ConfigureAwait(false);
+    }
+
+    private static bool IsTorn(Exception failure) =>
+        failure is IOException or OperationCanceledException or InvalidOperationException;
+
+    private async Task ReadAll()
+    {
+        while (true)
+        {
+            var result = await line.Input.ReadAsync(end.Token).ConfigureAwait(false);
+            var buffer = result.Buffer;
+            while (FrameCodec.TryRead(ref buffer, LongestFrame, out var frame)) Take(frame);
+            line.Input.AdvanceTo(buffer.Start, buffer.End);
+            if (IsClosed || result.IsCompleted) return;
         }
     }
 
     private void Take(Frame frame)
     {
-        LastHeard = server.Clock.Now;
-        if (!allowance.Take())
+        lock (server.Gate)
         {
-            Close();
-            return;
+            if (IsClosed) return;
+            LastHeard = server.Clock.Now;
+            if (allowance.Take()) server.Handle(this, frame);
+            else Close();
         }
-        isHandling = true;
-        var refusal = server.Handle(this, frame, out var reply);
-        isHandling = false;
-        if (frame.Kind == Frame.Types.Kind.Request)
-        {
-            Write(FrameCodec.ToBytes(refusal is null
-                ? new Frame { Kind = Frame.Types.Kind.Reply, Id = frame.Id, Body = reply ?? ByteString.Empty }
-                : new Frame { Kind = Frame.Types.Kind.Error, Id = frame.Id, ErrorCode = refusal.Code, ErrorMessage = refusal.Message }));
-        }
-        foreach (var push in held) Write(push);
-        held.Clear();
     }
 
-    private void Write(byte[] frame)
-    {
-        if (IsClosed) return;
-        line.Output.Write(frame);
-        unsent += frame.Length;
-        if (unsent > MostUnsent)
-        {
-            // A client that does not read must not fill the server's memory.
-            Close();
-            return;
-        }
-        if (!isFlushing) Flush();
-    }
-
-    private void Flush()
-    {
-        var flush = line.Output.FlushAsync();
-        if (flush.IsCompleted)
-        {
-            unsent = 0;
-            return;
-        }
-        isFlushing = true;
-        _ = Wait(flush);
-    }
-
-    private async Task Wait(ValueTask<FlushResult> flush)
+    private async Task SendAll()
     {
         try
         {
-            await flush.ConfigureAwait(false);
+            while (await unsent.Reader.WaitToReadAsync().ConfigureAwait(false))
+            {
+                while (unsent.Reader.TryRead(out var frame)) line.Output.Write(frame);
+                var flush = await line.Output.FlushAsync(end.Token).ConfigureAwait(false);
+                if (flush.IsCompleted) break;
+            }
         }
-        catch (Exception failure) when (failure is IOException or InvalidOperationException or OperationCanceledException)
+        catch (Exception failure) when (IsTorn(failure))
         {
-            // The reading side ends the connection.
+            // The reading side hears of it as well, and ends the connection.
         }
-        lock (server.Gate)
-        {
-            isFlushing = false;
-            unsent = 0;
-            if (!IsClosed) Flush();
-        }
+        await line.Output.CompleteAsync().ConfigureAwait(false);
     }
 }

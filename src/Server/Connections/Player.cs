@@ -4,19 +4,14 @@ using Google.Protobuf;
 namespace Server;
 
 /// <summary>Someone in the park: a logged-in client, or a resident of the server's own.</summary>
-public class Player
+public class Player(Account account, Connection? connection)
 {
-    private readonly Connection? connection;
+    public Account Account => account;
 
-    public Player(Account account, Connection? connection)
-    {
-        Account = account;
-        this.connection = connection;
-    }
+    public long Uid => account.Uid;
 
-    public Account Account { get; }
-
-    public long Uid => Account.User.Uid;
+    /// <summary>The kind of scene that the player begins in.</summary>
+    public string FirstScene { get; set; } = "park";
 
     /// <summary>The scene that the player stands in, or none.</summary>
     public Scene? Scene { get; internal set; }
@@ -24,30 +19,35 @@ public class Player
     /// <summary>Where the player stands and how they move, as others see them.</summary>
     public PlayerTransform Transform { get; set; } = new() { Position = new DefProto.Vector3() };
 
-    public PlayerState State { get; set; } = new();
+    public PlayerState State { get; } = new();
 
-    public PlayerItem Item { get; set; } = new();
+    public PlayerItem Item { get; } = new();
+
+    /// <summary>The player whose client moves this one, when it is a bot of a game.</summary>
+    public Player? Keeper { get; set; }
 
     public System.Numerics.Vector3 Position => new(Transform.Position.X, Transform.Position.Y, Transform.Position.Z);
 
+    internal Connection? Connection => connection;
+
+    /// <summary>Tells the player something. It goes out when the present piece of work is done, after its reply.</summary>
     public void Push(string route, IMessage message) => connection?.Push(route, message);
 
     /// <summary>The player as others get to know them when they meet.</summary>
-    public DefProto.Player Describe() => new()
+    internal DefProto.Player Describe()
     {
-        Uid = Uid,
-        NickName = Account.User.Roles.FirstOrDefault()?.NickName ?? Account.User.NickName,
-        Avatar = Account.User.Roles.FirstOrDefault()?.Avatar ?? 0,
-        Transform = Transform,
-        State = State,
-        Item = Item,
-        Title = Account.User.Title,
-        IsMale = Account.User.Sex == UserSex.UsMale,
-    };
-
-    internal void Send(byte[] frame) => connection?.Send(frame);
-
-    internal bool IsOn(Connection other) => connection == other;
-
-    internal void Close() => connection?.Close();
+        var user = account.User;
+        var role = user.Roles.FirstOrDefault();
+        return new DefProto.Player
+        {
+            Uid = Uid,
+            NickName = role?.NickName ?? user.NickName,
+            Avatar = role?.Avatar ?? 0,
+            Transform = Transform,
+            State = State,
+            Item = Item,
+            Title = user.Title,
+            IsMale = user.Sex == UserSex.UsMale,
+        };
+    }
 }

@@ -3,13 +3,18 @@ using Google.Protobuf;
 namespace Server;
 
 /// <summary>What a route handler returns: the reply, or a refusal. Either converts by itself.</summary>
-public readonly struct Answer<TReply> where TReply : class, IMessage<TReply>
+public readonly struct Answer<TReply> : IAnswer where TReply : class, IMessage<TReply>
 {
-    public TReply? Reply { get; private init; }
+    private readonly TReply? reply;
+    private readonly Refusal? refusal;
 
-    public Refusal? Refusal { get; private init; }
+    private Answer(TReply? reply, Refusal? refusal) => (this.reply, this.refusal) = (reply, refusal);
 
-    public static implicit operator Answer<TReply>(TReply reply) => new() { Reply = reply };
+    IMessage? IAnswer.Reply => reply;
 
-    public static implicit operator Answer<TReply>(Refusal refusal) => new() { Refusal = refusal };
+    Refusal? IAnswer.Refusal => refusal;
+
+    public static implicit operator Answer<TReply>(TReply reply) => new(reply, null);
+
+    public static implicit operator Answer<TReply>(Refusal refusal) => new(null, refusal);
 }

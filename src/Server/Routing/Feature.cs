@@ -1,8 +1,11 @@
+using DefProto;
+
 namespace Server;
 
 /// <summary>
 /// One subject of the park: its rules, its state and its routes, in a folder of its own. There is one of each class for
-/// every server; all its methods run one at a time.
+/// every server; all its methods run one at a time. Whatever a method stores or pushes takes effect when the whole
+/// request is done; when it throws, none of it does.
 /// </summary>
 public abstract class Feature(ParkServer server)
 {
@@ -11,12 +14,27 @@ public abstract class Feature(ParkServer server)
     /// <summary>Someone has logged in; the reply is not sent yet.</summary>
     public virtual void OnLogin(Player player) { }
 
-    /// <summary>Someone's connection has ended.</summary>
+    /// <summary>Someone has logged out, or their connection has ended.</summary>
     public virtual void OnLogout(Player player) { }
+
+    /// <summary>A scene begins, still empty.</summary>
+    public virtual void OnOpened(Scene scene) { }
+
+    /// <summary>A scene ends: nobody has been there for a while.</summary>
+    public virtual void OnClosed(Scene scene) { }
 
     /// <summary>Someone stands in a scene. Pushes from here reach them after the reply to their join.</summary>
     public virtual void OnJoined(Scene scene, Player player) { }
 
     /// <summary>Someone is about to leave a scene.</summary>
     public virtual void OnLeaving(Scene scene, Player player) { }
+
+    /// <summary>Adds what this subject has to say to the reply to a login.</summary>
+    public virtual void Describe(Player player, SCLogin login) { }
+
+    /// <summary>Adds what others get to know of a player when they meet.</summary>
+    public virtual void Describe(Player player, DefProto.Player record) { }
+
+    /// <summary>Adds what is in a scene to the reply to a join.</summary>
+    public virtual void Describe(Scene scene, SCRoomSceneJoin join) { }
 }

@@ -9,5 +9,7 @@ public sealed record Refusal(string Code, string Message)
 
     public static Refusal Unanswered { get; } = new("OBE-003", "nobody answers this route");
 
+    public static Refusal NotInScene { get; } = new("OBE-008", "join a scene first");
+
     public static Refusal Failed { get; } = new("OBE-500", "the server failed");
 }

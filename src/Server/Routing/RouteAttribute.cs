@@ -1,8 +1,9 @@
 namespace Server;
 
 /// <summary>
-/// Makes a method of a <see cref="Feature"/> the handler of a route. It takes the <see cref="Player"/> who asks, or the
-/// bare <see cref="Connection"/> for what comes before the login, and the request; it returns the reply, an
+/// Makes a method of a <see cref="Feature"/> the handler of a route. Its parameters say who may ask: a
+/// <see cref="Player"/> and a <see cref="Scene"/> for those who stand in one, a player alone for all who have logged in,
+/// the bare <see cref="Connection"/> for anybody. The request comes last. It returns the reply, an
 /// <see cref="Answer{TReply}"/> where it may refuse, or nothing for a notify.
 /// </summary>
 [AttributeUsage(AttributeTargets.Method)]

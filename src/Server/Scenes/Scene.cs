@@ -1,26 +1,67 @@
 using DefProto;
+using Google.Protobuf;
 
 namespace Server;
 
 /// <summary>One instance of a scene, with the players who see each other in it.</summary>
-public sealed class Scene(long uid, string type, long created)
+public sealed class Scene
 {
+    private readonly ParkServer server;
     private readonly List<Player> players = [];
     private readonly HashSet<Player> moved = [];
     private readonly HashSet<Player> changed = [];
     private readonly List<Event> events = [];
+    private readonly Dictionary<System.Type, object> states = [];
+    private bool isNews;
 
-    public long Uid => uid;
+    internal Scene(ParkServer server, long uid, string type, bool isPublic)
+    {
+        this.server = server;
+        Type = type;
+        IsPublic = isPublic;
+        EmptySince = server.Clock.Now;
+        Info = new SceneInfo { SceneUid = uid, Name = type, CreateTimestamp = server.Clock.Milliseconds };
+    }
+
+    public long Uid => Info.SceneUid;
 
     /// <summary>The scene's kind under its server name.</summary>
-    public string Type => type;
+    public string Type { get; }
 
     public IReadOnlyList<Player> Players => players;
 
-    public SceneInfo Info { get; } = new() { SceneUid = uid, Name = type, CreateTimestamp = created };
+    /// <summary>The scene's record for those who join.</summary>
+    public SceneInfo Info { get; }
 
     /// <summary>Whether the scene's stage is open; every frame says so.</summary>
-    public Stage.Types.State StageState { get; set; } = Stage.Types.State.Close;
+    public Stage.Types.State StageState
+    {
+        get;
+        set
+        {
+            isNews |= field != value;
+            field = value;
+        }
+    } = Stage.Types.State.Close;
+
+    /// <summary>Anybody may come in who asks for a scene of this kind; into others only who knows the uid.</summary>
+    internal bool IsPublic { get; }
+
+    /// <summary>Somebody from outside is there, who sees what happens.</summary>
+    public bool HasGuests => Guests > 0;
+
+    internal int Guests { get; private set; }
+
+    internal DateTimeOffset EmptySince { get; private set; }
+
+    public Player? Find(long uid) => players.Find(player => player.Uid == uid);
+
+    /// <summary>What a feature keeps about this scene; it begins anew with each scene.</summary>
+    public T Get<T>() where T : class, new()
+    {
+        if (!states.TryGetValue(typeof(T), out var state)) states[typeof(T)] = state = new T();
+        return (T)state;
+    }
 
     /// <summary>Has a player's pose or state go out with the next frame.</summary>
     public void Move(Player player) => moved.Add(player);
@@ -32,31 +73,40 @@ public sealed class Scene(long uid, string type, long created)
     public void Happen(Event what) => events.Add(what);
 
     /// <summary>Pushes a message to all in the scene, written once.</summary>
-    public void Push(string route, Google.Protobuf.IMessage message, Player? except = null)
+    public void Push(string route, IMessage message, Player? except = null)
     {
         var frame = Connection.PushBytes(route, message);
         foreach (var player in players)
-            if (player != except) player.Send(frame);
+            if (player != except && player.Connection is { } connection) server.Send(connection, frame);
     }
 
-    internal void Add(Player player) => players.Add(player);
+    internal void Add(Player player)
+    {
+        players.Add(player);
+        if (player.Connection is not null) Guests++;
+        // Whoever comes in learns of the stage from a frame only.
+        isNews = true;
+    }
 
     internal void Remove(Player player)
     {
         players.Remove(player);
+        if (player.Connection is not null) Guests--;
         moved.Remove(player);
         changed.Remove(player);
+        EmptySince = server.Clock.Now;
     }
 
     /// <summary>Tells everybody what is new since the last frame.</summary>
     internal void PushFrame()
     {
-        if (moved.Count == 0 && changed.Count == 0 && events.Count == 0) return;
+        if (!isNews && moved.Count == 0 && changed.Count == 0 && events.Count == 0) return;
         var frame = new SceneFrame();
         foreach (var player in moved)
             frame.Players.Add(new SyncPlayer { Uid = player.Uid, Transform = player.Transform, State = player.State, Item = player.Item });
         foreach (var player in changed) frame.ChangePlayers.Add(player.Describe());
         frame.Events.AddRange(events);
+        isNews = false;
         moved.Clear();
         changed.Clear();
         events.Clear();

@@ -7,6 +7,8 @@ namespace Server;
 public sealed class Scenes : Feature
 {
     private static readonly TimeSpan FrameTime = TimeSpan.FromMilliseconds(100);
+    private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan LongestEmpty = TimeSpan.FromMinutes(1);
     private static readonly Refusal NoScene = new("OBE-100", "there is no scene of that kind");
 
     private readonly Dictionary<long, Scene> scenes = [];
@@ -18,12 +20,10 @@ public sealed class Scenes : Feature
     public Answer<SCRoomSceneJoin> Join(Player player, CSRoomSceneJoin request)
     {
         if (Find(request.SceneUid, request.SceneType) is not { } scene) return NoScene;
-        Leave(player);
-        player.Scene = scene;
-        scene.Add(player);
-        scene.Push("room.player.join", new SCPlayerJoin { Players = { player.Describe() } }, except: player);
-        Server.Tell(feature => feature.OnJoined(scene, player));
-        return new SCRoomSceneJoin { SceneDetail = scene.Info, Players = { scene.Players.Select(other => other.Describe()) } };
+        Enter(scene, player);
+        var reply = new SCRoomSceneJoin { SceneDetail = scene.Info, Players = { scene.Players.Select(Describe) } };
+        Server.Tell(feature => feature.Describe(scene, reply));
+        return reply;
     }
 
     [Route("room.scene.exit")]
@@ -34,22 +34,39 @@ public sealed class Scenes : Feature
     }
 
     [Route("game.scene.list")]
-    public SCSceneList List(Player player, CSSceneList request) => new() { List = { scenes.Values.Select(scene => scene.Info) } };
+    public SCSceneList List(Player player, CSSceneList request) =>
+        new() { List = { scenes.Values.Where(scene => scene.IsPublic).Select(scene => scene.Info) } };
 
     [Route("room.scene.notice")]
     public SCRoomSceneNotice Notice(Player player, CSRoomSceneNotice request) =>
         new() { Content = "欢迎来到星屿游苑！\n请文明游玩，爱护花草，祝你玩得开心。" };
 
     [Route("room.player.update")]
-    public void Update(Player player, CSPlayerUpdate request)
+    public void Update(Player player, Scene scene, CSPlayerUpdate request)
     {
-        if (player.Scene is not { } scene) return;
-        if (request.Transform is { Position: not null } transform && IsSound(transform)) player.Transform = transform;
-        if (request.State is { } state) player.State = state;
-        scene.Move(player);
+        // A client moves its own player, and the bots that a game has given it.
+        var moved = request.AiPlayerId == 0 ? player : scene.Find(request.AiPlayerId);
+        if (moved is null || (moved != player && moved.Keeper != player)) return;
+        if (request.Transform is { Position: not null } transform && IsSound(transform)) moved.Transform = transform;
+        if (request.State is { } state)
+        {
+            moved.State.Emoji = state.Emoji;
+            moved.State.EmojiDeadLine = Server.Clock.Milliseconds + (long)EmojiTime.TotalMilliseconds;
+        }
+        scene.Move(moved);
     }
 
     public override void OnLogout(Player player) => Leave(player);
+
+    /// <summary>Puts a player, or a resident, into a scene.</summary>
+    public void Enter(Scene scene, Player player)
+    {
+        Leave(player);
+        player.Scene = scene;
+        scene.Add(player);
+        scene.Push("room.player.join", new SCPlayerJoin { Players = { Describe(player) } }, except: player);
+        Server.Tell(feature => feature.OnJoined(scene, player));
+    }
 
     /// <summary>Takes a player out of the scene that they stand in, if any.</summary>
     public void Leave(Player player)
@@ -59,26 +76,52 @@ public sealed class Scenes : Feature
         scene.Remove(player);
         player.Scene = null;
         scene.Push("room.player.exit", new SCPlayerExit { Players = { new DefProto.Player { Uid = player.Uid } } });
-        if (scene.Players.Count == 0) scenes.Remove(scene.Uid);
     }
 
-    /// <summary>The scene asked for; for none or an unknown one the first of its kind, made when there is none.</summary>
+    /// <summary>The scene asked for; for none or an unknown one the first public one of its kind with room for one more.</summary>
     public Scene? Find(long uid, string type)
     {
         if (scenes.GetValueOrDefault(uid) is { } known && known.Type == type) return known;
-        if (scenes.Values.FirstOrDefault(scene => scene.Type == type) is { } first) return first;
-        if (type.Length == 0 || Server.Tables.Get<TableSceneInfo>()?.Rows.Exists(row => row.ServerType == type) != true) return null;
-        var scene = new Scene(++lastUid, type, Server.Clock.Milliseconds);
+        if (!IsKind(type)) return null;
+        return scenes.Values.FirstOrDefault(scene => scene.IsPublic && scene.Type == type && scene.Guests < Server.Options.SceneSize)
+            ?? Open(type, isPublic: true);
+    }
+
+    /// <summary>Begins a scene. One that stays empty for a minute ends.</summary>
+    public Scene Open(string type, bool isPublic = false)
+    {
+        var scene = new Scene(Server, ++lastUid, type, isPublic);
         scenes.Add(scene.Uid, scene);
+        Server.Tell(feature => feature.OnOpened(scene));
         return scene;
     }
+
+    internal bool IsKind(string type) => type.Length > 0 && Server.Tables.Get<TableSceneInfo>()?.Rows.Exists(row => row.ServerType == type) == true;
 
     /// <summary>Numbers that are none would spread to everybody's screen.</summary>
     private static bool IsSound(PlayerTransform transform) =>
         float.IsFinite(transform.Position.X + transform.Position.Y + transform.Position.Z + transform.Rotation + transform.Speed + transform.SpeedV);
 
+    private DefProto.Player Describe(Player player)
+    {
+        var record = player.Describe();
+        Server.Tell(feature => feature.Describe(player, record));
+        return record;
+    }
+
     private void PushFrames()
     {
-        foreach (var scene in scenes.Values) scene.PushFrame();
+        foreach (var scene in scenes.Values)
+        {
+            if (scene.HasGuests)
+            {
+                scene.PushFrame();
+            }
+            else if (Server.Clock.Now - scene.EmptySince > LongestEmpty)
+            {
+                scenes.Remove(scene.Uid);
+                Server.Tell(feature => feature.OnClosed(scene));
+            }
+        }
     }
 }

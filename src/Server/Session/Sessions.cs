@@ -1,3 +1,4 @@
+using System.Text;
 using DefProto;
 using Tables;
 
@@ -7,7 +8,10 @@ namespace Server;
 public sealed class Sessions(ParkServer server) : Feature(server)
 {
     private const int StartCoins = 500;
+    private const int OldestVersion = 25;
+    private const int LongestName = 24;
 
+    private static readonly Refusal TooOld = new("OBE-004", "版本过低，请更新版本后再进入。");
     private static readonly Refusal WrongSecret = new("OEB-014", "账号或密码不正确。");
     private static readonly Refusal NoAccount = new("OBE-005", "a login needs an account and a secret");
     private static readonly Refusal NotYours = new("OBE-006", "that avatar is not the player's");
@@ -17,12 +21,13 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     [Route("gateway.connector.login")]
     public Answer<SCLogin> Login(Connection connection, CSLogin request)
     {
+        if (request.Version < OldestVersion) return TooOld;
         if (request.Account.Length == 0 || request.Password.Length == 0) return NoAccount;
         if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(request.NickName)) is not { } account) return WrongSecret;
         if (connection.Player is { } before) Server.Leave(before);
 
         var player = new Player(account, connection);
-        connection.Player = player;
+        if (request.Scene is { } wanted && Server.Get<Scenes>().IsKind(wanted.SceneType)) player.FirstScene = wanted.SceneType;
         Server.Enter(player);
         return Describe(player);
     }
@@ -34,7 +39,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     public SCLogin Logout(Player player, CSLogout request)
     {
         Server.Leave(player);
-        return new SCLogin();
+        return Describe(player);
     }
 
     [Route("gateway.connector.new")]
@@ -75,12 +80,12 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     [Route("user.client.load")]
     public SCUserClientLoad Load(Player player, CSUserClientLoad request) =>
-        new() { Save = Server.Accounts.Load<ClientSave>(player.Account, "client") };
+        new() { Save = Server.Accounts.Load<ClientSave>(player.Uid, "client") };
 
     [Route("user.client.save")]
     public SCUserClientSave Save(Player player, CSUserClientSave request)
     {
-        Server.Accounts.Save(player.Account, "client", request.Save ?? new ClientSave());
+        Server.Accounts.Save(player.Uid, "client", request.Save ?? new ClientSave());
         return new SCUserClientSave();
     }
 
@@ -90,8 +95,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     private static string Name(string wanted)
     {
-        var name = new string([.. wanted.Where(letter => !char.IsControl(letter))]).Trim();
-        return name.Length == 0 ? "游客" : name.Length > 24 ? name[..24] : name;
+        var name = string.Concat(wanted.EnumerateRunes().Where(letter => !Rune.IsControl(letter)).Take(LongestName)).Trim();
+        return name.Length == 0 ? "游客" : name;
     }
 
     private User NewUser(string nickName)
@@ -109,14 +114,28 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         return row.Price == 0 || player.Account.User.DecorateAvatars.Any(owned => owned.Id == avatar && owned.ValidTime >= now);
     }
 
-    private SCLogin Describe(Player player) => new()
+    private SCLogin Describe(Player player)
     {
-        User = player.Account.User,
-        ServerCurTime = Server.Clock.Milliseconds,
-        GoodsList = catalogue.Goods,
-        RecommendVersion = 25,
-        LabGroup = { { (int)LabGroup.Types.Type.TblindBox, "A" }, { (int)LabGroup.Types.Type.TqualifyingReward, "A" } },
-        Feature = new LabGroupFeature { BlindBox = 1, ParkPrice = 1, SceneChat = 1, NewBlindBox = 1, Recharge = 1, BilliardsMatching = 1, MatchThreeMatching = 1 },
-        SceneInfo = new LoginSceneInfo { Scene = new DefProto.Scene { SceneType = "park" } },
-    };
+        var login = new SCLogin
+        {
+            User = player.Account.User,
+            ServerCurTime = Server.Clock.Milliseconds,
+            GoodsList = catalogue.Goods,
+            RecommendVersion = OldestVersion,
+            LabGroup = { { (int)LabGroup.Types.Type.TblindBox, "A" }, { (int)LabGroup.Types.Type.TqualifyingReward, "A" } },
+            Feature = new LabGroupFeature
+            {
+                BlindBox = 1,
+                ParkPrice = 1,
+                SceneChat = 1,
+                NewBlindBox = 1,
+                Recharge = 1,
+                BilliardsMatching = 1,
+                MatchThreeMatching = 1,
+            },
+            SceneInfo = new LoginSceneInfo { Scene = new DefProto.Scene { SceneType = player.FirstScene } },
+        };
+        Server.Tell(feature => feature.Describe(player, login));
+        return login;
+    }
 }

@@ -17,7 +17,8 @@ public static class SingletonStatic<T> where T : class, IClearable, new()
         }
     }
 
-    private static T? Held => (T?)World.Current.Services.Get<Holder>();
+    /// <summary>The held object, or none: a way to look without making one.</summary>
+    public static T? Held => (T?)World.Current.Services.Get<Holder>();
 
     public static T GetInstance() => Instance;
 

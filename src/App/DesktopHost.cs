@@ -1,0 +1,109 @@
+using System.Security.Cryptography;
+using System.Text.Json;
+using Client;
+using DefProto;
+using Platform;
+
+namespace App;
+
+/// <summary>What stands around the game on a desk: the player's account, their reports and pictures, and the way out.</summary>
+internal sealed class DesktopHost : IHostApp
+{
+    private const long LargestReports = 16 << 20;
+
+    private readonly Options options;
+    private readonly TcpLineMaker lines;
+    private readonly string address;
+    private readonly int port;
+
+    public DesktopHost(Options options, LocalPark? park)
+    {
+        this.options = options;
+        Directory.CreateDirectory(options.DataFolder);
+        lines = new TcpLineMaker(new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt")));
+        (address, port) = options.ServerAddress;
+        if (park is not null) port = park.Port;
+        var account = ReadAccount();
+        Start = new StartParameters
+        {
+            account = account.Name,
+            token = account.Secret,
+            nick_name = options.Name ?? account.NickName,
+            hostUrl = address,
+            hostPort = port.ToString(System.Globalization.CultureInfo.InvariantCulture),
+        };
+        Settings = new ClientSettings
+        {
+            DataFolder = options.DataFolder,
+            ContentServer = $"http://{(address.Contains(':') ? $"[{address}]" : address)}:{park?.ContentPort ?? port + 1}/",
+            Host = this,
+            Lines = lines,
+        };
+    }
+
+    public StartParameters Start { get; }
+
+    public ClientSettings Settings { get; }
+
+    public bool HasQuit { get; private set; }
+
+    public void Quit() => HasQuit = true;
+
+    public void Track(string eventName, IReadOnlyDictionary<string, string> fields)
+    {
+        var file = new FileInfo(Path.Combine(options.DataFolder, "tracking.jsonl"));
+        if (file is { Exists: true, Length: > LargestReports }) file.MoveTo(file.FullName + ".old", overwrite: true);
+        File.AppendAllText(Path.Combine(options.DataFolder, "tracking.jsonl"), JsonSerializer.Serialize(new { time = DateTimeOffset.UtcNow, eventName, fields }) + "\n");
+    }
+
+    public string SavePicture(string path)
+    {
+        var pictures = Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);
+        var folder = Path.Combine(pictures.Length > 0 ? pictures : options.DataFolder, "星屿游苑");
+        Directory.CreateDirectory(folder);
+        var copy = Path.Combine(folder, $"{DateTime.Now:yyyy-MM-dd HH-mm-ss-fff}{Path.GetExtension(path)}");
+        File.Copy(path, copy);
+        return copy;
+    }
+
+    /// <summary>Nothing is paid for in a park of one's own: the park hears of it and gives the coins.</summary>
+    public string Pay(int rmb, int product, string channel, long uuid)
+    {
+        using var link = new GameLink(lines, TimeProvider.System);
+        string? problem = null;
+        var isPaid = false;
+        link.StateChanged += state =>
+        {
+            if (state != NetworkState.Connected)
+            {
+                problem ??= "网络异常";
+                return;
+            }
+            var payment = new Payment { Account = Start.account, Secret = Start.token, Uuid = uuid, Product = product };
+            link.Request<PaymentReceipt>("host.payment.done", payment, _ => isPaid = true, (_, message) => problem = message);
+        };
+        link.Connect(address, port);
+        while (!isPaid && problem is null)
+        {
+            link.Deliver();
+            Thread.Sleep(10);
+        }
+        return isPaid ? uuid.ToString("X16", System.Globalization.CultureInfo.InvariantCulture) : throw new InvalidOperationException(problem);
+    }
+
+    /// <summary>The account that this machine plays with, made at the first start. Its secret is what proves it.</summary>
+    private Account ReadAccount()
+    {
+        var file = Path.Combine(options.DataFolder, "account.json");
+        if (File.Exists(file) && JsonSerializer.Deserialize<Account>(File.ReadAllText(file)) is { Name.Length: > 0, Secret.Length: > 0 } known) return known;
+        var number = RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000);
+        var made = new Account($"{number}", Convert.ToHexString(RandomNumberGenerator.GetBytes(24)), $"游客{number % 10000:D4}");
+        var form = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
+        if (!OperatingSystem.IsWindows()) form.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        using var writer = new StreamWriter(file, form);
+        writer.Write(JsonSerializer.Serialize(made));
+        return made;
+    }
+
+    private sealed record Account(string Name, string Secret, string NickName);
+}

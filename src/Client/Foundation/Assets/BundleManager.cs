@@ -1,0 +1,116 @@
+using System.Text.Json;
+using Tables;
+
+namespace Client;
+
+/// <summary>Opens downloaded bundles, each with what it needs, and keeps them until a clear.</summary>
+public sealed class BundleManager : Singleton<BundleManager>, IOnClear
+{
+    public const string manifestBundleName = "android";
+
+    private readonly Dictionary<string, Bundle?> bundleCache = [];
+    private readonly HashSet<string> loadingBundles = [];
+    private readonly List<(string Name, Task<Bundle?> Load, Action<Bundle?> OnLoad)> bundleRequests = [];
+    private Dictionary<string, string[]>? manifest;
+
+    /// <summary>A bundle by name, loaded now when it is not there yet; none when it can't be.</summary>
+    public Bundle? GetAssetBundle(string bundleName, bool withDependencies)
+    {
+        if (bundleCache.TryGetValue(bundleName, out var known)) return known;
+        // A bundle on its way is none to those that it needs: this ends circles.
+        if (!loadingBundles.Add(bundleName)) return null;
+        if (withDependencies) GetAssetBundleDependency(bundleName);
+        var bundle = Open(bundleName);
+        loadingBundles.Remove(bundleName);
+        if (bundle is not null) Keep(bundleName, bundle);
+        return bundle;
+    }
+
+    public void GetAssetBundleDependency(string bundleName)
+    {
+        foreach (var name in GetBundleDependencies(bundleName)) GetAssetBundle(name, true);
+    }
+
+    /// <summary>Loads a bundle in the background. The callback comes for every call, with none when it failed.</summary>
+    public void PreloadBundle(string bundleName, Action<Bundle?> onLoad)
+    {
+        if (bundleCache.TryGetValue(bundleName, out var known))
+        {
+            onLoad(known);
+            return;
+        }
+        var running = bundleRequests.Find(request => request.Name == bundleName);
+        if (running.Load is not null)
+        {
+            bundleRequests.Add((bundleName, running.Load, onLoad));
+            return;
+        }
+        loadingBundles.Add(bundleName);
+        GetAssetBundleDependency(bundleName);
+        bundleRequests.Add((bundleName, Task.Run(() => Open(bundleName)), onLoad));
+        if (bundleRequests.Count == 1) FrameRoutineMgr.StartRoutine(FinishRequests());
+    }
+
+    public List<string> GetBundleDependencies(string bundleName)
+    {
+        manifest ??= LoadManifest();
+        return [.. manifest.GetValueOrDefault(bundleName) ?? []];
+    }
+
+    public bool IsBundleExists(string bundleName) => bundleCache.ContainsKey(bundleName);
+
+    public TableBundle? GetTableBundleByName(string bundleName) => TableManager.Instance.GetBundle(row => row.Name == bundleName);
+
+    public void OnClear()
+    {
+        foreach (var bundle in bundleCache.Values)
+            if (bundle is not null) World.Current.Assets.Remove(bundle);
+        bundleCache.Clear();
+        bundleRequests.Clear();
+        loadingBundles.Clear();
+        manifest = null;
+    }
+
+    private static Bundle? Open(string name)
+    {
+        var file = Path.Combine(Global.ResCachePath, name);
+        if (!Global.IsInCache(file) || !File.Exists(file)) return null;
+        try
+        {
+            return Bundle.Open(file);
+        }
+        catch (Exception failure) when (failure is IOException or InvalidDataException or UnauthorizedAccessException)
+        {
+            LogUtil.LogError($"The bundle {name} can't be opened: {failure.Message}");
+            return null;
+        }
+    }
+
+    private static Dictionary<string, string[]> LoadManifest() =>
+        Open(manifestBundleName) is { } bundle && bundle.TryRead("manifest", out var bytes)
+            ? JsonSerializer.Deserialize<Dictionary<string, string[]>>(bytes.Span) ?? []
+            : [];
+
+    private void Keep(string name, Bundle? bundle)
+    {
+        bundleCache[name] = bundle;
+        if (bundle is not null) World.Current.Assets.Add(bundle);
+    }
+
+    private System.Collections.IEnumerator FinishRequests()
+    {
+        while (bundleRequests.Count > 0)
+        {
+            for (var i = 0; i < bundleRequests.Count; i++)
+            {
+                var (name, load, onLoad) = bundleRequests[i];
+                if (!load.IsCompleted) continue;
+                bundleRequests.RemoveAt(i--);
+                if (!bundleCache.ContainsKey(name)) Keep(name, load.Result);
+                loadingBundles.Remove(name);
+                onLoad(bundleCache[name]);
+            }
+            yield return null;
+        }
+    }
+}

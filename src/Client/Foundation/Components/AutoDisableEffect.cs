@@ -1,0 +1,18 @@
+namespace Client;
+
+/// <summary>Shows an effect for some real seconds.</summary>
+public sealed class AutoDisableEffect : Component
+{
+    private double disableTime;
+
+    public void Play(float duration)
+    {
+        Object.IsActive = true;
+        disableTime = World.Time.RealNow + duration;
+    }
+
+    protected override void OnFrame()
+    {
+        if (World.Time.RealNow >= disableTime) Object.IsActive = false;
+    }
+}

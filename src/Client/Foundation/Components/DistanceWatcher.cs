@@ -1,0 +1,16 @@
+using System.Numerics;
+
+namespace Client;
+
+/// <summary>Hides its object once another comes close, or is gone.</summary>
+public sealed class DistanceWatcher : Component
+{
+    private const float NearSquared = 2;
+
+    public SceneObject? reference;
+
+    protected override void OnFrame()
+    {
+        if (!reference.IsAlive() || Vector3.DistanceSquared(reference.Transform.Position, Transform.Position) < NearSquared) Object.IsActive = false;
+    }
+}

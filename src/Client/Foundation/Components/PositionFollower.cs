@@ -1,0 +1,19 @@
+using System.Numerics;
+
+namespace Client;
+
+/// <summary>Trails another object smoothly.</summary>
+public sealed class PositionFollower : Component
+{
+    public float SmoothTime = 0.03f;
+
+    private Vector3 velocity;
+
+    [NotASetting]
+    public Transform? reference;
+
+    protected override void OnStep()
+    {
+        if (reference is { Object.IsAlive: true }) Transform.Position = Maths.SmoothDamp(Transform.Position, reference.Position, ref velocity, SmoothTime, World.Time.Delta);
+    }
+}

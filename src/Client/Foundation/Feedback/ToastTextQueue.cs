@@ -1,0 +1,74 @@
+namespace Client;
+
+/// <summary>Lines of news below each other, each leaving in its own time.</summary>
+public sealed class ToastTextQueue : UITopWindow, IClearable
+{
+    private const float LeastTime = 1;
+    private const float PortraitOffset = -500;
+
+    public ToastText toastTextTemplate;
+    public ToastGiftText toastGiftTextTemplate;
+
+    private int toastCount;
+    private bool closed;
+
+    public enum TYPE
+    {
+        TEXT,
+        GIFT,
+    }
+
+    public static void ToastText(string msg, float duration, TYPE type = TYPE.TEXT)
+    {
+        if (SingletonStatic<ToastTextQueue>.Held is { } queue) queue.AddToastText(msg, duration, type);
+        else UIManager.Instance.OpenEffectWindow(UIDef.UIToastTextQueue, null, new Arg { msg = msg, duration = duration, type = type });
+    }
+
+    public void AddToastText(string msg, float duration, TYPE type)
+    {
+        var template = type == TYPE.GIFT ? toastGiftTextTemplate : toastTextTemplate;
+        var line = template.Object.CopyTo(Object).Get<ToastText>()!;
+        line.Object.IsActive = true;
+        line.textObj.Value = msg;
+        line.SetDuration(MathF.Max(duration, LeastTime));
+        toastCount++;
+    }
+
+    public void OnDestroyToast(ToastText toastText)
+    {
+        if (--toastCount == 0) Clear();
+    }
+
+    public override void OnOpened(object? arg)
+    {
+        SingletonStatic<ToastTextQueue>.SetInstance(this);
+        toastCount = 0;
+        toastTextTemplate.Object.IsActive = toastGiftTextTemplate.Object.IsActive = false;
+        if (World.Surface.IsPortrait && Get<UIRect>() is { } rect) rect.Offset = new System.Numerics.Vector2(0, PortraitOffset);
+        if (arg is Arg first) AddToastText(first.msg, first.duration, first.type);
+    }
+
+    public bool HasCleared() => closed || !IsAlive;
+
+    public void Clear()
+    {
+        if (HasCleared()) return;
+        closed = true;
+        Close();
+        Release();
+        if (SingletonStatic<ToastTextQueue>.IsObj(this)) SingletonStatic<ToastTextQueue>.Clear();
+    }
+
+    protected override void OnDestroy()
+    {
+        closed = true;
+        if (SingletonStatic<ToastTextQueue>.IsObj(this)) SingletonStatic<ToastTextQueue>.Clear();
+    }
+
+    public sealed class Arg
+    {
+        public string msg = "";
+        public float duration;
+        public TYPE type;
+    }
+}

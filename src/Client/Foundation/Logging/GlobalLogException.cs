@@ -1,0 +1,34 @@
+namespace Client;
+
+/// <summary>Reports every error that is logged, on any thread, to the host app.</summary>
+public sealed class GlobalLogException : Singleton<GlobalLogException>, IOnClear
+{
+    private World? world;
+
+    /// <summary>Goes along with reports of failures in building a course.</summary>
+    public string extraInfo { get; set; } = "";
+
+    public override bool HandleBySelf => true;
+
+    public void Init()
+    {
+        if (world is not null) return;
+        world = World.Current;
+        world.Log.Written += HandleLog;
+    }
+
+    public void OnClear()
+    {
+        if (world is not null) world.Log.Written -= HandleLog;
+    }
+
+    private void HandleLog(LogLine line)
+    {
+        if (line.Kind < LogKind.Error) return;
+        // Threads that the world did not start write lines, too.
+        using var _ = world!.Enter();
+        var data = new Dictionary<string, string> { { "msg", line.Text }, { "stack", line.Stack }, { "scene_info", SceneMan.Trace } };
+        if (line.Stack.Contains("CreateChunk", StringComparison.Ordinal)) data["extra_info"] = extraInfo;
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_LOG_ERROR, data);
+    }
+}

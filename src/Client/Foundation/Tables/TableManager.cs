@@ -1,0 +1,28 @@
+using Tables;
+
+namespace Client;
+
+/// <summary>The game's configuration, read once at every start.</summary>
+public sealed partial class TableManager : Singleton<TableManager>, IOnClear
+{
+    private readonly TableSet set = new();
+
+    /// <summary>Loads the table that says which bundle holds which folder; all others are found through it.</summary>
+    public void LoadBundleTableFromBundle()
+    {
+        var kind = TableKinds.Of<TableBundle>();
+        var text = BundleManager.Instance.GetAssetBundle("table.bdl", true) is null ? null : World.Current.Assets.Find<TextAsset>(kind.AssetPath);
+        Report(set.Load(kind, (text ?? ResourceManager.Instance.LoadWithAssetPath<TextAsset>(kind.AssetPath))?.Text));
+    }
+
+    /// <summary>Loads every table. One that is missing or malformed is absent; the others load.</summary>
+    public void LoadTables() =>
+        Report(set.LoadAll(kind => ResourceManager.Instance.LoadWithAssetPath<TextAsset>(kind.AssetPath)?.Text));
+
+    public void OnClear() { }
+
+    private static void Report(List<TableError> errors)
+    {
+        foreach (var error in errors) LogUtil.LogError(error.ToString());
+    }
+}

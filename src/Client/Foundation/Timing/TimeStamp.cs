@@ -1,0 +1,12 @@
+namespace Client;
+
+/// <summary>The line that tells when a message was written.</summary>
+public sealed class TimeStamp : Component
+{
+    public Text? m_TimeStampTxt;
+
+    public void SetTimeStampTxt(string info)
+    {
+        if (m_TimeStampTxt is { } text) text.Value = info;
+    }
+}

@@ -1,0 +1,70 @@
+using System.Numerics;
+
+namespace Client;
+
+public static partial class Util
+{
+    /// <summary>A point of the curve that leaves for the middle and arrives at the end.</summary>
+    public static Vector3 GetCurvePos(Vector3 start, Vector3 middle, Vector3 end, float t) =>
+        Maths.Lerp(Maths.Lerp(start, middle, t), Maths.Lerp(middle, end, t), t);
+
+    /// <summary>A point of the curve that so many points pull at.</summary>
+    public static Vector3 Bezier_interpolation_func(float t, IReadOnlyList<Vector3> points, int count)
+    {
+        var sum = Vector3.Zero;
+        for (var i = 0; i < count; i++)
+            sum += points[i] * (float)(calc_combination_number(count - 1, i) * Math.Pow(1 - t, count - 1 - i) * Math.Pow(t, i));
+        return sum;
+    }
+
+    /// <summary>In how many ways k things can be chosen out of n.</summary>
+    public static ulong calc_combination_number(int n, int k)
+    {
+        var row = new ulong[n + 1];
+        row[0] = 1;
+        for (var i = 1; i <= n; i++)
+            for (var j = i; j > 0; j--) row[j] += row[j - 1];
+        return row[k];
+    }
+
+    public static List<Vector3> Draw_bezier_curves(IReadOnlyList<Vector3> points, int count, float step)
+    {
+        var curve = new List<Vector3>();
+        for (var t = 0f; t <= 1; t += step)
+        {
+            curve.Add(Bezier_interpolation_func(t, points, count));
+            if (count < 2) break;
+        }
+        return curve;
+    }
+
+    /// <summary>A curve from <paramref name="mid"/> to the end that bends towards <paramref name="start"/>.</summary>
+    public static List<Vector2> Beizier_2d_fun(Vector2 start, Vector2 mid, Vector2 end, int segments)
+    {
+        var curve = new List<Vector2> { mid };
+        for (var i = 1; i < segments; i++)
+        {
+            var a = 1f / segments * i;
+            var b = 1 - a;
+            curve.Add(mid * b * b + start * 2 * a * b + end * a * a);
+        }
+        curve.Add(end);
+        return curve;
+    }
+
+    /// <summary>Turns smoothly towards a rotation.</summary>
+    /// <param name="deriv">How fast it turns; the caller keeps it between frames.</param>
+    public static Quaternion SmoothDamp(Quaternion rotation, Quaternion target, ref Vector4 deriv, float time)
+    {
+        var delta = World.Current.Time.Delta;
+        if (delta <= float.Epsilon) return rotation;
+        if (Quaternion.Dot(rotation, target) <= 0) target = Quaternion.Negate(target);
+        var next = Vector4.Normalize(new Vector4(
+            Maths.SmoothDamp(rotation.X, target.X, ref deriv.X, time, delta),
+            Maths.SmoothDamp(rotation.Y, target.Y, ref deriv.Y, time, delta),
+            Maths.SmoothDamp(rotation.Z, target.Z, ref deriv.Z, time, delta),
+            Maths.SmoothDamp(rotation.W, target.W, ref deriv.W, time, delta)));
+        deriv -= next * Vector4.Dot(deriv, next);
+        return new Quaternion(next.X, next.Y, next.Z, next.W);
+    }
+}

@@ -1,0 +1,93 @@
+using System.Globalization;
+using System.Security.Cryptography;
+using System.Text;
+
+namespace Client;
+
+/// <summary>Small operations that everybody uses.</summary>
+public static partial class Util
+{
+    private const int SecondsOfDay = 86400;
+
+    /// <summary>Equal to so many digits after the point.</summary>
+    public static bool FloatEquals(float a, float b, int digit) => Math.Abs(a - b) < Tolerance(digit);
+
+    public static bool Vector3Equals(Vector3 a, Vector3 b, int digit) =>
+        FloatEquals(a.X, b.X, digit) && FloatEquals(a.Y, b.Y, digit) && FloatEquals(a.Z, b.Z, digit);
+
+    public static bool StringIsEmpty(string? text) => string.IsNullOrEmpty(text);
+
+    /// <summary>True for a text of nothing but ideographs, and for none.</summary>
+    public static bool IsChinese(string? text) => string.IsNullOrWhiteSpace(text) || text.All(letter => letter is >= '\u4E00' and <= '\u9FBB');
+
+    public static string GetTimeFormatString(int seconds) => $"{seconds / 3600:D2}:{seconds / 60 % 60:D2}:{seconds % 60:D2}";
+
+    /// <summary>A duration in words, in its two largest units.</summary>
+    public static string GetTimeFormatWordString(int seconds)
+    {
+        var (days, hours, minutes) = (seconds / SecondsOfDay, seconds / 3600 % 24, seconds / 60 % 60);
+        if (days > 0) return hours == 0 ? $"{days:D2}天" : $"{days:D2}天{hours:D2}小时";
+        if (hours > 0) return $"{hours:D2}小时{minutes:D2}分";
+        return minutes > 0 ? $"{minutes:D2}分{seconds % 60:D2}秒" : $"{Math.Max(seconds, 0):D2}秒";
+    }
+
+    /// <param name="timestamp">Unix seconds.</param>
+    public static string ConvertTimestampToString(long timestamp) =>
+        World.Current.Time.ToLocal(DateTimeOffset.FromUnixTimeSeconds(timestamp)).ToString("yyyy.MM.dd", CultureInfo.InvariantCulture);
+
+    /// <param name="color">Six hexadecimal digits.</param>
+    public static string GetColorStr(string text, string color) => $"<color=#{color}>{text}</color>";
+
+    /// <summary>A gain in green or a loss in red.</summary>
+    public static string GetColorNumStr(int number, bool win)
+    {
+        var gains = win || number > 0;
+        return GetColorStr((gains ? "+" : "") + number.ToString(CultureInfo.InvariantCulture), gains ? "23E510" : "FF1F23");
+    }
+
+    public static string GetGiftStr() => HostAppInfo.Instance.client_type == "b" ? "积分" : "礼物币";
+
+    /// <summary>The first so many letters as a reader counts them, with a replacement for the rest.</summary>
+    public static string GetStringWithMaxLength(string? text, int length, string replacement)
+    {
+        if (string.IsNullOrWhiteSpace(text)) return "";
+        var letters = new StringInfo(text);
+        return letters.LengthInTextElements <= length ? text : letters.SubstringByTextElements(0, length) + replacement;
+    }
+
+    public static string GetAbbreviationName(string name, int limit) => name.Length <= limit ? name : GetStringWithMaxLength(name, limit, "...");
+
+    public static string GetFilePathWithoutExtension(string path) => path.LastIndexOf('.') is > 0 and var point ? path[..point] : path;
+
+    public static string StringMD5(string? text) => string.IsNullOrEmpty(text) ? "" : MD5(Encoding.UTF8.GetBytes(text));
+
+    public static string MD5(ReadOnlySpan<byte> data) => Convert.ToHexStringLower(System.Security.Cryptography.MD5.HashData(data));
+
+    /// <exception cref="IOException">The file can't be read.</exception>
+    public static string FileMD5(string filePath)
+    {
+        using var file = File.OpenRead(filePath);
+        return Convert.ToHexStringLower(System.Security.Cryptography.MD5.HashData(file));
+    }
+
+    /// <summary>Nine digits that nobody can guess.</summary>
+    public static string RandomDEC()
+    {
+        Span<byte> bytes = stackalloc byte[3];
+        RandomNumberGenerator.Fill(bytes);
+        return $"{bytes[0]:D3}{bytes[1]:D3}{bytes[2]:D3}";
+    }
+
+    /// <summary>So many items drawn at random, none twice; all of them when there are fewer.</summary>
+    public static List<T> GetRandomElements<T>(IEnumerable<T>? list, int quantity)
+    {
+        var left = (list ?? []).ToArray();
+        World.Current.Random.Shuffle(left);
+        return [.. left.Take(quantity)];
+    }
+
+    public static Dictionary<TKey, TValue> GetRandomElements<TKey, TValue>(Dictionary<TKey, TValue>? map, int quantity) where TKey : notnull =>
+        GetRandomElements((IEnumerable<KeyValuePair<TKey, TValue>>?)map, quantity).ToDictionary();
+
+    private static float Tolerance(int digit) => digit switch { 1 => 0.1f, 2 => 0.01f, 3 => 0.001f, 4 => 0.0001f, _ => 0.00001f };
+}

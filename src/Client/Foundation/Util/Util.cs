@@ -1,0 +1,70 @@
+namespace Client;
+
+public static partial class Util
+{
+    private const int FirstAvatarID = 300001;
+    private const string HintTemplate = "Assets/GameRes/NewUI/CommonPop/Prefabs/hint_text.prefab";
+
+    /// <summary>Shows a short notice that floats up and is gone.</summary>
+    public static void ShowFlyText(string? text, float duration)
+    {
+        if (string.IsNullOrEmpty(text) || ResourceManager.Instance.LoadSceneObject(HintTemplate) is not { } loaded) return;
+        if (UIRoot.Instance.m_Effect is not { } layer || loaded.Get<HintText>() is not { } hint)
+        {
+            loaded.Destroy();
+            return;
+        }
+        loaded.SetParent(layer);
+        hint.ShowText(text);
+        hint.SetDuration(duration);
+    }
+
+    public static void LoadAndSetImageSprite(Image image, string? assetPath)
+    {
+        if (assetPath is not null && ResourceManager.Instance.LoadSprite(assetPath) is { } sprite) image.Sprite = sprite;
+    }
+
+    /// <summary>An avatar's id, also for its number from 0.</summary>
+    public static int FixAvatarID(int avatar) => avatar < FirstAvatarID ? FirstAvatarID + avatar : avatar;
+
+    public static void ShowHeadPic(Image image, int avatar) => LoadAndSetImageSprite(image, TableManager.Instance.GetAvatarByID(FixAvatarID(avatar))?.HeadIcon);
+
+    public static Sprite? GetHeadPic(int avatar) =>
+        TableManager.Instance.GetAvatarByID(FixAvatarID(avatar)) is { HeadIcon: { } icon } ? ResourceManager.Instance.LoadSprite(icon) : null;
+
+    /// <summary>Whether the first touch lies on a window.</summary>
+    public static bool IsPointerOverUiElement() => World.Current.Input is { Touches.Count: > 0, IsOverUi: true };
+
+    public static bool IsWorldPosInScreen(Vector3 position, Camera? camera = null) => (camera ?? World.Current.Visuals.Main)?.Sees(position) == true;
+
+    public static ScreenOrientation GetScreenOrientation() => PlatformCompatManager.Instance.Orientation;
+
+    /// <summary>The ground above, at or below a position; people don't count.</summary>
+    public static Vector3 GetUnderFootingGround(Vector3 position)
+    {
+        var hits = new List<Hit>();
+        World.Current.Physics.RaycastAll(position + new Vector3(0, 10, 0), -Vector3.UnitY, hits, 20);
+        foreach (var hit in hits)
+            if (hit.Object.Tag != Global.TAG_PLAYER) return hit.Point;
+        return position;
+    }
+
+    public static void DestroySceneObject(Component? component) => DestroySceneObject(component.IsAlive() ? component.Object : null);
+
+    public static void DestroySceneObject(SceneObject? thing)
+    {
+        if (thing.IsAlive()) thing.Destroy();
+    }
+
+    /// <summary>Asks the server for its clock.</summary>
+    /// <param name="succ">Gets how long the answer took, in milliseconds.</param>
+    public static void PingAndSyncTime(Action<int>? succ = null, Action? error = null)
+    {
+        var begin = TimeUtil.GetLocalTimeStampToMilliseconds();
+        GameService.Instance.Ping(now =>
+        {
+            TimeUtil.SyncServerMilliseconds(now);
+            succ?.Invoke((int)(TimeUtil.GetLocalTimeStampToMilliseconds() - begin));
+        }, error);
+    }
+}

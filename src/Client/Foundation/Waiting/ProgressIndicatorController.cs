@@ -1,0 +1,29 @@
+namespace Client;
+
+/// <summary>Turns while the game is busy. It is not seen for what takes less than a second.</summary>
+public sealed class ProgressIndicatorController : UITopWindow
+{
+    private const double HiddenTime = 1;
+    private const double LongestTime = 30;
+
+    public SceneObject indicatorImg;
+    public SceneObject indicatorObj;
+    public float rotateSpeed = 200;
+
+    private double openTime;
+
+    protected override void OnStart()
+    {
+        openTime = World.Time.RealNow;
+        indicatorObj.IsActive = false;
+    }
+
+    protected override void OnFrame()
+    {
+        var shown = World.Time.RealNow - openTime;
+        if (shown <= HiddenTime) return;
+        indicatorObj.IsActive = true;
+        indicatorImg.Spin(-rotateSpeed);
+        if (shown > LongestTime) UIManager.Instance.HideIndicator();
+    }
+}

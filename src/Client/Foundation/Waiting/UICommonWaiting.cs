@@ -1,0 +1,52 @@
+namespace Client;
+
+/// <summary>Waits with a countdown and, perhaps, a way out.</summary>
+public sealed class UICommonWaiting : UIPopWindow
+{
+    private const int FramesBetweenLooks = 10;
+
+    public SceneObject m_CancelObj;
+    public Text m_TitleTxt;
+    public Text m_TimeTxt;
+
+    private UICommonWaitingData? m_UICommonWaitingData;
+    private float m_RecordStartTime;
+    private int m_RecordFramIndex;
+
+    public static void ShowUICommonWaiting(UICommonWaitingData data) => UIManager.Instance.OpenPopWindow(UIDef.UICommonWait, null, data);
+
+    public override void OnOpened(object? arg)
+    {
+        m_UICommonWaitingData = arg as UICommonWaitingData;
+        if (m_UICommonWaitingData is not { } data) return;
+        m_RecordStartTime = World.Time.Now;
+        m_CancelObj.IsActive = data.IsShowCancelBtn;
+        m_TimeTxt.Object.IsActive = data.IsShowTime;
+    }
+
+    public void OnClickCancel()
+    {
+        if (m_IsClose) return;
+        m_UICommonWaitingData?.CancelAction?.Invoke();
+        Close();
+    }
+
+    protected override void OnFrame()
+    {
+        if (m_IsClose || m_UICommonWaitingData is not { } data || m_RecordFramIndex++ % FramesBetweenLooks != 0) return;
+        var left = (int)(data.CountDownTime - (World.Time.Now - m_RecordStartTime));
+        m_TitleTxt.Value = data.TitleInfo + new string('.', 4 - left % 4);
+        if (!data.IsShowTime) return;
+        if (left < 1) OnClickCancel();
+        m_TimeTxt.Value = left.ToString();
+    }
+
+    public sealed class UICommonWaitingData
+    {
+        public string TitleInfo = "";
+        public bool IsShowCancelBtn;
+        public bool IsShowTime;
+        public int CountDownTime;
+        public Action? CancelAction;
+    }
+}

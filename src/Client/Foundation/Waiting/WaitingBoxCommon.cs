@@ -1,0 +1,39 @@
+namespace Client;
+
+/// <summary>Waits with a title and a text, until an event closes it.</summary>
+public sealed class WaitingBoxCommon : UIPopWindow
+{
+    public Text m_TitileTxt;
+    public Text m_InfoTxt;
+
+    private Dots dots;
+    private string m_Info = "";
+
+    public static void ShowWaittingBox(string titile, string info, Action<UIPopWindow>? onLoaded = null) =>
+        UIManager.Instance.OpenPopWindow(UIDef.UIWaitingBoxCommon, onLoaded, new WaitingBoxCommonData { Titile = titile, Info = info });
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var data = (WaitingBoxCommonData)arg!;
+        m_TitileTxt.Value = data.Titile;
+        m_Info = data.Info;
+        EventDispatcher.Instance.AddListener(EventType.UIWaitingBoxCommonClose, OnClickClose);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener(EventType.UIWaitingBoxCommonClose, OnClickClose);
+    }
+
+    public void OnClickClose() => Close();
+
+    protected override void OnFrame() => dots.Step(m_InfoTxt, m_Info);
+
+    public sealed class WaitingBoxCommonData
+    {
+        public string Titile = "";
+        public string Info = "";
+    }
+}

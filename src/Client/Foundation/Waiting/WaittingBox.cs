@@ -1,0 +1,68 @@
+namespace Client;
+
+/// <summary>Asks for patience, up to a limit.</summary>
+public sealed class WaittingBox : UIPopWindow, IClearable
+{
+    public Text txtContent;
+    public SceneObject indicatorImgTrans;
+    public float rotateSpeed = 200;
+
+    private Dots dots;
+    private bool closed;
+    private double beginTime;
+    private string str = "";
+    private float timeout;
+    private Action? timeoutCall;
+
+    public static void ShowBox(string text, float timeout = 0, Action? timeoutCall = null) =>
+        UIManager.Instance.OpenPopWindow(UIDef.UIWaittingBox, null, new Arg { baseStr = text, timeout = timeout, timeoutCall = timeoutCall });
+
+    public static void CloseBox() => SingletonStatic<WaittingBox>.Clear();
+
+    public void OnClose()
+    {
+        if (SingletonStatic<WaittingBox>.IsObj(this)) CloseBox();
+    }
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        SingletonStatic<WaittingBox>.SetInstance(this);
+        var data = (Arg)arg!;
+        dots = Dots.StartingNow;
+        beginTime = World.Time.RealNow;
+        str = data.baseStr;
+        timeout = data.timeout;
+        timeoutCall = data.timeoutCall;
+        txtContent.Value = str;
+    }
+
+    public bool HasCleared() => closed || !IsAlive;
+
+    /// <summary>The box closes in its next frame.</summary>
+    public void Clear() => closed = true;
+
+    protected override void OnFrame()
+    {
+        if (closed)
+        {
+            Close();
+            return;
+        }
+        if (timeout > 0 && World.Time.RealNow - beginTime > timeout)
+        {
+            timeoutCall?.Invoke();
+            closed = true;
+            OnClose();
+        }
+        dots.Step(txtContent, str);
+        indicatorImgTrans.Spin(-rotateSpeed);
+    }
+
+    public sealed class Arg
+    {
+        public float timeout;
+        public string baseStr = "";
+        public Action? timeoutCall;
+    }
+}

@@ -1,0 +1,69 @@
+namespace Client;
+
+/// <summary>Waits for somebody's answer and shows how long they have.</summary>
+public sealed class WaittingBoxWithCountdown : UIPopWindow, IClearable
+{
+    private const string Waiting = "正在等待对方确认";
+
+    public Text txtContent;
+    public Button? cancelBtn;
+    public Text countdownText;
+
+    private Dots dots;
+    private int lastDiff;
+    private Arg _arg;
+
+    public static void ShowBox(Action? cancelWaitting, long endTime) =>
+        UIManager.Instance.OpenPopWindow(UIDef.UIWaittingBoxCountdown, null, new Arg { CancelWaitting = cancelWaitting, EndTime = endTime });
+
+    public static void CloseBox() => SingletonStatic<WaittingBoxWithCountdown>.Clear();
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        SingletonStatic<WaittingBoxWithCountdown>.SetInstance(this);
+        _arg = (Arg)arg!;
+        dots = Dots.StartingNow;
+        txtContent.Value = Waiting + ".";
+        lastDiff = Left;
+        countdownText.Value = lastDiff.ToString();
+    }
+
+    public void OnBtnClick()
+    {
+        if (m_IsClose) return;
+        _arg.CancelWaitting?.Invoke();
+        CloseBox();
+    }
+
+    public bool HasCleared() => m_IsClose || !IsAlive;
+
+    public void Clear()
+    {
+        if (!HasCleared()) Close();
+    }
+
+    protected override void OnFrame()
+    {
+        dots.Step(txtContent, Waiting);
+        var left = Left;
+        if (left < 0 || left == lastDiff) return;
+        lastDiff = left;
+        countdownText.Value = left.ToString();
+    }
+
+    protected override void OnDestroy()
+    {
+        if (SingletonStatic<WaittingBoxWithCountdown>.IsObj(this)) CloseBox();
+    }
+
+    private int Left => (int)((_arg.EndTime - TimeUtil.GetServerTimeStampToMilliseconds_FromCache()) / 1000);
+
+    public sealed class Arg
+    {
+        public Action? CancelWaitting;
+
+        /// <summary>Unix milliseconds on the server's clock.</summary>
+        public long EndTime;
+    }
+}

@@ -1,0 +1,51 @@
+namespace Client;
+
+/// <summary>A message that queues with the pop windows.</summary>
+public sealed class CommonNoticeController : UIPopWindow
+{
+    private const float ButtonDistance = 150;
+
+    public Text? txtTitle;
+    public Text txtContent;
+    public Button[] buttons = [];
+
+    private CommonNoticeArg m_arg;
+    private int m_BtnIndex;
+
+    public event Action<object>? OnCloseEvent;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        m_arg = (CommonNoticeArg)arg!;
+        txtContent.Value = m_arg.content;
+        UIUtils.ShowLine(txtTitle, m_arg.title);
+        UIUtils.ShowButtons(buttons, m_arg.btnText, ButtonDistance);
+    }
+
+    public void OnBtnClick(int btnIndex)
+    {
+        if (m_IsClose) return;
+        m_BtnIndex = btnIndex;
+        if (m_arg.autoClose) Close();
+        else OnCloseEvent?.Invoke(btnIndex);
+    }
+
+    public override void OnHideBack()
+    {
+        if (m_IsClose)
+        {
+            OnCloseEvent?.Invoke(m_BtnIndex);
+            OnCloseEvent = null;
+        }
+        base.OnHideBack();
+    }
+
+    public sealed class CommonNoticeArg
+    {
+        public string? title;
+        public string content = "";
+        public string btnText = "";
+        public bool autoClose = true;
+    }
+}

@@ -1,0 +1,37 @@
+namespace Client;
+
+/// <summary>Greets a new player, page by page.</summary>
+public sealed class NewUserNoticeController : UIPopWindow
+{
+    public SceneObject[] m_GuideObj = [];
+    public Text? m_BtnTxt;
+
+    private int m_Index;
+
+    public override void OnOpened(object? arg) => SetGuideObjState(0);
+
+    public void SetGuideObjState(int index)
+    {
+        for (var i = 0; i < m_GuideObj.Length; i++) m_GuideObj[i].IsActive = i == index;
+        SetBtnTxtInfo(m_Index < m_GuideObj.Length - 1 ? "下一页" : "我知道了");
+    }
+
+    public void SetBtnTxtInfo(string info)
+    {
+        if (m_BtnTxt is { } text) text.Value = info;
+    }
+
+    public void OnClickBtn()
+    {
+        if (m_Index < m_GuideObj.Length - 1)
+        {
+            SetGuideObjState(++m_Index);
+            return;
+        }
+        Close();
+        if (DataManager.Instance.ShouldShowRecommendUpdateView) DataManager.Instance.TryShowRecommendUpdateView(OpenGuide);
+        else OpenGuide();
+    }
+
+    private static void OpenGuide() => UIManager.Instance.OpenLevelWindow(UIDef.UIGuideRotate);
+}

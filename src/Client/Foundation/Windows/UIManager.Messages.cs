@@ -1,0 +1,51 @@
+namespace Client;
+
+public sealed partial class UIManager
+{
+    /// <summary>Asks or tells the player something.</summary>
+    /// <param name="btnText">The buttons' texts with "|" between them.</param>
+    /// <param name="onCloseEvent">Gets the index of the button that was pressed.</param>
+    public void ShowMsgBox(string content, string btnText, Action<object>? onCloseEvent = null, bool autoClose = true, bool destroyOnLoad = true, string? title = null)
+    {
+        if (ResourceManager.Instance.LoadSceneObject(UIDef.UIMsgBox)?.Get<UIMsgBox>() is not { } box) return;
+        box.DontAutoDestroy = !destroyOnLoad;
+        box.Open(new UIMsgBox.UIMsgBoxArg { title = title, content = content, btnText = btnText, autoClose = autoClose });
+        box.Show();
+        if (onCloseEvent is not null) box.OnCloseEvent += onCloseEvent;
+        UIRoot.Instance.AddChildToMsgNode(box);
+    }
+
+    /// <summary>Asks for a decision that may cost something; none when the dialog can't be shown.</summary>
+    /// <param name="time">Seconds until it closes by itself; 0 for never.</param>
+    public UIMsgSecondaryConfirm? ShowSecondaryConfirm(
+        string title, string info, List<UIMsgSecondaryBtnItem.SecondaryItemData> itemDataList, UIMsgSecondaryConfirm.ShowBtnEnum showEnum,
+        Action? closeAction = null, int time = 0, string timeInfo = "")
+    {
+        if (ResourceManager.Instance.LoadSceneObject(UIDef.UIMsgSecondaryConfirm)?.Get<UIMsgSecondaryConfirm>() is not { } dialog) return null;
+        dialog.Open(new UIMsgSecondaryConfirm.MsgSecondaryConfirmArg
+        {
+            Title = title,
+            Info = info,
+            ShowEnum = showEnum,
+            SecondaryBtnItemList = itemDataList,
+            CloseAction = closeAction,
+            TimeCountDown = time,
+            TimeCountDownInfo = timeInfo,
+        });
+        dialog.Show();
+        UIRoot.Instance.AddChildToMsgNode(dialog);
+        return dialog;
+    }
+
+    /// <summary>Shows what the server has to say, in the way that it asks for.</summary>
+    public void ShowServerMessage(DefProto.Event.Types.ServerMessageParam? param)
+    {
+        if (param is null) return;
+        switch (param.Type)
+        {
+            case 0: Util.ShowFlyText(param.Body, 2); break;
+            case 1: ToastTextQueue.ToastText(param.Body, 5, ToastTextQueue.TYPE.TEXT); break;
+            case 2: ToastTextQueue.ToastText(param.Body, 5, ToastTextQueue.TYPE.GIFT); break;
+        }
+    }
+}

@@ -1,0 +1,229 @@
+namespace Client;
+
+/// <summary>Opens windows by the path of their template and keeps their order.</summary>
+public sealed partial class UIManager : Singleton<UIManager>, IOnClear
+{
+    private readonly List<UIPopWindow> m_PopUpWindows = [];
+    private readonly List<UIPopWindow> m_ToPopWindows = [];
+    private readonly List<string> m_OpenWindows = [];
+
+    /// <summary>The pop window that is seen, or none.</summary>
+    public UIPopWindow? m_TopPopWindow { get; private set; }
+
+    /// <summary>
+    /// Opens a pop window: the one before it hides, then this one is seen. A window that is open already is not opened
+    /// again.
+    /// </summary>
+    /// <param name="callBack">Runs when the window has closed.</param>
+    /// <param name="forceOpen">Open one more even so.</param>
+    public void OpenPopWindow(string name, Action<UIPopWindow>? onLoaded = null, object? args = null, Action? callBack = null, bool forceOpen = false)
+    {
+        if (!forceOpen && m_OpenWindows.Contains(name))
+        {
+            LogUtil.LogDebug("!!!!!!!!!{0} window is opened", name);
+            return;
+        }
+        m_OpenWindows.Add(name);
+        if (Load<UIPopWindow>(name, "UIPopWindow") is not { } window) return;
+        window.Object.Name = name;
+        Queue(window, args, callBack);
+        onLoaded?.Invoke(window);
+        HideTopWindow();
+    }
+
+    public void OpenPopWindow(SceneObject obj, object? args, Action? callBack)
+    {
+        if (obj.Get<UIPopWindow>() is not { } window) return;
+        Queue(window, args, callBack);
+        HideTopWindow();
+    }
+
+    /// <summary>Opens a window on top of the pop window that is seen, at once.</summary>
+    public void ShowSubPopWindow(string name, Action<UISubPopWindow>? onLoaded = null, object? args = null, Action? callBack = null)
+    {
+        if (Load<UISubPopWindow>(name, "ShowSubPopWindow") is not { } window) return;
+        window.Object.Name = name;
+        window.m_CallBack = callBack;
+        window.Open(args);
+        window.Show();
+        UIRoot.Instance.AddChildToCurrentPopNode(window);
+        onLoaded?.Invoke(window);
+    }
+
+    /// <summary>Opens a main screen or a panel of the scene.</summary>
+    public void OpenLevelWindow(string name, Action<UITopWindow?>? onLoaded = null, object? args = null, bool moveToBottom = false)
+    {
+        UITopWindow? window = null;
+        if (ResourceManager.Instance.LoadSceneObject(name) is { } loaded)
+        {
+            OpenLevelWindow(loaded, args);
+            if (moveToBottom) loaded.ChildIndex = 0;
+            window = loaded.Get<UITopWindow>();
+        }
+        onLoaded?.Invoke(window);
+    }
+
+    public void OpenLevelWindow(SceneObject obj, object? args = null)
+    {
+        obj.SetParent(UIRoot.Instance.m_Level);
+        OpenPlainly(obj, args);
+    }
+
+    public void OpenTopWindow(string name, Action<SceneObject?>? onLoaded = null, object? args = null)
+    {
+        var loaded = ResourceManager.Instance.LoadSceneObject(name);
+        if (loaded is not null) OpenTopWindow(loaded, args);
+        onLoaded?.Invoke(loaded);
+    }
+
+    public void OpenTopWindow(SceneObject obj, object? args = null)
+    {
+        OpenPlainly(obj, args);
+        obj.SetParent(UIRoot.Instance.m_Top);
+    }
+
+    /// <summary>Opens something that shows for a moment over everything else of the game.</summary>
+    public void OpenEffectWindow(string name, Action<UITopWindow?>? onLoaded = null, object? args = null)
+    {
+        UITopWindow? window = null;
+        if (ResourceManager.Instance.LoadSceneObject(name) is { } loaded)
+        {
+            loaded.SetParent(UIRoot.Instance.m_Effect);
+            OpenPlainly(loaded, args);
+            window = loaded.Get<UITopWindow>();
+        }
+        onLoaded?.Invoke(window);
+    }
+
+    public void OpenGuideWindow(string name, Action<UIGuideWindow?>? onLoaded = null, object? args = null)
+    {
+        var loaded = ResourceManager.Instance.LoadSceneObject(name);
+        var window = loaded?.Get<UIGuideWindow>();
+        if (window is not null)
+        {
+            window.Object.Name = name;
+            window.Open(args);
+            window.Object.SetParent(UIRoot.Instance.m_Guide);
+        }
+        else if (loaded is not null)
+        {
+            LogUtil.LogDebug("Error: UIPopWindow component NOT found! [{0}]", name);
+        }
+        onLoaded?.Invoke(window);
+    }
+
+    /// <summary>Opens a page among the message boxes.</summary>
+    public void ShowPageOnMsgBoxNode(string name, Action<UIPopWindow>? onLoaded = null, object? args = null, Action? callBack = null)
+    {
+        if (Load<UIPopWindow>(name, "ShowPageOnMsgBoxNode") is not { } window) return;
+        window.Object.Name = name;
+        window.m_CallBack = callBack;
+        window.Open(args);
+        window.Show();
+        UIRoot.Instance.AddChildToMsgNode(window);
+        onLoaded?.Invoke(window);
+    }
+
+    /// <summary>Lets go of a pop window that has closed, and shows the next one.</summary>
+    public void ClosePopWindow(UIPopWindow window)
+    {
+        m_OpenWindows.Remove(window.Object.Name);
+        if (m_PopUpWindows.Remove(window) || m_ToPopWindows.Remove(window)) window.Release();
+        OnPopWindowHideEnded(window);
+    }
+
+    public void CloseTopWindow()
+    {
+        if (m_TopPopWindow is { } visible)
+        {
+            visible.Release();
+            m_PopUpWindows.Remove(visible);
+            m_TopPopWindow = null;
+        }
+        ShowLast();
+    }
+
+    public UIPopWindow? GetTopPopWindow() => m_TopPopWindow;
+
+    public bool IsPopWindowOpening(string name) => m_OpenWindows.Contains(name);
+
+    /// <summary>A window that still waits to be seen for the first time.</summary>
+    public UIPopWindow? GetOpenedWindow(string name) => m_ToPopWindows.Find(window => window.Object.Name == name);
+
+    /// <summary>Removes all pop windows without telling their callers.</summary>
+    public void ClearPopUpWindows()
+    {
+        // Sub windows stand on the same layer, with or without a window of their own to go with.
+        foreach (var sub in UIRoot.Existing?.m_Pop?.GetAllBelow<UISubPopWindow>(inactiveToo: true) ?? []) sub.ForceClear();
+        foreach (var window in m_PopUpWindows.Concat(m_ToPopWindows).ToArray()) window.ForceClear();
+        m_PopUpWindows.Clear();
+        m_ToPopWindows.Clear();
+        m_OpenWindows.Clear();
+        m_TopPopWindow = null;
+        if (UIRoot.Existing is not { } root) return;
+        root.m_Top?.RemoveAllChildren();
+        root.ResetMask();
+    }
+
+    /// <summary>Removes all windows but main screens and message boxes that are meant to stay.</summary>
+    public void ClearAllWindows(bool isContainsChangeSceneLoading)
+    {
+        ClearPopUpWindows();
+        if (isContainsChangeSceneLoading) HideChangeSceneLoading();
+        if (UIRoot.Existing is not { } root) return;
+        root.m_Guide?.RemoveAllChildren();
+        root.m_Effect?.RemoveAllChildren();
+        foreach (var child in root.m_MsgBox?.Children ?? [])
+            if (child.Get<UIMsgBox>() is not { DontAutoDestroy: true }) child.Destroy();
+    }
+
+    public void OnClear() { }
+
+    /// <summary>A window is out of sight: those that were opened meanwhile join the others, and the last is shown.</summary>
+    public void OnPopWindowHideEnded(UIPopWindow? window)
+    {
+        if (window != m_TopPopWindow) return;
+        m_TopPopWindow = null;
+        m_PopUpWindows.AddRange(m_ToPopWindows);
+        m_ToPopWindows.Clear();
+        ShowLast();
+    }
+
+    private static T? Load<T>(string name, string what) where T : UIPopWindow
+    {
+        if (ResourceManager.Instance.LoadSceneObject(name) is not { } loaded) return null;
+        if (loaded.Get<T>() is { } window) return window;
+        LogUtil.LogDebug("Error: {0} component NOT found! [{1}]", what, name);
+        loaded.Destroy();
+        return null;
+    }
+
+    private static void OpenPlainly(SceneObject obj, object? args)
+    {
+        if (obj.Get<UITopWindow>() is not { } window) return;
+        window.Open(args);
+        window.Show();
+    }
+
+    private void Queue(UIPopWindow window, object? args, Action? callBack)
+    {
+        window.m_CallBack = callBack;
+        window.Open(args);
+        UIRoot.Instance.AddChildToPopNode(window);
+        window.Object.IsActive = false;
+        m_ToPopWindows.Add(window);
+    }
+
+    private void HideTopWindow()
+    {
+        if (m_TopPopWindow is { IsAlive: true, Object.IsActive: true } visible) visible.Hide();
+        else OnPopWindowHideEnded(m_TopPopWindow);
+    }
+
+    private void ShowLast()
+    {
+        if (m_PopUpWindows.Count == 0) return;
+        m_TopPopWindow = m_PopUpWindows[^1];
+        m_TopPopWindow.Show();
+    }
+}

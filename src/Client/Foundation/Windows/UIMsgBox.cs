@@ -1,0 +1,63 @@
+namespace Client;
+
+/// <summary>A message with one to three buttons.</summary>
+public sealed class UIMsgBox : UIPopWindow
+{
+    private const float ButtonDistance = 300;
+
+    public Text? txtTitle;
+    public Text txtContent;
+    public Button[] buttons = [];
+
+    private UIMsgBoxArg m_arg;
+    private int m_BtnIndex;
+
+    /// <summary>Told the index of the button that closed the box.</summary>
+    public event Action<object>? OnCloseEvent;
+
+    /// <summary>Stays when all windows are cleared.</summary>
+    [NotASetting]
+    public bool DontAutoDestroy { get; set; }
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        m_arg = (UIMsgBoxArg)arg!;
+        txtContent.Value = m_arg.content;
+        UIUtils.ShowLine(txtTitle, m_arg.title);
+        UIUtils.ShowButtons(buttons, m_arg.btnText, ButtonDistance);
+    }
+
+    public override UIType GetUITpye() => UIType.MsgBox;
+
+    public void OnBtnClick(int btnIndex)
+    {
+        if (m_IsClose) return;
+        m_BtnIndex = btnIndex;
+        if (!m_arg.autoClose)
+        {
+            OnCloseEvent?.Invoke(btnIndex);
+            return;
+        }
+        Close();
+    }
+
+    public override void OnHideBack()
+    {
+        var listeners = OnCloseEvent;
+        OnCloseEvent = null;
+        listeners?.Invoke(m_BtnIndex);
+        Release();
+    }
+
+    public sealed class UIMsgBoxArg
+    {
+        public string? title;
+        public string content = "";
+
+        /// <summary>The buttons' texts with "|" between them.</summary>
+        public string btnText = "";
+
+        public bool autoClose = true;
+    }
+}

@@ -1,0 +1,126 @@
+namespace Client;
+
+/// <summary>A dialog with up to two buttons, each with what it does and what it costs.</summary>
+public sealed class UIMsgSecondaryConfirm : UIPopWindow
+{
+    private const int FramesBetweenLooks = 11;
+
+    private static readonly Dictionary<ShowBtnEnum, int[]> Slots = new()
+    {
+        { ShowBtnEnum.Gray, [0] },
+        { ShowBtnEnum.Blue, [1] },
+        { ShowBtnEnum.GrayGray, [0, 2] },
+        { ShowBtnEnum.GrayBlue, [0, 1] },
+        { ShowBtnEnum.BlueGray, [1, 2] },
+        { ShowBtnEnum.BlueBlue, [1, 3] },
+    };
+
+    /// <summary>Four: gray, blue, gray, blue.</summary>
+    public UIMsgSecondaryBtnItem[] m_BtnItemArray = [];
+    public Text? m_TitileTxt;
+    public Text? m_InfoTxt;
+    public Text? m_TimeTxt;
+
+    private readonly List<UIMsgSecondaryBtnItem> m_BtnUseItemList = [];
+    private MsgSecondaryConfirmArg? m_SecondaryConfirmArg;
+    private float m_RecorTime;
+    private bool m_IsShowTime;
+    private int m_RecordFrame;
+
+    public enum ShowBtnEnum
+    {
+        None,
+        Gray,
+        Blue,
+        GrayGray,
+        GrayBlue,
+        BlueGray,
+        BlueBlue,
+    }
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        m_SecondaryConfirmArg = arg as MsgSecondaryConfirmArg;
+        Init();
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        m_BtnUseItemList.Clear();
+    }
+
+    public override UIType GetUITpye() => UIType.MsgBox;
+
+    public void Init()
+    {
+        if (m_SecondaryConfirmArg is not { } arg) return;
+        SetBtnState(arg.ShowEnum);
+        UIUtils.ShowLine(m_TitileTxt, arg.Title);
+        if (m_InfoTxt is { } info) info.Value = arg.Info;
+        if (arg.SecondaryBtnItemList.Count != m_BtnUseItemList.Count) return;
+        for (var i = 0; i < m_BtnUseItemList.Count; i++) m_BtnUseItemList[i].SetItemData(arg.SecondaryBtnItemList[i], CloseAction);
+        SetTimeState(arg.TimeCountDown != 0);
+    }
+
+    public void SetBtnState(ShowBtnEnum showEnum)
+    {
+        foreach (var item in m_BtnItemArray) item.Object.IsActive = false;
+        m_BtnUseItemList.Clear();
+        if (m_BtnItemArray.Length != 4 || !Slots.TryGetValue(showEnum, out var slots)) return;
+        foreach (var slot in slots) SetBtnArryIsActive(slot);
+    }
+
+    public void SetBtnArryIsActive(int index)
+    {
+        m_BtnItemArray[index].Object.IsActive = true;
+        m_BtnUseItemList.Add(m_BtnItemArray[index]);
+    }
+
+    public void SetTimeState(bool isShow)
+    {
+        m_IsShowTime = isShow;
+        m_RecorTime = World.Time.Now;
+        if (m_TimeTxt is { } time) time.Object.IsActive = isShow;
+    }
+
+    /// <summary>Closes the dialog without a decision.</summary>
+    public void OnClickClose()
+    {
+        if (m_IsClose) return;
+        m_SecondaryConfirmArg?.CloseAction?.Invoke();
+        CloseAction();
+    }
+
+    public void CloseAction()
+    {
+        if (!IsAlive || m_IsClose) return;
+        Close();
+        Release();
+    }
+
+    public override void OnHideBack() => EndHiding();
+
+    protected override void OnFrame()
+    {
+        if (!m_IsShowTime || ++m_RecordFrame < FramesBetweenLooks) return;
+        m_RecordFrame = 0;
+        var left = m_SecondaryConfirmArg!.TimeCountDown - (int)(World.Time.Now - m_RecorTime);
+        if (left < 1) OnClickClose();
+        if (m_TimeTxt is { } time) time.Value = m_SecondaryConfirmArg.TimeCountDownInfo.Replace("{0}", left.ToString());
+    }
+
+    public sealed class MsgSecondaryConfirmArg
+    {
+        public string Title = "";
+        public string Info = "";
+        public ShowBtnEnum ShowEnum = ShowBtnEnum.GrayBlue;
+        public List<UIMsgSecondaryBtnItem.SecondaryItemData> SecondaryBtnItemList = [];
+        public Action? CloseAction;
+        public int TimeCountDown;
+
+        /// <summary>The line beside the dialog, "{0}" for the seconds that are left.</summary>
+        public string TimeCountDownInfo = "";
+    }
+}

@@ -1,0 +1,47 @@
+namespace Client;
+
+/// <summary>Shows many items a page at a time.</summary>
+public class UIPageWidget : Component
+{
+    [NotASetting]
+    public int curPage;
+
+    public int Capacity;
+
+    [NotASetting]
+    public int maxPage;
+
+    [NotASetting]
+    public int minPage;
+
+    [NotASetting]
+    public int AllCount;
+
+    public virtual void Init() { }
+
+    public virtual void SetCount(int cap, int allCount)
+    {
+        minPage = 0;
+        AllCount = allCount;
+        Capacity = cap;
+        maxPage = cap == 0 ? 0 : (allCount - 1) / cap;
+    }
+
+    public virtual void NextPage()
+    {
+        if (curPage == maxPage) return;
+        curPage++;
+        ShowCurPage();
+    }
+
+    public virtual void LastPage()
+    {
+        if (curPage == minPage) return;
+        curPage--;
+        ShowCurPage();
+    }
+
+    public virtual void ShowCurPage() { }
+
+    protected override void OnCreate() => Init();
+}

@@ -1,0 +1,131 @@
+namespace Client;
+
+/// <summary>A window that takes the stage: the newest is seen, the older ones wait behind it for their turn.</summary>
+public class UIPopWindow : UIBase
+{
+    public Button? BtnClose;
+    public bool CanCloseByMask = true;
+
+    private readonly List<UISubPopWindow> m_SubPopWindows = [];
+    private bool m_IsHidding;
+    private bool m_IsShowOver;
+
+    [NotASetting]
+    public object? m_OpenArg;
+
+    [NotASetting]
+    public Action? m_CallBack;
+
+    [NotASetting]
+    public bool m_IsClose;
+
+    public override void Open(object? arg)
+    {
+        m_OpenArg = arg;
+        Object.IsActive = true;
+        OnOpened(arg);
+    }
+
+    public override void Show()
+    {
+        if (m_IsClose) return;
+        Object.IsActive = true;
+        OnShow();
+        if (!CanPlay)
+        {
+            OnShowOver();
+            return;
+        }
+        Play("open", "hide");
+        // The first picture of the window is already that of its opening.
+        m_Animator!.Evaluate(0);
+    }
+
+    public override void Hide()
+    {
+        if (m_IsHidding) return;
+        OnHide();
+        // One that is on its way out ends with this, and leaves the list.
+        for (var i = m_SubPopWindows.Count - 1; i >= 0; i--) m_SubPopWindows[i].Object.IsActive = false;
+        if (!CanPlay)
+        {
+            OnHideBack();
+            return;
+        }
+        m_IsHidding = true;
+        Play("hide", "open");
+    }
+
+    public override void Close()
+    {
+        if (m_IsClose) return;
+        m_IsClose = true;
+        OnClosed();
+        if (CanPlay) Hide();
+        else OnHideBack();
+    }
+
+    public override void OnOpened(object? arg) => ShowSubWindows();
+
+    public override UIType GetUITpye() => UIType.PopWindow;
+
+    /// <summary>The open animation has ended; its clip calls this.</summary>
+    public virtual void OnShowOver()
+    {
+        m_IsShowOver = true;
+        ShowSubWindows();
+    }
+
+    /// <summary>The hide animation has ended; its clip calls this.</summary>
+    public virtual void OnHideBack()
+    {
+        EndHiding();
+        if (!m_IsClose)
+        {
+            Object.IsActive = false;
+            UIManager.Instance.OnPopWindowHideEnded(this);
+            return;
+        }
+        UIManager.Instance.ClosePopWindow(this);
+        foreach (var window in m_SubPopWindows.ToArray()) window.Close();
+        m_CallBack?.Invoke();
+        OnCloseHideBack();
+    }
+
+    public virtual void OnCloseHideBack() { }
+
+    public virtual void OnBtnClose() => Close();
+
+    public void AddSubWindow(UISubPopWindow window)
+    {
+        m_SubPopWindows.Add(window);
+        window.SetParent(this);
+    }
+
+    public void RemoveSubWindow(UISubPopWindow window) => m_SubPopWindows.Remove(window);
+
+    public int SubWindowCount() => m_SubPopWindows.Count;
+
+    public List<UISubPopWindow> GetSubWinows() => m_SubPopWindows;
+
+    public bool IsShowOver() => m_IsShowOver;
+
+    public void ShowSubWindows()
+    {
+        if (m_SubPopWindows.Count == 0) return;
+        foreach (var window in m_SubPopWindows)
+            if (window.IsActivity) window.Show();
+        UIRoot.Instance.SetMaskToCurrentPopNode(this);
+    }
+
+    private protected void EndHiding() => m_IsHidding = m_IsShowOver = false;
+
+    protected override void OnEnable() => BtnClose?.Click.Add(OnBtnClose);
+
+    protected override void OnDisable()
+    {
+        BtnClose?.Click.RemoveAll();
+        // Switched off in the middle of its way out, the animation's end would never come, and the others would wait for it.
+        if (m_IsHidding && !Object.IsDying) OnHideBack();
+    }
+}

@@ -1,0 +1,78 @@
+namespace Client;
+
+/// <summary>The dark behind the front window. A tap on it closes that window, when the window allows it.</summary>
+public sealed class UIRootMask : Component
+{
+    public Animator? m_Animator;
+
+    private bool m_IsShow;
+    private ShowPlace m_ShowPlace;
+    private int showFrameIndex;
+
+    public enum ShowPlace
+    {
+        None,
+        PopUI,
+        MsgUI,
+    }
+
+    public void Show()
+    {
+        m_IsShow = true;
+        Object.IsActive = true;
+        m_Animator?.ResetTrigger("hide");
+        m_Animator?.SetTrigger("show");
+        showFrameIndex = World.Time.Frame;
+    }
+
+    public void Hide()
+    {
+        m_IsShow = false;
+        // Both triggers within one frame would cancel each other.
+        if (World.Time.Frame == showFrameIndex) TimerScheduler.Instance.DelayCall(0, PlayHide, true);
+        else PlayHide();
+    }
+
+    public void SetShowPlace(ShowPlace place) => m_ShowPlace = place;
+
+    public void OnClick()
+    {
+        if (m_ShowPlace == ShowPlace.MsgUI) TryCloseMsgWindow();
+        else if (m_ShowPlace == ShowPlace.PopUI) TryClosePopWindow();
+    }
+
+    /// <summary>The hide animation has ended; its clip calls this.</summary>
+    public void OnHideEnd()
+    {
+        if (!m_IsShow) Object.IsActive = false;
+    }
+
+    public void TryClosePopWindow()
+    {
+        var target = UIManager.Instance.m_TopPopWindow ?? LastChild(UIRoot.Instance.m_Pop)?.Get<UIPopWindow>();
+        if (target is { } window && window.SubWindowCount() > 0) target = window.GetSubWinows()[^1];
+        TryClose(target);
+    }
+
+    public void TryCloseMsgWindow() => TryClose(LastChild(UIRoot.Instance.m_MsgBox)?.Get<UIMsgBox>());
+
+    private static SceneObject? LastChild(SceneObject? layer) => layer is { Children: [.., var last] } ? last : null;
+
+    private static void TryClose(UIPopWindow? window)
+    {
+        if (window is { CanCloseByMask: true, BtnClose: { } button } && window.IsShowOver()) button.Invoke();
+    }
+
+    private void PlayHide()
+    {
+        // Another window may have come meanwhile.
+        if (!IsAlive || m_IsShow) return;
+        if (m_Animator is not { Controller: not null } || !Object.IsActiveInTree)
+        {
+            OnHideEnd();
+            return;
+        }
+        m_Animator.ResetTrigger("show");
+        m_Animator.SetTrigger("hide");
+    }
+}

@@ -1,0 +1,64 @@
+namespace Client;
+
+/// <summary>Small things that windows do to their parts. Missing parts are left alone.</summary>
+public static class UIUtils
+{
+    public static void SetActive(Component? element, bool active) => element?.Object.SmartSetActive(active);
+
+    public static void SetButtonText(Component? button, string text) => SetChildText(button, text);
+
+    public static void SetText(Component? element, string text) => SetChildText(element, text);
+
+    public static void SetChildText(Component? element, string text)
+    {
+        if (element?.Object.GetBelow<Text>(inactiveToo: !element.Object.IsActiveInTree) is { } label) label.Value = text;
+    }
+
+    public static string GetButtonText(Component? button) => button?.Object.GetBelow<Text>()?.Value ?? "";
+
+    /// <summary>Puts a window's part at a place in the world of the windows.</summary>
+    public static void PutAt(SceneObject part, Vector3 place)
+    {
+        if (part.Get<UIRect>() is { Parent: { } parent } rect) rect.Offset = parent.FromSurface(part.World.Ui.ToSurface(place));
+    }
+
+    public static void SetLocalPositionX(Transform node, float x) => node.LocalPosition = node.LocalPosition with { X = x };
+
+    public static void SetLocalPositionY(Transform node, float y) => node.LocalPosition = node.LocalPosition with { Y = y };
+
+    public static void SetLocalPositionZ(Transform node, float z) => node.LocalPosition = node.LocalPosition with { Z = z };
+
+    public static void SetWidth(UIRect node, float width) => node.Size = node.Size with { X = width };
+
+    public static void SetHeight(UIRect node, float height) => node.Size = node.Size with { Y = height };
+
+    public static void SetAlpha(UIVisual graphic, float alpha) => graphic.Color = graphic.Color.WithAlpha(alpha);
+
+    public static void ScrollRectFocusTo(ScrollView scrollRect, SceneObject target)
+    {
+        if (target.Get<UIRect>() is { } rect) scrollRect.ScrollTo(rect);
+    }
+
+    /// <summary>Shows a text that takes no room when it says nothing.</summary>
+    internal static void ShowLine(Text? line, string? text)
+    {
+        if (line is null) return;
+        line.Value = text ?? "";
+        line.Object.IsActive = line.Value.Length > 0;
+    }
+
+    /// <summary>Shows as many buttons as there are texts, side by side about the middle.</summary>
+    /// <param name="texts">The buttons' texts with "|" between them.</param>
+    internal static void ShowButtons(Button[] buttons, string texts, float distance)
+    {
+        var captions = texts.Split('|');
+        for (var i = 0; i < buttons.Length; i++)
+        {
+            var isUsed = i < captions.Length;
+            buttons[i].Object.IsActive = isUsed;
+            if (!isUsed) continue;
+            SetChildText(buttons[i], captions[i]);
+            if (buttons[i].Get<UIRect>() is { } rect) rect.Offset = rect.Offset with { X = (1 - captions.Length) * distance * 0.5f + i * distance };
+        }
+    }
+}

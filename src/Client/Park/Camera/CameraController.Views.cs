@@ -1,0 +1,155 @@
+namespace Client;
+
+/// <summary>Turns to look at gifts and wishes, and glides to where it belongs.</summary>
+public sealed partial class CameraController
+{
+    private const float rotateGiftCamDuration = 0.6f;
+
+    private SceneObject? watchingGift;
+    private long watchingGiftTarget;
+    private Quaternion giftCamRawRot;
+    private Quaternion giftCamLastRot;
+    private double rotateGiftCamStartUp;
+    private double rotateGiftCamEnd;
+    private bool giftCamJys;
+    private Vector3 wishingLookTarget;
+    private Quaternion rotateWishingStartRot;
+    private double rotateWishingCamStartUp;
+    private float rotateWishignCamDuration = 0.6f;
+    private SceneObject? DuelCameraRoot;
+    private bool isTween;
+    private float tweenTimer;
+    private float tweenDuration;
+    private (Vector3 Place, Quaternion Rotation) tweenStart;
+
+    public bool HasWatchingGift() => watchingGift is not null;
+
+    /// <param name="target">Who gets the gift.</param>
+    public void WatchGift(SceneObject gift, long target)
+    {
+        if (watchingGift is not null || watchWhich != WatchWhich.SelfPlayer) return;
+        (lastWatchWhich, watchWhich) = (WatchWhich.SelfPlayer, WatchWhich.Gift);
+        (watchingGift, watchingGiftTarget) = (gift, target);
+        giftCamRawRot = Pivot.Rotation;
+        giftCamJys = false;
+        rotateGiftCamStartUp = World.Time.RealNow;
+    }
+
+    public void EndWatchGift(SceneObject gift)
+    {
+        if (watchingGift != gift || watchWhich != WatchWhich.Gift) return;
+        (watchWhich, lastWatchWhich) = (lastWatchWhich, WatchWhich.Gift);
+        watchingGift = null;
+        giftCamLastRot = Pivot.Rotation;
+        rotateGiftCamEnd = World.Time.RealNow;
+    }
+
+    public void WatchWishEffect(Vector3 lookPos, float duration)
+    {
+        ClearLastWatchState();
+        if (watchWhich != WatchWhich.SelfPlayer) return;
+        (lastWatchWhich, watchWhich) = (WatchWhich.SelfPlayer, WatchWhich.WishEffect);
+        (wishingLookTarget, rotateWishignCamDuration) = (lookPos, duration);
+        rotateWishingStartRot = Pivot.Rotation;
+        rotateWishingCamStartUp = World.Time.RealNow;
+    }
+
+    public void EndWatchWishEffect()
+    {
+        if (watchWhich == WatchWhich.WishEffect) watchWhich = lastWatchWhich;
+    }
+
+    public void WatchDuel(Vector3 position, Vector3 cameraView, float tweenDuration)
+    {
+        ClearLastWatchState();
+        DuelCameraRoot ??= new SceneObject("DuelCameraRoot");
+        DuelCameraRoot.Transform.Position = position;
+        DuelCameraRoot.Transform.Rotation = Angle.Look(cameraView);
+        Ride(WatchWhich.Duel, DuelCameraRoot, keepPlace: true);
+        TweenToZero(tweenDuration);
+    }
+
+    public void EndWatchDuel()
+    {
+        if (!EndRide(WatchWhich.Duel, keepPlace: true)) return;
+        TweenToZero(0.3f);
+        DuelCameraRoot?.Destroy();
+        DuelCameraRoot = null;
+    }
+
+    /// <summary>Ends a look at a wish or a gift.</summary>
+    public void ClearLastWatchState()
+    {
+        EndWatchWishEffect();
+        if (watchingGift is { } gift) EndWatchGift(gift);
+    }
+
+    public void TweenToZero(float duration)
+    {
+        var place = mainCamera.Transform;
+        tweenStart = (place.LocalPosition, place.LocalRotation);
+        (isTween, tweenTimer, tweenDuration) = (true, 0, duration);
+    }
+
+    public void StopTweenAndReset()
+    {
+        isTween = false;
+        mainCamera.Transform.LocalPosition = default;
+        mainCamera.Transform.LocalRotation = Quaternion.Identity;
+    }
+
+    private void TweenUpdate()
+    {
+        if (!isTween) return;
+        tweenTimer += World.Time.Delta;
+        var share = tweenDuration > 0 ? Math.Clamp(tweenTimer / tweenDuration, 0, 1) : 1;
+        mainCamera.Transform.LocalPosition = Vector3.Lerp(tweenStart.Place, default, share);
+        mainCamera.Transform.LocalRotation = Quaternion.Slerp(tweenStart.Rotation, Quaternion.Identity, share);
+        isTween = share < 1;
+    }
+
+    /// <summary>Turns back to where the player looked before a gift, unless they have turned away themselves.</summary>
+    private bool TurnBackFromGift()
+    {
+        if (lastWatchWhich != WatchWhich.Gift || rotateGiftCamEnd == 0 || giftCamJys) return false;
+        var share = (float)(World.Time.RealNow - rotateGiftCamEnd) / rotateGiftCamDuration;
+        Pivot.Rotation = Quaternion.Lerp(giftCamLastRot, giftCamRawRot, Math.Clamp(share, 0, 1));
+        if (share < 1) return true;
+        rotateGiftCamEnd = 0;
+        ReadAngles();
+        return true;
+    }
+
+    private void WatchGift()
+    {
+        if (watchingGiftTarget == DataManager.Instance.uid || rotateGiftCamStartUp == 0)
+        {
+            giftCamJys |= CameraRotateForNewControl(tpCameraPosObj, BottomClamp, TopClamp);
+            return;
+        }
+        if (!watchingGift.IsAlive() || GameManager.Instance.selfPlayer is not { } self) return;
+        var way = watchingGift.Transform.Position - self.Transform.Position;
+        var side = Maths.Normalize(Vector3.Cross(way, Vector3.UnitY));
+        var ahead = Maths.Normalize(new Vector3(way.X - side.X, 0, way.Z - side.Z));
+        var share = (float)(World.Time.RealNow - rotateGiftCamStartUp) / rotateGiftCamDuration;
+        Pivot.Rotation = Quaternion.Lerp(giftCamRawRot, Angle.Look(ahead with { Y = -0.3f }), Math.Clamp(share, 0, 1));
+        if (share < 1) return;
+        rotateGiftCamStartUp = 0;
+        ReadAngles();
+    }
+
+    private void WatchWish()
+    {
+        var share = (float)(World.Time.RealNow - rotateWishingCamStartUp) / rotateWishignCamDuration;
+        if (share >= 1 || inputs is { rotateTouchID: >= 0 })
+        {
+            EndWatchWishEffect();
+            return;
+        }
+        if (GameManager.Instance.selfPlayer is not { } self) return;
+        Pivot.Rotation = Quaternion.Slerp(rotateWishingStartRot, Angle.Look(wishingLookTarget - self.Transform.Position), share);
+        ReadAngles();
+        Pivot.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
+        FitArm();
+    }
+}

@@ -1,0 +1,199 @@
+using System.Collections;
+
+namespace Client;
+
+/// <summary>The camera behind the player: it follows, and turns where the player drags it.</summary>
+[RunsAt(10)]
+public sealed partial class CameraController : SingletonOnce<CameraController>
+{
+    private const float CAMERA_OFFSETY = 1.5f;
+    private const float cameraDefaultDistance = 6;
+
+    public Camera mainCamera;
+    public SceneObject tpCameraPosObj;
+    public SceneObject tpCameraRotationObj;
+    public SceneObject? tdPrisonViewPos;
+    public SceneObject? tdPrisonViewRotation;
+    public float TopClamp = 70;
+    public float BottomClamp = -45;
+
+    private GameInputs? inputs;
+    private float targetYaw;
+    private float targetPitch;
+    private float rotateBeginX;
+    private float rotateBeginY;
+    private bool isRotatingCamera;
+    private float CameraDistance = cameraDefaultDistance;
+    private SceneObject lastCameraParent;
+    private WatchWhich watchWhich;
+    private WatchWhich lastWatchWhich;
+
+    public enum WatchWhich
+    {
+        SelfPlayer = 0,
+        Gift = 1,
+        PrisonThd = 2,
+        Carriage = 3,
+        Carousel = 4,
+        GobangBoard = 5,
+        WishEffect = 6,
+        Duel = 7,
+    }
+
+    private Transform Pivot => tpCameraPosObj.Transform;
+
+    /// <summary>What name tags measure their distance from.</summary>
+    public Vector3 GetCurrentCameraCenter() => watchWhich switch
+    {
+        WatchWhich.Carousel => mainCamera.Object.Parent!.Transform.Position,
+        WatchWhich.PrisonThd => tdPrisonViewPos!.Transform.Position,
+        _ => Pivot.Position,
+    };
+
+    public void SetCameraDistance(float distance)
+    {
+        CameraDistance = distance;
+        SetArm(-distance);
+    }
+
+    public void ResetCameraDistance() => SetCameraDistance(cameraDefaultDistance);
+
+    /// <summary>Looks along a rotation at once.</summary>
+    public void ForceSetCameraRot(Quaternion rot)
+    {
+        Pivot.Rotation = rot;
+        ReadAngles();
+    }
+
+    /// <summary>Looks along a direction, some degrees down.</summary>
+    public void LookForward(Vector3 forward, float pitch) => ForceSetCameraRot(Angle.Look(forward) * Angle.ToRotation(pitch, 0, 0));
+
+    public void SetGobangGiftView(Vector3 playerForward) => LookForward(playerForward, 30);
+
+    public void SetCameraCpView() => LookForward(Vector3.UnitZ, 15);
+
+    public void SetEliminateView(Vector3 pos) => LookForward(pos, 15);
+
+    public void SetCameraMegaDropView(Vector3 playerForward) => LookForward(-playerForward, 15);
+
+    public void SetCameraBoatingView(Vector3 boatForward) => LookForward(boatForward, 15);
+
+    public void SetPopUpBucketView(Vector3 pos) => LookForward(-pos, 0);
+
+    public void WatchPrison() => Ride(WatchWhich.PrisonThd, tdPrisonViewRotation, keepPlace: false);
+
+    public void StopWatchingPrison() => EndRide(WatchWhich.PrisonThd, keepPlace: false);
+
+    public void WatchCarriage(SceneObject carriage) => Ride(WatchWhich.Carriage, carriage, keepPlace: false);
+
+    public void EndWatchCarriage() => EndRide(WatchWhich.Carriage, keepPlace: false);
+
+    public void WatchCarouselSeat(Transform seat)
+    {
+        ClearLastWatchState();
+        Ride(WatchWhich.Carousel, seat.Object, keepPlace: false);
+    }
+
+    public void EndWatchCarouselSeat(Quaternion rot)
+    {
+        EndRide(WatchWhich.Carousel, keepPlace: false);
+        ForceSetCameraRot(rot);
+    }
+
+    public void WatchGobangBoard(Transform hook)
+    {
+        ClearLastWatchState();
+        Ride(WatchWhich.GobangBoard, hook.Object, keepPlace: true);
+        TweenToZero(0.3f);
+    }
+
+    public void EndWatchGobangBoard()
+    {
+        if (EndRide(WatchWhich.GobangBoard, keepPlace: true)) TweenToZero(0.3f);
+    }
+
+    protected override void OnStart()
+    {
+        inputs = World.FindFirst<GameInputs>();
+        lastCameraParent = tpCameraRotationObj;
+        ReadAngles();
+    }
+
+    protected override void OnAfterFrame()
+    {
+        if (watchWhich is WatchWhich.SelfPlayer or WatchWhich.Gift && GameManager.Instance.selfPlayer is { } self)
+            Pivot.Position = self.Transform.Position + new Vector3(0, CAMERA_OFFSETY, 0);
+        switch (watchWhich)
+        {
+            case WatchWhich.SelfPlayer when !TurnBackFromGift():
+                CameraRotateForNewControl(tpCameraPosObj, BottomClamp, TopClamp);
+                break;
+            case WatchWhich.Gift:
+                WatchGift();
+                break;
+            case WatchWhich.PrisonThd:
+                CameraRotateForNewControl(tdPrisonViewPos!, 10, 60);
+                break;
+            case WatchWhich.WishEffect:
+                WatchWish();
+                break;
+        }
+        TweenUpdate();
+    }
+
+    /// <summary>Turns a pivot with the finger that drags; false when none does.</summary>
+    private bool CameraRotateForNewControl(SceneObject posObj, float bottom, float top)
+    {
+        if (inputs is not { rotateTouchID: >= 0 })
+        {
+            isRotatingCamera = false;
+            return false;
+        }
+        if (!isRotatingCamera)
+        {
+            isRotatingCamera = true;
+            (rotateBeginX, rotateBeginY) = (targetYaw, targetPitch);
+        }
+        var screen = World.Surface.Size;
+        targetYaw = Wrap(rotateBeginX + inputs.look.X / screen.X * 720);
+        targetPitch = Math.Clamp(Wrap(rotateBeginY + inputs.look.Y / screen.Y * 360), bottom, top);
+        posObj.Transform.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
+        if (posObj == tpCameraPosObj) FitArm();
+        return true;
+    }
+
+    /// <summary>Pulls the camera in when it looks up, so that it stays above the ground.</summary>
+    private void FitArm()
+    {
+        var reach = targetPitch < 0 ? CAMERA_OFFSETY / MathF.Sin(targetPitch * Angle.ToRadians) + 0.3f : -CameraDistance;
+        SetArm(Math.Max(reach, -CameraDistance));
+    }
+
+    private void SetArm(float z) => tpCameraRotationObj.Transform.LocalPosition = new Vector3(0, 0, z);
+
+    private void ReadAngles()
+    {
+        var angles = Pivot.Angles;
+        targetYaw = angles.Y;
+        targetPitch = angles.X > 180 ? angles.X - 360 : angles.X;
+    }
+
+    private static float Wrap(float angle) => angle < -360 ? angle + 360 : angle > 360 ? angle - 360 : angle;
+
+    private void Ride(WatchWhich which, SceneObject? mount, bool keepPlace)
+    {
+        (lastWatchWhich, watchWhich) = (watchWhich, which);
+        lastCameraParent = mainCamera.Object.Parent!;
+        mainCamera.Object.SetParent(mount, keepPlace);
+    }
+
+    /// <summary>Returns the camera to where it was; false when it was there already.</summary>
+    private bool EndRide(WatchWhich which, bool keepPlace)
+    {
+        if (watchWhich != which) return false;
+        watchWhich = lastWatchWhich;
+        if (mainCamera.Object.Parent == lastCameraParent) return false;
+        mainCamera.Object.SetParent(lastCameraParent.IsAlive() ? lastCameraParent : tpCameraRotationObj, keepPlace);
+        return true;
+    }
+}

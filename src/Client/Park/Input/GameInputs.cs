@@ -1,0 +1,176 @@
+namespace Client;
+
+/// <summary>
+/// Turns fingers, the mouse and keys into steps, looks and taps. One half of the screen steers, the other turns the
+/// camera; a tap walks there, or does what the thing is for.
+/// </summary>
+public sealed class GameInputs : Component
+{
+    private const float TapRange = 200;
+
+    private readonly TouchInfo[] touchInfos = [new(), new()];
+    private bool keysMove;
+
+    [NotASetting]
+    public Vector2 look { get; private set; }
+
+    [NotASetting]
+    public int moveTouchID { get; private set; } = -1;
+
+    [NotASetting]
+    public int rotateTouchID { get; private set; } = -1;
+
+    private static SelfPlayer? Self => GameManager.Instance.selfPlayer;
+
+    public void MoveInput(Vector2 direction)
+    {
+        if (Self is { } self && IsEnableClick()) self.moveVector = direction;
+    }
+
+    public void LookInput(Vector2 direction)
+    {
+        look = direction;
+        if (Self is { } self) self.lookVector = direction;
+    }
+
+    public void JumpInput(bool state)
+    {
+        if (!IsEnableClick() || (IsInPark && !ParkDataManager.Instance.IsEnableJump)) return;
+        if (Self is { } self && self.CanJump()) self.jumpFlag = state;
+    }
+
+    public void GrabInput(bool state)
+    {
+        if (state && IsEnableClick()) Self?.Grab(0);
+    }
+
+    /// <summary>Whether the player may act by themselves now.</summary>
+    public static bool IsEnableClick() => !IsInPark || ParkDataManager.Instance.IsEnableMove;
+
+    protected override void OnFrame()
+    {
+        if (World.Input.WasPressed(Key.Escape))
+        {
+            GameManager.Instance.ConfirmAndQuit();
+            return;
+        }
+        if (World.Input.WasPressed(Key.Space)) JumpInput(true);
+        if (World.Input.WasPressed(Key.F)) GrabInput(true);
+        MoveByKeys();
+        foreach (var touch in World.Input.Touches)
+            if (touch.Id < touchInfos.Length) UpdateTouch(touch, touchInfos[touch.Id]);
+    }
+
+    private static bool IsInPark => SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene;
+
+    private void MoveByKeys()
+    {
+        if (World.Input.Focus is not null) return;
+        var direction = new Vector2(Axis(Key.A, Key.D) + Axis(Key.Left, Key.Right), Axis(Key.S, Key.W) + Axis(Key.Down, Key.Up));
+        if (direction == default && !keysMove) return;
+        keysMove = direction != default;
+        MoveInput(Maths.Normalize(direction));
+
+        int Axis(Key less, Key more) => (World.Input.IsDown(more) ? 1 : 0) - (World.Input.IsDown(less) ? 1 : 0);
+    }
+
+    private void UpdateTouch(Touch touch, TouchInfo info)
+    {
+        switch (touch.Phase)
+        {
+            case TouchPhase.Began when !touch.BeganOverUi:
+                BeginTouch(touch, info);
+                break;
+            case TouchPhase.Moved or TouchPhase.Stationary when info.isTouchDown:
+                MoveTouch(touch, info);
+                break;
+            case TouchPhase.Ended when info.isTouchDown:
+                if (!info.touchMoved) TouchClick(info);
+                else if (info.isOpMove) ControlInputEnd(touch.Id, info.isInRotateArea);
+                info.ResetInfo();
+                break;
+        }
+    }
+
+    private void BeginTouch(Touch touch, TouchInfo info)
+    {
+        var surface = World.Surface;
+        info.BeginTouch(touch.Position, surface.IsPortrait ? touch.Position.Y > surface.Height / 2 : touch.Position.X > surface.Width / 2);
+        if (World.Visuals.Main is { } camera)
+        {
+            var (origin, direction) = camera.RayThrough(touch.Position);
+            if (World.Physics.Raycast(origin, direction, out var hit, TapRange, LayerMask.Of("Ignore Raycast").Without()))
+                (info.touchDownCollider, info.touchDownColliderPoint) = (hit.Collider, hit.Point);
+        }
+        var world = GameManager.Instance;
+        if (world.optPlayer is not { } shown || info.touchDownCollider?.Object != shown.Object) world.CloseOperation();
+    }
+
+    private void MoveTouch(Touch touch, TouchInfo info)
+    {
+        var way = touch.Position - info.touchDownPos;
+        var distance = way.Length();
+        if (!info.touchMoved)
+        {
+            info.touchMoved = distance > Global.MAX_SCREEN_CLICK_OFFSET * Global.CanvasScale;
+            return;
+        }
+        if (info.isInRotateArea)
+        {
+            info.isOpMove = true;
+            ControlInput(touch.Id, way, true);
+            return;
+        }
+        if (!info.isOpMove && distance <= Global.OPERATION_MOVE_SCREEN_DISTANCE * Global.CanvasScale) return;
+        info.isOpMove = true;
+        var strength = Math.Max(distance - Global.OPERATION_MOVE_SCREEN_DISTANCE, 0);
+        ControlInput(touch.Id, Maths.Normalize(way) * strength, false);
+    }
+
+    private void ControlInput(int touchID, Vector2 direction, bool isInRotateArea)
+    {
+        if (isInRotateArea)
+        {
+            if (rotateTouchID >= 0 && rotateTouchID != touchID) return;
+            rotateTouchID = touchID;
+            LookInput(direction with { Y = -direction.Y });
+        }
+        else
+        {
+            if (moveTouchID >= 0 && moveTouchID != touchID) return;
+            moveTouchID = touchID;
+            MoveInput(direction);
+        }
+    }
+
+    private void ControlInputEnd(int touchID, bool isInRotateArea)
+    {
+        if (isInRotateArea && rotateTouchID == touchID)
+        {
+            LookInput(default);
+            rotateTouchID = -1;
+        }
+        else if (!isInRotateArea && moveTouchID == touchID)
+        {
+            MoveInput(default);
+            moveTouchID = -1;
+        }
+    }
+
+    private void TouchClick(TouchInfo info)
+    {
+        if (Self is { } self && info.touchDownCollider is { IsAlive: true } collider)
+        {
+            if (self.IsInDuel) return;
+            var tag = collider.Object.Tag;
+            if (self.IsInDuelPunish && tag == Global.TAG_PLAYER)
+            {
+                Util.ShowFlyText("变形期间不能进行互动!", 0.5f);
+                return;
+            }
+            if (tag == Global.TAG_GROUND) self.GoToPosition(info.touchDownColliderPoint, null);
+            else GameManager.Instance.Tap(tag, collider.Object);
+        }
+        EventDispatcher.Instance.DispatchEvent(EventType.TouchClick, new Vector3(info.touchDownPos, 0));
+    }
+}

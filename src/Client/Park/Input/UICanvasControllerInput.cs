@@ -1,0 +1,27 @@
+namespace Client;
+
+/// <summary>Brings the buttons on the screen to whoever steers the player.</summary>
+public sealed class UICanvasControllerInput : Component
+{
+    public SceneObject? m_JumpObj;
+    public SceneObject? m_GrabObj;
+    public SceneObject? m_PickUpObj;
+    public SceneObject? m_ThrowObj;
+
+    [NotASetting]
+    public GameInputs? gameInputs { get; set; }
+
+    public void VirtualMoveInput(Vector2 direction) => gameInputs?.MoveInput(direction);
+
+    public void VirtualJumpInput() => gameInputs?.JumpInput(true);
+
+    public void VirtualGrabInput() => gameInputs?.GrabInput(true);
+
+    public void SetInputBtnState(bool isJumpShow, bool isGrabShow, bool isPickUp, bool isThrowShow)
+    {
+        m_JumpObj?.SmartSetActive(isJumpShow);
+        m_GrabObj?.SmartSetActive(isGrabShow);
+        m_PickUpObj?.SmartSetActive(isPickUp);
+        m_ThrowObj?.SmartSetActive(isThrowShow);
+    }
+}

@@ -1,0 +1,75 @@
+namespace Client;
+
+/// <summary>Another player's character: it glides from one place that the server has told to the next.</summary>
+public sealed class OtherPlayer : Player
+{
+    private const float MoveChangeRate = 10;
+
+    private Vector3 targetPosition;
+
+    public override void InitData(bool ctrlByNet, DefProto.Player dat)
+    {
+        isSelf = false;
+        base.InitData(ctrlByNet, dat);
+        targetPosition = playerData.position;
+    }
+
+    public override void ForceSetPosition(Vector3 pos)
+    {
+        skipMoveUpdate = true;
+        _controller.Teleport(pos);
+        targetPosition = pos;
+        _speed = 0;
+        ShowSpeed(0);
+    }
+
+    public override void ForceSetRotation(float rotation)
+    {
+        Transform.Rotation = Angle.Yaw(rotation);
+        _targetRotation = rotation;
+    }
+
+    public override void ContinueSyncWithService()
+    {
+        base.ContinueSyncWithService();
+        targetPosition = Transform.Position;
+    }
+
+    protected override void rotate()
+    {
+        if (syncWithService && newUpdate) ForceSetRotation(playerData.rotation);
+    }
+
+    protected override void move()
+    {
+        if (skipMoveUpdate)
+        {
+            skipMoveUpdate = false;
+            return;
+        }
+        if (!syncWithService) return;
+        var place = Transform.Position;
+        if (!newUpdate && _speed == 0 && playerData.speed == 0 && grounded && Maths.Near(playerData.position, place)) return;
+
+        var isFresh = newUpdate;
+        newUpdate = false;
+        // Between two updates the character goes on as it went.
+        targetPosition = isFresh ? playerData.position : targetPosition + Transform.Forward * (_speed * World.Time.Delta);
+        var gap = targetPosition - place;
+        if ((isFresh && gap.Length() > 3) || (gap with { Y = 0 }).Length() > 5)
+        {
+            _controller.Teleport(targetPosition);
+            _verticalVelocity = -4;
+        }
+        else
+        {
+            var step = gap * Math.Clamp(World.Time.Delta * MoveChangeRate, 0, 1) + new Vector3(0, _verticalVelocity * World.Time.Delta, 0);
+            _controller.Move(step);
+            var isStuck = isFresh && step.Length() > 1 && Vector3.Distance(Transform.Position, place) < 0.2f;
+            if (isStuck) _controller.Teleport(targetPosition);
+        }
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkourScene) _verticalVelocity = playerData.speedV;
+        _speed = playerData.speed;
+        ShowSpeed(_speed);
+    }
+}

@@ -1,0 +1,164 @@
+namespace Client;
+
+/// <summary>What the character looks like, and how it moves its limbs.</summary>
+public abstract partial class Player
+{
+    private const int FirstAvatar = 300001;
+
+    private SceneObject? avatarHeadObj;
+    private bool isSitDown;
+    private bool isRideHorse;
+    private bool m_IsLie;
+
+    protected Animator? _animator { get; private set; }
+
+    public int avatarID { get; private set; }
+
+    [NotASetting]
+    public SceneObject? avatarObject { get; private set; }
+
+    [NotASetting]
+    public SceneObject? avatarFootObj { get; private set; }
+
+    [NotASetting]
+    public SceneObject? avatarFlagContainer { get; private set; }
+
+    [NotASetting]
+    public SceneObject? avatarBasketballObj { get; private set; }
+
+    public float radius { get; private set; } = Default_Radius;
+
+    [NotASetting]
+    public Action? shootAction { get; set; }
+
+    [NotASetting]
+    public Action? shootIdleAction { get; set; }
+
+    public bool IsPlaySitDownAnim => isSitDown;
+
+    public bool IsPlayRideAnim => isRideHorse;
+
+    public SceneObject? TwoHandThrowPointObj => avatarObject?.FindBelow("Eliminate");
+
+    public SceneObject? GetAvatarHeadObj() => avatarHeadObj;
+
+    public float GetPlayerHeight() => avatarHeadObj is { } head ? head.Transform.LocalPosition.Y * avatarObject!.Transform.LocalScale.Y : 0;
+
+    /// <summary>Shows another person. One that nobody knows looks like the first.</summary>
+    public void SetAvatar(int avatarID, bool force)
+    {
+        if (avatarObject is not null && this.avatarID == avatarID && !force) return;
+        playerData.avatar = this.avatarID = avatarID;
+        var table = TableManager.Instance;
+        var row = table.GetAvatarByID(Util.FixAvatarID(avatarID)) ?? table.GetAvatarByID(FirstAvatar);
+        var model = ResourceManager.Instance.LoadSceneObject(row?.Prefab ?? "")
+            ?? ResourceManager.Instance.LoadSceneObject(table.GetAvatarByID(FirstAvatar)?.Prefab ?? "");
+        if (model is null) return;
+        Dress(model, row!.Radius);
+        UpdateTrailEffectPos();
+        SetGhostChaseFlag(ghostCamp, true);
+        if (isSitDown) PlaySitDownAnimation(true);
+        if (isRideHorse) PlayRideAnimation(true);
+        if (m_IsLie) PlayLieAnimation(true);
+        if (hasChallengeCup) ShowChallengeCupEffect();
+        OnChangeAvatar();
+    }
+
+    /// <summary>Turns the loser of a duel into something else for a while.</summary>
+    public void SetDuelPunishAvatar(int id)
+    {
+        if (TableManager.Instance.GetDuelPunishAvatarByID(id) is not { } row || ResourceManager.Instance.LoadSceneObject(row.Prefab ?? "") is not { } model) return;
+        Dress(model, row.Radius);
+        SoundManager.Instance.PlayEffectMusic(row.Sound ?? "", range: 20, position: Transform.Position);
+        OnChangeAvatar();
+    }
+
+    public void PlayJumpAnim(bool isGrounded) => _animator?.SetBool("Grounded", isGrounded);
+
+    public void PlaySitDownAnimation(bool sitDown)
+    {
+        isSitDown = sitDown;
+        Pose("SitDown", sitDown);
+    }
+
+    public void PlayLieAnimation(bool isLie)
+    {
+        if (_animator is null) return;
+        m_IsLie = isLie;
+        Pose("Lie", isLie);
+    }
+
+    public void PlayRideAnimation(bool ride)
+    {
+        isRideHorse = ride;
+        Pose("RideHorse", ride);
+    }
+
+    public void PlayDieAnimation() => PlayTriggerAnim("Die");
+
+    public void ForcePlayIdleAnimation() => ForcePlayAnim("Idle", 0, 0);
+
+    public void EnterBasketballIdle() => ForcePlayAnim("Basketball_idle", 0, 0);
+
+    public void ExitBasketballIdle() => ForcePlayAnim("Movement", 0, 0);
+
+    public void PlayBasketballShotAnim() => ForcePlayAnim("Basketball_shot", 0, 0);
+
+    public void WinAction() => PlayTriggerAnim("Win");
+
+    public void LoseAction() => PlayTriggerAnim("Lose");
+
+    public void HammerAction() => PlayTriggerAnim("Hammer");
+
+    public void GloveAction() => PlayTriggerAnim("Glove");
+
+    public void Throw()
+    {
+        PlayTriggerAnim("ThrowInput");
+        if (isSelf) SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Environment/Eliminate/Sound/Throw.mp3");
+    }
+
+    public void ShowPickUpAction()
+    {
+        PlayTriggerAnim("PickUp");
+        if (isSelf) SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Environment/Eliminate/Sound/Eliminate.mp3");
+    }
+
+    public void PlayTriggerAnim(string name) => _animator?.SetTrigger(name);
+
+    public void PlayBoolAnim(string name, bool state) => _animator?.SetBool(name, state);
+
+    public void ForcePlayAnim(string name, int layer, float normalizedTime) => _animator?.Play(name, layer, normalizedTime);
+
+    public void Shoot() => shootAction?.Invoke();
+
+    public void ShootIdle() => shootIdleAction?.Invoke();
+
+    private protected void ShowSpeed(float speed) => _animator?.SetFloat("MoveSpeed", speed * 0.5f);
+
+    private void Pose(string name, bool on)
+    {
+        _animator?.SetBool(name, on);
+        if (!on) _animator?.Play("Movement", 0, 0);
+    }
+
+    private void Dress(SceneObject model, float newRadius)
+    {
+        Util.DestroySceneObject(avatarObject);
+        avatarObject = model;
+        model.SetParent(Object);
+        model.Transform.LocalPosition = default;
+        model.Transform.LocalRotation = Quaternion.Identity;
+        model.Add<AvatarObject>().Player = this;
+        avatarHeadObj = model.Find("head");
+        avatarFootObj = model.Find("foot");
+        avatarFlagContainer = model.FindBelow("Flag");
+        avatarBasketballObj = model.FindBelow("Basketball");
+        radius = newRadius;
+        var height = GetPlayerHeight();
+        _controller.Radius = newRadius;
+        _controller.Height = height;
+        _controller.Center = new Vector3(0, height / 2 + 0.05f, 0);
+        _animator = model.Get<Animator>();
+    }
+}

@@ -1,0 +1,129 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>What others have done to the player, and what the player has won.</summary>
+public abstract partial class Player
+{
+    private const int Hammer = 200001;
+    private const int Trail = 200002;
+    private const int Glove = 200003;
+    private const int Blessing = 100008;
+
+    private readonly Dictionary<string, SceneObject> effects = [];
+    private int trailEffectCount;
+    private int ghostCamp;
+    private bool hasChallengeCup;
+    private long goddessBuffValidTime;
+
+    /// <summary>Stunned by a hammer: nothing goes.</summary>
+    public bool inHammerDizz { get; private set; }
+
+    /// <summary>Stunned by a glove: no steps.</summary>
+    public bool InGloveDizz { get; private set; }
+
+    public bool HasGoddessBuff => TimeUtil.GetServerTimeStampToMilliseconds_FromCache() < goddessBuffValidTime;
+
+    public void SetTrailEffect(int count)
+    {
+        if (count == trailEffectCount) return;
+        trailEffectCount = count;
+        var trail = Effect("Assets/Art_Demo/Effects/Prefab/player_trail_effect.prefab", count > 0, Object);
+        if (trail?.GetBelow<Engine.Trail>() is { } line) line.Seconds = count * 0.2f + 0.1f;
+        UpdateTrailEffectPos();
+    }
+
+    public void ShowHammerDizzEffect() => ShowStunned(true);
+
+    public void ShowChallengeCupEffect() => ShowCup(true);
+
+    public void SetGhostChaseFlag(int camp, bool isForce)
+    {
+        if (!isForce && camp == ghostCamp) return;
+        for (var other = 1; other <= 2; other++) Effect($"Assets/Art_Demo/Effects/Prefab/ghost_flag_{other}.prefab", false, null);
+        ghostCamp = camp;
+        if (camp >= 1) Effect($"Assets/Art_Demo/Effects/Prefab/ghost_flag_{camp}.prefab", true, avatarFlagContainer);
+    }
+
+    public void SetGhostState(bool isGhost)
+    {
+        const string Look = "Assets/Art_Demo/Effects/Prefab/player_ghost.prefab";
+        var isNew = isGhost && !effects.ContainsKey(Look);
+        Effect(Look, isGhost, Object);
+        if (isNew && isSelf) SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Environment/Ghost/Sound/Ghost_caught.wav");
+    }
+
+    public void ShowInteractWithTree(int itemType, int amount)
+    {
+        if (itemType != 2 || isSelf) playerTip?.ShowItemChangeEffect(itemType, amount);
+    }
+
+    public void ShowAcceptGift(int itemType, int amount, int wormDelta)
+    {
+        if (itemType is not (1 or 2)) return;
+        playerTip?.ShowItemChangeEffect(1, itemType == 1 ? amount : -wormDelta);
+        playerTip?.ShowSpecialEmoji(itemType == 1 ? 5 : 7, 2000);
+    }
+
+    public void ShowScoreIncEffect() => playerTip?.ShowScoreIncEffect();
+
+    private void UpdateTrailEffectPos()
+    {
+        if (effects.GetValueOrDefault("Assets/Art_Demo/Effects/Prefab/player_trail_effect.prefab") is { } trail)
+            trail.Transform.LocalPosition = new Vector3(0, GetPlayerHeight() / 2, 0);
+    }
+
+    private void ShowStunned(bool on)
+    {
+        if (Effect("Assets/Art_Demo/Effects/Prefab/stun.prefab", on, Object) is { } stars)
+            stars.Transform.LocalPosition = new Vector3(0, GetPlayerHeight(), 0);
+    }
+
+    private void ShowCup(bool on) => Effect("Assets/Art_Demo/Effects/Prefab/challenge_cup.prefab", on, avatarFlagContainer);
+
+    /// <summary>Shows an effect once under an object, or takes it away.</summary>
+    private SceneObject? Effect(string path, bool on, SceneObject? under)
+    {
+        var shown = effects.GetValueOrDefault(path);
+        if (on && shown.IsAlive()) return shown;
+        if (!on)
+        {
+            if (effects.Remove(path)) Util.DestroySceneObject(shown);
+            return null;
+        }
+        if (under is null || ResourceManager.Instance.LoadSceneObject(path) is not { } made) return null;
+        made.SetParent(under);
+        made.Transform.ResetLocal();
+        return effects[path] = made;
+    }
+
+    /// <summary>Brings what is shown in line with the props whose time is not over.</summary>
+    private void UpdateEffects()
+    {
+        var (hammers, trails, gloves, blessed) = (0, 0, 0, 0L);
+        hasChallengeCup = false;
+        if (playerData.props.Count > 0)
+        {
+            var now = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
+            var cup = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.ParkMazePrizePropsID;
+            foreach (var prop in playerData.props)
+            {
+                if (prop.Deadline <= now) continue;
+                if (prop.PropsId == Hammer) hammers++;
+                else if (prop.PropsId == Trail) trails++;
+                else if (prop.PropsId == cup) hasChallengeCup = true;
+                else if (prop.PropsId == Glove) gloves++;
+                else if (prop.PropsId == Blessing) blessed = prop.Deadline;
+            }
+        }
+        SetTrailEffect(trails);
+        inHammerDizz = hammers > 0;
+        InGloveDizz = gloves > 0;
+        if (!inHammerDizz && !InGloveDizz) ShowStunned(false);
+        ShowCup(hasChallengeCup);
+        var wasBlessed = HasGoddessBuff;
+        goddessBuffValidTime = blessed;
+        if (isSelf && !wasBlessed && HasGoddessBuff) EventDispatcher.Instance.DispatchEvent(EventType.ParkourGainGoddessBuff);
+        Effect("Assets/Art_Demo/Environment/Parkour/Effects/HealCurse.prefab", HasGoddessBuff, avatarFootObj);
+    }
+}

@@ -1,0 +1,291 @@
+namespace Client;
+
+/// <summary>Somebody in a scene: a capsule that walks, the person that it looks like, and what the server knows of them.</summary>
+public abstract partial class Player : AdvanceComponent
+{
+    private const float Grab_Max_Distacne = 1.6f;
+    private const float Grab_Action_Time_Seconds = 1;
+    private const float Default_Radius = 0.3f;
+    private const float HintTime = 0.5f;
+
+    private readonly List<(double End, float Ratio)> slowEffects = [];
+
+    protected readonly float MoveSpeed = 4;
+    protected readonly float SpeedChangeRate = 10;
+    protected readonly float RotationSmoothTime = 0.12f;
+    protected CapsuleCharacter _controller;
+    protected float _speed;
+    protected float _targetRotation;
+    protected float _rotationVelocity;
+    protected float _verticalVelocity;
+    protected bool grounded;
+    protected bool newUpdate = true;
+    protected bool skipMoveUpdate;
+    protected bool syncWithService = true;
+    protected double lastGrabTime;
+
+    private readonly float jumpTimeout = 0.5f;
+    private readonly float jumpHeight = 1.2f;
+    private readonly float gravity = -15;
+    private readonly float initVerticalVelocity = -4;
+    private float _jumpTimeoutDelta;
+
+    public bool isSelf { get; private protected set; }
+
+    public PlayerData playerData { get; } = new();
+
+    /// <summary>Where the player wants to go, as the stick points on the screen.</summary>
+    [NotASetting]
+    public Vector2 moveVector { get; set; }
+
+    [NotASetting]
+    public Vector2 lookVector { get; set; }
+
+    [NotASetting]
+    public bool jumpFlag { get; set; }
+
+    [NotASetting]
+    public PlayerTip? playerTip { get; private set; }
+
+    /// <summary>The server's clock when the player came, and how many had come by then.</summary>
+    public long initTime { get; private set; }
+
+    public int initJoinIndex { get; private set; }
+
+    /// <summary>Stands on whatever there is.</summary>
+    [NotASetting]
+    public bool forceGrounded { get; set; }
+
+    [NotASetting]
+    public bool IsInDuel { get; set; }
+
+    [NotASetting]
+    public bool IsInDuelPunish { get; set; }
+
+    /// <summary>Makes a character with nobody in it yet.</summary>
+    public static Player createPlayerCharacter(bool isSelf, bool isSimple, int avatarIndex)
+    {
+        var thing = new SceneObject("player") { Tag = Global.TAG_PLAYER };
+        var controller = thing.Add<CapsuleCharacter>();
+        controller.Center = new Vector3(0, 0.65f, 0);
+        controller.Radius = Default_Radius;
+        controller.Height = 1.2f;
+        Player player = isSelf ? thing.Add<SelfPlayer>() : thing.Add<OtherPlayer>();
+        player._controller = controller;
+        return player;
+    }
+
+    public virtual void InitData(bool ctrlByNet, DefProto.Player dat)
+    {
+        initTime = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
+        initJoinIndex = GameManager.Instance.debugPlayerJoinIndex;
+        TakeTransform(dat.Transform);
+        TakeState(dat.State);
+        TakeItem(dat.Item);
+        playerData.avatar = dat.Avatar;
+        playerData.nick_name = dat.NickName;
+        playerData.uid = dat.Uid;
+        playerData.titile = dat.Title;
+        playerData.isMale = dat.IsMale;
+        playerData.eliminateLevel = dat.EliminateLevel;
+        SetAvatar(dat.Avatar, false);
+        (_targetRotation, _speed, _verticalVelocity) = (playerData.rotation, playerData.speed, playerData.speedV);
+        setPosition(playerData.position);
+        Transform.LocalRotation = Angle.Yaw(playerData.rotation);
+        Object.Name = isSelf ? "selfPlayer" : playerData.nick_name;
+        if (isSelf) EventDispatcher.Instance.DispatchEvent(EventType.SelfPlayerFirstSetPosition);
+        newUpdate = true;
+        if (playerTip is null && ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/player_tip")?.Get<PlayerTip>() is { } tip)
+        {
+            playerTip = tip;
+            tip.InitData(this);
+            GameManager.Instance.mainUI?.AddPlayerTip(tip);
+        }
+    }
+
+    /// <summary>Takes news from the server. Where the own character stands, the player knows better.</summary>
+    public virtual void UpdateData(DefProto.SyncPlayer dat)
+    {
+        if (dat.Transform is not null && !isSelf)
+        {
+            TakeTransform(dat.Transform);
+            newUpdate = true;
+        }
+        TakeState(dat.State);
+        TakeItem(dat.Item);
+        if (dat.Title.Length == 0) return;
+        playerData.titile = dat.Title;
+        playerTip?.SetPlayerTitle();
+    }
+
+    public void setPosition(Vector3 pos) => Transform.LocalPosition = pos;
+
+    public abstract void ForceSetPosition(Vector3 pos);
+
+    public abstract void ForceSetRotation(float rotation);
+
+    public virtual bool IsInFacility() =>
+        SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ParkDataManager.Instance.IsInFacility(playerData.uid);
+
+    public virtual void BeatBackByGlove(Vector3 hitDir) { }
+
+    /// <summary>Something else moves the character for a while.</summary>
+    public virtual void PauseSyncWithService() => syncWithService = false;
+
+    public virtual void ContinueSyncWithService()
+    {
+        syncWithService = true;
+        newUpdate = false;
+    }
+
+    /// <summary>Puts the character on a seat, which carries it from then on.</summary>
+    public void SetHangingPoint(Transform parent)
+    {
+        Object.SetParent(parent.Object);
+        Transform.ResetLocal();
+    }
+
+    public void ClearHangingPoint()
+    {
+        Object.SetParent(GameManager.Instance.CharacterParent, keepPlace: true);
+        Transform.LocalScale = Vector3.One;
+    }
+
+    public float GetCurrentMaxSpeed()
+    {
+        slowEffects.RemoveAll(slow => slow.End <= World.Time.RealNow);
+        var speed = MoveSpeed;
+        foreach (var (_, ratio) in slowEffects) speed *= ratio;
+        return speed;
+    }
+
+    public void SetSlowEffectInSeconds(float seconds, float ratio) => slowEffects.Add((World.Time.RealNow + seconds, ratio));
+
+    public virtual bool CanGrab()
+    {
+        var data = DataManager.Instance;
+        if (data.activityRole == ActivityRole.Host && data.activityState == ActivityState.Gaming) return false;
+        return SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene || ParkDataManager.Instance.IsEnableGrabBtnClick;
+    }
+
+    /// <summary>Grabs somebody; 0 for whoever stands in reach.</summary>
+    public void Grab(long targetUID)
+    {
+        if (!CanGrab()) return;
+        if (targetUID == 0) targetUID = GetGrabTarget();
+        lastGrabTime = World.Time.RealNow;
+        GameService.Instance.GrabPlayer(targetUID);
+        ShowGrabAction(targetUID);
+    }
+
+    public void ShowGrabAction(long targetUID)
+    {
+        PlayTriggerAnim("Grab");
+        if (isSelf)
+        {
+            SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Environment/Ghost/Sound/Ghost_grab.wav");
+            SetSlowEffectInSeconds(1, 0.5f);
+        }
+        if (targetUID < 1 || GameManager.Instance.GetPlayer(targetUID) is not { } target) return;
+        var direction = target.Transform.Position - Transform.Position;
+        ForceSetRotation(MathF.Atan2(direction.X, direction.Z) * Angle.ToDegrees);
+        if (target.isSelf) target.SetSlowEffectInSeconds(1, 0.5f);
+    }
+
+    public bool CheckOtherPlayerCanInteractable() => !Refuse(IsInDuel, "目标玩家正在决斗中") && !Refuse(IsInDuelPunish, "目标玩家变形中，无法互动");
+
+    public bool CheckSelfCanInteractable() => !Refuse(IsInDuelPunish, "变形期间不能进行互动!") && !Refuse(IsInDuel, "决斗中，请稍后再试");
+
+    public void UpdatePlayerTip() => playerTip?.UpdateTip();
+
+    protected abstract void rotate();
+
+    protected abstract void move();
+
+    protected virtual void CheckInChairState() { }
+
+    protected virtual void CheckParkPlayState() { }
+
+    protected virtual void OnChangeAvatar() { }
+
+    protected override void OnStart() => _jumpTimeoutDelta = jumpTimeout;
+
+    protected override void OnFrame()
+    {
+        JumpAndFall();
+        grounded = forceGrounded || _controller.IsGrounded;
+        PlayJumpAnim(grounded);
+        rotate();
+        move();
+        UpdateEffects();
+        CheckInChairState();
+        CheckParkPlayState();
+    }
+
+    protected override void OnAfterFrame() => UpdatePlayerTip();
+
+    protected override void OnDestroy()
+    {
+        if (playerTip.IsAlive())
+        {
+            GameManager.Instance.mainUI?.RemovePlayerTip(playerTip);
+            playerTip.Object.Destroy();
+        }
+    }
+
+    private static bool Refuse(bool condition, string reason)
+    {
+        if (condition) Util.ShowFlyText(reason, HintTime);
+        return condition;
+    }
+
+    private void TakeTransform(DefProto.PlayerTransform? transform)
+    {
+        if (transform is null) return;
+        if (transform.Position is { } place) playerData.position = new Vector3(place.X, place.Y, place.Z);
+        (playerData.rotation, playerData.speed, playerData.speedV) = (transform.Rotation, transform.Speed, transform.SpeedV);
+    }
+
+    private void TakeState(DefProto.PlayerState? state)
+    {
+        if (state is null) return;
+        (playerData.emoji, playerData.emojiEndTime, playerData.props) = (state.Emoji, state.EmojiDeadLine, state.Props);
+    }
+
+    private void TakeItem(DefProto.PlayerItem? item)
+    {
+        if (item is not null) (playerData.appleNum, playerData.bugNum) = (item.AppleNum, item.BugNum);
+    }
+
+    private void JumpAndFall()
+    {
+        var delta = World.Time.Delta;
+        if (!grounded)
+        {
+            _jumpTimeoutDelta = jumpTimeout;
+            jumpFlag = false;
+            _verticalVelocity = Math.Max(_verticalVelocity + gravity * delta, -50);
+            return;
+        }
+        if (_verticalVelocity <= 0) _verticalVelocity = initVerticalVelocity;
+        if (jumpFlag && _jumpTimeoutDelta <= 0) _verticalVelocity = MathF.Sqrt(jumpHeight * -2 * gravity);
+        if (_jumpTimeoutDelta >= 0) _jumpTimeoutDelta -= delta;
+    }
+
+    /// <summary>The nearest player in reach ahead who is not of the own team; 0 for nobody.</summary>
+    private long GetGrabTarget()
+    {
+        var data = DataManager.Instance;
+        var team = data.activityState == ActivityState.Gaming ? data.GetSelfTeamData() : null;
+        var (nearest, found) = (Grab_Max_Distacne, 0L);
+        foreach (var (uid, other) in GameManager.Instance.OtherPlayers)
+        {
+            if (team?.Players.Any(mate => mate.PlayerId == uid) == true) continue;
+            var way = other.playerData.position - Transform.LocalPosition;
+            var distance = way.Length();
+            if (distance >= nearest || Vector3.Dot(Maths.Normalize(way), Transform.Forward) <= 0.5f) continue;
+            (nearest, found) = (distance, uid);
+        }
+        return found;
+    }
+}

@@ -1,0 +1,126 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>The tag over somebody's head: who they are, how they feel and what they carry.</summary>
+public sealed class PlayerTip : AdvanceComponent
+{
+    private const float FarthestTip = 15;
+
+    public SceneObject content;
+    public SceneObject emojiPanel;
+    public SceneObject resourcePanel;
+    public Image imageEmoji;
+    public Text nameText;
+    public Text titleText;
+    public Text textApple;
+    public Text textWorm;
+
+    private Player player;
+    private int emojiID = -1;
+    private int specialEmojiID;
+    private long specialEmojiEndTime;
+    private int appleShowNum = -1;
+    private int bugShowNum = -1;
+    private TableEmoji? emojiConfig;
+    private float emojiTime;
+
+    public void InitData(Player player)
+    {
+        this.player = player;
+        SetPlayerTitle();
+        HideEmoji();
+        UpdateResource(0, 0);
+    }
+
+    public void SetPlayerTitle()
+    {
+        var title = player.playerData.titile;
+        titleText.Value = title.Length == 0 ? "" : $"【{title}】";
+        titleText.Object.IsActive = title.Length > 0;
+        nameText.Value = player.playerData.nick_name;
+    }
+
+    /// <summary>Puts the tag over the head as the camera sees it now.</summary>
+    public void UpdateTip()
+    {
+        if (World.Visuals.Main is not { } camera) return;
+        var head = player.GetAvatarHeadObj()?.Transform.Position ?? player.Transform.Position;
+        if (player.IsPlaySitDownAnim || player.IsPlayRideAnim) head.Y -= 0.45f * player.GetPlayerHeight();
+        var point = head + new Vector3(0, 0.2f, 0);
+        var center = CameraController.Instance?.GetCurrentCameraCenter() ?? camera.Transform.Position;
+        var visible = camera.IsInFront(point)
+            && (Vector3.Distance(head, center) < FarthestTip || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
+        content.IsActive = visible;
+        if (!visible) return;
+        Transform.Position = World.Ui.ToWorld(new Vector2(camera.ToScreen(point).X, camera.ToScreen(point).Y));
+        UpdateContent();
+    }
+
+    /// <summary>Shows a feeling for a while instead of what the player has chosen.</summary>
+    public void ShowSpecialEmoji(int emojiID, int durationMilliseconds)
+    {
+        specialEmojiID = emojiID;
+        specialEmojiEndTime = TimeUtil.GetLocalTimeStampToMilliseconds_FromCache() + durationMilliseconds;
+    }
+
+    public void ShowItemChangeEffect(int itemType, int count)
+    {
+        if (!content.IsActive || ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/item_change_tip")?.Get<ItemChangeTipController>() is not { } tip) return;
+        tip.Object.SetParent(UIRoot.Instance.m_Effect);
+        tip.Show($"UI/Common/Textures/img_icon_item_{itemType}", count, Transform.Position);
+    }
+
+    public void ShowScoreIncEffect()
+    {
+        if (!content.IsActive || ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/Star_1") is not { } star) return;
+        star.SetParent(UIRoot.Instance.m_Effect);
+        UIUtils.PutAt(star, Transform.Position);
+    }
+
+    private void UpdateContent()
+    {
+        var data = player.playerData;
+        UpdateResource(data.appleNum, player.isSelf ? data.bugNum : 0);
+        var now = TimeUtil.GetLocalTimeStampToMilliseconds_FromCache();
+        if (specialEmojiID > 0 && specialEmojiEndTime > now) ShowEmoji(specialEmojiID);
+        else if (data.emoji > 0 && data.emojiEndTime > now) ShowEmoji(data.emoji);
+        else if (emojiID > 0) HideEmoji();
+        if (emojiConfig?.ImagePaths is not { Length: > 1 } frames) return;
+        emojiTime += World.Time.Delta;
+        var speed = emojiConfig.AnimSpeed == 0 ? 5 : emojiConfig.AnimSpeed;
+        Util.LoadAndSetImageSprite(imageEmoji, frames[(int)(emojiTime * speed) % frames.Length]);
+    }
+
+    private void ShowEmoji(int id)
+    {
+        if (id == emojiID) return;
+        emojiID = id;
+        emojiTime = 0;
+        emojiConfig = TableManager.Instance.GetEmojiByID(id);
+        emojiPanel.IsActive = emojiConfig is not null;
+        Util.LoadAndSetImageSprite(imageEmoji, emojiConfig?.ImagePaths?.FirstOrDefault());
+    }
+
+    private void HideEmoji()
+    {
+        emojiID = -1;
+        emojiConfig = null;
+        emojiPanel.IsActive = false;
+    }
+
+    private void UpdateResource(int appleNum, int bugNum)
+    {
+        if (appleNum == appleShowNum && bugNum == bugShowNum) return;
+        (appleShowNum, bugShowNum) = (appleNum, bugNum);
+        resourcePanel.IsActive = appleNum > 0 || bugNum > 0;
+        Show(textApple, appleNum);
+        Show(textWorm, bugNum);
+
+        static void Show(Text text, int count)
+        {
+            text.Object.Parent!.IsActive = count > 0;
+            text.Value = string.Create(CultureInfo.InvariantCulture, $"x{count}");
+        }
+    }
+}

@@ -1,0 +1,113 @@
+namespace Client;
+
+/// <summary>Walking by itself: to a spot, to a thing, or after somebody.</summary>
+public sealed partial class SelfPlayer
+{
+    private const float MinPlayerDistance = 0.55f;
+
+    private TargetType targetType;
+    private Player? targetPlayer;
+    private Transform? targetTransform;
+    private Collider? targetCollider;
+    private Vector3 targetPos;
+    private Action? arrivedCallback;
+
+    public enum TargetType
+    {
+        None = 0,
+        Player = 1,
+        Transform = 2,
+        Position = 3,
+        Collider = 4,
+    }
+
+    public bool IsFollowing() => targetType != TargetType.None;
+
+    public bool IsFollowing(Player player) => targetType == TargetType.Player && targetPlayer == player;
+
+    public void FollowPlayer(Player? player)
+    {
+        if (player is null && targetType != TargetType.Player) return;
+        ClearTarget();
+        if (player is null) return;
+        targetType = TargetType.Player;
+        targetPlayer = player;
+    }
+
+    public void GoToTarget(Transform target, Action? callback)
+    {
+        ClearTarget();
+        (targetType, targetTransform, arrivedCallback) = (TargetType.Transform, target, callback);
+    }
+
+    public void GoToTarget(Collider target, Action? callback)
+    {
+        ClearTarget();
+        (targetType, targetCollider, arrivedCallback) = (TargetType.Collider, target, callback);
+    }
+
+    public void GoToPosition(Vector3 position, Action? callback)
+    {
+        ClearTarget();
+        (targetType, targetPos, arrivedCallback) = (TargetType.Position, position, callback);
+    }
+
+    public void ClearTarget()
+    {
+        targetType = TargetType.None;
+        (targetPlayer, targetTransform, targetCollider, arrivedCallback) = (null, null, null, null);
+    }
+
+    /// <summary>Where the walk leads; none, and the walk ends, when that is gone.</summary>
+    private Vector3? FindTargetPoint()
+    {
+        Vector3? point = targetType switch
+        {
+            TargetType.Player when targetPlayer.IsAlive() => targetPlayer.Transform.Position,
+            TargetType.Transform when targetTransform!.Object.IsAlive => targetTransform.Position,
+            TargetType.Collider when targetCollider.IsAlive() => targetCollider.ClosestPoint(Transform.Position),
+            TargetType.Position => targetPos,
+            _ => null,
+        };
+        if (point is null) ClearTarget();
+        return point;
+    }
+
+    private float Towards(Vector3 point)
+    {
+        var way = point - Transform.Position;
+        return (way with { Y = 0 }).LengthSquared() < 1e-6f ? _targetRotation : MathF.Atan2(way.X, way.Z) * Angle.ToDegrees;
+    }
+
+    private void WalkToTarget()
+    {
+        if (FindTargetPoint() is not { } point) return;
+        var way = point - Transform.Position;
+        var distance = targetType == TargetType.Player ? (way with { Y = 0 }).Length() : way.Length();
+        var stop = targetType switch
+        {
+            TargetType.Player => radius + targetPlayer!.radius + 0.1f,
+            TargetType.Collider => radius + 1.1f,
+            _ => MinPlayerDistance,
+        };
+        if (distance > stop)
+        {
+            Walk(GetCurrentMaxSpeed(), 1);
+        }
+        else if (_speed > 0)
+        {
+            Walk(0, 1);
+        }
+        else if (grounded && _verticalVelocity < 0)
+        {
+            var arrived = arrivedCallback;
+            // Who follows somebody goes on when they do.
+            if (arrived is not null || targetType != TargetType.Player) ClearTarget();
+            arrived?.Invoke();
+        }
+        else
+        {
+            Walk(GetCurrentMaxSpeed(), 1);
+        }
+    }
+}

@@ -1,0 +1,160 @@
+namespace Client;
+
+/// <summary>The player's own character: it goes where the player steers it, or by itself to what they tapped.</summary>
+public sealed partial class SelfPlayer : Player
+{
+    private const float syncInterval = 0.1f;
+    private const float Bottom = -50;
+
+    private float syncDelta;
+    private double freezeTime;
+    private bool freezeMove;
+    private Routine? beatBack;
+
+    /// <summary>The server may hear where the character is.</summary>
+    [NotASetting]
+    public bool needUploadStatus { get; set; }
+
+    public bool IsFrozen => freezeMove;
+
+    public void Freeze() => freezeMove = true;
+
+    public void UnFreeze() => freezeMove = false;
+
+    public void FreezeMoveInSeconds(float seconds) => freezeTime = Math.Max(freezeTime, World.Time.RealNow) + seconds;
+
+    public bool IsInTimeFreeze() => freezeTime >= World.Time.RealNow;
+
+    public override void InitData(bool ctrlByNet, DefProto.Player dat)
+    {
+        isSelf = true;
+        base.InitData(ctrlByNet, dat);
+    }
+
+    public override void ForceSetPosition(Vector3 pos)
+    {
+        skipMoveUpdate = true;
+        _controller.Teleport(Transform.Parent?.ToWorld(pos) ?? pos);
+        _speed = 0;
+        ClearTarget();
+        ShowSpeed(0);
+    }
+
+    public override void ForceSetRotation(float rotation)
+    {
+        Transform.Rotation = Angle.Yaw(rotation);
+        _targetRotation = rotation;
+    }
+
+    /// <summary>Back to where everybody begins.</summary>
+    public void FixedMove() => ForceSetPosition(Vector3.Zero);
+
+    public override bool CanGrab() =>
+        base.CanGrab() && !inHammerDizz && !InGloveDizz && !freezeMove && !IsInTimeFreeze() && World.Time.RealNow - lastGrabTime >= 1;
+
+    public bool CanJump() => !InGloveDizz && !inHammerDizz;
+
+    public override void BeatBackByGlove(Vector3 hitDir)
+    {
+        beatBack?.Stop();
+        if (IsInFacility() || IsInDuel) return;
+        ForceSetRotation(MathF.Atan2(-hitDir.X, -hitDir.Z) * Angle.ToDegrees);
+        GloveAction();
+        beatBack = StartRoutine(Fly());
+
+        System.Collections.IEnumerator Fly()
+        {
+            for (var timer = 0f; timer < 0.5f && !freezeMove && !IsInFacility() && !IsInDuel;)
+            {
+                timer += World.Time.Delta;
+                _controller.Move(hitDir * (8 * World.Time.Delta));
+                yield return null;
+            }
+        }
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        isSelf = true;
+        World.Sounds.Listener = Transform;
+    }
+
+    protected override void OnStep()
+    {
+        skipMoveUpdate = false;
+        syncDelta += World.Time.Step;
+        if (!syncWithService || syncDelta < syncInterval || !needUploadStatus) return;
+        syncDelta -= syncInterval;
+        var place = Transform.LocalPosition;
+        var data = playerData;
+        if (Maths.Near(place, data.position) && _targetRotation == data.rotation && _speed == data.speed && _verticalVelocity == data.speedV) return;
+        GameService.Instance.SyncSelfPlayer(place, _targetRotation, _speed, _verticalVelocity, 0);
+        (data.position, data.rotation, data.speed, data.speedV) = (place, _targetRotation, _speed, _verticalVelocity);
+    }
+
+    protected override void rotate()
+    {
+        if (freezeMove || inHammerDizz || InGloveDizz || IsInTimeFreeze()) return;
+        if (moveVector.LengthSquared() < 1e-10f)
+        {
+            if (FindTargetPoint() is { } point) TurnTo(Towards(point));
+            return;
+        }
+        ClearTarget();
+        var camera = World.Visuals.Main?.Transform.Angles.Y ?? 0;
+        TurnTo(MathF.Atan2(moveVector.X, moveVector.Y) * Angle.ToDegrees + camera);
+    }
+
+    protected override void move()
+    {
+        if (skipMoveUpdate) return;
+        if (Transform.LocalPosition.Y < Bottom)
+        {
+            FixedMove();
+        }
+        else if (freezeMove || inHammerDizz || IsInTimeFreeze())
+        {
+            Stand();
+        }
+        else if (InGloveDizz)
+        {
+            Stand();
+            _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
+        }
+        else if (IsFollowing())
+        {
+            WalkToTarget();
+        }
+        else
+        {
+            var length = Math.Min(moveVector.Length(), 1);
+            Walk(length == 0 ? 0 : GetCurrentMaxSpeed(), length);
+        }
+    }
+
+    private void Stand()
+    {
+        _speed = 0;
+        ShowSpeed(0);
+    }
+
+    private void TurnTo(float yaw)
+    {
+        _targetRotation = yaw;
+        var now = Maths.SmoothDampAngle(Transform.Angles.Y, yaw, ref _rotationVelocity, RotationSmoothTime, World.Time.Delta);
+        Transform.Rotation = Angle.Yaw(now);
+    }
+
+    /// <summary>Goes on in the direction that the character turns to.</summary>
+    private void Walk(float targetSpeed, float strength)
+    {
+        var delta = World.Time.Delta;
+        _speed = Math.Abs(_speed - targetSpeed) <= 0.1f
+            ? targetSpeed
+            : MathF.Round(Maths.Lerp(_speed, targetSpeed * strength, delta * SpeedChangeRate), 3);
+        var ahead = Vector3.Transform(Vector3.UnitZ, Angle.Yaw(_targetRotation));
+        _controller.Move(ahead * (_speed * delta) + new Vector3(0, _verticalVelocity * delta, 0));
+        ShowSpeed(_speed);
+    }
+}

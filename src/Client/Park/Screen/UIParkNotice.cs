@@ -1,0 +1,17 @@
+namespace Client;
+
+/// <summary>What the park has to announce.</summary>
+public sealed class UIParkNotice : UIPopWindow
+{
+    public Text content;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        GameService.Instance.GetParkNotice(text =>
+        {
+            if (IsAlive) content.Value = text;
+        });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "update_notice" });
+    }
+}

@@ -1,0 +1,66 @@
+using SimpleTweenFramework;
+
+namespace Client;
+
+/// <summary>The ways out: back to the start, and out of the game.</summary>
+public static class App
+{
+    /// <summary>Leaves the scene and begins again at the start scene. The connection and the user's data stay.</summary>
+    public static void QuitToGameEntry(Action? onUnload = null)
+    {
+        ClearCurrentScene();
+        foreach (var running in World.Current.FindAll<StartSceneLoader>()) running.Stop();
+        new SceneObject(nameof(StartSceneLoader)).Add<StartSceneLoader>().ChangeToStartScene(() =>
+        {
+            Clear(false);
+            onUnload?.Invoke();
+        });
+    }
+
+    /// <param name="deep">Let go of what outlives a return to the start, too.</param>
+    public static void Clear(bool deep)
+    {
+        if (!SoundManager.CheckNull()) SoundManager.Instance.StopAllEffects();
+        if (!GameManager.CheckNull()) GameManager.Instance.Clear();
+        if (!DownloadManager.CheckNull()) DownloadManager.Instance.Clear();
+        if (!TimerScheduler.CheckNull()) TimerScheduler.Instance.Clear();
+        if (!SubGameManager.CheckNull()) SubGameManager.Clear();
+        if (!DataManager.CheckNull()) DataManager.Instance.Reset();
+        if (!SimpleTween.CheckNull()) SimpleTween.Instance.Clear();
+        if (deep && !HeartBeatManager.CheckNull()) HeartBeatManager.Instance.Clear();
+        AutoStatic<IOnClear>.ClearAll(!deep);
+        AutoStatic<IClearable>.ClearAll(!deep);
+    }
+
+    /// <summary>The least that must end when the program around the game goes on.</summary>
+    public static void ClearMin()
+    {
+        if (!GameManager.CheckNull()) GameManager.Instance.ClearMin();
+        GameService.Clear();
+    }
+
+    public static void Quit()
+    {
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_LEAVE);
+        var platform = PlatformCompatManager.Instance;
+        if (platform.IsSingleProcess()) ClearMin();
+        else Clear(true);
+        platform.QuitProcess();
+    }
+
+    /// <summary>Gives up the running mini-game and its house, and returns to the start.</summary>
+    public static void ForceQuitSubGame()
+    {
+        if (HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom) GameService.Instance.ExitSubGame(SubGameManager.RealGameType);
+        GameService.Instance.OnCSHouseExit(true);
+        QuitToGameEntry();
+    }
+
+    public static void ClearCurrentScene()
+    {
+        if (!GameManager.CheckNull()) GameManager.Instance.ClearScene();
+        if (!SceneMan.CheckNull()) SceneMan.Instance.ClearCurrentSceneController();
+        if (!SubGameManager.CheckNull()) SubGameManager.Instance.ClearCurrentScene();
+        GameService.Instance.ExitScene();
+    }
+}

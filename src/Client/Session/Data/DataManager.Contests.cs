@@ -1,0 +1,218 @@
+using System.Globalization;
+using DefProto;
+
+namespace Client;
+
+/// <summary>The hosted contest: how far it is, and its teams.</summary>
+public sealed partial class DataManager
+{
+    public ActivityState lastActivityState;
+    public ActivityState activityState;
+    public ActivityRole activityRole;
+    public Dictionary<int, Team> teamData = [];
+    public int selfTeamID;
+    public int lastSelfTeamID;
+    public GameReadyData? gameReadyData;
+    public GameStartData? gameStartData;
+    public GameResultData? gameResultData;
+    public GameShowData? gameShowData;
+    public bool activityDataInited;
+
+    private bool IsGhostGame => activityState == ActivityState.Gaming && ActivityManager.Instance.GetCurrentActivityType() == ActivityType.GhostChase;
+
+    public void SetActivityState(ActivityState state)
+    {
+        if (state != activityState)
+        {
+            (lastActivityState, activityState) = (activityState, state);
+            ActivityManager.Instance.ChangeActivityState(lastActivityState);
+            if (activityDataInited && state == ActivityState.None && lastActivityState == ActivityState.Ready)
+            {
+                ClearActivityData();
+            }
+            else if (state == ActivityState.Gaming)
+            {
+                if (activityDataInited && lastActivityState == ActivityState.Start) GameManager.Instance.ClearAllPlayerAppleAndWorm();
+                TrackPointManager.TrackPoint(TrackPointManager.EVENT_CONTEST_START, DescribeContest());
+            }
+            else if (state is ActivityState.Result or ActivityState.Show && activityRole == ActivityRole.Player)
+            {
+                TrackPointManager.TrackPoint(TrackPointManager.EVENT_CONTEST_RESULT, DescribeResult());
+            }
+        }
+        activityDataInited = true;
+    }
+
+    public void ClearActivityData()
+    {
+        gameReadyData = null;
+        gameStartData = null;
+        gameResultData = null;
+        gameShowData = null;
+        teamData.Clear();
+        SetSelfTeamID(0);
+    }
+
+    public void SetActivityRole(ActivityRole role)
+    {
+        if (role == activityRole) return;
+        activityRole = role;
+        Tell(EventType.ActivityRoleChanged);
+    }
+
+    public void SetSelfTeamID(int teamID)
+    {
+        (lastSelfTeamID, selfTeamID) = (selfTeamID, teamID);
+        if (hostUID != uid) SetActivityRole(teamID > 0 ? ActivityRole.Player : ActivityRole.None);
+        EventDispatcher.Instance.DispatchEvent(EventType.ActivitySelfTeamChanged, selfTeamID, lastSelfTeamID);
+    }
+
+    public void UpdateTeamInfos(IEnumerable<Team> teams, IEnumerable<int> addTeams, ICollection<int> delTeams)
+    {
+        var updated = new List<int>();
+        foreach (var team in teams)
+        {
+            if (delTeams.Contains(team.Id)) continue;
+            Keep(team);
+            updated.Add(team.Id);
+            UpdateTeamPlayerState(team);
+        }
+        var added = new Dictionary<int, Team>();
+        foreach (var id in addTeams)
+            if (teamData.TryGetValue(id, out var team)) added[id] = team;
+        var removed = new Dictionary<int, Team>();
+        foreach (var id in delTeams)
+            if (teamData.Remove(id, out var team)) removed[id] = team;
+
+        var own = teamData.Values.FirstOrDefault(team => team.Players.Any(mate => mate.PlayerId == uid))?.Id ?? 0;
+        if (own != selfTeamID)
+        {
+            SetSelfTeamID(own);
+            if (removed.ContainsKey(lastSelfTeamID)) Tell(EventType.ActivityRemoveSelfTeam);
+        }
+        if (added.Count > 0) EventDispatcher.Instance.DispatchEvent(EventType.ActivityAddTeam, added);
+        foreach (var id in updated)
+            if (!added.ContainsKey(id)) EventDispatcher.Instance.DispatchEvent(EventType.ActivityTeamInfoChanged, id);
+        if (removed.Count > 0) EventDispatcher.Instance.DispatchEvent(EventType.ActivityRemoveTeam, removed);
+    }
+
+    /// <summary>Shows on which side of a ghost chase a team's players are.</summary>
+    public void UpdateTeamPlayerState(Team team)
+    {
+        var isGhostGame = IsGhostGame;
+        foreach (var mate in team.Players)
+        {
+            if (GameManager.Instance.GetPlayer(mate.PlayerId) is not { } player) continue;
+            var plays = isGhostGame && mate.GhostData is not null;
+            player.SetGhostChaseFlag(plays ? (int)(team.GhostData?.Camp ?? 0) : 0, false);
+            player.SetGhostState(plays && mate.GhostData!.Kind == TeamMateGhostData.Types.Kind.Ghost);
+        }
+    }
+
+    public void UpdateAllTeamPlayerState()
+    {
+        foreach (var team in teamData.Values) UpdateTeamPlayerState(team);
+    }
+
+    public void UpdateGameResult(IEnumerable<Team> teams)
+    {
+        foreach (var team in teams) Keep(team);
+    }
+
+    public Team? GetTeamData(int teamID) => teamData.GetValueOrDefault(teamID);
+
+    public Team? GetSelfTeamData() => GetTeamData(selfTeamID);
+
+    public TeamMate? GetSelfTeamMateInfo() => GetTeamMateInfo(uid, selfTeamID);
+
+    public TeamMate? GetTeamMateInfo(long uid, int teamID) => GetTeamData(teamID)?.Players.FirstOrDefault(mate => mate.PlayerId == uid);
+
+    public List<long>? GetTeamPlayerId(int teamID) => GetTeamData(teamID)?.Players.Select(mate => mate.PlayerId).ToList();
+
+    /// <summary>The members' characters; none in the place of those who are elsewhere.</summary>
+    public List<Player?>? GetTeamPlayers(int teamID) => GetTeamData(teamID)?.Players.Select(mate => GameManager.Instance.GetPlayer(mate.PlayerId)).ToList();
+
+    public Dictionary<long, PlayerData?>? GetTeamPlayerData(int teamID) => GetTeamData(teamID) is { } team ? DataOf(team.Players) : null;
+
+    public Dictionary<long, PlayerData?> GetAllTeamPlayerData() => DataOf(teamData.Values.SelectMany(team => team.Players));
+
+    public Team? GetMaxAppleScoreTeamData() => ByApples(teamData.Values).FirstOrDefault();
+
+    public Team? GetMaxGhostScoreTeamData() => ByGhosts(teamData.Values).FirstOrDefault();
+
+    public Team? GetMaxShiningLightTeamData() => ByLights(teamData.Values).FirstOrDefault();
+
+    public List<Team> GetSortedAppleTeamDataList() => [.. ByApples(Manned)];
+
+    public List<Team> GetSortedGhostTeamDataList() => [.. ByGhosts(Manned)];
+
+    public List<Team> GetSortedShiningLightTeamDataList() => [.. ByLights(Manned)];
+
+    public List<Team> GetSortedIdTeamDataList() => [.. teamData.Values.OrderBy(team => team.Id)];
+
+    private IEnumerable<Team> Manned => teamData.Values.Where(team => team.Players.Count > 0);
+
+    private static IEnumerable<Team> ByApples(IEnumerable<Team> teams) =>
+        teams.OrderByDescending(team => team.AppleNum).ThenByDescending(team => team.BugNum).ThenBy(team => team.Id);
+
+    private static IEnumerable<Team> ByGhosts(IEnumerable<Team> teams) =>
+        teams.OrderByDescending(team => team.GhostData?.Points ?? 0).ThenBy(team => team.Id);
+
+    private static IEnumerable<Team> ByLights(IEnumerable<Team> teams) =>
+        teams.OrderByDescending(team => team.StarLightData?.Points ?? 0).ThenBy(team => team.Id);
+
+    private static Dictionary<long, PlayerData?> DataOf(IEnumerable<TeamMate> mates)
+    {
+        var data = new Dictionary<long, PlayerData?>();
+        foreach (var mate in mates) data[mate.PlayerId] = GameManager.Instance.GetPlayer(mate.PlayerId)?.playerData;
+        return data;
+    }
+
+    /// <summary>Keeps a team's newest record, and its name when that comes without one.</summary>
+    private void Keep(Team team)
+    {
+        if (team.Name.Length == 0 && teamData.TryGetValue(team.Id, out var known)) team.Name = known.Name;
+        teamData[team.Id] = team;
+    }
+
+    private Dictionary<string, string> DescribeContest()
+    {
+        var map = new Dictionary<string, string> { ["team_id"] = Text(selfTeamID) };
+        if (gameStartData is { } start) map["contest_id"] = Text(start.Id);
+        if (gameReadyData is { } ready) map["contest_type"] = ready.GameType.ToString().Replace("Type", "", StringComparison.Ordinal);
+        return map;
+    }
+
+    private Dictionary<string, string> DescribeResult()
+    {
+        var map = DescribeContest();
+        var (team, mate) = (GetSelfTeamData(), GetSelfTeamMateInfo());
+        switch (ActivityManager.Instance.GetCurrentActivityType())
+        {
+            case ActivityType.AppleContest:
+                Add("team_score", team?.AppleNum);
+                Add("team_worm", team?.BugNum);
+                Add("team_received_worm", team?.BugReceiveNum);
+                Add("self_score", mate?.AppleNum);
+                Add("self_worm", mate?.BugNum);
+                break;
+            case ActivityType.GhostChase:
+                Add("team_score", team?.GhostData?.Points);
+                Add("self_score", mate?.GhostData?.Points);
+                Add("self_catch", mate?.GhostData?.Captures);
+                break;
+            case ActivityType.ShiningLight:
+                Add("team_score", team?.StarLightData?.Points);
+                Add("self_score", mate?.StarLightData?.Points);
+                break;
+        }
+        return map;
+
+        void Add(string key, int? value)
+        {
+            if (value is { } number) map[key] = Text(number);
+        }
+    }
+
+    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
+}

@@ -1,0 +1,88 @@
+using SkiaSharp;
+
+namespace Client;
+
+/// <summary>Loads pictures from the web, some at once. Nobody is told of a failure: there is no picture then.</summary>
+public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
+{
+    private const int MAX_TASK_COUNT = 10;
+    private const double LongestStall = 15;
+    private const int LargestSide = 4096;
+
+    private readonly List<LoadImageTask> waitingTasks = [];
+    private readonly List<LoadImageTask> doingTasks = [];
+
+    /// <param name="onLoad">Gets the picture, or none.</param>
+    public void LoadWebImage(string? url, Action<Sprite?>? onLoad, Action<float>? onProgress = null) =>
+        waitingTasks.Add(new LoadImageTask(url ?? "") { onLoad = onLoad, onProgress = onProgress });
+
+    /// <summary>Joins a load of the same picture that waits or runs already.</summary>
+    public void SafeLoadWebImage(string? url, Action<Sprite?>? onLoad, Action<float>? onProgress = null)
+    {
+        if (waitingTasks.Concat(doingTasks).FirstOrDefault(task => task.Url == url) is not { } known)
+        {
+            LoadWebImage(url, onLoad, onProgress);
+            return;
+        }
+        known.onLoad += onLoad;
+        known.onProgress += onProgress;
+    }
+
+    /// <summary>Nothing to clear: whoever waits for a picture has an eye on whether it is still wanted.</summary>
+    public override void Clear() { }
+
+    protected override void OnFrame()
+    {
+        if (doingTasks.Count < MAX_TASK_COUNT && waitingTasks.Count > 0)
+        {
+            var next = waitingTasks[0];
+            waitingTasks.RemoveAt(0);
+            doingTasks.Add(next);
+            next.Start(World.Time.RealNow);
+        }
+        foreach (var task in doingTasks.FindAll(task => task.Advance(World.Time.RealNow)))
+        {
+            doingTasks.Remove(task);
+            task.Finish();
+        }
+    }
+
+    private sealed class LoadImageTask(string url)
+    {
+        public Action<Sprite?>? onLoad;
+        public Action<float>? onProgress;
+
+        private WebRequest? request;
+        private StallWatch watch;
+
+        public string Url => url;
+
+        public void Start(double now)
+        {
+            if (url.Length > 0) request = new WebRequest(url);
+            watch = new StallWatch(now, LongestStall);
+        }
+
+        public bool Advance(double now)
+        {
+            if (request is not { IsDone: false }) return true;
+            onProgress?.Invoke(request.Progress);
+            return watch.Check(request.Progress, now);
+        }
+
+        public void Finish()
+        {
+            onLoad?.Invoke(request is { HasSucceeded: true } ? Decode(request.Data) : null);
+            request?.Dispose();
+        }
+
+        private static Sprite? Decode(byte[] data)
+        {
+            // The size is judged before any pixel is unpacked.
+            using var codec = SKCodec.Create(new SKMemoryStream(data));
+            return codec is { Info: { Width: <= LargestSide, Height: <= LargestSide } } && SKImage.FromEncodedData(data) is { } image
+                ? new Sprite(image) { Pivot = Vector2.Zero }
+                : null;
+        }
+    }
+}

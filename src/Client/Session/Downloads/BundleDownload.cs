@@ -1,0 +1,145 @@
+using System.Collections;
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>One try to get all bundles that a start needs, with its reports.</summary>
+public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
+{
+    private const string Manifest = BundleManager.manifestBundleName;
+
+    private readonly Dictionary<string, BundleState> bundleStateMap = [];
+    private readonly List<DownloadManager.DownloadTask> taskList = [];
+    private readonly double StartDownloadTime = World.Current.Time.RealNow;
+    private bool AlreadyReportFailureInfo;
+    private bool listed;
+
+    /// <summary>The needed bundles lie in the cache. Raised once.</summary>
+    public event Action? Finished;
+
+    /// <summary>Something could not be had; the others still come. Raised for each.</summary>
+    public event Action? Failed;
+
+    public event Action<float>? Progressed;
+
+    public bool HasFailed { get; private set; }
+
+    public bool HasFinished { get; private set; }
+
+    private IEnumerable<BundleState> Downloads => bundleStateMap.Values.Where(state => state.needDownload);
+
+    /// <summary>True for what every start needs, or this one.</summary>
+    public bool Needs(BundleFileInfo info) => info.File == Manifest || isNeeded(info);
+
+    public IEnumerator Run()
+    {
+        var resources = ResourceManager.Instance;
+        for (var load = resources.LoadRemoteVersionConfig(); load.MoveNext();) yield return load.Current;
+        for (var load = resources.LoadLocalVersionConfig(); load.MoveNext();) yield return load.Current;
+        if (resources.remoteBundleQuery is not { } remote)
+        {
+            Fail(ResourceManager.VersionFile);
+            yield break;
+        }
+        if (Directory.Exists(Global.ResCachePath)) resources.CheckFiles(Global.ResCachePath);
+        else Directory.CreateDirectory(Global.ResCachePath);
+        foreach (var info in remote.Config.FileInfoList.FindAll(Needs)) Begin(info);
+        listed = true;
+        Report("ob_download_info", ("download_url", Global.RemoteURLWithVersion), ("downloadSize", Text(Downloads.Sum(state => state.size))), ("downloadBundleCount", Text(Downloads.Count())));
+        Update();
+    }
+
+    /// <summary>Gives up what still waits or runs.</summary>
+    public void Cancel()
+    {
+        foreach (var task in taskList) DownloadManager.Instance.RemoveTask(task);
+        taskList.Clear();
+    }
+
+    private static string Text(double number) => number.ToString(CultureInfo.InvariantCulture);
+
+    private static void Report(string name, params (string Key, string Value)[] fields) =>
+        TrackPointManager.TrackStart(name, fields.ToDictionary(field => field.Key, field => field.Value));
+
+    private void Begin(BundleFileInfo info)
+    {
+        var state = new BundleState();
+        if (!bundleStateMap.TryAdd(info.File, state)) return;
+        if (!ResourceManager.Instance.BundleNeedDownload(info.File))
+        {
+            ResourceManager.Instance.UpdateLocalVersionUsingRemoteIfNotExists(info.File);
+            state.finished = true;
+            return;
+        }
+        state.needDownload = true;
+        state.size = info.Size;
+        taskList.Add(DownloadManager.Instance.Download(Global.RemoteURLWithVersion + info.File, info.File, loaded =>
+        {
+            if (loaded)
+            {
+                state.finished = true;
+                state.progress = 1;
+                ResourceManager.Instance.UpdateLocalVersionUsingRemote(info.File);
+                Update();
+            }
+            else
+            {
+                Fail(info.File);
+            }
+        }, progress =>
+        {
+            state.progress = progress;
+            Update();
+        }, info.MD5));
+    }
+
+    private void Update()
+    {
+        if (!listed || HasFailed || HasFinished) return;
+        var (count, size, done) = Sum();
+        if (Downloads.All(state => state.finished))
+        {
+            HasFinished = true;
+            if (count > 0) Report("ob_download_success", ("downloadBundleCount", Text(count)), ("downloadSize", Text(size)), ("downloadTime", Took()));
+            Finished?.Invoke();
+            return;
+        }
+        // Without sizes, every bundle counts the same.
+        var isSized = !Downloads.Any(state => state is { finished: true, size: 0 });
+        Progressed?.Invoke(!isSized ? Downloads.Sum(state => state.progress) / count : size < 1 ? 0 : (float)((double)done / size));
+    }
+
+    private (int Count, long Size, long Done) Sum() => (
+        Downloads.Count(),
+        Downloads.Sum(state => state.size),
+        Downloads.Sum(state => state.finished ? state.size : (long)(state.progress * state.size)));
+
+    private void Fail(string bundle)
+    {
+        HasFailed = true;
+        if (!AlreadyReportFailureInfo)
+        {
+            AlreadyReportFailureInfo = true;
+            var (count, size, done) = Sum();
+            Report(
+                "ob_download_failure",
+                ("downloadBundleCount", Text(Downloads.Count(state => state.finished))),
+                ("allBundleCount", Text(count)),
+                ("downloadSize", Text(done)),
+                ("allSize", Text(size)),
+                ("failureBundleName", bundle),
+                ("downloadTime", Took()));
+        }
+        Failed?.Invoke();
+    }
+
+    private string Took() => Text(World.Current.Time.RealNow - StartDownloadTime);
+
+    private sealed class BundleState
+    {
+        public float progress;
+        public bool finished;
+        public long size;
+        public bool needDownload;
+    }
+}

@@ -1,0 +1,13 @@
+namespace Client;
+
+/// <summary>One bundle in the list of a version.</summary>
+public sealed class BundleFileInfo
+{
+    public string File = "";
+    public string MD5 = "";
+    public long Size;
+    public int Preload;
+    public bool NormalStartupNeedLoad;
+    public List<long> GameRoomStartupNeedLoadGameIds = [];
+    public List<long> GameRoomFormTeamNeedLoadGameIds = [];
+}

@@ -1,0 +1,52 @@
+using System.Text.Json;
+
+namespace Client;
+
+/// <summary>Looks up and changes a list of bundles.</summary>
+public sealed class BundleVersionConfigQuery
+{
+    public BundleVersionConfigQuery(BundleVersionConfig config)
+    {
+        Config = config;
+        foreach (var info in config.FileInfoList) FileInfoDict[info.File] = info;
+    }
+
+    public BundleVersionConfig Config { get; }
+
+    public Dictionary<string, BundleFileInfo> FileInfoDict { get; } = [];
+
+    /// <summary>Puts an entry in the place of the one with its name, else at the end.</summary>
+    public void UpdateFileInfo(BundleFileInfo info, bool save)
+    {
+        var index = Config.FileInfoList.FindIndex(known => known.File == info.File);
+        if (index >= 0) Config.FileInfoList[index] = info;
+        else Config.FileInfoList.Add(info);
+        FileInfoDict[info.File] = info;
+        if (save) SaveToCache();
+    }
+
+    public void UpdateFileInfoIfNotExists(BundleFileInfo info, bool save)
+    {
+        if (!FileInfoDict.ContainsKey(info.File)) UpdateFileInfo(info, save);
+    }
+
+    public void DelFileInfo(string file, bool save)
+    {
+        var index = Config.FileInfoList.FindIndex(known => known.File == file);
+        if (index >= 0) Config.FileInfoList.RemoveAt(index);
+        FileInfoDict.Remove(file);
+        if (save) SaveToCache();
+    }
+
+    public void SaveToCache()
+    {
+        try
+        {
+            DownloadManager.SaveToCache(ResourceManager.VersionFile, JsonSerializer.SerializeToUtf8Bytes(Config, JsonFields.Options));
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            LogUtil.LogError($"The list of downloaded bundles can't be written: {failure.Message}");
+        }
+    }
+}

@@ -1,0 +1,146 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>Downloads files into the cache, many at once. One that fails or stands still is tried once more.</summary>
+public sealed class DownloadManager : SingletonPersistent<DownloadManager>
+{
+    public const int MAX_TASK_COUNT = 20;
+
+    private const double LongestStall = 10;
+
+    private readonly List<DownloadTask> downloadWaitingTasks = [];
+    private readonly List<DownloadTask> downloadingTasks = [];
+
+    /// <param name="path">Where to keep the file within the cache.</param>
+    /// <param name="md5">What the file must hash to; none takes what comes.</param>
+    public DownloadTask Download(string url, string path, Action<bool>? onLoad, Action<float>? onProgress, string? md5 = null)
+    {
+        var task = new DownloadTask(url, path, md5);
+        task.Join(onLoad, onProgress);
+        downloadWaitingTasks.Add(task);
+        return task;
+    }
+
+    /// <summary>Joins a download of the same file that waits or runs already.</summary>
+    public DownloadTask SafeDownload(string url, string path, Action<bool>? onLoad, Action<float>? onProgress, string? md5 = null)
+    {
+        if (downloadWaitingTasks.Concat(downloadingTasks).FirstOrDefault(task => task.Url == url && task.Path == path) is not { } known)
+            return Download(url, path, onLoad, onProgress, md5);
+        known.Join(onLoad, onProgress);
+        return known;
+    }
+
+    /// <summary>Gives a download up; nobody is told.</summary>
+    public void RemoveTask(DownloadTask task)
+    {
+        downloadWaitingTasks.Remove(task);
+        if (downloadingTasks.Remove(task)) task.End();
+    }
+
+    /// <summary>Writes a file of the cache whole: whoever reads meanwhile finds the old one.</summary>
+    /// <exception cref="IOException">It can't be written.</exception>
+    public static void SaveToCache(string path, byte[] data)
+    {
+        var file = Path.Combine(Global.ResCachePath, path);
+        if (!Global.IsInCache(file)) throw new IOException($"\"{path}\" lies outside the cache.");
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        File.WriteAllBytes(file + ".part", data);
+        File.Move(file + ".part", file, overwrite: true);
+    }
+
+    public override void OnClear()
+    {
+        downloadWaitingTasks.Clear();
+        foreach (var task in downloadingTasks) task.End();
+        downloadingTasks.Clear();
+    }
+
+    protected override void OnFrame()
+    {
+        if (downloadingTasks.Count < MAX_TASK_COUNT && downloadWaitingTasks.Count > 0)
+        {
+            var next = downloadWaitingTasks[0];
+            downloadWaitingTasks.RemoveAt(0);
+            downloadingTasks.Add(next);
+            next.Start(World.Time.RealNow);
+        }
+        foreach (var task in downloadingTasks.FindAll(task => task.Advance(World.Time.RealNow)))
+        {
+            // A callback may have given it up.
+            if (downloadingTasks.Remove(task)) task.Finish();
+        }
+    }
+
+    public sealed class DownloadTask(string url, string path, string? md5)
+    {
+        private Action<bool>? onLoad;
+        private Action<float>? onProgress;
+        private WebRequest? www;
+        private StallWatch watch;
+        private bool isTimeout;
+        private int retryCount;
+
+        public string Url => url;
+
+        public string Path => path;
+
+        internal void Join(Action<bool>? onLoad, Action<float>? onProgress)
+        {
+            this.onLoad += onLoad;
+            this.onProgress += onProgress;
+        }
+
+        internal void Start(double now)
+        {
+            www?.Dispose();
+            www = new WebRequest(url);
+            watch = new StallWatch(now, LongestStall);
+            isTimeout = false;
+        }
+
+        internal void End() => www?.Dispose();
+
+        /// <summary>Goes on for a frame; true when the download has ended, one way or the other.</summary>
+        internal bool Advance(double now)
+        {
+            if (www!.IsDone || isTimeout)
+            {
+                if (www.HasSucceeded || retryCount > 0) return true;
+                retryCount = 1;
+                Start(now);
+            }
+            onProgress?.Invoke(www.Progress);
+            isTimeout = watch.Check(www.Progress, now);
+            return false;
+        }
+
+        internal void Finish()
+        {
+            using var request = www!;
+            var problem = request.HasSucceeded ? Keep(request.Data) : request.Error;
+            if (problem is not null)
+            {
+                TrackPointManager.ReportInfoMsg(
+                    TrackPointManager.INFO_DOWNLOAD_FAIL,
+                    string.Create(CultureInfo.InvariantCulture, $"DownloadFail: path={path}, timeout={isTimeout}, result={(request.HasSucceeded ? "Unusable" : "Failed")}, progress={request.Progress}, info={problem}."));
+            }
+            onLoad?.Invoke(problem is null);
+        }
+
+        /// <summary>Keeps what came if it is what was asked for; else says what is wrong.</summary>
+        private string? Keep(byte[] data)
+        {
+            if (md5 is not null && Util.MD5(data) != md5) return "the file is not the one that the list names";
+            try
+            {
+                SaveToCache(path, data);
+                return null;
+            }
+            catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+            {
+                return failure.Message;
+            }
+        }
+    }
+}

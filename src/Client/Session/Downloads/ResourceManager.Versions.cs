@@ -1,0 +1,87 @@
+using System.Collections;
+using System.Text;
+using System.Text.Json;
+
+namespace Client;
+
+/// <summary>Which bundles there should be, and which there are.</summary>
+public sealed partial class ResourceManager
+{
+    public const string VersionFile = "Version.txt";
+
+    public BundleVersionConfigQuery? remoteBundleQuery { get; private set; }
+
+    public BundleVersionConfigQuery? localBundleQuery { get; private set; }
+
+    /// <summary>Reads the server's list, unless it is known. Without an answer there is none.</summary>
+    public IEnumerator LoadRemoteVersionConfig()
+    {
+        if (remoteBundleQuery is not null) yield break;
+        var url = Global.RemoteURLWithVersion + VersionFile;
+        using var request = new WebRequest(url);
+        while (!request.IsDone) yield return null;
+        if (!request.HasSucceeded) yield break;
+        try
+        {
+            remoteBundleQuery = new BundleVersionConfigQuery(BundleVersionConfig.Parse(request.Data));
+        }
+        catch (JsonException failure)
+        {
+            var text = Encoding.UTF8.GetString(request.Data);
+            TrackPointManager.ReportInfoMsg("RemoteVersionParseError", $"url:{url};download_md5:{Util.StringMD5(text)};exception:{failure.Message};result:Success");
+        }
+    }
+
+    /// <summary>Reads the list of what lies in the cache, unless it is known. One that can't be read is empty.</summary>
+    public IEnumerator LoadLocalVersionConfig()
+    {
+        if (localBundleQuery is not null) yield break;
+        var config = new BundleVersionConfig();
+        try
+        {
+            var file = Path.Combine(Global.ResCachePath, VersionFile);
+            if (File.Exists(file)) config = BundleVersionConfig.Parse(File.ReadAllBytes(file));
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or JsonException)
+        {
+            LogUtil.LogDebug($"The list of downloaded bundles can't be read: {failure.Message}");
+        }
+        localBundleQuery = new BundleVersionConfigQuery(config);
+    }
+
+    /// <summary>True unless the very file that the server's list names lies in the cache.</summary>
+    public bool BundleNeedDownload(string bundleName) => GetLocalBundleMD5(bundleName) is var md5 && (md5.Length == 0 || md5 != GetRemoteBundleMD5(bundleName));
+
+    public string GetLocalBundleMD5(string bundleName)
+    {
+        var file = Path.Combine(Global.ResCachePath, bundleName);
+        return Global.IsInCache(file) && File.Exists(file) ? Util.FileMD5(file) : "";
+    }
+
+    public string GetRemoteBundleMD5(string bundleName) => remoteBundleQuery?.FileInfoDict.GetValueOrDefault(bundleName)?.MD5 ?? "";
+
+    public long GetRemoteFileSize(string bundleName) => remoteBundleQuery?.FileInfoDict.GetValueOrDefault(bundleName)?.Size ?? 0;
+
+    /// <summary>Deletes the cached files that the server's list no longer names.</summary>
+    public void CheckFiles(string directory)
+    {
+        if (remoteBundleQuery is null || localBundleQuery is null) return;
+        foreach (var file in Directory.EnumerateFiles(directory, "*", new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = FileAttributes.ReparsePoint }).ToList())
+        {
+            var name = Path.GetRelativePath(Global.ResCachePath, file).Replace('\\', '/');
+            if (name == VersionFile || remoteBundleQuery.FileInfoDict.ContainsKey(name)) continue;
+            File.Delete(file);
+            localBundleQuery.DelFileInfo(name, true);
+        }
+    }
+
+    public void UpdateLocalVersionUsingRemote(string bundleName)
+    {
+        if (remoteBundleQuery?.FileInfoDict.GetValueOrDefault(bundleName) is { } info) localBundleQuery?.UpdateFileInfo(info, true);
+    }
+
+    public void UpdateLocalVersionUsingRemoteIfNotExists(string bundleName)
+    {
+        if (remoteBundleQuery?.FileInfoDict.GetValueOrDefault(bundleName) is { } info) localBundleQuery?.UpdateFileInfoIfNotExists(info, true);
+    }
+}

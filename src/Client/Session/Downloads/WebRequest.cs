@@ -1,0 +1,53 @@
+namespace Client;
+
+/// <summary>One download, watched frame by frame.</summary>
+public sealed class WebRequest : IDisposable
+{
+    private const int LargestBody = 256 << 20;
+
+    private static readonly HttpClient client = new() { Timeout = Timeout.InfiniteTimeSpan };
+
+    private readonly CancellationTokenSource cancel = new();
+    private readonly Task<byte[]> load;
+    private long received;
+    private long length;
+
+    /// <param name="url">An address that begins with http or https.</param>
+    public WebRequest(string url)
+    {
+        load = Task.Run(() => Load(url));
+        // A failure that nobody asks for any more is none.
+        load.ContinueWith(task => task.Exception, TaskContinuationOptions.OnlyOnFaulted);
+    }
+
+    public bool IsDone => load.IsCompleted;
+
+    public bool HasSucceeded => load.IsCompletedSuccessfully;
+
+    public float Progress => HasSucceeded ? 1 : Interlocked.Read(ref length) is > 0 and var all ? (float)Interlocked.Read(ref received) / all : 0;
+
+    public byte[] Data => HasSucceeded ? load.Result : [];
+
+    public string Error => load.Exception?.GetBaseException().Message ?? "";
+
+    /// <summary>Gives the download up, if it still runs.</summary>
+    public void Dispose() => cancel.Cancel();
+
+    private async Task<byte[]> Load(string url)
+    {
+        if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))
+            throw new InvalidOperationException("Not an address on the web.");
+        using var answer = await client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, cancel.Token).ConfigureAwait(false);
+        answer.EnsureSuccessStatusCode();
+        Interlocked.Exchange(ref length, answer.Content.Headers.ContentLength ?? 0);
+        await using var stream = await answer.Content.ReadAsStreamAsync(cancel.Token).ConfigureAwait(false);
+        var body = new MemoryStream();
+        var piece = new byte[64 << 10];
+        for (int count; (count = await stream.ReadAsync(piece, cancel.Token).ConfigureAwait(false)) > 0;)
+        {
+            body.Write(piece, 0, count);
+            if (Interlocked.Add(ref received, count) > LargestBody) throw new InvalidDataException("The download is too large.");
+        }
+        return body.ToArray();
+    }
+}

@@ -1,0 +1,105 @@
+using System.Text.Encodings.Web;
+using System.Text.Json;
+
+namespace Client;
+
+/// <summary>
+/// The lobby's link to the program around the game, when that has opened the game for one mini-game. Else it is silent
+/// both ways.
+/// </summary>
+public sealed class GameRoomManager(PlatformCompatManager platform)
+{
+    private static readonly JsonSerializerOptions Json = new() { WriteIndented = true, NewLine = "\n", Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+
+    private readonly bool isGameRoom = platform.IsGameRoom();
+    private IGameRoomBridge? bridge;
+
+    public ScreenOrientation ScreenOri { get; private set; }
+
+    public void Init()
+    {
+        ScreenOri = platform.Orientation;
+        if (isGameRoom) bridge = new DesktopGameRoom(this);
+    }
+
+    public void TryJoinTeam(string account, int slotId) => Tell(account, GameRoomState.PlayerTryJoin, new { isIn = true, slotId, reason = 0 });
+
+    public void JoinTeam(string account) => Tell(account, GameRoomState.PlayerIn, new { isIn = true, reason = 0 });
+
+    public void LeaveTeam(string account) => Tell(account, GameRoomState.PlayerIn, new { isIn = false, reason = 0 });
+
+    public void TryReadyGame(string account) => Tell(account, GameRoomState.PlayerTryReady, new { });
+
+    public void ReadyGame(string account) => Tell(account, GameRoomState.PlayerReady, new { isReady = true, isInGame = false });
+
+    public void UnReadyGame(string account) => Tell(account, GameRoomState.PlayerReady, new { isReady = false, isInGame = false });
+
+    public void StartGame(string account, string? gameRoundId) => Tell(account, GameRoomState.PlayerPlaying, new { isPlaying = true, gameRoundId }, true);
+
+    public void EndGame(string account, string? gameRoundId) => Tell(account, GameRoomState.PlayerPlaying, new { isPlaying = false, gameRoundId });
+
+    public void GameStateChange(int gameState) => bridge?.OnGameStateChange(GameRoomState.GameState, Write(new { gameState }));
+
+    public void GameSettle(string? gameRoundId, string account, int rank, int award, int score, bool isEscaped, string? killerId, bool isAI) =>
+        bridge?.OnGameStateChange(GameRoomState.GameSettle, Write(new
+        {
+            gameRoundId = gameRoundId ?? "",
+            uid = account,
+            rank,
+            award,
+            score,
+            isEscaped = isEscaped ? 1 : 0,
+            killerId = killerId ?? "",
+            isAI = isAI ? 1 : 0,
+        }));
+
+    public void OnGameLoadSuccess() => bridge?.OnGameLoadSuccess();
+
+    public void OnVeldLoading() => bridge?.OnVeldLoading();
+
+    public void ShowAppView(bool isShow)
+    {
+        if (HostAppInfo.Instance.IsInVoiceRoom) bridge?.HideView(isShow);
+    }
+
+    public void TeamMember(List<string>? members) => bridge?.TeamMember(Write(members ?? []));
+
+    public void SetOrientation(ScreenOrientation orientation) => ScreenOri = orientation;
+
+    public void JUSwitchGame(long gameId) => Run(() => HostAppInfo.Instance.ChangeSubGame(gameId));
+
+    public void JUExitGame() => Run(App.ForceQuitSubGame);
+
+    public void JUExitOB() => Run(App.Quit);
+
+    public void JUJoinGame() => Run(() => GameService.Instance.OnCSHouseGameJoin(-1));
+
+    public void JUEnterRoom(bool isJoined) => Run(() => HostAppInfo.Instance.SetVoiceRoomState(isJoined));
+
+    public void JUChangeRoomMode(int mode) => Run(() => HostAppInfo.Instance.ChangeGameRoomMode(mode));
+
+    public void JUReadyGameResult(bool success) => Run(() =>
+    {
+        if (success && FormTeamDataManager.Instance.SelfIsInTeam) GameService.Instance.OnCSHouseGameReady(FormTeamDataManager.Instance.TrackGameReady);
+    });
+
+    public void JUJoinGameResult(bool success, int slotId) => Run(() =>
+    {
+        if (success) GameLoader.Instance?.JoinGame(slotId);
+    });
+
+    public void JUSetBilliardMode(int mode) => Run(() =>
+    {
+        if (SubGameManager.RealGameType == SubGameManager.Billiard) GameService.Instance.CSHouseGameChangeModel(mode);
+    });
+
+    private static string Write<T>(T data) => JsonSerializer.Serialize(data, Json);
+
+    private void Tell<T>(string account, GameRoomState state, T data, bool isInGame = false) =>
+        bridge?.OnPlayerStateChange(account, state, Write(data), isInGame);
+
+    private void Run(Action action)
+    {
+        if (isGameRoom) platform.mainThreadWorker.RunOnMainThread(action);
+    }
+}

@@ -1,0 +1,22 @@
+namespace Client;
+
+/// <summary>The program around the game: it knows the player, keeps reports, takes payments and ends it all.</summary>
+public interface IHostApp
+{
+    StartParameters Start { get; }
+
+    void Quit();
+
+    /// <summary>Keeps a report. Called on a thread of its own, one at a time.</summary>
+    void Track(string eventName, IReadOnlyDictionary<string, string> fields);
+
+    /// <summary>Puts a copy of a picture where the player keeps pictures.</summary>
+    /// <returns>Where it lies now.</returns>
+    /// <exception cref="IOException">It can't be written there.</exception>
+    string SavePicture(string path);
+
+    /// <summary>Takes a payment, in hundredths of a yuan.</summary>
+    /// <returns>The number of the order.</returns>
+    /// <exception cref="InvalidOperationException">The payment was refused; says why.</exception>
+    string Pay(int rmb, int product, string channel, long uuid);
+}

@@ -1,0 +1,57 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>Reports what players do and what goes wrong.</summary>
+public static partial class TrackPointManager
+{
+    /// <summary>Sends a report with what all of them carry. From any thread; the fields must not change any more.</summary>
+    public static void TrackPoint(string eventName, Dictionary<string, string>? map = null)
+    {
+        var fields = map ?? [];
+        PlatformCompatManager.Instance.mainThreadWorker.RunOnMainThread(() =>
+        {
+            AddCommon(fields);
+            PlatformCompatManager.Instance.TrackPoint(eventName, fields);
+        });
+    }
+
+    public static void ReportInfoMsg(string infoType, string msg) =>
+        TrackPoint(EVENT_LOG_INFO, new Dictionary<string, string> { ["info_type"] = infoType, ["msg"] = msg });
+
+    /// <summary>Sends a report from before the game has begun, with the few things that are known by then.</summary>
+    public static void TrackStart(string eventName, Dictionary<string, string>? map = null)
+    {
+        var fields = map ?? [];
+        fields["ob_version"] = Text(Global.VERSION);
+        if (!HostAppInfo.CheckNull()) AddHost(fields);
+        PlatformCompatManager.Instance.TrackPoint(eventName, fields);
+    }
+
+    private static void AddCommon(Dictionary<string, string> fields)
+    {
+        fields["uid"] = DataManager.CheckNull() ? "0" : Text(DataManager.Instance.uid);
+        fields["ob_group"] = GameManager.ABGroupInfo ?? "";
+        fields["ob_version"] = Text(Global.VERSION);
+        if (!GameManager.CheckNull() && GameManager.Instance.selfPlayer is { playerData: { } self })
+            fields["self_pos"] = string.Create(CultureInfo.InvariantCulture, $"{self.position.X:F2},{self.position.Y:F2},{self.position.Z:F2}");
+        if (!HostAppInfo.CheckNull())
+        {
+            AddHost(fields);
+            fields["in_voice_room"] = HostAppInfo.Instance.IsInVoiceRoom ? "1" : "0";
+            if (SubGameManager.RealGameType == SubGameManager.Billiard && !FormTeamDataManager.CheckNull()
+                && FormTeamDataManager.Instance.LastUpdate?.GameData is { } game)
+                fields["game_sub_mode"] = Text((int)game.ModeType);
+        }
+        if (!SceneMan.CheckNull()) fields.TryAdd("scene_info", SceneMan.Trace);
+    }
+
+    private static void AddHost(Dictionary<string, string> fields)
+    {
+        fields["source_type"] = HostAppInfo.Instance.sourceType;
+        fields["game_type_id"] = Text(SubGameManager.RealGameID);
+        fields["game_room_mode"] = Text(HostAppInfo.Instance.GameRoomIsRankMode);
+    }
+
+    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
+}

@@ -1,0 +1,85 @@
+using DefProto;
+
+namespace GameServer;
+
+/// <summary>The park's hosted contests, their teams, and the stage.</summary>
+public sealed partial class GameService
+{
+    /// <summary>The player asked to leave the stage: nobody has to be told that they did.</summary>
+    public bool ExitBySelf { get; set; }
+
+    public Action<SCTeamInfo>? TeamInfoEvent { get; set; }
+
+    public Action<SCGameUpdate>? GameUpateEvent { get; set; }
+
+    public Action<SCTeamInvite>? InviteeTeamEvent { get; set; }
+
+    public Action<SCStageUpdate>? StageUpdateEvent { get; set; }
+
+    public void ControlStage(bool isOpen) => Ask<SCStageControl>(
+        "room.stage.control",
+        new CSStageControl { Action = isOpen ? CSStageControl.Types.Action.Open : CSStageControl.Types.Action.Close },
+        null);
+
+    public void EnterStage(Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCStageEnter>("room.stage.enter", new CSStageEnter(), _ => succ?.Invoke(), err);
+
+    public void ExitStage(Action? succ = null, Action<string, string>? err = null)
+    {
+        ExitBySelf = true;
+        Ask<CSStageExit>("room.stage.exit", new CSStageExit(), _ => succ?.Invoke(), (code, message) =>
+        {
+            ExitBySelf = false;
+            err?.Invoke(code, message);
+        });
+    }
+
+    public void KickStage(long uid, Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCStageKick>("room.stage.kick", new CSStageKick { KickedPlayerId = uid }, _ => succ?.Invoke(), err);
+
+    public void GameControl(ActivityState _stat, ActivityType _type, Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCGameControl>(
+            "room.game.control",
+            new CSGameControl { GameEvent = (Game.Types.Event)_stat, GameType = (Game.Types.Type)_type },
+            _ => succ?.Invoke(),
+            err);
+
+    public void ShowVote(Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCShowVote>("room.show.vote", new CSShowVote(), _ => succ?.Invoke(), err);
+
+    public void TeamJoin(int teamID, Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCTeamJoin>("room.team.join", new CSTeamJoin { Id = teamID }, _ => succ?.Invoke(), err);
+
+    public void TeamExit(Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCTeamExit>("room.team.exit", new CSTeamExit(), _ => succ?.Invoke(), err);
+
+    public void TeamUpdate(int teamID, string teamName) =>
+        Ask<SCTeamUpdate>("room.team.update", new CSTeamUpdate { Id = teamID, Name = teamName }, null);
+
+    public void NewTeam(Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCTeamNew>("room.team.new", new CSTeamNew(), _ => succ?.Invoke(), err);
+
+    public void DismissTeam(int teamId, Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCTeamDismiss>("room.team.dismiss", new CSTeamDismiss { Id = teamId }, _ => succ?.Invoke(), err);
+
+    public void InvitePlayer(int teamId, long uid, Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCTeamInvite>("room.team.invite", new CSTeamInvite { TeamId = teamId, TargetPlayerId = uid }, _ => succ?.Invoke(), err);
+
+    public void StarLightAddScore(int circleId, Vector3 pos, Action? succ = null, Action<string, string>? err = null)
+    {
+        var message = new CSGameStarLightAddPoint { TrackLightId = circleId, Position = new DefProto.Vector3 { X = pos.X, Y = pos.Y, Z = pos.Z } };
+        Ask<SCGameStarLightAddPoint>("room.starlight.addpoint", message, _ => succ?.Invoke(), err);
+    }
+
+    [Push("room.team.update_push")]
+    private void OnTeamInfo(SCTeamInfo push) => TeamInfoEvent?.Invoke(push);
+
+    [Push("room.game.update_push")]
+    private void OnGameUpdate(SCGameUpdate push) => GameUpateEvent?.Invoke(push);
+
+    [Push("room.team.invite_push")]
+    private void OnInviteeTeam(SCTeamInvite push) => InviteeTeamEvent?.Invoke(push);
+
+    [Push("room.stage.update")]
+    private void OnStageUpdate(SCStageUpdate push) => StageUpdateEvent?.Invoke(push);
+}

@@ -1,0 +1,67 @@
+using DefProto;
+
+namespace GameServer;
+
+/// <summary>Coins, goods and props.</summary>
+public sealed partial class GameService
+{
+    public void FetchRechargeInfo(string biz, string platform, Action<SCRechargeInfo>? succ) =>
+        Ask("login.recharge.info", new CSRechargeInfo { Biz = biz, Platform = platform }, succ);
+
+    /// <summary>Has the server read again what the player has, after a payment or to make sure.</summary>
+    public void RefreshAllMoney(int itemID, int rmb, int coin, string source, long _uuid, Action? succ = null)
+    {
+        if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal) RefreshMoney(itemID, rmb, coin, source, _uuid, succ);
+        else UserRefreshMoney(itemID, rmb, coin, source, _uuid, succ);
+    }
+
+    public void RefreshMoney(int itemID, int rmb, int coin, string source, long _uuid, Action? succ = null) =>
+        Ask<SCRefreshMoney>(
+            "room.user.refreshmoney",
+            new CSRefreshMoney { Id = itemID, Money = rmb, GoldAmount = coin, AtPlace = source, Uuid = _uuid },
+            _ => succ?.Invoke());
+
+    public void UserRefreshMoney(int itemID, int rmb, int coin, string source, long _uuid, Action? succ = null) =>
+        Ask<SCUserRefreshMoney>(
+            "user.user.refreshmoney",
+            new CSUserRefreshMoney { Id = itemID, Money = rmb, GoldAmount = coin, AtPlace = source, Uuid = _uuid },
+            _ => succ?.Invoke());
+
+    public void GoodsBuy(int itemID, int count, DefProto.Type itemType, Action<string>? succ) =>
+        Ask<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = itemID, Type = itemType, Amount = count }, reply =>
+        {
+            DataManager.Instance.UpdateMoney(reply.GoldCoin, reply.GiftCoin);
+            succ?.Invoke(reply.RelationId);
+        });
+
+    public void GoodsBuyAndUse(int itemID, int count, long targetUid, DefProto.Type itemType, Action<string>? succ, Action<string, string>? err = null) =>
+        Ask<SCGoodsBuyAndUse>("room.goods.use", new CSGoodsBuyAndUse { Id = itemID, Type = itemType, Amount = count, TargetPlayerId = targetUid }, reply =>
+        {
+            DataManager.Instance.UpdateMoney(reply.GoldCoin, reply.GiftCoin);
+            succ?.Invoke(reply.RelationId);
+        }, err);
+
+    public void UserGoodsBuy(
+        int itemID, int count, DefProto.Type itemType, long gameId, string gameRoomId, long targetUid, Action<string>? succ, Action<string, string>? err = null)
+    {
+        var message = new CSUserGoodsBuy { Id = itemID, Type = itemType, TargetUid = targetUid, Amount = count, GameType = (HouseGame.Types.Type)gameId, RoomId = gameRoomId };
+        Ask<SCUserGoodsBuy>("user.goods.buy", message, reply =>
+        {
+            DataManager.Instance.UpdateMoney(reply.GoldCoin, reply.GiftCoin);
+            succ?.Invoke(reply.RelationId);
+        }, err);
+    }
+
+    public void PropsUse(int itemID, int count, long targetUid, Action? succ, Action<string, string>? err = null) =>
+        Ask<SCPropsUse>("room.props.use", new CSPropsUse { Id = itemID, Amount = count, TargetPlayerId = targetUid }, _ => succ?.Invoke(), err);
+
+    [Push("user.user.info_push")]
+    private void OnUserInfoPush(SCUserInfoPush push)
+    {
+        DataManager.Instance.UpdateMoney(push.GoldCoin, push.GiftCoin);
+        CueManager.Instance.UpdateOwnCues(push.Props);
+    }
+
+    [Push("user.goods.send_push")]
+    private void OnUserGoodsSendPush(SCUserGoodsSendPush push) => CueManager.Instance.RecvCues(push);
+}

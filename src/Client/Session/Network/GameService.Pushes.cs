@@ -1,0 +1,111 @@
+using DefProto;
+
+namespace GameServer;
+
+/// <summary>What the server tells of the scene and of the user.</summary>
+public sealed partial class GameService
+{
+    private Action<List<DefProto.Player>>? playerJoinEvent;
+    private Action<List<PlayerData>>? playerExitEvent;
+    private Action<SCSceneUpdate>? sceneUpdateEvent;
+
+    public Action<SCGameMsgPush>? OnMSGPushEvent { get; set; }
+
+    public Action<SCFeatureState>? OnFeatureStatePushEvent { get; set; }
+
+    public Action<SCPlayerUpdate>? PlayerUpateEvent { get; set; }
+
+    public Action<SCBlockUser>? OnPushBlackListEvent { get; set; }
+
+    public Action<SCUpdateHostedPlayer>? HostUpdateEvent { get; set; }
+
+    public Action<SCScenePlayerCatch>? PlayerCatchEvent { get; set; }
+
+    public void AddListrenPlayerJoin(Action<List<DefProto.Player>> listener) => playerJoinEvent += listener;
+
+    public void RemoveListrenPlayerJoin(Action<List<DefProto.Player>> listener) => playerJoinEvent -= listener;
+
+    public void AddListrenPlayerExit(Action<List<PlayerData>> listener) => playerExitEvent += listener;
+
+    public void RemoveListrenPlayerExit(Action<List<PlayerData>> listener) => playerExitEvent -= listener;
+
+    public void AddListrenSceneUpdate(Action<SCSceneUpdate> listener) => sceneUpdateEvent += listener;
+
+    public void RemoveListrenSceneUpdate(Action<SCSceneUpdate> listener) => sceneUpdateEvent -= listener;
+
+    [Push("game.msg.push")]
+    private void OnMSGPush(SCGameMsgPush push) => OnMSGPushEvent?.Invoke(push);
+
+    [Push("room.player.update")]
+    private void OnPlayerUpdate(SCPlayerUpdate push) => PlayerUpateEvent?.Invoke(push);
+
+    [Push("room.player.join")]
+    private void OnSCPlayerJoin(SCPlayerJoin push) => playerJoinEvent?.Invoke([.. push.Players]);
+
+    [Push("room.player.exit")]
+    private void OnSCPlayerExit(SCPlayerExit push) => playerExitEvent?.Invoke([.. push.Players.Select(player => new PlayerData { uid = player.Uid })]);
+
+    [Push("room.scene.update")]
+    private void OnSCSceneUpdate(SCSceneUpdate push)
+    {
+        sceneUpdateEvent?.Invoke(push);
+        foreach (var happening in push.Frame?.Events ?? [])
+            if (happening.TypeId == Event.Types.EventType.ServerMessage)
+                EventDispatcher.Instance.DispatchEvent(EventType.ServerMessage, happening.ServerMessageParam);
+    }
+
+    [Push("room.host.update")]
+    private void OnHostUpdate(SCUpdateHostedPlayer push) => HostUpdateEvent?.Invoke(push);
+
+    [Push("room.player.catch_push")]
+    private void OnPlayerCatch(SCScenePlayerCatch push) => PlayerCatchEvent?.Invoke(push);
+
+    [Push("room.user.scene_invite_push")]
+    private void OnInviteScenePush(SCUserSceneInvite push) => NetMessageSystem.Instance.OnInviteScenePush(push);
+
+    [Push("game.user.block_push")]
+    private void OnPushBlackList(SCBlockUser push) => OnPushBlackListEvent?.Invoke(push);
+
+    [Push("login.couple.login")]
+    private void SCCoupleLogin(SCCoupleLogin push) => DataManager.Instance.SetCPInfo(push);
+
+    [Push("user.couple.dismiss_push")]
+    private void OnCoupleDismissPush(SCCoupleDismissPush push) => DataManager.Instance.DismissCouple(push);
+
+    [Push("login.feature.push")]
+    private void OnFeatureStatePush(SCFeatureState push)
+    {
+        OnFeatureStatePushEvent?.Invoke(push);
+        foreach (var (key, value) in push.Features)
+        {
+            switch ((SCFeatureState.Types.Type)key)
+            {
+                case SCFeatureState.Types.Type.BilliardsMatching:
+                    if (DataManager.Instance.GroupFeature is { } billiards) billiards.BilliardsMatching = (int)value;
+                    EventDispatcher.Instance.DispatchEvent(EventType.BilliardMatchModeSwitchChange);
+                    break;
+                case SCFeatureState.Types.Type.MatchThreeMatching:
+                    if (DataManager.Instance.GroupFeature is { } matchThree) matchThree.MatchThreeMatching = (int)value;
+                    EventDispatcher.Instance.DispatchEvent(EventType.MatchThreeModeSwitchChange);
+                    break;
+            }
+        }
+    }
+
+    [Push("room.chat.update")]
+    private void OnSceneChatUpdate(SCSceneChatUpdate push)
+    {
+        var comments = new List<BarrageData>();
+        foreach (var message in push.Msg)
+        {
+            // The sender has shown their own already.
+            if (message.Uid == DataManager.Instance.uid) continue;
+            var sender = GameManager.Instance.GetPlayer(message.Uid);
+            if (sender is null) LogUtil.LogError("GameService OnSceneChatUpdate otherPlayer is null...");
+            comments.Add(BarrageData.Of(sender?.playerData ?? new PlayerData { uid = message.Uid }, message.Text));
+        }
+        if (comments.Count > 0) BarrageDataManager.Instance.AddBarrageInfo(comments);
+        WorldChatDataManager.Instance.AddWorldChatData(CSSceneChat.Types.Type.Scene, push.SceneMsg);
+        WorldChatDataManager.Instance.AddWorldChatData(CSSceneChat.Types.Type.World, push.WorldMsg);
+    }
+}

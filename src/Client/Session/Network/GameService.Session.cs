@@ -1,0 +1,104 @@
+using System.Globalization;
+using DefProto;
+
+namespace GameServer;
+
+/// <summary>Logging in, roles, scenes, and the ping.</summary>
+public sealed partial class GameService
+{
+    /// <summary>Logs in with what the host app knows of the player.</summary>
+    /// <param name="scene">The kind of scene to begin in, as the server names it; empty for its own choice.</param>
+    public void Login(CSLogin.Types.Type type, string scene, Action<SCLogin> succ, Action<string, string>? error)
+    {
+        var host = HostAppInfo.Instance;
+        var message = new CSLogin
+        {
+            PlatformId = PlatformCompatManager.PlatformName,
+            Account = host.account,
+            Password = host.token,
+            FamilyId = host.familyID,
+            NickName = host.nick_name,
+            RtcAppId = host.rtcAppid,
+            Version = Global.VERSION,
+            ExtraInfo = host.comParam,
+            TestPort = host.httpPortForDebug,
+            ClientType = host.client_type,
+            Biz = host.biz,
+            SourceType = host.sourceType,
+            SourceId = host.sourceID,
+            Scene = new DefProto.Scene { SceneType = scene },
+            Type = (int)type,
+            CommunityServerId = host.serverId,
+            CommunityId = host.communityId,
+            ExtraParams =
+            {
+                [(int)CSLogin.Types.ExtraParam.ImRoomId] = host.imRoomId,
+                [(int)CSLogin.Types.ExtraParam.SourceScene] = host.sourceScene.ToString(CultureInfo.InvariantCulture),
+                [(int)CSLogin.Types.ExtraParam.FamilyTeamId] = host.familyTeamId,
+                [(int)CSLogin.Types.ExtraParam.RoomId] = host.pubRoomId,
+                [(int)CSLogin.Types.ExtraParam.SceneType] = host.fk_sceneType,
+            },
+            PlatformParams =
+            {
+                [(int)CSLogin.Types.PlatformParam.ServerClientUrl] = host.hostBaseUrlC,
+                [(int)CSLogin.Types.PlatformParam.ServerBusinessUrl] = host.hostBaseUrlB,
+            },
+        };
+        Ask<SCLogin>("gateway.connector.login", message, reply =>
+        {
+            isLogin = true;
+            succ(reply);
+        }, error);
+    }
+
+    /// <summary>Asks again for all that a login tells.</summary>
+    public void RefreshUserInfo(Action<SCLogin> succ, Action<string, string>? error) =>
+        Ask("login.user.refresh", new CSLoginRefresh(), succ, error);
+
+    public void CreateAvatar(int avatar_uid, string name, Action<RoleData> succ, Action<string, string>? error) =>
+        Ask<SCRoleCreate>("login.role.create", new CSRoleCreate { Avatar = avatar_uid, NickName = name }, reply => succ(RoleData.Of(reply.Role)), error);
+
+    public void UpdateRole(long uid, string nickName, int avatar, Action<RoleData> succ, Action<string, string>? error = null)
+    {
+        var message = new CSRoleUpdate { Role = new Role { Uid = uid, NickName = nickName, Avatar = avatar } };
+        Ask<CSRoleUpdate>("login.role.update", message, reply => succ(RoleData.Of(reply.Role)), error);
+    }
+
+    public void JoinScene(long scene_uid, string sceneType, Action<IList<DefProto.Player>, IList<DefProto.SceneObject>> succ, Action<string, string>? error)
+    {
+        Ask<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneUid = scene_uid, SceneType = sceneType }, reply =>
+        {
+            var detail = reply.SceneDetail ?? new SceneInfo();
+            DataManager.Instance.SetHostUID(detail.HostPlayerUid);
+            NetMessageSystem.Instance.SyncAllVoiceChannelInfos(reply.Channels);
+            SceneMan.Instance.UpdateSceneInfo(sceneType, detail);
+            succ(reply.Players, detail.Objs);
+        }, error);
+    }
+
+    public void ExitScene(Action<int>? succ = null, Action<string, string>? error = null) =>
+        Ask<SCRoomSceneExit>("room.scene.exit", new CSRoomSceneExit(), _ => succ?.Invoke(0), error);
+
+    public void FetchSceneList(Action<List<long>> succ, Action<string, string>? error) =>
+        Ask<SCSceneList>("game.scene.list", new CSSceneList(), reply => succ([.. reply.List.Select(scene => scene.SceneUid)]), error);
+
+    public void GetParkNotice(Action<string>? succ, Action<string, string>? error = null) =>
+        Ask<SCRoomSceneNotice>("room.scene.notice", new CSRoomSceneNotice(), reply => succ?.Invoke(reply.Content), error);
+
+    /// <param name="succ">Gets the server's clock in Unix milliseconds.</param>
+    public void Ping(Action<long> succ, Action? error) =>
+        Ask<SCPing>("gateway.connector.ping", new CSPing(), reply => succ(reply.ServerCurTime), (_, _) => error?.Invoke());
+
+    public void SaveUserData(ClientSave data) => Ask<SCUserClientSave>("user.client.save", new CSUserClientSave { Save = data }, null);
+
+    public void LoadUserData(Action<ClientSave?>? succ) =>
+        Ask<SCUserClientLoad>("user.client.load", new CSUserClientLoad(), reply => succ?.Invoke(reply.Save));
+
+    public void Logout(Action<string, string>? error) => Ask<SCLogin>("login.user.logout", new CSLogout(), null, error);
+
+    public void SendConnector(string account) => Ask<SCConnector>("gateway.connector.new", new CSConnector { Account = account }, _ =>
+    {
+        serverConnected = true;
+        debugInfo += "connector,";
+    });
+}

@@ -1,0 +1,126 @@
+using Google.Protobuf;
+using Platform;
+
+namespace GameServer;
+
+/// <summary>
+/// All talk with the game server: the connection, one method for each request, and what the server sends by itself. Each
+/// feature has its requests and pushes in a part of this class in its own folder.
+/// </summary>
+public sealed partial class GameService : Singleton<GameService>, IOnClear
+{
+    public const int WishingTreeMachineID = 14001;
+    public const int BecomeCoupleMachineID = 15001;
+
+    public bool isTryingConnect;
+    public bool clientConnected;
+    public bool serverConnected;
+    public bool netErrorHandled;
+    public bool isLogin;
+
+    /// <summary>What the connection went through, one word after the other.</summary>
+    public string debugInfo = "";
+
+    private GameLink? _client;
+    private MessagePump? pump;
+    private bool clientOnRouted;
+
+    /// <summary>Told once for each try to connect that it failed or ended; true when a retry makes sense.</summary>
+    public event Action<bool>? OnDisconnectedHandler;
+
+    public override bool HandleBySelf => true;
+
+    public bool ConnectOk => _client is { IsConnected: true } && clientConnected && serverConnected;
+
+    public bool IsLogin => ConnectOk && isLogin;
+
+    /// <summary>Chooses the server and makes a new connection to be opened.</summary>
+    public void Setup()
+    {
+        debugInfo += "setup,";
+        ServerInfo.Instance.FetchServerHost();
+        _client?.Disconnect();
+        var client = _client = new GameLink(ClientSettings.Current.Lines, World.Current.Time.Provider);
+        clientOnRouted = false;
+        client.StateChanged += OnNetworkState;
+        client.Failed += failure => LogUtil.LogError(failure.ToString());
+        pump ??= MessagePump.Make(() => _client?.Deliver());
+    }
+
+    public void ConnectServer()
+    {
+        if (isTryingConnect || clientConnected || _client is not { } client) return;
+        netErrorHandled = false;
+        isTryingConnect = true;
+        debugInfo += "ConnectServer,";
+        client.Connect(ServerInfo.Instance.ServerHost, ServerInfo.Instance.ServerPort);
+    }
+
+    public void AddListenerOnDisconnected(Action<bool> listener) => OnDisconnectedHandler += listener;
+
+    public void RemoveListenerOnDisconnected(Action<bool> listener) => OnDisconnectedHandler -= listener;
+
+    /// <summary>Ends the connection; nobody is told.</summary>
+    public void TearDown()
+    {
+        if (_client is not { } client) return;
+        clientOnRouted = isLogin = isTryingConnect = clientConnected = serverConnected = netErrorHandled = false;
+        client.ForgetRoutes();
+        client.ForgetRequests();
+        OnDisconnectedHandler = null;
+        client.Disconnect();
+        _client = null;
+        pump?.Object.Destroy();
+        pump = null;
+    }
+
+    public void OnClear() => TearDown();
+
+    public void SyncVeldPause(bool isPause)
+    {
+        if (!clientConnected) return;
+        Notify("user.phone.detail", new DefProto.CSPhoneDetail
+        {
+            Status = isPause ? DefProto.CSPhoneDetail.Types.Status.Pause : DefProto.CSPhoneDetail.Types.Status.Focus,
+        });
+    }
+
+    public void RegisterOnRoute<T>(string route, Action<T> handler) where T : IMessage<T>, new() => _client?.On(route, handler);
+
+    /// <summary>Asks the server. Exactly one of the callbacks runs, in a later physics step.</summary>
+    /// <param name="error">Gets the code and the message of the failure.</param>
+    internal void Ask<TReply>(string route, IMessage message, Action<TReply>? succ, Action<string, string>? error = null)
+        where TReply : IMessage<TReply>, new()
+    {
+        if (_client is { } client) client.Request(route, message, succ, error);
+        else error?.Invoke("not-connected", "There is no connection.");
+    }
+
+    internal void Notify(string route, IMessage message) => _client?.Notify(route, message);
+
+    private void OnNetworkState(NetworkState state)
+    {
+        isTryingConnect = false;
+        debugInfo += state + ",";
+        if (state == NetworkState.Connected)
+        {
+            ClientOnRoute();
+            clientConnected = serverConnected = true;
+            return;
+        }
+        if (OnDisconnectedHandler is { } listeners && !netErrorHandled)
+        {
+            netErrorHandled = true;
+            listeners(!serverConnected);
+        }
+        clientConnected = serverConnected = isLogin = false;
+    }
+
+    /// <summary>Takes every route that a method of this class is marked with, once for each connection.</summary>
+    private void ClientOnRoute()
+    {
+        if (clientOnRouted || _client is not { } client) return;
+        foreach (var push in PushMethods.All) push.Bind(this, client);
+        clientOnRouted = true;
+    }
+}

@@ -1,0 +1,123 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>Keeps the session alive while it is connected, and measures it.</summary>
+public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
+{
+    public const int pingInterval = 10;
+    public const int trackPointInterval = 30;
+
+    private bool startHeartBeat;
+    private float pingTimer;
+    private bool isInPinging;
+    private bool lastPingSuccess = true;
+    private long sendPingStamp;
+    private float pingValue;
+    private bool hasUseablePingValue;
+    private int pingTrackIndex;
+    private float heartBeatTimer;
+    private int heartBeatTrackIndex;
+    private int frameCountBetweenHeartBeat;
+    private double lastHeartBeatTime;
+
+    /// <summary>The last round trip in milliseconds; while none is fresh, how long the answer is waited for.</summary>
+    public float PingValue => hasUseablePingValue ? pingValue : TimeUtil.GetLocalTimeStampToMilliseconds_FromCache() - sendPingStamp;
+
+    /// <summary>What is left of a division by the nearest whole number: below 0 when that was rounded up.</summary>
+    public static float Mod(float dividend, float divisor) => MathF.IEEERemainder(dividend, divisor);
+
+    /// <param name="firstPing">What the login took, in milliseconds.</param>
+    public void StartHeartBeat(float firstPing)
+    {
+        heartBeatTimer = trackPointInterval;
+        pingTimer = pingInterval;
+        frameCountBetweenHeartBeat = heartBeatTrackIndex = pingTrackIndex = 0;
+        lastHeartBeatTime = World.Time.RealNow;
+        DebugSetPingValue(firstPing);
+        isInPinging = false;
+        startHeartBeat = true;
+    }
+
+    public void DebugSetPingValue(float value)
+    {
+        pingValue = value;
+        hasUseablePingValue = true;
+    }
+
+    protected override void OnFrame()
+    {
+        if (!startHeartBeat || !GameService.Instance.ConnectOk) return;
+        pingTimer += World.Time.UnscaledDelta;
+        if (pingTimer >= pingInterval && !isInPinging) Ping();
+        frameCountBetweenHeartBeat++;
+        heartBeatTimer += World.Time.UnscaledDelta;
+        if (heartBeatTimer >= trackPointInterval) Report();
+    }
+
+    private void Ping()
+    {
+        pingTimer = Mod(pingTimer, pingInterval);
+        pingTrackIndex++;
+        isInPinging = true;
+        // After a failure the time counts on from the first unanswered ping.
+        if (lastPingSuccess) sendPingStamp = TimeUtil.GetLocalTimeStampToMilliseconds_FromCache();
+        Util.PingAndSyncTime(took =>
+        {
+            DebugSetPingValue(took);
+            isInPinging = false;
+            lastPingSuccess = true;
+        }, () => isInPinging = lastPingSuccess = false);
+    }
+
+    private void Report()
+    {
+        heartBeatTrackIndex++;
+        heartBeatTimer = Mod(heartBeatTimer, trackPointInterval);
+        var elapsed = World.Time.RealNow - lastHeartBeatTime;
+        lastHeartBeatTime = World.Time.RealNow;
+        if (!hasUseablePingValue) pingValue = TimeUtil.GetLocalTimeStampToMilliseconds() - sendPingStamp;
+        var map = new Dictionary<string, string>
+        {
+            ["ping"] = Text(pingValue),
+            ["fps_30"] = Text(elapsed > 0 ? (int)(frameCountBetweenHeartBeat / elapsed) : 0),
+            ["index"] = Text(heartBeatTrackIndex),
+            ["pingIndex"] = Text(pingTrackIndex),
+            ["orientation"] = PlatformCompatManager.Instance.Orientation.ToString(),
+        };
+        if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal) AddWorld(map);
+        hasUseablePingValue = false;
+        frameCountBetweenHeartBeat = 0;
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_HEART_BEAT, map);
+    }
+
+    private void AddWorld(Dictionary<string, string> map)
+    {
+        if (!VoiceRoomManager.CheckNull())
+        {
+            map["is_in_voice_room"] = VoiceRoomManager.Instance.IsInVoiceMainRoom.ToString();
+            map["current_roomId"] = VoiceRoomManager.Instance.CurrentVoiceMainRoomId ?? "";
+        }
+        map["audio_recording_source"] = LogUtil.ConvertListToString(PlatformCompatManager.Instance.GetAudioRecordingSource());
+        if (!GameManager.CheckNull() && GameManager.Instance.mainUI is { } screen)
+        {
+            map["min_fps"] = Text((int)Math.Min(screen.minFPS, int.MaxValue));
+            map["min_fps_time"] = Text((int)screen.minFPSTime);
+            screen.minFPS = float.MaxValue;
+        }
+        if (DataManager.CheckNull()) return;
+        var data = DataManager.Instance;
+        map["team_id"] = Text(data.selfTeamID);
+        var talks = data.lastSpeakTime > 0 && World.Time.RealNow - data.lastSpeakTime < 30;
+        map["is_talk"] = talks ? "1" : "0";
+        if (talks)
+        {
+            map["sence"] = "10";
+            map["mic_world_room_id "] = data.lastSpeakRoomID;
+        }
+        if (data.gameReadyData is { } ready) map["contest_type"] = ready.GameType.ToString();
+        map["contest_state"] = data.activityState.ToString();
+    }
+
+    private static string Text(float number) => number.ToString(CultureInfo.InvariantCulture);
+}

@@ -1,0 +1,11 @@
+namespace GameServer;
+
+/// <summary>
+/// Marks the method of <see cref="GameService"/> that takes what the server sends on a route. Its one argument is the
+/// message.
+/// </summary>
+[AttributeUsage(AttributeTargets.Method, AllowMultiple = true)]
+public sealed class PushAttribute(string route) : Attribute
+{
+    public string Route => route;
+}

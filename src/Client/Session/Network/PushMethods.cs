@@ -1,0 +1,31 @@
+using System.Reflection;
+using Google.Protobuf;
+using Platform;
+
+namespace GameServer;
+
+/// <summary>The methods that take pushes, found once.</summary>
+internal static class PushMethods
+{
+    private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic;
+
+    public static IReadOnlyList<Push> All { get; } =
+    [
+        .. from method in typeof(GameService).GetMethods(Own)
+           from mark in method.GetCustomAttributes<PushAttribute>()
+           select Push.Of(mark.Route, method),
+    ];
+
+    internal abstract class Push
+    {
+        public static Push Of(string route, MethodInfo method) =>
+            (Push)Activator.CreateInstance(typeof(Push<>).MakeGenericType(method.GetParameters()[0].ParameterType), route, method)!;
+
+        public abstract void Bind(GameService service, GameLink link);
+    }
+
+    private sealed class Push<T>(string route, MethodInfo method) : Push where T : IMessage<T>, new()
+    {
+        public override void Bind(GameService service, GameLink link) => link.On(route, method.CreateDelegate<Action<T>>(service));
+    }
+}

@@ -1,0 +1,11 @@
+namespace GameServer;
+
+/// <summary>One of a user's roles.</summary>
+public sealed class RoleData
+{
+    public int avatar;
+    public string nick_name = "";
+    public long uid;
+
+    public static RoleData Of(DefProto.Role role) => new() { uid = role.Uid, avatar = role.Avatar, nick_name = role.NickName };
+}

@@ -1,0 +1,35 @@
+namespace Client;
+
+/// <summary>The bars that show how fast the server answers.</summary>
+public sealed class UINetState : Component
+{
+    private static readonly int[] Limits = [1000, 300, 80];
+
+    public Image[] StateImgs;
+
+    /// <summary>One for each level, from bad to good.</summary>
+    public Color[] Colors;
+
+    private float timer;
+
+    protected override void OnStart() => Show();
+
+    protected override void OnFrame()
+    {
+        timer += World.Time.Delta;
+        if (timer <= 1) return;
+        timer -= 1;
+        Show();
+    }
+
+    private void Show()
+    {
+        var ping = HeartBeatManager.CheckNull() ? 0 : HeartBeatManager.Instance.PingValue;
+        var level = Limits.Count(limit => ping <= limit);
+        for (var i = 0; i < StateImgs.Length; i++)
+        {
+            StateImgs[i].Object.IsActive = i <= level;
+            StateImgs[i].Color = Colors[level];
+        }
+    }
+}

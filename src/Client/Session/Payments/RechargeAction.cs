@@ -1,0 +1,25 @@
+namespace Client;
+
+/// <summary>One payment, from the player's click to the host's answer.</summary>
+public sealed class RechargeAction
+{
+    public required int rmb { get; init; }
+
+    public required int coin { get; init; }
+
+    public required string channel { get; init; }
+
+    public required int fkId { get; init; }
+
+    public required string fkStrID { get; init; }
+
+    public required string source { get; init; }
+
+    public required long uuid { get; init; }
+
+    public string? order { get; set; }
+
+    public bool platformSucc { get; set; }
+
+    public string? platformMsg { get; set; }
+}

@@ -1,0 +1,161 @@
+using System.Globalization;
+using DefProto;
+
+namespace Client;
+
+/// <summary>Where the player buys coins.</summary>
+public sealed class RechargeController : UIPopWindow
+{
+    public const string Template = "Assets/GameRes/NewUI/Recharge/Prefabs/recharge.prefab";
+
+    private const string Textures = "Assets/GameRes/NewUI/Recharge/Textures/";
+    private const double LockTime = 5;
+
+    public Text totalCoin;
+    public Button payBtn;
+    public Text payMsg;
+    public SceneObject amountList;
+    public SceneObject channelList;
+    public RechargeItemView amountItemTemplate;
+    public RechargeItemView channelItemTemplate;
+
+    private (RechargeItem Item, RechargeItemView View)? selectAmountItem;
+    private (PaymentItem Item, RechargeItemView View)? selectChannelItem;
+    private double disTime;
+    private Arg arg = new();
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        this.arg = arg as Arg ?? this.arg;
+        amountItemTemplate.Object.IsActive = channelItemTemplate.Object.IsActive = false;
+        payMsg.Value = "立即支付";
+        ShowCoins();
+        AddChannels();
+        AddAmounts();
+        EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoins);
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "charge", ["param1"] = this.arg.diffCoin != 0 ? "2" : "1" });
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener(EventType.MoneyChanged, ShowCoins);
+    }
+
+    public void OnClickPay()
+    {
+        if (selectAmountItem is not { Item: var amount })
+        {
+            Util.ShowFlyText("请选择充值金额", 1);
+            return;
+        }
+        if (selectChannelItem is not { Item: var channel })
+        {
+            Util.ShowFlyText("请选择支付方式", 1);
+            return;
+        }
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string>
+        {
+            ["ui_name"] = "charge",
+            ["param1"] = amount.Amount.ToString(CultureInfo.InvariantCulture),
+            ["param2"] = channel.Type,
+            ["param3"] = arg.diffCoin != 0 ? "2" : "1",
+        });
+        Lock(true);
+        RechargeManager.Instance.RequestRecharge(amount.Price, amount.Amount, channel.Type, amount.FennikId, amount.Pid, arg.source, OnPaid);
+    }
+
+    public void OnClickRefreshMoney() => GameService.Instance.RefreshAllMoney(0, 0, 0, "manualRefresh_RechargeController", 0);
+
+    protected override void OnFrame()
+    {
+        if (disTime > 0 && World.Time.RealNow - disTime > LockTime) Lock(false);
+    }
+
+    private static string Yuan(int price) => (price / 100m).ToString("F2", CultureInfo.InvariantCulture);
+
+    private static Sprite? LoadPayIcon(string icon)
+    {
+        const string Old = "UI/Common/Textures/";
+        if (icon.StartsWith(Old, StringComparison.Ordinal)) icon = Textures + icon[Old.Length..] + ".png";
+        return (icon.Length > 0 ? ResourceManager.Instance.LoadSprite(icon) : null) ?? ResourceManager.Instance.LoadSprite(Textures + "icon_Recharge_zhuse.png");
+    }
+
+    private void ShowCoins() => totalCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
+
+    private void Lock(bool on)
+    {
+        payBtn.IsInteractable = !on;
+        disTime = on ? World.Time.RealNow : 0;
+    }
+
+    private void AddChannels()
+    {
+        foreach (var channel in DataManager.Instance.payments)
+        {
+            var view = Copy(channelItemTemplate, channelList);
+            view.InitData(channel.Desc, "", LoadPayIcon(channel.Icon), () => Select(channel, view));
+            if (selectChannelItem is null) Select(channel, view);
+        }
+    }
+
+    private void AddAmounts()
+    {
+        var missing = arg.diffCoin;
+        var items = DataManager.Instance.recharges.Select(item => (Item: item, View: Copy(amountItemTemplate, amountList))).ToList();
+        foreach (var (item, view) in items)
+            view.InitData(item.Amount.ToString(CultureInfo.InvariantCulture), "￥" + Yuan(item.Price), null, () => Select(item, view));
+        if (missing == 0 || items.Count == 0) return;
+        // The smallest amount that is enough; else the largest one.
+        var enough = items.Where(entry => (ulong)entry.Item.Amount >= missing).ToList();
+        var best = enough.Count > 0 ? enough.MinBy(entry => entry.Item.Amount) : items.MaxBy(entry => entry.Item.Amount);
+        Select(best.Item, best.View);
+    }
+
+    private static RechargeItemView Copy(RechargeItemView template, SceneObject list)
+    {
+        var copy = template.Object.CopyTo(list);
+        copy.IsActive = true;
+        return copy.Get<RechargeItemView>()!;
+    }
+
+    private void Select(RechargeItem item, RechargeItemView view)
+    {
+        selectAmountItem?.View.Select(false);
+        selectAmountItem = (item, view);
+        view.Select(true);
+        payMsg.Value = $"立即支付（{Yuan(item.Price)}元）";
+    }
+
+    private void Select(PaymentItem item, RechargeItemView view)
+    {
+        selectChannelItem?.View.Select(false);
+        selectChannelItem = (item, view);
+        view.Select(true);
+    }
+
+    private void OnPaid(RechargeAction action)
+    {
+        if (action.platformSucc)
+        {
+            Util.ShowFlyText($"充值{action.coin}金币成功", 3);
+            GameService.Instance.RefreshAllMoney(0, action.rmb, action.coin, action.source, action.uuid);
+        }
+        else
+        {
+            Util.ShowFlyText("充值失败：" + action.platformMsg, 3);
+        }
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_RECHARGE_FINISH, RechargeManager.Describe(action));
+        if (!IsAlive) return;
+        Lock(false);
+        if (action.platformSucc) Close();
+    }
+
+    public sealed class Arg
+    {
+        public string source = "";
+        public ulong diffCoin;
+    }
+}

@@ -1,0 +1,25 @@
+namespace Client;
+
+/// <summary>One thing to choose in the recharge window: an amount or a way to pay.</summary>
+public sealed class RechargeItemView : Component
+{
+    public SceneObject imgSelect;
+    public Text title;
+    public Text? detail;
+    public Image? imgIcon;
+
+    private Action? onClick;
+
+    public void InitData(string title, string detail, Sprite? icon, Action onClick)
+    {
+        this.title.Value = title;
+        if (this.detail is { } text) text.Value = detail;
+        if (icon is not null && imgIcon is { } image) image.Sprite = icon;
+        this.onClick = onClick;
+        imgSelect.IsActive = false;
+    }
+
+    public void Select(bool on) => imgSelect.IsActive = on;
+
+    public void OnClick() => onClick?.Invoke();
+}

@@ -1,0 +1,8 @@
+namespace Client;
+
+/// <summary>The start scene. Nobody is called away from there.</summary>
+[Controls(SceneType.StartScene)]
+public sealed class SceneStartController : SceneController
+{
+    public SceneStartController() : base(SceneType.StartScene) => GameManager.Instance.StopSceneInvitee = true;
+}

@@ -1,0 +1,208 @@
+using System.Globalization;
+using DefProto;
+
+namespace Client;
+
+/// <summary>The start scene: it wakes everything up and goes on to the park, or to the lobby of one mini-game.</summary>
+public sealed class GameLoader : SingletonOnce<GameLoader>
+{
+    private const float downloadProgressSpeed = 1;
+
+    public ResourceDownloadingController ResourceLoadingGo;
+    public SceneObject FakeLoadingGo;
+    public SceneObject UIRootRect;
+    public SceneObject FormTeamBundleDownloadSliderGo;
+    public Slider FormTeamBundleDownloadSlider;
+    public Button FormTeamBundleDownloadRetryBtn;
+    public Text FormTeamBundleDownloadTipText;
+
+    private BundleDownload? download;
+    private float currentDownloadProgress;
+    private bool isFakeLoading;
+    private bool sendConnect;
+    private SceneObject? FormTeamViewGo;
+
+    /// <summary>Shows a word of the game that the lobby is for.</summary>
+    public void ShowTip(string text, Action? closeAction = null, Action<SceneObject>? onLoaded = null)
+    {
+        if (FindGame()?.TipPath is not { } path || Show(path) is not { } view) return;
+        view.Get<UIFormTeamTip>()?.SetTip(text, closeAction);
+        onLoaded?.Invoke(view);
+    }
+
+    public void ShowTipWithOutQuit(string text) =>
+        Show("Assets/GameRes/NewUI/CommonPop/Prefabs/ui_tip_without_quit.prefab")?.Get<UIFormTeamTip>()?.SetTip(text, null);
+
+    public SceneObject? ShowHelp() => FindGame()?.HelpPath is { } path ? Show(path) : null;
+
+    public void NoticeAndQuit(string text) => ShowTip(text, () => App.QuitToGameEntry());
+
+    public void JoinGame(int slotId) => GameService.Instance.OnCSHouseGameJoin(slotId, null, (code, message) =>
+    {
+        if (code == "OBE-100003" || message == "slot is full") ShowTip("当前位置已满");
+        else if (code == "OBE-100011" || message == "the game is in gaming") ShowTip("当前房间游戏正在进行中，暂时无法加入，请稍后重试。");
+    });
+
+    /// <summary>The lobby is done: on to the game.</summary>
+    public void EnterGameFlowFromFormTeamView()
+    {
+        StopListening();
+        Util.DestroySceneObject(FormTeamViewGo);
+        GoToLoading();
+    }
+
+    public void OnRetryBtnClick()
+    {
+        download?.Cancel();
+        BeginDownload();
+    }
+
+    protected override void OnStart()
+    {
+        PlatformCompatManager.Instance.Init();
+        PlatformCompatManager.Instance.SetOrientation(ScreenOrientation.Portrait, true);
+        HostAppInfo.Instance.InitAccountInfo();
+        SceneMan.Instance.sceneInfo = "Scene_Start";
+        GlobalLogException.Instance.Init();
+        FormTeamDataManager.Instance.GameUid = 0;
+        var report = SingletonStatic<HasReportOBStart>.Instance;
+        if (!report.hasReportOBStart)
+        {
+            TrackPointManager.TrackStart("ob_start");
+            report.hasReportOBStart = true;
+        }
+        if (HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom) BeginDownload();
+        else GoToLoading();
+        StartRoutine(TellHost());
+
+        static System.Collections.IEnumerator TellHost()
+        {
+            yield return Wait.Seconds(0.2f);
+            SubGameStateManager.Instance.CallAndroidVeldLoadSuccess();
+        }
+    }
+
+    protected override void OnFrame()
+    {
+        if (!isFakeLoading) return;
+        var bar = FormTeamBundleDownloadSlider;
+        bar.Value = Math.Clamp(bar.Value + World.Time.Delta * downloadProgressSpeed, 0, currentDownloadProgress);
+        FormTeamBundleDownloadTipText.Value = string.Create(CultureInfo.InvariantCulture, $"加载中 {(int)(bar.Value * 100)}%");
+        if (bar.Value < 1 || download is not { HasFinished: true } || !GameService.Instance.ConnectOk) return;
+        isFakeLoading = false;
+        Login();
+    }
+
+    protected override void OnDestroy()
+    {
+        StopListening();
+        base.OnDestroy();
+    }
+
+    private static TableSubGame? FindGame() => TableManager.Instance.GetSubGame(row => row.GameID == HostAppInfo.Instance.GameId);
+
+    private SceneObject? Show(string path)
+    {
+        var view = ResourceManager.Instance.LoadSceneObject(path);
+        view?.SetParent(UIRootRect);
+        return view;
+    }
+
+    private void GoToLoading()
+    {
+        FakeLoadingGo.IsActive = false;
+        ResourceLoadingGo.Object.IsActive = true;
+    }
+
+    private void BeginDownload()
+    {
+        isFakeLoading = true;
+        currentDownloadProgress = FormTeamBundleDownloadSlider.Value = 0;
+        FormTeamBundleDownloadSliderGo.IsActive = true;
+        FormTeamBundleDownloadRetryBtn.Object.IsActive = false;
+        download = new BundleDownload(info => info.GameRoomFormTeamNeedLoadGameIds.Contains(HostAppInfo.Instance.GameId));
+        download.Progressed += progress => currentDownloadProgress = progress;
+        download.Finished += EnterFormTeam;
+        download.Failed += () =>
+        {
+            FormTeamBundleDownloadRetryBtn.Object.IsActive = true;
+            FormTeamBundleDownloadTipText.Value = "<color=red>下载失败，请重试</color>";
+            isFakeLoading = false;
+        };
+        StartRoutine(download.Run());
+    }
+
+    private void EnterFormTeam()
+    {
+        currentDownloadProgress = 1;
+        TableManager.Instance.LoadBundleTableFromBundle();
+        TableManager.Instance.LoadTables();
+        if (sendConnect) return;
+        sendConnect = true;
+        var service = GameService.Instance;
+        if (!service.ConnectOk)
+        {
+            service.Setup();
+            service.ConnectServer();
+        }
+        service.AddListenerOnDisconnected(OnDisconnected);
+    }
+
+    private void Login()
+    {
+        if (GameService.Instance.IsLogin)
+        {
+            ShowFormTeamView();
+            return;
+        }
+        var begin = TimeUtil.GetLocalTimeStampToMilliseconds();
+        GameService.Instance.Login(CSLogin.Types.Type.House, "", reply =>
+        {
+            if (IsAlive) ShowFormTeamView();
+            var data = DataManager.Instance;
+            data.OnLoginSuccess(reply);
+            TimeUtil.SyncServerMilliseconds(reply.ServerCurTime);
+            CueManager.Instance.UpdateAllCues(reply);
+            CueManager.Instance.UpdateOwnCues(reply.User.Props);
+            if (reply.LabGroup.Count > 0)
+                data.QualifyingRewardABC = reply.LabGroup.GetValueOrDefault((int)LabGroup.Types.Type.TqualifyingReward) ?? "";
+            GameService.Instance.FetchRechargeInfo(HostAppInfo.Instance.biz, PlatformCompatManager.PlatformName, data.UpdateRecharge);
+            RechargeManager.Instance.Init();
+            HeartBeatManager.Instance.StartHeartBeat(TimeUtil.GetLocalTimeStampToMilliseconds() - begin);
+        }, (code, msg) =>
+        {
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_LOGIN_FAIL, new Dictionary<string, string> { ["code"] = code, ["msg"] = msg });
+            NoticeAndQuit(GameManager.LoginError(code, msg));
+        });
+    }
+
+    private void ShowFormTeamView()
+    {
+        FormTeamDataManager.Instance.RegisterEvent();
+        if (FindGame()?.UIPath is { } path) FormTeamViewGo = Show(path);
+    }
+
+    private void OnDisconnected(bool canRetry)
+    {
+        UIManager.Instance.ClearAllWindows(true);
+        if (canRetry) ShowTip("网络异常，请保持网络通畅后重试。", () => GameService.Instance.ConnectServer());
+        else ShowTip("网络异常，请保持网络通畅后重新进入。", () => App.QuitToGameEntry());
+    }
+
+    private void StopListening()
+    {
+        if (!GameService.CheckNull()) GameService.Instance.RemoveListenerOnDisconnected(OnDisconnected);
+    }
+
+    /// <summary>The start is reported once, however often the player returns to it.</summary>
+    public sealed class HasReportOBStart : IClearable, ISurvivesSoftClear
+    {
+        public bool hasReportOBStart;
+
+        public bool HandleBySelf => true;
+
+        public bool HasCleared() => false;
+
+        public void Clear() => hasReportOBStart = false;
+    }
+}

@@ -1,0 +1,107 @@
+using System.Globalization;
+using System.Text.Json;
+
+namespace Client;
+
+/// <summary>Gets everything that the game needs onto this machine and into memory, then enters it.</summary>
+public sealed class ResourceDownloadingController : Component
+{
+    public Slider sliderProgress;
+    public Text textProgress;
+    public Button btnRetry;
+    public SceneObject panelDownload;
+    public SceneObject panelPreload;
+    public SceneObject loadingAnimGo;
+    public Text? TipText;
+
+    private BundleDownload? download;
+    private int preLoadCount;
+    private bool isFinished;
+
+    public void OnClickRetry()
+    {
+        download?.Cancel();
+        BeginDownload();
+    }
+
+    protected override void OnStart()
+    {
+        PlatformCompatManager.Instance.Init();
+        BeginDownload();
+        ShowRandomTips();
+    }
+
+    private static bool IsNeeded(BundleFileInfo info) => HostAppInfo.Instance.CurrentStartupType == StartupType.Normal
+        ? info.NormalStartupNeedLoad
+        : info.GameRoomStartupNeedLoadGameIds.Contains(SubGameManager.RealGameID);
+
+    private void BeginDownload()
+    {
+        panelDownload.IsActive = true;
+        loadingAnimGo.IsActive = true;
+        panelPreload.IsActive = btnRetry.Object.IsActive = false;
+        download = new BundleDownload(IsNeeded);
+        download.Progressed += progress =>
+        {
+            sliderProgress.Value = progress;
+            textProgress.Value = string.Create(CultureInfo.InvariantCulture, $"已完成: {(int)(progress * 100)}%");
+        };
+        download.Finished += BeginPreload;
+        download.Failed += () =>
+        {
+            textProgress.Value = "下载失败，请重试.";
+            btnRetry.Object.IsActive = true;
+        };
+        StartRoutine(download.Run());
+    }
+
+    private void BeginPreload()
+    {
+        panelDownload.IsActive = false;
+        panelPreload.IsActive = true;
+        var bundles = ResourceManager.Instance.remoteBundleQuery!.FileInfoDict.Values.Where(info => info.Preload == 1 && download!.Needs(info)).ToList();
+        preLoadCount = bundles.Count;
+        if (preLoadCount == 0) EnterGame();
+        foreach (var bundle in bundles)
+        {
+            BundleManager.Instance.PreloadBundle(bundle.File, _ =>
+            {
+                if (--preLoadCount == 0) EnterGame();
+            });
+        }
+    }
+
+    private void EnterGame()
+    {
+        if (isFinished) return;
+        isFinished = true;
+        TableManager.Instance.LoadBundleTableFromBundle();
+        TableManager.Instance.LoadTables();
+        var isNormal = HostAppInfo.Instance.CurrentStartupType == StartupType.Normal;
+        if (isNormal || SubGameManager.RealGameType == SubGameManager.Parkour)
+        {
+            PlatformCompatManager.Instance.SetOrientation(ScreenOrientation.LandscapeLeft, isNormal);
+            GameManager.Instance.InitAndConnectServer();
+            return;
+        }
+        var isPortrait = TableManager.Instance.GetSubGame(row => row.GameID == SubGameManager.RealGameID) is { IsPortrait: true };
+        PlatformCompatManager.Instance.SetOrientation(isPortrait ? ScreenOrientation.Portrait : ScreenOrientation.LandscapeLeft, false);
+        SubGameManager.Instance.InitAndLoadGame();
+    }
+
+    private void ShowRandomTips()
+    {
+        if (TipText is null || ResourceManager.Instance.LoadWithAssetPath<TextAsset>("Config/game_tips") is not { } file) return;
+        var all = JsonSerializer.Deserialize<GameTipsInfo[]>(file.Text, JsonFields.Options) ?? [];
+        var game = HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom ? SubGameManager.RealGameID : 0;
+        var tips = (all.LastOrDefault(info => info.GameId == game) ?? all.LastOrDefault(info => info.GameId == 0))?.Tips ?? [];
+        // The first one greets nobody while there are others.
+        if (tips.Length > 0) TipText.Value = tips[tips.Length == 1 ? 0 : World.Random.Next(1, tips.Length)];
+    }
+
+    private sealed class GameTipsInfo
+    {
+        public long GameId = 0;
+        public string[] Tips = [];
+    }
+}

@@ -1,0 +1,74 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>What a scene holds for the player to use.</summary>
+public sealed partial class GameManager
+{
+    private const string TreePrefix = "Tree_Fruits_Apples (";
+    private const string ContainerPrefix = "container_";
+
+    private readonly Dictionary<int, InteractiveTree> interactiveTreeMap = [];
+    private readonly Dictionary<int, SceneObject> containerMap = [];
+    private SceneObject? woodSceneObj;
+    private SceneObject? ghostSceneObj;
+
+    /// <summary>1 for the wood, 2 for the ghosts' night.</summary>
+    [NotASetting]
+    public int gameState { get; private set; }
+
+    public void SetGameSceneState(int newState)
+    {
+        if (SceneMan.Instance.GetCurrentSceneType() != SceneType.MainScene || newState == gameState) return;
+        gameState = newState;
+        if (newState is not (1 or 2)) return;
+        woodSceneObj?.SmartSetActive(newState == 1);
+        ghostSceneObj?.SmartSetActive(newState == 2);
+    }
+
+    /// <summary>Looks up what the scene holds, and marks what can be used.</summary>
+    private void InitSceneEnvironment()
+    {
+        if (!mainUI.IsAlive() && ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/main_ui") is { } screen)
+        {
+            mainUI = screen.Get<MainUI>();
+            UIManager.Instance.OpenLevelWindow(screen);
+        }
+        CharacterParent = World.Find("character");
+        PetParent = SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene ? World.Find("pet") : null;
+        woodSceneObj = World.Find("world/env/ALPINE WOODLANDS");
+        ghostSceneObj = World.Find("world/env/Scenes_Ghost");
+        if (World.Find("world") is { } world) mainUI?.SetGameInputs(world.Get<GameInputs>());
+        playerCount = 0;
+        foreach (var tree in World.FindAll<InteractiveTree>())
+        {
+            var index = NumberIn(tree.Object.Name, TreePrefix, ")");
+            if (index <= 0 || !interactiveTreeMap.TryAdd(index, tree)) continue;
+            tree.treeID = index;
+            Mark(tree.Object, Global.INTERACTIVE_ITEM_TREE);
+        }
+        foreach (var container in World.FindTagged(Global.TAG_CONTAINER))
+        {
+            var index = NumberIn(container.Name, ContainerPrefix, "");
+            if (index > 0 && containerMap.TryAdd(index, container)) Mark(container, Global.INTERACTIVE_ITEM_CONTAINER);
+        }
+        Mark(World.Find("PhoenixStatueFix"), Global.TAG_GiftFixedPos);
+        Mark(World.Find("ParkNotice"), Global.TAG_Notice);
+        Mark(World.Find("world/env/RomanticPark/Facilities/RomanticCamera"), Global.TAG_CarriagePhoto);
+        Mark(World.Find("world/env/RomanticPark/Facilities/WishingTree"), Global.TAG_WishingTree);
+        foreach (var marked in World.FindAll<IHasInteractiveTip>())
+            foreach (var (thing, type) in marked.Tips) Mark(thing, type);
+    }
+
+    /// <summary>The number in a name such as "container_3"; 0 when it has none.</summary>
+    private static int NumberIn(string name, string prefix, string end) =>
+        name.StartsWith(prefix, StringComparison.Ordinal) && name.EndsWith(end, StringComparison.Ordinal)
+        && int.TryParse(name.AsSpan(prefix.Length, name.Length - prefix.Length - end.Length), NumberStyles.None, CultureInfo.InvariantCulture, out var number)
+            ? number
+            : 0;
+
+    private void Mark(SceneObject? thing, string itemType)
+    {
+        if (thing is not null) mainUI?.AddInteractiveTip(thing, itemType);
+    }
+}

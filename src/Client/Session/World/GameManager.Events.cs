@@ -1,0 +1,58 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>What the server's frames tell of apples, worms and gifts.</summary>
+public sealed partial class GameManager
+{
+    public void OnInteractiveTree(DefProto.Event happening)
+    {
+        if (GetPlayer(happening.FromUid) is not { } player || happening.Item is not { } item) return;
+        player.ShowInteractWithTree(item.TypeId, item.Amount);
+        var index = (int)happening.TargetUid;
+        interactiveTreeMap.GetValueOrDefault(index)?.ShowInteractiveAnim();
+        SceneMan.Instance.GetCurrentSceneController<SceneMainController>()?.UpdateTreeData(index, happening.CurAppleNum, happening.ProductAppleTime);
+        if (player != selfPlayer) return;
+        DataManager.Instance.interactTreeTime = TimeUtil.GetLocalTimeStampToMilliseconds();
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_INTERACT_TREE, new Dictionary<string, string> { ["result"] = Text(item.TypeId) });
+    }
+
+    public void OnSendGift(DefProto.Event happening)
+    {
+        if (happening.Item is not { } item) return;
+        var data = DataManager.Instance;
+        var sender = GetPlayer(happening.FromUid);
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && happening.TargetUid == data.uid
+            && sender is not null && TableManager.Instance.GetItemByID(item.ItemConfigId) is { } row)
+            Util.ShowFlyText($"{sender.playerData.nick_name}将{row.Name}转赠于您", HintTime);
+        if (item.TypeId is Apple or Worm)
+        {
+            sender?.playerTip?.ShowItemChangeEffect(item.TypeId, -item.Amount);
+            if (data.activityState != ActivityState.Gaming) GetPlayer(happening.TargetUid)?.ShowAcceptGift(item.TypeId, item.Amount, happening.Param1);
+            else if (item.TypeId == Worm && sender is not null) TellOfWorm(happening, sender);
+        }
+        if (happening.FromUid != data.uid) return;
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_GIFT, new Dictionary<string, string>
+        {
+            ["target_uid"] = Text(happening.TargetUid),
+            ["item_type"] = Text(item.TypeId),
+            ["item_count"] = Text(item.Amount),
+            ["act_state"] = data.activityState.ToString(),
+        });
+    }
+
+    private static void TellOfWorm(DefProto.Event happening, Player sender)
+    {
+        var data = DataManager.Instance;
+        var target = data.GetTeamData((int)happening.TargetUid);
+        var team = data.GetTeamData(happening.FromTeamId);
+        if (target is null || team is null) return;
+        var (name, eaten) = (sender.playerData.nick_name, happening.Param1);
+        if (team.Id == data.selfTeamID && sender.isSelf)
+            Util.ShowFlyText($"您对【{target.Name}】使用了虫子，吃掉了对方{eaten}个苹果", HintTime);
+        else if (team.Id == data.selfTeamID)
+            Util.ShowFlyText($"队友【{name}】对【{target.Name}】使用了虫子，吃掉了对方{eaten}个苹果", HintTime);
+        else if (target.Id == data.selfTeamID)
+            Util.ShowFlyText($"【{team.Name}】的【{name}】对您的队伍使用了虫子，吃掉了{eaten}个苹果", HintTime);
+    }
+}

@@ -1,0 +1,116 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>Invitations elsewhere, lost connections, and ways out.</summary>
+public sealed partial class GameManager
+{
+    private bool hasClearMin;
+
+    /// <summary>Shows the invitation that has waited, if any.</summary>
+    public void CheckSceneInvitee()
+    {
+        if (DataManager.Instance.SceneInvitee is { } invite) Show(invite);
+    }
+
+    /// <summary>Asks before leaving the world, and leaves a team first.</summary>
+    public void ConfirmAndQuit()
+    {
+        var data = DataManager.Instance;
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ParkDataManager.Instance.IsBanLeaveAndTrans)
+        {
+            Refuse("当前无法进行该操作");
+            return;
+        }
+        if (MustStay())
+        {
+            TellToStay();
+            return;
+        }
+        var leavesTeam = data.activityState == ActivityState.Ready && data.selfTeamID >= 1;
+        UIManager.Instance.ShowMsgBox(leavesTeam ? "现在离开将退出队伍，是否离开？" : "确认离开？", "离开|取消", button =>
+        {
+            if (button is not 0) return;
+            if (MustStay()) TellToStay();
+            else if (data.activityState == ActivityState.Ready && data.selfTeamID >= 1) GameService.Instance.TeamExit(Quit);
+            else Quit();
+        });
+
+        bool MustStay() => data.activityRole != ActivityRole.None
+            && data.activityState is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
+
+        static void TellToStay() => UIManager.Instance.ShowMsgBox("活动中，请稍后再离开。", "好的");
+    }
+
+    public void OnDisconnected(bool canRetry)
+    {
+        if (canRetry) UIManager.Instance.ShowMsgBox("网络异常，请保持网络通畅后重试。", "重试", _ => GameService.Instance.ConnectServer());
+        else UIManager.Instance.ShowMsgBox("网络异常，请保持网络通畅后重新进入。", "离开", _ => Quit());
+    }
+
+    public override void OnClear()
+    {
+        VoiceRoomManager.Clear();
+        EventDispatcher.Clear();
+        if (!GameService.CheckNull()) GameService.Instance.RemoveListenerOnDisconnected(OnDisconnected);
+        ImManager.Clear();
+        if (!FrameRoutineMgr.CheckNull()) FrameRoutineMgr.Instance.Clear();
+        ClearScene();
+        // It reports until the very end, though it survives other clears.
+        GlobalLogException.Clear();
+        AutoStatic<IOnClear>.ClearAll(keepHandleBySelf: true);
+        AutoStatic<IClearable>.ClearAll(keepHandleBySelf: true);
+    }
+
+    public void ClearMin()
+    {
+        if (hasClearMin) return;
+        hasClearMin = destroyed = true;
+        VoiceRoomManager.Clear();
+        ImManager.Clear();
+    }
+
+    public override void Clear()
+    {
+        destroyed = true;
+        if (inited) base.Clear();
+    }
+
+    protected override void OnFrame()
+    {
+        if (!destroyed) BlindBoxDataManager.Instance.Update();
+    }
+
+    protected override void OnDestroy()
+    {
+        destroyed = true;
+        World.Surface.Changed -= InitScreenInfo;
+        base.OnDestroy();
+    }
+
+    private void OnSceneInvitee(SCUserSceneInvite invite)
+    {
+        if (!StopSceneInvitee) Show(invite);
+    }
+
+    private void Show(SCUserSceneInvite invite)
+    {
+        var kind = SceneMan.ServiceSceneTypeToSceneType(invite.Scene?.SceneType);
+        List<UIMsgSecondaryBtnItem.SecondaryItemData> buttons =
+        [
+            new() { BtnTxtInfo = "立即前往", OnBtnClickAction = () => Follow(kind) },
+            new() { BtnTxtInfo = "稍等一下" },
+        ];
+        UIManager.Instance.ShowSecondaryConfirm(
+            "", $"{invite.InviterName}邀请您前往{SceneMan.SceneTypeToUName(kind)}", buttons, UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+        DataManager.Instance.UpdateSceneInvitee(null);
+    }
+
+    private void Follow(SceneType kind)
+    {
+        if (kind == SceneType.PetHomeScene && PetDataManager.Instance.PartnerWalksDog)
+            Util.ShowFlyText($"{PetDataManager.Instance.DogName}正在与{DataManager.Instance.CPName}散步！", HintTime);
+        else
+            SwitchScene(kind, SceneMan.Instance.GetServiceSceneID(kind), null);
+    }
+}

@@ -1,0 +1,228 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>Scenes and the people in them.</summary>
+public sealed partial class GameManager
+{
+    private readonly Dictionary<long, OtherPlayer> netPlayerMap = [];
+    private SoundSource? music;
+
+    [NotASetting]
+    public SelfPlayer? selfPlayer { get; private set; }
+
+    [NotASetting]
+    public MainUI? mainUI { get; private set; }
+
+    /// <summary>Everybody else in the scene.</summary>
+    public IReadOnlyDictionary<long, OtherPlayer> OtherPlayers => netPlayerMap;
+
+    /// <summary>Under this stand all characters.</summary>
+    [NotASetting]
+    public SceneObject? CharacterParent { get; private set; }
+
+    [NotASetting]
+    public SceneObject? PetParent { get; private set; }
+
+    [NotASetting]
+    public int playerCount { get; private set; }
+
+    /// <summary>How often the server has told of new players.</summary>
+    [NotASetting]
+    public int debugPlayerJoinIndex { get; private set; }
+
+    public void EnterScene(SceneType newSceneType, long newServerSceneId, Action? actionDone)
+    {
+        var lastSceneType = SceneMan.Instance.GetCurrentSceneType();
+        EventDispatcher.Instance.DispatchEvent(EventType.ExitScene, newSceneType);
+        ClearScene();
+        var name = SceneMan.SceneTypeToName(newSceneType);
+        SceneMan.Instance.ChangeNextScene(name, finished: () =>
+        {
+            InitSceneEnvironment();
+            JoinScene(newSceneType, newServerSceneId, () =>
+            {
+                TrackPointManager.TrackPoint(TrackPointManager.EVENT_ENTER_SCENE, new Dictionary<string, string> { ["scene_name"] = name ?? "" });
+                EventDispatcher.Instance.DispatchEvent(EventType.EnterScene, lastSceneType);
+                music = World.Find("Bgm")?.Get<SoundSource>();
+                music?.Play();
+                actionDone?.Invoke();
+            });
+        });
+    }
+
+    public void SwitchScene(SceneType newSceneType, long newServerSceneId, Action? actionDone) =>
+        GameService.Instance.ExitScene(_ => EnterScene(newSceneType, newServerSceneId, actionDone));
+
+    /// <summary>Makes the own character, in the place of the one that stands there.</summary>
+    public void CreateSelfPlayer(RoleData role, DefProto.Player? playerData)
+    {
+        var data = DataManager.Instance;
+        playerData ??= new DefProto.Player
+        {
+            Uid = data.uid,
+            NickName = role.nick_name,
+            Avatar = role.avatar,
+            Item = new DefProto.PlayerItem { BugNum = data.bugNum, AppleNum = data.appleNum },
+            State = new DefProto.PlayerState { Emoji = data.emojiID, EmojiDeadLine = data.emojiFinishTime },
+        };
+        if (selfPlayer is { } before)
+        {
+            var place = before.Transform.LocalPosition;
+            playerData.Transform = new DefProto.PlayerTransform
+            {
+                Position = new DefProto.Vector3 { X = place.X, Y = place.Y, Z = place.Z },
+                Rotation = before.Transform.LocalAngles.Y,
+            };
+            before.Object.DestroyNow();
+        }
+        selfPlayer = (SelfPlayer)Player.createPlayerCharacter(true, false, role.avatar);
+        selfPlayer.Object.SetParent(CharacterParent);
+        selfPlayer.InitData(true, playerData);
+        selfPlayer.needUploadStatus = true;
+    }
+
+    public void ClearScene()
+    {
+        music?.Stop();
+        music = null;
+        mainUI?.ClearSceneItems();
+        foreach (var player in netPlayerMap.Values) Util.DestroySceneObject(player);
+        netPlayerMap.Clear();
+        interactiveTreeMap.Clear();
+        containerMap.Clear();
+        Util.DestroySceneObject(selfPlayer);
+        selfPlayer = null;
+    }
+
+    public void OnSCPlayerJoin(IEnumerable<DefProto.Player>? players)
+    {
+        debugPlayerJoinIndex++;
+        var joined = new List<Player>();
+        foreach (var record in players ?? [])
+        {
+            if (record.Uid == DataManager.Instance.uid) continue;
+            if (netPlayerMap.TryGetValue(record.Uid, out var known))
+            {
+                ReportSecondJoin(record, known);
+                continue;
+            }
+            var player = (OtherPlayer)Player.createPlayerCharacter(false, false, record.Avatar);
+            player.Object.SetParent(CharacterParent, keepPlace: true);
+            player.InitData(true, record);
+            playerCount++;
+            netPlayerMap.Add(record.Uid, player);
+            joined.Add(player);
+        }
+        if (joined.Count > 0) EventDispatcher.Instance.DispatchEvent(EventType.PlayerJoinScene, joined);
+    }
+
+    public void OnSCPlayerExit(IEnumerable<PlayerData>? players)
+    {
+        var left = new List<Player>();
+        foreach (var record in players ?? [])
+        {
+            if (record.uid == DataManager.Instance.uid || !netPlayerMap.Remove(record.uid, out var player)) continue;
+            left.Add(player);
+            playerCount--;
+        }
+        if (left.Count == 0) return;
+        EventDispatcher.Instance.DispatchEvent(EventType.PlayerExitScene, left);
+        foreach (var player in left) Util.DestroySceneObject(player);
+    }
+
+    public void OnScenePlayerUpdate(IEnumerable<DefProto.SyncPlayer> players)
+    {
+        var data = DataManager.Instance;
+        foreach (var record in players)
+        {
+            GetPlayer(record.Uid)?.UpdateData(record);
+            if (record.Uid != data.uid) continue;
+            if (record.Item is { } item) (data.appleNum, data.bugNum) = (item.AppleNum, item.BugNum);
+            if (record.State is { } state) (data.emojiID, data.emojiFinishTime) = (state.Emoji, state.EmojiDeadLine);
+        }
+    }
+
+    public void OnOtherAvatarChanged(long uid, int avatar)
+    {
+        if (!netPlayerMap.TryGetValue(uid, out var player)) return;
+        player.SetAvatar(avatar, false);
+        EventDispatcher.Instance.DispatchEvent(
+            EventType.AvatarChanged, new RoleData { uid = uid, avatar = avatar, nick_name = player.playerData.nick_name });
+    }
+
+    /// <summary>A player of the scene, the own one too, or none.</summary>
+    public Player? GetPlayer(long uid) => uid == DataManager.Instance.uid ? selfPlayer : netPlayerMap.GetValueOrDefault(uid);
+
+    public List<Player?> GetPlayers(IEnumerable<long> uids) => [.. uids.Select(GetPlayer)];
+
+    public void ClearAllPlayerAppleAndWorm()
+    {
+        DataManager.Instance.appleNum = DataManager.Instance.bugNum = 0;
+        if (selfPlayer is { } self) self.playerData.appleNum = self.playerData.bugNum = 0;
+        foreach (var player in netPlayerMap.Values) player.playerData.appleNum = player.playerData.bugNum = 0;
+    }
+
+    public void SelfGetHomeImmediately() => selfPlayer?.ForceSetPosition(Vector3.Zero);
+
+    public void SelfGoHome() => selfPlayer?.GoToPosition(Vector3.Zero, null);
+
+    protected override void OnAppPause(bool paused)
+    {
+        if (music is not { IsAlive: true } playing) return;
+        if (paused) playing.Pause();
+        else playing.Resume();
+    }
+
+    private static void ReportSecondJoin(DefProto.Player record, OtherPlayer known) => TrackPointManager.ReportInfoMsg(
+        "multijoin",
+        known.IsAlive()
+            ? string.Create(CultureInfo.InvariantCulture, $"player: {record.Uid}, firstTime={known.initTime}, firstIndex:{known.initJoinIndex}, curIndex:{Instance.debugPlayerJoinIndex}, curTime={TimeUtil.GetServerTimeStampToMilliseconds_FromCache()}, info={GameService.Instance.debugInfo}")
+            : string.Create(CultureInfo.InvariantCulture, $"player: {record.Uid}, player null"));
+
+    private void JoinScene(SceneType sceneType, long sceneID, Action act)
+    {
+        GameService.Instance.JoinScene(sceneID, SceneMan.SceneTypeToServiceSceneType(sceneType) ?? "", (players, sceneObjects) =>
+        {
+            var data = DataManager.Instance;
+            SceneMan.Instance.GetCurrentSceneController()?.InitSceneObjects(sceneObjects);
+            var self = players.FirstOrDefault(player => player.Uid == data.uid);
+            if (self?.Item is { } item) (data.appleNum, data.bugNum) = (item.AppleNum, item.BugNum);
+            CreateSelfPlayer(data.roleData!, self);
+            OnSCPlayerJoin(players.Where(player => player != self));
+            WelcomePlayer();
+            act();
+        }, (_, _) => NoticeAndQuit("进入场景失败，请退出重进。"));
+    }
+
+    /// <summary>Lets new players choose who they are; the others hear of a newer game.</summary>
+    private void WelcomePlayer()
+    {
+        if (!isNewPlayer)
+        {
+            DataManager.Instance.TryShowRecommendUpdateView();
+            return;
+        }
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkourScene && ParkourDataManager.Instance.IsFennikLogin)
+        {
+            UIParkourIntroduce.ShowParkourIntrocue(
+                "默契对决",
+                ["比赛期间两名玩家需要协力通过各种机关，抢在另一队玩家前率先到达终点!"],
+                ["UI/Parkour/BigTextures/img_explain_Parkour1", "UI/Parkour/BigTextures/img_explain_Parkour2", "UI/Parkour/BigTextures/img_explain_Parkour3"],
+                () => UIManager.Instance.OpenLevelWindow("UI/Common/Prefabs/ui_guide_rotate"));
+            return;
+        }
+        var role = DataManager.Instance.roleData!;
+        UIManager.Instance.OpenPopWindow("UI/ChooseAvatar/Prefabs/choose_avatar", args: new ChooseAvatarController.ArgsObject
+        {
+            canCancel = false,
+            currentAvatar = role.avatar,
+            onSelectedCallback = avatar =>
+            {
+                if (avatar != role.avatar) ChangeAvatar(avatar);
+                UIManager.Instance.OpenPopWindow("UI/Common/Prefabs/new_user_notice");
+                isNewPlayer = false;
+            },
+        });
+    }
+}

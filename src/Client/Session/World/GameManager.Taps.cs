@@ -1,0 +1,140 @@
+using System.Reflection;
+
+namespace Client;
+
+/// <summary>What happens when the player taps something in the scene. Each feature adds its own things in its own folder.</summary>
+public sealed partial class GameManager
+{
+    private const float TapRange = 10;
+    private const float HintTime = 0.5f;
+    private const int TreePause = 2000;
+    private const int Apple = 1;
+    private const int Worm = 2;
+
+    private static readonly Dictionary<string, MethodInfo> taps =
+        (from method in typeof(GameManager).GetMethods(BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public)
+         from mark in method.GetCustomAttributes<TapAttribute>()
+         select (mark.ItemType, method)).ToDictionary(pair => pair.ItemType, pair => pair.method);
+
+    private UIPlayerInteractivePanel? playerInteractivePanel;
+
+    /// <summary>The other player that the interaction panel is about.</summary>
+    [NotASetting]
+    public Player? optPlayer { get; private set; }
+
+    /// <summary>Does what a tap on a thing of this kind does; false when nothing is known of the kind.</summary>
+    public bool Tap(string itemType, SceneObject thing)
+    {
+        if (!taps.TryGetValue(itemType, out var method)) return false;
+        method.CreateDelegate<Action<SceneObject>>(this)(thing);
+        return true;
+    }
+
+    public void CloseOperation()
+    {
+        if (optPlayer is null) return;
+        optPlayer = null;
+        HidePlayerInteractivePanel();
+    }
+
+    public void ShowPlayerInteractivePanel(Player player)
+    {
+        if (!playerInteractivePanel.IsAlive())
+            UIManager.Instance.OpenLevelWindow("UI/Common/Prefabs/player_interactive_panel", window => playerInteractivePanel = window as UIPlayerInteractivePanel);
+        playerInteractivePanel?.ShowPanel(player);
+    }
+
+    public void HidePlayerInteractivePanel() => playerInteractivePanel?.HidePanel();
+
+    /// <summary>Whether the player may use a tree now; if not, they read why.</summary>
+    public bool CheckCanInteractiveTreeAndNotice(int index)
+    {
+        var data = DataManager.Instance;
+        if (selfPlayer is { inHammerDizz: true }) return false;
+        if (data.activityState == ActivityState.Gaming && data.activityRole != ActivityRole.Player) return Refuse("活动比赛中，暂时无法操作");
+        if (data.activityState == ActivityState.Gaming && (data.appleNum > 0 || data.bugNum > 0)) return Refuse("活动比赛中只能携带一个，赶紧送回营地收集筐吧");
+        if (data.activityState == ActivityState.Start) return Refuse("活动即将开始，请稍等");
+        if (SceneMan.Instance.GetCurrentSceneController<SceneMainController>()?.GetTreeData(index) is not { AppleNum: 0 } tree) return true;
+        var left = tree.ProductTime - TimeUtil.GetServerTimeStampToMilliseconds();
+        return left <= 0 || Refuse("这棵树的苹果摘完了，下个苹果还需要等待" + Util.GetTimeFormatWordString((int)(left / 1000)));
+    }
+
+    public void UpdateAllTreeState()
+    {
+        foreach (var tree in interactiveTreeMap.Values) tree.UpdateData();
+    }
+
+    public void UpdateTreeState(int index) => interactiveTreeMap.GetValueOrDefault(index)?.UpdateData();
+
+    /// <summary>Walks after another player; false when that can't be.</summary>
+    public bool FollowPlayer(long uid)
+    {
+        var data = DataManager.Instance;
+        var scene = SceneMan.Instance.GetCurrentSceneType();
+        if (scene == SceneType.ParkourScene || (scene == SceneType.ParkScene && ParkDataManager.Instance.IsInFacility(data.uid))) return Refuse("暂不可用");
+        if (data.activityState == ActivityState.Gaming
+            && ActivityManager.Instance.GetCurrentActivityType() is ActivityType.GhostChase or ActivityType.ShiningLight)
+            return Refuse("比赛中，暂不可用");
+        if (data.activityState == ActivityState.Show) return Refuse("暂不可用");
+        if (data.byBanList.Contains(uid)) return Refuse("跟随玩家失败");
+        if (!netPlayerMap.TryGetValue(uid, out var player)) return Refuse("该玩家已离开");
+        selfPlayer?.FollowPlayer(player);
+        Util.ShowFlyText("跟随玩家：" + player.playerData.nick_name, HintTime);
+        return true;
+    }
+
+    private static bool Refuse(string reason)
+    {
+        Util.ShowFlyText(reason, HintTime);
+        return false;
+    }
+
+    private bool IsNear(SceneObject thing, float range = TapRange) =>
+        selfPlayer is { } self && Vector3.Distance(thing.Transform.Position, self.Transform.Position) <= range;
+
+    [Tap(Global.TAG_PLAYER)]
+    private void OnClickPlayer(SceneObject thing)
+    {
+        CloseOperation();
+        if (thing.Get<OtherPlayer>() is not { } player) return;
+        optPlayer = player;
+        ShowPlayerInteractivePanel(player);
+    }
+
+    [Tap(Global.INTERACTIVE_ITEM_TREE), Tap(Global.TAG_TREE)]
+    private void OnClickTree(SceneObject thing)
+    {
+        var index = thing.Get<InteractiveTree>()?.treeID ?? 0;
+        if (!interactiveTreeMap.TryGetValue(index, out var tree) || !CheckCanInteractiveTreeAndNotice(index) || tree.treeCollider is not { } collider) return;
+        selfPlayer?.GoToTarget(collider, () =>
+        {
+            var now = TimeUtil.GetLocalTimeStampToMilliseconds();
+            if (!CheckCanInteractiveTreeAndNotice(index) || now - DataManager.Instance.interactTreeTime < TreePause) return;
+            DataManager.Instance.interactTreeTime = now;
+            GameService.Instance.PlayerAction(index, 1);
+        });
+    }
+
+    [Tap(Global.INTERACTIVE_ITEM_CONTAINER), Tap(Global.TAG_CONTAINER)]
+    private void OnClickContainer(SceneObject thing)
+    {
+        var data = DataManager.Instance;
+        if (data.activityState != ActivityState.Gaming || data.activityRole != ActivityRole.Player)
+        {
+            Refuse("比赛中才可以操作收集筐");
+            return;
+        }
+        if (data.appleNum == 0 && data.bugNum == 0)
+        {
+            Refuse("需要苹果和虫子");
+            return;
+        }
+        if (!containerMap.ContainsValue(thing) || thing.Get<Collider>() is not { } collider) return;
+        selfPlayer?.GoToTarget(collider, () =>
+        {
+            if (data.activityState != ActivityState.Gaming) return;
+            if (data.bugNum > 0) UIManager.Instance.OpenPopWindow("UI/AppleContest/Prefabs/apple_contest_send_worm");
+            else if (data.appleNum > 0) GameService.Instance.SendPlayerGift(data.selfTeamID, Apple, 1);
+        });
+    }
+}

@@ -1,0 +1,258 @@
+using System.Globalization;
+using DefProto;
+
+namespace Client;
+
+/// <summary>The world's top object: it connects, logs in, enters scenes and keeps the people who stand there.</summary>
+public sealed partial class GameManager : SingletonPersistent<GameManager>
+{
+    private const int FirstAvatar = 300001;
+
+    private bool inited;
+    private bool destroyed;
+    private double startTime;
+
+    /// <summary>The test group that the user is in.</summary>
+    public static string? ABGroupInfo
+    {
+        get => SingletonStatic<StaticVar>.Instance.ABGroupInfo;
+        set => SingletonStatic<StaticVar>.Instance.ABGroupInfo = value;
+    }
+
+    public static bool IsGroupA => ABGroupInfo == "A";
+
+    /// <summary>The account had no role when it logged in, and its owner has not chosen one yet.</summary>
+    [NotASetting]
+    public bool isNewPlayer { get; private set; }
+
+    [NotASetting]
+    public bool NeedShowGuide { get; set; }
+
+    /// <summary>Invitations to other scenes wait.</summary>
+    [NotASetting]
+    public bool StopSceneInvitee { get; set; }
+
+    /// <summary>The scene that the host app wants to begin with.</summary>
+    public static SceneType InitSceneType =>
+        SceneMan.SceneNameToType(TableManager.Instance.GetSceneInfoByID(HostAppInfo.Instance.initSceneType)?.Name) is var type
+        && type is SceneType.MainScene or SceneType.ParkScene or SceneType.PetHomeScene ? type : SceneType.None;
+
+    public static string InitSceneServiceType => SceneMan.SceneTypeToServiceSceneType(InitSceneType) ?? "";
+
+    public void InitAndConnectServer()
+    {
+        if (inited) return;
+        inited = true;
+        destroyed = false;
+        InitScreenInfo();
+        DataManager.Instance.Init();
+        VoiceRoomManager.Instance.Init();
+        FrameRoutineMgr.Instance.Init();
+        ParkDataManager.Instance.Init();
+        ParkourDataManager.Instance.Init();
+        MatchGroupController.Instance.Init();
+        EliminateDataManager.Instance.Init();
+        CommonTeamController.Instance.Init();
+        BlindBoxDataManager.Instance.Init();
+        PetDataManager.Instance.Init();
+        SocialSessionDataManager.Instance.Init();
+        SocialChatMsgDataManager.Instance.Init();
+        DuelDataManager.Instance.Init();
+        AvatarDownloadController.Instance.Init();
+        startTime = World.Time.RealNow;
+        ActivityManager.Instance.Init();
+        MediaPlayer.Instance.Init();
+        ConnectServer();
+        StartRoutine(LoginAndCreate());
+    }
+
+    public void ConnectServer()
+    {
+        var service = GameService.Instance;
+        if (!service.ConnectOk)
+        {
+            service.Setup();
+            service.ConnectServer();
+        }
+        service.OnDisconnectedHandler += OnDisconnected;
+    }
+
+    /// <summary>Changes who the user is, on the server and in the scene.</summary>
+    public void ChangeAvatar(int avatar)
+    {
+        if (DataManager.Instance.roleData is not { } role) return;
+        var oldAvatar = role.avatar;
+        GameService.Instance.UpdateRole(role.uid, role.nick_name, avatar, newRole =>
+        {
+            TrackPointManager.TrackPoint(
+                TrackPointManager.EVENT_CHANGE_AVATR,
+                new Dictionary<string, string> { ["avatar"] = Text(avatar), ["old_avatar"] = Text(oldAvatar) });
+            DataManager.Instance.UpdateRoleData(newRole);
+            selfPlayer?.SetAvatar(avatar, false);
+            EventDispatcher.Instance.DispatchEvent(
+                EventType.AvatarChanged,
+                new RoleData { uid = DataManager.Instance.uid, avatar = avatar, nick_name = newRole.nick_name });
+        });
+    }
+
+    /// <summary>Tells the player something that ends the visit.</summary>
+    public void NoticeAndQuit(string content) => UIManager.Instance.ShowMsgBox(content, "确定", _ => Quit());
+
+    public void Quit()
+    {
+        if (HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom) App.QuitToGameEntry();
+        else App.Quit();
+    }
+
+    protected override void OnStart()
+    {
+        PlatformCompatManager.Instance.Init();
+        SceneMan.Instance.InitSceneController(World.Scenes.Active);
+        if (SceneMan.Instance.GetCurrentSceneType() is not (SceneType.None or SceneType.StartScene)) InitSceneEnvironment();
+        EventDispatcher.Instance.AddListener<SCUserSceneInvite>(EventType.SceneInvitee, OnSceneInvitee);
+        EventDispatcher.Instance.AddListener<bool>(EventType.FennikVoiceRoomStateChange, FennikVoiceRoomStateChange);
+        World.Surface.Changed += InitScreenInfo;
+        if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal)
+            PlatformCompatManager.Instance.SetOrientation(ScreenOrientation.LandscapeLeft, true);
+    }
+
+    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
+
+    private static void OnLoginError(string code, string msg)
+    {
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_LOGIN_FAIL, new Dictionary<string, string> { ["code"] = code, ["msg"] = msg });
+        Instance.NoticeAndQuit(LoginError(code, msg));
+    }
+
+    /// <summary>What the player reads about a refused login.</summary>
+    internal static string LoginError(string code, string msg) => code switch
+    {
+        "OBE-004" => "版本过低，请更新版本后再进入。",
+        "OEB-014" => msg,
+        _ => "登陆异常，请退出重进。",
+    };
+
+    private void InitScreenInfo() =>
+        Global.CanvasScale = Math.Min(World.Surface.Width / Global.DEFAULT_SCREEN_WIDTH, World.Surface.Height / Global.DEFAULT_SCREEN_HEIGHT);
+
+    private System.Collections.IEnumerator LoginAndCreate()
+    {
+        while (!GameService.Instance.ConnectOk) yield return null;
+        Login();
+    }
+
+    private void Login()
+    {
+        var service = GameService.Instance;
+        if (service.IsLogin)
+        {
+            service.RefreshUserInfo(OnLogin, (_, _) => NoticeAndQuit("异常，请退出重进。"));
+            return;
+        }
+        var begin = TimeUtil.GetLocalTimeStampToMilliseconds();
+        service.Login(CSLogin.Types.Type.Orbel, InitSceneServiceType, reply =>
+        {
+            OnLogin(reply);
+            HeartBeatManager.Instance.StartHeartBeat(TimeUtil.GetLocalTimeStampToMilliseconds() - begin);
+        }, OnLoginError);
+    }
+
+    private void OnLogin(SCLogin reply)
+    {
+        if (reply.User is null)
+        {
+            NoticeAndQuit("登陆错误，请退出重进。");
+            return;
+        }
+        var data = DataManager.Instance;
+        TimeUtil.SyncServerMilliseconds(reply.ServerCurTime);
+        GameService.Instance.FetchRechargeInfo(HostAppInfo.Instance.biz, PlatformCompatManager.PlatformName, data.UpdateRecharge);
+        RtcManager.Instance.rtcUserSign = reply.RtcSign;
+        AsrManager.Instance.Init(reply.Asr?.SecretId ?? "", reply.Asr?.SecretKey ?? "", reply.Asr?.Token ?? "", reply.Asr?.ExpiredTime ?? 0);
+        RechargeManager.Instance.Init();
+        NetMessageSystem.Instance.Init();
+        data.OnLoginSuccess(reply);
+        ParkGuideController.Instance.Init();
+        data.LoadLocalUserData(_ => ParkDataManager.Instance.PrepareParkGuide());
+        if (reply.GoodsList is { } goods) ParkDataManager.Instance.InitFacilityGoodsInfo(goods.Facilities);
+        if (reply.LabGroup.Count > 0)
+        {
+            ABGroupInfo = reply.LabGroup.GetValueOrDefault(1);
+            data.QualifyingRewardABC = reply.LabGroup.GetValueOrDefault((int)LabGroup.Types.Type.TqualifyingReward) ?? "";
+        }
+        if (reply.GoodsList is { } list) GiftManager.Instance.UpdateAllGifts(list.Gifts);
+        AutoCreateAvatar(data.roleData);
+        ImManager.Instance.Init();
+    }
+
+    private void AutoCreateAvatar(RoleData? roleData)
+    {
+        if (roleData is not null)
+        {
+            SelectNextScene();
+            return;
+        }
+        isNewPlayer = true;
+        GameService.Instance.CreateAvatar(FirstAvatar, HostAppInfo.Instance.nick_name, role =>
+        {
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_CREATE_ROLE, new Dictionary<string, string> { ["avatar"] = Text(role.avatar) });
+            DataManager.Instance.UpdateRoleData(role);
+            SelectNextScene();
+        }, (_, _) => NoticeAndQuit("角色创建异常，请退出重进。"));
+    }
+
+    private void SelectNextScene()
+    {
+        var (host, data) = (HostAppInfo.Instance, DataManager.Instance);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_ENTER, new Dictionary<string, string>
+        {
+            ["costtime"] = startTime.ToString(CultureInfo.InvariantCulture),
+            ["preloadtime"] = "0",
+            ["cpid"] = data.CpAccount,
+            ["cpuid"] = Text(data.CPId),
+            ["is_new"] = isNewPlayer.ToString(),
+            ["source_id"] = host.sourceID,
+            ["init_scene"] = Text(host.initSceneType),
+        });
+        var info = data.loginSceneInfo;
+        var scene = SceneMan.ServiceSceneTypeToSceneType(info?.Scene?.SceneType);
+        if (host.CurrentStartupType == StartupType.GameRoom && scene != SubGameManager.GetSubGameSceneType(SubGameManager.RealGameID))
+        {
+            App.QuitToGameEntry();
+            return;
+        }
+        switch (scene)
+        {
+            case SceneType.MainScene or SceneType.StageScene or SceneType.ParkScene or SceneType.PetHomeScene
+                or SceneType.EliminateScene or SceneType.EliminateScene2:
+                EnterScene(scene, info!.Scene.Id, null);
+                break;
+            case SceneType.ParkourScene when info?.MatchEnter is { } match:
+                if (info.Team is { } team) CommonTeamController.Instance.UpdateTeamInfo(team);
+                if (info.Group is { } group) MatchGroupController.Instance.OnGroupInfoPush(group);
+                MatchGroupController.Instance.IsOfflineRestore = true;
+                ParkourDataManager.Instance.SetMatchLoginState((int)info.EnterGameType);
+                if (ParkourDataManager.Instance.IsFennikLogin) EnterScene(SceneType.ParkourScene, match.SceneId, null);
+                ParkourDataManager.Instance.OnMatchEnterPush(match, true);
+                break;
+            default:
+                EnterScene(SceneType.MainScene, 0, null);
+                break;
+        }
+    }
+
+    private void FennikVoiceRoomStateChange(bool joined)
+    {
+        if (joined && HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom && SubGameManager.RealGameType == SubGameManager.Parkour)
+            PlatformCompatManager.Instance.SetOrientation(ScreenOrientation.LandscapeLeft, false);
+    }
+
+    public sealed class StaticVar : IClearable
+    {
+        public string? ABGroupInfo = "Unknown";
+
+        public bool HasCleared() => ABGroupInfo == "Unknown";
+
+        public void Clear() => ABGroupInfo = "Unknown";
+    }
+}

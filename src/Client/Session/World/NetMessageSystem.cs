@@ -1,0 +1,223 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>Takes what the server tells of the world to those whom it concerns, from login to the next clear.</summary>
+public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
+{
+    public void Init() => RegisterNetMessage();
+
+    public void RegisterNetMessage()
+    {
+        var service = GameService.Instance;
+        service.debugInfo += "register,";
+        // A second login must not listen twice.
+        Unlisten(service);
+        service.AddListrenPlayerJoin(OnSCPlayerJoin);
+        service.AddListrenPlayerExit(OnSCPlayerExit);
+        service.AddListrenSceneUpdate(OnSCSceneUpdate);
+        service.VoiceExitedEvent = channel => GuestVoiceManager.Instance.OnVoiceExited(channel);
+        service.VoiceJoinedEvent = channel => GuestVoiceManager.Instance.OnVoiceJoined(channel);
+        service.VoiceUpdateEvent = channel => GuestVoiceManager.Instance.OnVoiceUpdate(channel);
+        service.TeamInfoEvent = push => DataManager.Instance.UpdateTeamInfos(push.Teams, push.AddTeams, push.DelTeams);
+        service.GameUpateEvent = OnGameUpate;
+        service.PlayerUpateEvent = OnPlayerUpate;
+        service.InviteeTeamEvent = push => EventDispatcher.Instance.DispatchEvent(EventType.ActivityInviteeTeam, push.TeamId, push.SrcPlayerId);
+        service.HostUpdateEvent = push => DataManager.Instance.SetHostUID(push.HostPlayerId);
+        service.PlayerCatchEvent = OnPlayerCatch;
+        service.VoiceGlobalUpdateEvent = OnVoiceGlobalUpdate;
+        service.StageUpdateEvent = push => DataManager.Instance.OnStageUpdate([.. push.Players]);
+        service.OnPushBlackListEvent = push => DataManager.Instance.UpdateBlackList(push.Blacklist);
+        service.OnMSGPushEvent = OnMsgPush;
+        service.OnFeatureStatePushEvent = OnFeatureStatePush;
+        service.RegisterOnRoute<SCSceneActivityUpdate>("room.park.activity_push", OnSceneActivityUpdate);
+    }
+
+    public void UnregisterNetMessage()
+    {
+        var service = GameService.Instance;
+        Unlisten(service);
+        service.VoiceExitedEvent = null;
+        service.VoiceJoinedEvent = service.VoiceUpdateEvent = null;
+        service.TeamInfoEvent = null;
+        service.GameUpateEvent = null;
+        service.PlayerUpateEvent = null;
+        service.InviteeTeamEvent = null;
+        service.HostUpdateEvent = null;
+        service.PlayerCatchEvent = null;
+        service.VoiceGlobalUpdateEvent = null;
+        service.StageUpdateEvent = null;
+        service.OnPushBlackListEvent = null;
+        service.OnMSGPushEvent = null;
+        service.OnFeatureStatePushEvent = null;
+    }
+
+    public void OnClear()
+    {
+        if (GameService.CheckNull()) return;
+        GameService.Instance.debugInfo += "unregister,";
+        UnregisterNetMessage();
+    }
+
+    public void SyncAllVoiceChannelInfos(IEnumerable<Channel>? channels)
+    {
+        var current = new List<VoiceChannelInfo>();
+        var gone = new List<string>();
+        foreach (var channel in channels ?? [])
+        {
+            if (channel.Valid) current.Add(GameService.ProtoToVoiceChannelInfo(channel)!);
+            else gone.Add(channel.ChannelUid);
+        }
+        if (current.Count > 0) GuestVoiceManager.Instance.UpdateAllVoiceChannelInfos(current);
+        if (gone.Count > 0) GuestVoiceManager.Instance.RemoveVoiceChannelInfos(gone);
+    }
+
+    public void OnInviteScenePush(SCUserSceneInvite push)
+    {
+        DataManager.Instance.UpdateSceneInvitee(push);
+        EventDispatcher.Instance.DispatchEvent(EventType.SceneInvitee, push);
+    }
+
+    private void Unlisten(GameService service)
+    {
+        service.RemoveListrenPlayerJoin(OnSCPlayerJoin);
+        service.RemoveListrenPlayerExit(OnSCPlayerExit);
+        service.RemoveListrenSceneUpdate(OnSCSceneUpdate);
+    }
+
+    private void OnSCPlayerJoin(List<DefProto.Player> players) => GameManager.Instance.OnSCPlayerJoin(players);
+
+    private void OnSCPlayerExit(List<PlayerData> players) => GameManager.Instance.OnSCPlayerExit(players);
+
+    private void OnSCSceneUpdate(SCSceneUpdate push)
+    {
+        var world = GameManager.Instance;
+        if (push.Frame is { } frame)
+        {
+            foreach (var changed in frame.ChangePlayers) world.OnOtherAvatarChanged(changed.Uid, changed.Avatar);
+            foreach (var happening in frame.Events) OnEvent(happening);
+            if (frame.Players.Count > 0) world.OnScenePlayerUpdate(frame.Players);
+            SyncAllVoiceChannelInfos(frame.Channels);
+        }
+        DataManager.Instance.SetStageOpen(push.StageState == Stage.Types.State.Open, false);
+    }
+
+    private static void OnEvent(Event happening)
+    {
+        var scenes = SceneMan.Instance;
+        switch (happening.TypeId)
+        {
+            case Event.Types.EventType.Tree:
+                GameManager.Instance.OnInteractiveTree(happening);
+                break;
+            case Event.Types.EventType.Gift:
+                GameManager.Instance.OnSendGift(happening);
+                break;
+            case Event.Types.EventType.RefreshTree:
+                scenes.GetCurrentSceneController<SceneMainController>()
+                    ?.UpdateTreeData((int)happening.TargetUid, happening.CurAppleNum, happening.ProductAppleTime);
+                break;
+            case Event.Types.EventType.FennikGift:
+                GiftManager.Instance.OnFennikGiftEvent(happening);
+                break;
+            case Event.Types.EventType.Props when happening.Item is { } item:
+                PropsManager.Instance.ShowPropInstantEffect(happening.FromUid, happening.TargetUid, item.TypeId, item.Amount);
+                break;
+            case Event.Types.EventType.Avatar when happening.TargetUid == DataManager.Instance.uid && happening.FromUid != happening.TargetUid:
+                UIManager.Instance.ShowSubPopWindow("UI/Payment/Prefabs/payment_item_received", args: new GoodsReceivedController.ArgsObject
+                {
+                    fromUID = happening.FromUid,
+                    goodsID = happening.Item?.TypeId ?? 0,
+                    count = happening.Item?.Amount ?? 0,
+                });
+                break;
+            case Event.Types.EventType.BlindBox:
+                BlindBoxDataManager.Instance.ShowBlindBox(happening);
+                break;
+            case Event.Types.EventType.BecomeCouple:
+                scenes.GetCurrentSceneController<SceneParkController>()?.OnBecomeCoupleEvent(happening.BecomeCoupleParam);
+                break;
+            case Event.Types.EventType.WishTree:
+                scenes.GetCurrentSceneController<SceneParkController>()?.OnFinishWishing(happening.WishTreeParam);
+                break;
+            case Event.Types.EventType.ServerMessage:
+                UIManager.Instance.ShowServerMessage(happening.ServerMessageParam);
+                break;
+        }
+    }
+
+    private static void OnGameUpate(SCGameUpdate push)
+    {
+        var data = DataManager.Instance;
+        if (push.ReadyData is { } ready) data.gameReadyData = ready;
+        if (push.StartData is { } start) data.gameStartData = start;
+        if (push.ResultData is { } result)
+        {
+            data.gameResultData = result;
+            data.UpdateGameResult(result.Teams);
+        }
+        if (push.ShowData is { } show)
+        {
+            data.gameShowData = show;
+            if (show.ClosePlayer.Contains(data.uid)) EventDispatcher.Instance.DispatchEvent(EventType.ActivityBanSelfVoice);
+        }
+        data.SetActivityState((ActivityState)push.GameEvent);
+    }
+
+    private static void OnPlayerUpate(SCPlayerUpdate push)
+    {
+        if (push.Player is not { } player) return;
+        var data = DataManager.Instance;
+        data.UpdateMoney(player.GoldCoin, player.GiftCoin);
+        data.UpdateAvatarData(player.Avatars);
+        data.UpdatePropCount(player.Props);
+    }
+
+    private static void OnPlayerCatch(SCScenePlayerCatch push)
+    {
+        if (push.SrcPlayerId != DataManager.Instance.uid) GameManager.Instance.GetPlayer(push.SrcPlayerId)?.ShowGrabAction(push.TargetPlayerId);
+    }
+
+    private static void OnVoiceGlobalUpdate(bool isOpen)
+    {
+        DataManager.Instance.enableGlobalVoice = isOpen;
+        EventDispatcher.Instance.DispatchEvent(EventType.GlobalVoiceChange, isOpen);
+    }
+
+    private static void OnMsgPush(SCGameMsgPush push)
+    {
+        switch (push.Type)
+        {
+            case SCGameMsgPush.Types.Type.DialogWithOk: UIManager.Instance.OpenPopWindow(UIDef.UIPushMsgBox, args: push.Content); break;
+            case SCGameMsgPush.Types.Type.Toast: Util.ShowFlyText(push.Content, 2); break;
+            case SCGameMsgPush.Types.Type.Banner: ToastTextQueue.ToastText(push.Content, 3, ToastTextQueue.TYPE.TEXT); break;
+        }
+    }
+
+    private static void OnFeatureStatePush(SCFeatureState push)
+    {
+        if (DataManager.Instance.GroupFeature is { } features)
+        {
+            foreach (var (key, value) in push.Features)
+            {
+                switch ((SCFeatureState.Types.Type)key)
+                {
+                    case SCFeatureState.Types.Type.BlindBox: features.BlindBox = value; break;
+                    case SCFeatureState.Types.Type.SceneChat: features.SceneChat = value; break;
+                    case SCFeatureState.Types.Type.NewBlindbox: features.NewBlindBox = value; break;
+                }
+            }
+        }
+        foreach (var facility in push.Facilities)
+            if (facility.Id == 10) ParkDataManager.Instance.UpdateBoatOpenTimes(facility);
+        EventDispatcher.Instance.DispatchEvent(EventType.FeatureStateChange);
+    }
+
+    private static void OnSceneActivityUpdate(SCSceneActivityUpdate push)
+    {
+        if (push.ActivityData is not { } activity) return;
+        SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.ActivityNotice(activity);
+        SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.ActivityNotice(activity);
+        DataManager.Instance.SetStageOpen(activity.StageState == Stage.Types.State.Open, true);
+    }
+}

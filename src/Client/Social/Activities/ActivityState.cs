@@ -1,0 +1,14 @@
+namespace Client;
+
+/// <summary>How far a hosted contest is.</summary>
+public enum ActivityState
+{
+    Unknown = 0,
+    None = 1,
+    Ready = 2,
+    Start = 3,
+    Loading = 4,
+    Gaming = 5,
+    Result = 6,
+    Show = 7,
+}

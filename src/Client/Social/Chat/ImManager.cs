@@ -1,0 +1,9 @@
+namespace Client;
+
+/// <summary>Private messages.</summary>
+public sealed partial class ImManager : Singleton<ImManager>, IOnClear
+{
+    public void Init() { }
+
+    public void OnClear() { }
+}

@@ -1,0 +1,76 @@
+using DefProto;
+using Tables;
+
+namespace Server;
+
+/// <summary>The players' coins: what the host app was paid for them, and what the park takes for its goods.</summary>
+public sealed class Purse(ParkServer server) : Feature(server)
+{
+    private static readonly Refusal NotTheirs = new("OBE-006", "the payment belongs to no account");
+    private static readonly Refusal NoProduct = new("OBE-007", "there is no such product");
+
+    /// <summary>
+    /// The host app reports a payment, on a line of its own. How many coins it bought, the park's own table says; a
+    /// report that comes again changes nothing.
+    /// </summary>
+    [Route("host.payment.done")]
+    public Answer<PaymentReceipt> Credit(Connection host, Payment payment)
+    {
+        if (Server.Accounts.Open(payment.Account, payment.Secret) is not { } account) return NotTheirs;
+        if (Server.Tables.Get<TableRecharge>()?.Rows.Find(row => row.FennikID == payment.Product) is not { } bought) return NoProduct;
+        Server.Accounts.Credit(account, payment.Uuid, bought.Amount);
+        return new PaymentReceipt();
+    }
+
+    [Route("room.user.refreshmoney")]
+    public SCRefreshMoney Refresh(Player player, CSRefreshMoney request)
+    {
+        Show(player);
+        return new SCRefreshMoney();
+    }
+
+    [Route("user.user.refreshmoney")]
+    public SCUserRefreshMoney RefreshInGame(Player player, CSUserRefreshMoney request)
+    {
+        var user = player.Account.User;
+        player.Push("user.user.info_push", new SCUserInfoPush
+        {
+            GoldCoin = (ulong)player.Account.Gold,
+            GiftCoin = (ulong)player.Account.GiftCoins,
+            Avatars = { user.DecorateAvatars },
+            Props = { user.Props },
+        });
+        return new SCUserRefreshMoney();
+    }
+
+    /// <summary>Takes a price, gift coins first. False, and nothing taken, when the player has too little.</summary>
+    public bool Take(Player player, long price)
+    {
+        var account = player.Account;
+        if (price < 0 || account.Gold + account.GiftCoins < price) return false;
+        var gifts = Math.Min(price, account.GiftCoins);
+        Server.Accounts.Change(account, user =>
+        {
+            user.AddMoney(Money.Types.Type.GiftCoin, -gifts);
+            user.AddMoney(Money.Types.Type.GoldCoin, gifts - price);
+        });
+        return true;
+    }
+
+    /// <summary>Tells a player what they have: coins, avatars and props.</summary>
+    public void Show(Player player)
+    {
+        var user = player.Account.User;
+        player.Push("room.player.update", new SCPlayerUpdate
+        {
+            Player = new DefProto.Player
+            {
+                Uid = player.Uid,
+                GoldCoin = (ulong)player.Account.Gold,
+                GiftCoin = (ulong)player.Account.GiftCoins,
+                Avatars = { user.DecorateAvatars },
+                Props = { user.Props },
+            },
+        });
+    }
+}

@@ -1,0 +1,32 @@
+using System.Diagnostics;
+using DefProto;
+using Platform;
+
+namespace Load;
+
+/// <summary>Measures how long the server takes to answer.</summary>
+internal static class Pinger
+{
+    /// <returns>The milliseconds of each answer, the quickest first.</returns>
+    public static async Task<double[]> Measure(int port, TimeSpan time)
+    {
+        using var link = new GameLink(new TcpLineMaker(new KnownServers("")), TimeProvider.System);
+        var (answers, isAsking, sent) = (new List<double>(), false, 0L);
+        link.Connect("127.0.0.1", port);
+        for (var begin = Stopwatch.GetTimestamp(); Stopwatch.GetElapsedTime(begin) < time;)
+        {
+            link.Deliver();
+            if (link.IsConnected && !isAsking && Stopwatch.GetElapsedTime(sent) > TimeSpan.FromMilliseconds(20))
+            {
+                (isAsking, sent) = (true, Stopwatch.GetTimestamp());
+                link.Request<SCPing>("gateway.connector.ping", new CSPing(), _ =>
+                {
+                    answers.Add(Stopwatch.GetElapsedTime(sent).TotalMilliseconds);
+                    isAsking = false;
+                });
+            }
+            await Task.Delay(1);
+        }
+        return [.. answers.Order()];
+    }
+}

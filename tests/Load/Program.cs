@@ -1,0 +1,82 @@
+using System.Diagnostics;
+using System.Globalization;
+using Server;
+using Tables;
+
+namespace Load;
+
+/// <summary>
+/// Lets many clients walk in one park for a while, and tells what that costs its server, which runs in a process of its
+/// own: <c>dotnet run -c Release --project tests/Load -- [clients] [seconds]</c>.
+/// </summary>
+public static class Program
+{
+    private const string Serving = "serve";
+
+    public static async Task<int> Main(string[] arguments)
+    {
+        if (arguments is [Serving]) return await Serve();
+        var clients = arguments.Length > 0 ? int.Parse(arguments[0], CultureInfo.InvariantCulture) : 1000;
+        var seconds = arguments.Length > 1 ? int.Parse(arguments[1], CultureInfo.InvariantCulture) : 15;
+
+        var start = new ProcessStartInfo(Environment.ProcessPath!, Serving) { RedirectStandardInput = true, RedirectStandardOutput = true };
+        using var server = Process.Start(start)!;
+        try
+        {
+            var port = int.Parse((await server.StandardOutput.ReadLineAsync())!, CultureInfo.InvariantCulture);
+            return await Measure(server, port, clients, TimeSpan.FromSeconds(seconds)) ? 0 : 1;
+        }
+        finally
+        {
+            server.Kill();
+        }
+    }
+
+    private static async Task<int> Serve()
+    {
+        var tables = new TableSet();
+        tables.LoadAll(kind => File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Table", kind.Name + ".json")));
+        var park = new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0 }, tables);
+        park.Failed += Console.Error.WriteLine;
+        await using var host = await ParkHost.Start(park);
+        Console.WriteLine(host.Port);
+        await Console.In.ReadToEndAsync();
+        return 0;
+    }
+
+    /// <returns>Whether everybody was served as in an empty park.</returns>
+    private static async Task<bool> Measure(Process server, int port, int count, TimeSpan time)
+    {
+        using var end = new CancellationTokenSource();
+        var watch = Stopwatch.StartNew();
+        var walkers = new List<Walker>();
+        var walks = new List<Task>();
+        for (var i = 0; i < count; i++)
+        {
+            walkers.Add(new Walker($"walker {i}"));
+            walks.Add(walkers[i].Walk(port, end.Token));
+            // They come one after the other, and then walk out of step.
+            if (i % 10 == 9) await Task.Delay(10);
+        }
+        while (!walkers.TrueForAll(walker => walker.IsWalking) && watch.Elapsed < TimeSpan.FromMinutes(1)) await Task.Delay(100);
+        Console.WriteLine($"{walkers.Count(walker => walker.IsWalking)} of {count} clients walk after {watch.Elapsed.TotalSeconds:0.0} s");
+
+        foreach (var walker in walkers) walker.Forget();
+        server.Refresh();
+        var (spent, began) = (server.TotalProcessorTime, watch.Elapsed);
+        var pings = await Pinger.Measure(port, time);
+        server.Refresh();
+        var passed = watch.Elapsed - began;
+        var cores = (server.TotalProcessorTime - spent) / passed;
+        var frames = walkers.Select(walker => walker.Frames / passed.TotalSeconds).Order().ToArray();
+        var memory = server.WorkingSet64 >> 20;
+        await end.CancelAsync();
+        await Task.WhenAll(walks);
+
+        var slowest = pings[pings.Length * 99 / 100];
+        Console.WriteLine($"server: {cores:0.00} cores, {memory} MB");
+        Console.WriteLine($"scene frames a second for each client: {frames[0]:0.0} at least, {frames.Average():0.0} on average");
+        Console.WriteLine($"answer to a ping: {pings[pings.Length / 2]:0.0} ms in the middle, 99 of 100 within {slowest:0.0} ms");
+        return cores < 1 && frames[0] > 9 && slowest < 100;
+    }
+}

@@ -1,0 +1,84 @@
+using System.Net;
+using System.Net.NetworkInformation;
+using System.Net.Sockets;
+using DefProto;
+using Platform;
+using Tables;
+
+namespace Server.Tests;
+
+/// <summary>The park on real ports of this machine.</summary>
+public class HostTests
+{
+    private readonly string folder = Directory.CreateTempSubdirectory().FullName;
+
+    [Fact]
+    public async Task Content_is_served_and_nothing_beside_it()
+    {
+        var content = Directory.CreateDirectory(Path.Combine(folder, "content")).FullName;
+        File.WriteAllText(Path.Combine(content, "Version.txt"), "1");
+        File.WriteAllText(Path.Combine(folder, "secret.txt"), "secret");
+        await using var host = await Start(new ParkServerOptions { ContentFolder = content, Port = 0 });
+        using var http = new HttpClient { BaseAddress = new Uri($"http://127.0.0.1:{host.ContentPort}") };
+        Assert.Equal("1", await http.GetStringAsync("Version.txt"));
+
+        foreach (var path in new[] { "../secret.txt", "%2e%2e/secret.txt", "..%2fsecret.txt", "x/..%5c..%5csecret.txt" })
+        {
+            // By hand: an HTTP client would straighten the path.
+            using var line = new TcpClient();
+            await line.ConnectAsync(IPAddress.Loopback, host.ContentPort);
+            var stream = line.GetStream();
+            await stream.WriteAsync(System.Text.Encoding.ASCII.GetBytes($"GET /{path} HTTP/1.1\r\nHost: park\r\nConnection: close\r\n\r\n"));
+            var answer = await new StreamReader(stream).ReadToEndAsync();
+            Assert.StartsWith("HTTP/1.1 40", answer);
+        }
+    }
+
+    [Fact]
+    public async Task Players_come_in_plainly_here_and_over_an_encrypted_line_from_elsewhere()
+    {
+        var servers = new KnownServers(Path.Combine(folder, "servers"));
+        var port = 0;
+        for (var round = 0; round < 2; round++)
+        {
+            await using var host = await Start(new ParkServerOptions { IsOpen = true, Port = port, DataFolder = Path.Combine(folder, "park") });
+            port = host.Port;
+            Assert.Equal(("Connected", ""), await Meet(servers, "127.0.0.1", port));
+            Assert.Equal(("Connected", ""), await Meet(servers, OwnAddress(), port));
+        }
+
+        // Somebody else answers at the same address.
+        await using var other = await Start(new ParkServerOptions { IsOpen = true, Port = port });
+        var (state, failure) = await Meet(servers, OwnAddress(), port);
+        Assert.Equal("FailToConnect", state);
+        Assert.Contains("certificate has changed", failure);
+    }
+
+    private static Task<ParkHost> Start(ParkServerOptions options) =>
+        ParkHost.Start(new ParkServer(options with { ContentPort = 0, Port = options.Port }, new TableSet()));
+
+    /// <summary>This machine as others see it; without any network only the inner address is left.</summary>
+    private static string OwnAddress() => NetworkInterface.GetAllNetworkInterfaces()
+        .SelectMany(network => network.GetIPProperties().UnicastAddresses)
+        .Select(unicast => unicast.Address)
+        .First(address => address.AddressFamily == AddressFamily.InterNetwork && !IPAddress.IsLoopback(address)).ToString();
+
+    private static async Task<(string State, string Failure)> Meet(KnownServers servers, string host, int port)
+    {
+        using var link = new GameLink(new TcpLineMaker(servers), TimeProvider.System);
+        var (state, failure, time) = ("", "", 0L);
+        link.StateChanged += now =>
+        {
+            state = now.ToString();
+            link.Request<SCPing>("gateway.connector.ping", new CSPing(), reply => time = reply.ServerCurTime);
+        };
+        link.Failed += thrown => failure = thrown.Message;
+        link.Connect(host, port);
+        for (var i = 0; i < 1000 && time == 0 && state is "" or "Connected" && time == 0; i++)
+        {
+            await Task.Delay(10);
+            link.Deliver();
+        }
+        return (state, failure);
+    }
+}

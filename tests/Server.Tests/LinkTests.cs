@@ -1,0 +1,100 @@
+using System.IO.Pipelines;
+using DefProto;
+using Google.Protobuf;
+using Microsoft.Extensions.Time.Testing;
+using Platform;
+
+namespace Server.Tests;
+
+public class LinkTests
+{
+    private readonly FakeTimeProvider time = new();
+    private readonly List<string> heard = [];
+
+    [Fact]
+    public void All_is_delivered_in_order_and_a_drop_answers_whoever_waits()
+    {
+        var server = new ScriptedServer();
+        var link = Connect(server);
+        link.Request<SCPing>("ping", new CSPing(), reply => heard.Add($"reply {reply.ServerCurTime}"), (code, _) => heard.Add(code));
+        link.Request<SCPing>("ping", new CSPing(), _ => heard.Add("never"), (code, _) => heard.Add(code));
+        link.Request<SCPing>("ping", new CSPing(), _ => heard.Add("never"), (code, _) => heard.Add(code));
+        link.On<SCPing>("news", _ => heard.Add("forgotten"));
+        link.On<SCPing>("news", push => heard.Add($"push {push.ServerCurTime}"));
+        server.Push("news", new SCPing { ServerCurTime = 1 });
+        server.Reply(1, new SCPing { ServerCurTime = 2 });
+        server.Reply(2, [0xff]);
+        server.Push("bad", new SCPing());
+        server.Push("news", new SCPing { ServerCurTime = 3 });
+        server.HangUp();
+        Assert.Equal(["Connected"], heard);
+
+        link.On<SCPing>("bad", _ => throw new InvalidOperationException("oops"));
+        link.Deliver();
+        Assert.Equal(["Connected", "push 1", "reply 2", "malformed", "oops", "push 3", "disconnected", "Disconnected"], heard);
+
+        link.Request<SCPing>("ping", new CSPing(), null, (code, _) => heard.Add(code));
+        link.Deliver();
+        Assert.Equal("not-connected", heard[^1]);
+    }
+
+    [Fact]
+    public void Connecting_ends_after_half_a_minute()
+    {
+        var link = Connect(new SilentServer());
+        time.Advance(TimeSpan.FromSeconds(29));
+        link.Deliver();
+        Assert.Empty(heard);
+        time.Advance(TimeSpan.FromSeconds(2));
+        link.Deliver();
+        Assert.Equal(["Timeout"], heard);
+    }
+
+    private GameLink Connect(ILineMaker server)
+    {
+        SynchronizationContext.SetSynchronizationContext(null);
+        var link = new GameLink(server, time);
+        link.StateChanged += state => heard.Add(state.ToString());
+        link.Failed += failure => heard.Add(failure.Message);
+        link.Connect("test", 0);
+        link.Deliver();
+        return link;
+    }
+
+    private sealed class SilentServer : ILineMaker
+    {
+        public Task<ILine> Open(string host, int port, CancellationToken cancel)
+        {
+            var never = new TaskCompletionSource<ILine>();
+            cancel.Register(() => never.TrySetCanceled(cancel));
+            return never.Task;
+        }
+    }
+
+    /// <summary>Says what the test has it say.</summary>
+    private sealed class ScriptedServer : ILineMaker
+    {
+        private readonly MemoryLineMaker lines;
+        private PipeWriter output = null!;
+
+        public ScriptedServer() => lines = new MemoryLineMaker(line => output = line.Output);
+
+        public Task<ILine> Open(string host, int port, CancellationToken cancel) => lines.Open(host, port, cancel);
+
+        public void Push(string route, SCPing message) =>
+            Send(new Frame { Kind = Frame.Types.Kind.Push, Route = route, Body = message.ToByteString() });
+
+        public void Reply(uint id, SCPing message) => Reply(id, message.ToByteArray());
+
+        public void Reply(uint id, byte[] body) =>
+            Send(new Frame { Kind = Frame.Types.Kind.Reply, Id = id, Body = ByteString.CopyFrom(body) });
+
+        public void HangUp() => output.Complete();
+
+        private void Send(Frame frame)
+        {
+            FrameCodec.Write(output, frame);
+            _ = output.FlushAsync();
+        }
+    }
+}
