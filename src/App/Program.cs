@@ -39,6 +39,7 @@ public static class Program
             Quality = options.Quality,
         });
         if (script is not null) window.Hands = _ => script.Fill(world);
+        using var sound = new SoundDevice(world);
         // Entered once, or each frame would do it anew.
         using var _ = world.Enter();
         using var park = options.Server is null && !options.IsWorkbench ? LocalPark.Open(options) : null;
@@ -46,6 +47,9 @@ public static class Program
         if (options.IsWorkbench) Start.Workbench(world);
         else Start.Game(world, host);
         while (script is not { IsDone: true } && !host.HasQuit && window.RunFrame())
+        {
+            sound.Run();
             foreach (var picture in script?.Pictures ?? []) window.SavePicture(picture);
+        }
     }
 }

@@ -97,6 +97,30 @@ public class SceneTests
     }
 
     [WindowFact]
+    public void A_picture_stands_upright_on_solids_still_or_not()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(64, 64));
+        surface.Canvas.Clear(SKColors.Black);
+        using var paint = new SKPaint { Color = SKColors.Red };
+        surface.Canvas.DrawRect(0, 0, 32, 32, paint);
+        paint.Color = new SKColor(0, 255, 0);
+        surface.Canvas.DrawRect(32, 0, 32, 32, paint);
+        var sprite = new Sprite(surface.Snapshot());
+        using var window = new TestWindow();
+        foreach (var (mesh, x) in new[] { (Box, -1.5f), (Ball, 1.5f) }) TestWindow.Show(mesh, Color.White, new Vector3(x, 0, 6), 2).Get<Model>()!.Picture = sprite;
+        foreach (var frames in new[] { 2, 100 })
+        {
+            using var picture = window.Run(frames);
+            foreach (var x in new[] { -1.5f, 1.5f })
+            {
+                Assert.Equal("red", NameAt(picture, window, new Vector3(x - 0.3f, 0.3f, 5)));
+                Assert.Equal("green", NameAt(picture, window, new Vector3(x + 0.3f, 0.3f, 5)));
+                Assert.Equal("black", NameAt(picture, window, new Vector3(x + 0.3f, -0.3f, 5)));
+            }
+        }
+    }
+
+    [WindowFact]
     public void A_camera_draws_into_a_picture_at_any_moment_and_upright()
     {
         using var window = new TestWindow();

@@ -20,8 +20,10 @@ internal static class Avatar
         var capsule = avatar.Add<CapsuleCollider>();
         (capsule.Radius, capsule.Height, capsule.Center) = (0.35f, 1.7f, new Vector3(0, 0.9f, 0));
 
-        var hair = Hair[random.Next(Hair.Length)];
-        Shapes.Show("Body", avatar, Shapes.Join((mesh, sides) => AddBody(mesh, sides, shirt, hair)), 0xffffff, default, Vector3.One);
+        // All share a few meshes and differ in colour, so that a crowd is drawn in a few calls.
+        Shapes.Show("Shirt", avatar, shapes.Ball, shirt, new Vector3(0, 0.78f, 0), new Vector3(0.62f, 0.78f, 0.5f));
+        Shapes.Show("Head", avatar, shapes.Head, 0xffffff, default, Vector3.One);
+        Shapes.Show("Hair", avatar, shapes.Ball, Hair[random.Next(Hair.Length)], new Vector3(0, 1.58f, -0.06f), new Vector3(0.9f, 0.72f, 0.86f));
         foreach (var side in new[] { -1, 1 })
         {
             var leg = Shapes.Add("Leg", avatar, new Vector3(0.13f * side, 0.5f, 0));
@@ -31,14 +33,5 @@ internal static class Avatar
             Shapes.Show("Shape", arm, shapes.Ball, shirt, new Vector3(0.05f * side, -0.2f, 0), new Vector3(0.2f, 0.5f, 0.2f));
             walker.Arms.Add(arm);
         }
-    }
-
-    private static void AddBody(MeshBuilder mesh, int sides, uint shirt, uint hair)
-    {
-        mesh.Add(Solids.Ball(sides), Shapes.At(new Vector3(0, 0.78f, 0), new Vector3(0.62f, 0.78f, 0.5f)), Shapes.Rgb(shirt));
-        mesh.Add(Solids.Ball(sides), Shapes.At(new Vector3(0, 1.45f, 0), new Vector3(0.82f, 0.78f, 0.78f)), Shapes.Rgb(0xffdcc2));
-        mesh.Add(Solids.Ball(sides), Shapes.At(new Vector3(0, 1.58f, -0.06f), new Vector3(0.9f, 0.72f, 0.86f)), Shapes.Rgb(hair));
-        foreach (var side in new[] { -0.15f, 0.15f })
-            mesh.Add(Solids.Ball(8), Shapes.At(new Vector3(side, 1.45f, 0.36f), new Vector3(0.09f, 0.13f, 0.06f)), Shapes.Rgb(0x2a2a35));
     }
 }

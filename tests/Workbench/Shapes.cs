@@ -14,6 +14,14 @@ internal sealed class Shapes
 
     public Mesh Box => Cube;
 
+    /// <summary>An avatar's head with its eyes.</summary>
+    public Mesh Head { get; } = Join((mesh, sides) =>
+    {
+        mesh.Add(Solids.Ball(sides), At(new Vector3(0, 1.45f, 0), new Vector3(0.82f, 0.78f, 0.78f)), Rgb(0xffdcc2));
+        foreach (var side in new[] { -0.15f, 0.15f })
+            mesh.Add(Solids.Ball(8), At(new Vector3(side, 1.45f, 0.36f), new Vector3(0.09f, 0.13f, 0.06f)), Rgb(0x2a2a35));
+    });
+
     /// <summary>Joins solids of many colours to one mesh.</summary>
     public static Mesh Join(Action<MeshBuilder, int> build)
     {

@@ -29,6 +29,7 @@ public sealed class WorkbenchScene
         for (var i = 0; i < 40; i++) Avatar.Add(scene.root, scene.shapes, scene.random, i, Bright[scene.random.Next(Bright.Length)]);
         Gate.Add(scene.root, scene.shapes);
         scene.AddBalls();
+        Effects.Add(scene.root, scene.shapes);
     }
 
     /// <summary>Puts a button over the scene that opens a window with every widget.</summary>
@@ -38,12 +39,24 @@ public sealed class WorkbenchScene
         canvas.Add<UIRect>();
         canvas.Add<UICanvas>();
         var assets = World.Current.Assets;
-        if (assets.Find<Template>("Assets/Workbench/open.prefab") is not { } open || assets.Find<Template>("Assets/Workbench/widgets.prefab") is not { } widgets) return;
-        var button = open.Make(canvas);
+        if (assets.Find<Template>("Assets/Workbench/overlay.prefab") is not { } open
+            || assets.Find<Template>("Assets/Workbench/widgets.prefab") is not { } widgets) return;
+        var overlay = open.Make(canvas);
+        ShowPortrait(overlay.FindBelow("portrait")?.Get<Picture>());
         var window = widgets.Make(canvas);
         window.IsActive = false;
-        button.Get<Button>()?.Click.Add(() => window.IsActive = true);
+        overlay.FindBelow("open")?.Get<Button>()?.Click.Add(() => window.IsActive = true);
         window.FindBelow("close")?.Get<Button>()?.Click.Add(() => window.IsActive = false);
+    }
+
+    /// <summary>Shows one of the avatars in a small picture, followed by a camera of its own.</summary>
+    private static void ShowPortrait(Picture? picture)
+    {
+        if (picture is null || World.Current.FindByName("Avatar 0") is not { } avatar) return;
+        var camera = Shapes.Add("Portrait", avatar, new Vector3(0.8f, 1.5f, 2.6f)).Add<Camera>();
+        camera.Transform.LocalRotation = Angle.Look(new Vector3(-0.8f, -0.3f, -2.6f));
+        camera.FieldOfView = 40;
+        picture.Source = camera.Target = new CameraPicture(256, 256);
     }
 
     private void AddView()

@@ -13,7 +13,7 @@ internal sealed record QualityLevel(float CoarseFrom, int ShadowSize, int Shadow
 
     private static readonly QualityLevel[] All =
     [
-        new(0, 1024, 2, SolidPrograms.Kind.Simple, false),
+        new(9, 1024, 2, SolidPrograms.Kind.Simple, false),
         new(12, 1024, 2, 0, false),
         new(25, 2048, 2, SolidPrograms.Kind.Soft, false),
         new(40, 2048, 1, SolidPrograms.Kind.Soft, true),

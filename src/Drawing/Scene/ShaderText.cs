@@ -24,6 +24,7 @@ internal static class ShaderText
         #endif
         uniform mat4 view;
         uniform mat4 sunView;
+        uniform vec3 eye;
         uniform vec3 sunDirection;
         uniform vec3 sunColor;
         uniform vec3 skyLight;
@@ -70,6 +71,11 @@ internal static class ShaderText
           base = vec4(painted.rgb * painted.rgb, painted.a);
           light += base.rgb * mix(groundLight, skyLight, n.y * 0.5 + 0.5);
           sunlight = base.rgb * sunColor * max(dot(n, -sunDirection), 0.0);
+        #ifdef INSTANCED
+          // Only what has a shine of its own: the sky's is lost on few corners.
+          float grazing = rim.a > 0.0 ? 1.0 - abs(dot(n, normalize(eye - world))) : 0.0;
+          light += shine * (grazing * grazing * grazing);
+        #endif
         #elif !defined(OUTLINE)
           base = vec4(pow(painted.rgb, vec3(2.2)), painted.a);
         #endif

@@ -21,17 +21,18 @@ public sealed unsafe class GameWindow : IDisposable
     public GameWindow(World world, WindowSettings settings)
     {
         this.world = world;
-        Desktop.Check();
+        using var desktop = new Desktop();
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
-        Open(settings, QualityLevel.Of(settings.Quality ?? QualityLevel.Usual).Smoothing);
-        var suitable = GraphicsCard.SuitableQuality();
-        if (settings.Quality is null && !QualityLevel.Of(suitable).Smoothing)
+        // Only an open window tells what draws, and only a new one can get smoothed edges: the first stays hidden.
+        Open(settings, ConfigFlags.HiddenWindow);
+        var quality = settings.Quality ?? GraphicsCard.SuitableQuality();
+        if (QualityLevel.Of(quality).Smoothing)
         {
-            // Smoothed edges are dear without a graphics card, and only a new window can do without them.
             Raylib.CloseWindow();
-            Open(settings, false);
+            Open(settings, ConfigFlags.HiddenWindow | ConfigFlags.Msaa4xHint);
         }
-        world.Visuals.Quality = settings.Quality ?? suitable;
+        Raylib.ClearWindowState(ConfigFlags.HiddenWindow);
+        world.Visuals.Quality = quality;
         Raylib.SetExitKey(KeyboardKey.Null);
         Raylib.SetTargetFPS(FramesPerSecond);
         if (settings.IsFullScreen) Raylib.ToggleBorderlessWindowed();
@@ -83,9 +84,9 @@ public sealed unsafe class GameWindow : IDisposable
         Raylib.CloseWindow();
     }
 
-    private static void Open(WindowSettings settings, bool isSmooth)
+    private static void Open(WindowSettings settings, ConfigFlags flags)
     {
-        Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | (isSmooth ? ConfigFlags.Msaa4xHint : 0));
+        Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | flags);
         Raylib.InitWindow(settings.Width, settings.Height, settings.Title);
         if (!Raylib.IsWindowReady()) throw new InvalidOperationException("The window could not be opened. Is there a screen, and OpenGL 3.3?");
     }

@@ -1,0 +1,44 @@
+using System.Numerics;
+
+namespace Engine.Tests;
+
+public class MeshReadingTests
+{
+    [Fact]
+    public void A_written_mesh_has_a_coarse_twin_and_both_survive_packing()
+    {
+        using var test = new TestWorld();
+        var written = Read(test, """
+            <mesh>
+              <group at="0 1 0" color="#FF0000">
+                <ball size="2" color="#808080"/>
+                <box at="3 0 0" round="0.1" count="3" step="0 2 0" mirror="yes"/>
+              </group>
+            </mesh>
+            """);
+        Assert.Equal((new Vector3(-3.5f, 0, -1), new Vector3(3.5f, 5.5f, 1)), (Round(written.Min), Round(written.Max)));
+        Assert.Contains(written.Vertices, static vertex => vertex.Rgba == 0xff000080);
+        Assert.InRange(written.Coarse!.Vertices.Length, 50, written.Vertices.Length * 2 / 3);
+
+        var packed = Mesh.Read(new AssetFile("Assets/test.mesh", written.Pack(), test.World.Assets, error => Assert.Fail(error.ToString())))!;
+        Assert.Equal(written.Vertices, packed.Vertices);
+        Assert.Equal(written.Coarse.Vertices, packed.Coarse!.Vertices);
+        Assert.Equal(written.Coarse.Indices, packed.Coarse.Indices);
+    }
+
+    [Fact]
+    public void A_fault_is_told_once()
+    {
+        using var test = new TestWorld();
+        Read(test, "<mesh>\n<bal/>\n</mesh>");
+        Assert.Equal(["Assets/test.mesh:2: there is no solid \"bal\"."], test.TakeErrors());
+    }
+
+    private static Mesh Read(TestWorld test, string xml)
+    {
+        test.World.Assets.Add(new TextSource("Assets/test.mesh", xml));
+        return test.World.Assets.Find<Mesh>("Assets/test.mesh")!;
+    }
+
+    private static Vector3 Round(Vector3 value) => new(MathF.Round(value.X, 3), MathF.Round(value.Y, 3), MathF.Round(value.Z, 3));
+}

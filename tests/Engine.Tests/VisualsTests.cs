@@ -1,0 +1,99 @@
+using System.Numerics;
+
+namespace Engine.Tests;
+
+public class VisualsTests
+{
+    [Theory]
+    [InlineData(0)]
+    [InlineData(5)]
+    public void A_ray_through_a_point_of_the_screen_meets_what_is_seen_there(float halfHeight)
+    {
+        using var test = new TestWorld();
+        var camera = new SceneObject("camera").Add<Camera>();
+        camera.HalfHeight = halfHeight;
+        camera.Transform.Position = new Vector3(3, 2, -4);
+        camera.Transform.LocalAngles = new Vector3(20, 330, 0);
+        camera.Transform.LocalScale = new Vector3(2);
+        var point = new Vector3(1, 0.5f, 3);
+        var seen = camera.ToScreen(point);
+        var (origin, direction) = camera.RayThrough(new Vector2(seen.X, seen.Y));
+        Assert.True(Vector3.Cross(direction, point - origin).Length() < 0.01f);
+        Assert.True(Vector3.Distance(point, camera.ToWorld(new Vector2(seen.X, seen.Y), seen.Z)) < 0.01f);
+        // Right on the screen is right of the camera, up is up.
+        var beside = camera.ToScreen(point + camera.Transform.Right + camera.Transform.Up);
+        Assert.True(beside.X > seen.X && beside.Y > seen.Y);
+        Assert.True(camera.Sees(point));
+        var behind = camera.Transform.Position - camera.Transform.Forward;
+        Assert.False(camera.Sees(behind) || camera.IsInFront(behind));
+    }
+
+    [Fact]
+    public void A_model_tells_when_it_comes_into_view_and_leaves_it()
+    {
+        using var test = new TestWorld();
+        var camera = new SceneObject("camera").Add<Camera>();
+        var model = new SceneObject("model").Add<Model>();
+        model.Mesh = Solids.Ball();
+        model.Transform.Position = new Vector3(0, 0, 5);
+        var told = new List<bool>();
+        model.SeenChanged += told.Add;
+        test.Run(2);
+        camera.Transform.LocalAngles = new Vector3(0, 180, 0);
+        test.Run(2);
+        camera.Transform.LocalAngles = default;
+        test.Run();
+        model.Object.IsActive = false;
+        Assert.Equal([true, false, true, false], told);
+    }
+
+    /// <summary>Steps meet the true pose, whatever was drawn; a jump is no glide.</summary>
+    [Fact]
+    public void What_moves_in_steps_is_drawn_between_its_last_two_poses()
+    {
+        using var test = new TestWorld();
+        var thing = new SceneObject("boat");
+        thing.Add<StepSmoothing>();
+        var mover = thing.Add<StepMover>();
+        var drawn = new List<float>();
+        for (var i = 0; i < 40; i++)
+        {
+            test.Run(1, 0.005);
+            drawn.Add(thing.Transform.Position.X);
+        }
+        for (var i = 10; i < drawn.Count; i++) Assert.InRange(drawn[i] - drawn[i - 1], 0.02f, 0.03f);
+        Assert.Equal(mover.Steps * 0.1f, mover.Last, 3);
+        mover.JumpTo = 100;
+        test.Run(1, 0.02);
+        Assert.InRange(thing.Transform.Position.X, 100, 100.11f);
+    }
+
+    [Fact]
+    public void An_effect_ends_with_its_last_particle_also_below()
+    {
+        using var test = new TestWorld();
+        var effect = new SceneObject("effect").Add<Particles>();
+        var child = new SceneObject("child");
+        child.SetParent(effect.Object);
+        var sparks = child.Add<Particles>();
+        foreach (var one in new[] { effect, sparks }) (one.Rate, one.Burst, one.Duration, one.PlaysOnEnable) = (0, 5, 0.1f, false);
+        (effect.Life, sparks.Life, sparks.AtEnd) = (new Vector2(0.2f), new Vector2(0.5f), EffectEnd.Destroy);
+        effect.Object.IsActive = false;
+        effect.Object.IsActive = true;
+        Assert.False(effect.IsPlaying);
+        effect.Play();
+        test.Run();
+        Assert.Equal((5, 5), (effect.Count, sparks.Count));
+        test.Run(20);
+        Assert.Equal((0, 5, true), (effect.Count, sparks.Count, effect.IsPlaying));
+        test.Run(20);
+        Assert.False(effect.IsPlaying);
+        Assert.False(child.IsAlive());
+        effect.IsLooping = true;
+        effect.Play();
+        test.Run(60);
+        Assert.True(effect.IsPlaying);
+        effect.Stop(clear: true);
+        Assert.Equal((0, false), (effect.Count, effect.IsPlaying));
+    }
+}
