@@ -13,7 +13,7 @@ public sealed class ContentTests
         using var _ = world.Enter();
         var errors = new List<string>();
         world.Assets.Faulty += error => errors.Add(error.ToString());
-        var source = new FolderSource(ContentFolder.Path);
+        var source = new FolderSource(Stage.ContentFolder);
         world.Assets.Add(source);
         foreach (var path in source.Paths)
             if (TypeOf(path) is { } type && (!world.Assets.TryFind(path, type, out var asset) || asset is null)) errors.Add($"{path} can't be read.");
@@ -25,7 +25,7 @@ public sealed class ContentTests
         if (path.Contains("/Theme/Parts/", StringComparison.Ordinal)) return null;
         if (path.EndsWith(".prefab", StringComparison.Ordinal)) return typeof(Template);
         if (!path.EndsWith(".xml", StringComparison.Ordinal)) return null;
-        var text = File.ReadAllText(System.IO.Path.Combine(ContentFolder.Path, path["Assets/".Length..]));
+        var text = File.ReadAllText(System.IO.Path.Combine(Stage.ContentFolder, path["Assets/".Length..]));
         return System.Xml.Linq.XElement.Parse(text).Name.LocalName switch
         {
             "theme" => typeof(Theme),

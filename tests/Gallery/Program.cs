@@ -1,26 +1,33 @@
-using Engine;
-using SkiaSharp;
+using Gallery;
 
-var world = new World();
-using var _ = world.Enter();
-world.Log.Written += line => Console.Error.WriteLine($"{line.Kind} {line.Text} {line.Stack}");
-world.Assets.Faulty += error => Console.Error.WriteLine(error);
-world.Assets.Add(new FolderSource("content"));
-world.Surface.Resize(1280, 720);
-var canvas = new SceneObject("canvas");
-canvas.Add<UIRect>();
-canvas.Add<UICanvas>();
-var file = args[0];
-world.Assets.Find<Template>(file)!.Make(canvas);
-for (var i = 0; i < 3; i++) world.RunFrame();
-using var surface = SKSurface.Create(new SKImageInfo(1280, 720));
-surface.Canvas.Clear(new SKColor(0x78, 0xBC, 0xFC));
-for (var i = 0; i < 20; i++) world.Ui.Paint(surface.Canvas, 0.5f);
-var watch = System.Diagnostics.Stopwatch.StartNew();
-for (var i = 0; i < 20; i++) world.Ui.Paint(surface.Canvas, 0.5f);
-Console.WriteLine($"{watch.Elapsed.TotalMilliseconds / 20} ms");
-surface.Canvas.Clear(new SKColor(0x78, 0xBC, 0xFC));
-world.Ui.Paint(surface.Canvas, 0.5f);
-using var image = surface.Snapshot();
-using var data = image.Encode(SKEncodedImageFormat.Png, 100);
-File.WriteAllBytes(args[1], data.ToArray());
+// Draws windows to pictures: Gallery <part of a sample's name, or a template's path> <folder>.
+if (args is not [var wanted, var folder])
+{
+    Console.Error.WriteLine("usage: Gallery <part of a sample's name, or a template's path> <folder>");
+    return 2;
+}
+Directory.CreateDirectory(folder);
+var faults = 0;
+if (wanted.Contains('/'))
+{
+    Draw(Path.GetFileNameWithoutExtension(wanted), stage =>
+    {
+        if (World.Current.Assets.Find<Template>(wanted) is { } template) template.Make(UIRoot.Instance.m_Level);
+        else stage.Errors.Add($"There is no template \"{wanted}\".");
+        stage.Run();
+    });
+}
+foreach (var (type, state) in Sample.All)
+    if ($"{type.Name}.{state}".Contains(wanted, StringComparison.OrdinalIgnoreCase)) Draw($"{type.Name}.{state}", stage => Sample.Show(stage, type, state));
+return faults == 0 ? 0 : 1;
+
+void Draw(string name, Action<Stage> show)
+{
+    using var stage = new Stage();
+    show(stage);
+    var file = Path.Combine(folder, $"{name}.png");
+    File.WriteAllBytes(file, stage.Picture());
+    Console.WriteLine(file);
+    foreach (var error in stage.Errors) Console.Error.WriteLine(error);
+    faults += stage.Errors.Count;
+}

@@ -18,7 +18,7 @@ public class HostTests
         var content = Directory.CreateDirectory(Path.Combine(folder, "content")).FullName;
         File.WriteAllText(Path.Combine(content, "Version.txt"), "1");
         File.WriteAllText(Path.Combine(folder, "secret.txt"), "secret");
-        await using var host = await Start(new ParkServerOptions { ContentFolder = content });
+        await using var host = await Start(new ParkServerOptions { ContentFolder = content, Port = 0 });
         using var http = new HttpClient { BaseAddress = new Uri($"http://127.0.0.1:{host.ContentPort}") };
         Assert.Equal("1", await http.GetStringAsync("Version.txt"));
 

@@ -15,7 +15,7 @@ public sealed class TestServer : IDisposable
         SynchronizationContext.SetSynchronizationContext(null);
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Table", kind.Name + ".json")));
-        Park = new ParkServer(new ParkServerOptions { Time = Time, Seed = 1, DataFolder = dataFolder }, tables);
+        Park = new ParkServer(new ParkServerOptions { Time = Time, Seed = 1, Residents = 0, DataFolder = dataFolder }, tables);
         Park.Failed += Failures.Add;
     }
 

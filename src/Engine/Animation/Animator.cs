@@ -264,7 +264,12 @@ public sealed class Animator : Component
             shown = (move, turn, scale);
             var transform = target.Transform;
             // What no clip has ever moved is left to others.
-            if ((used & 1 << (int)TrackKind.Move) != 0) transform.LocalPosition = restPlace + move;
+            if ((used & 1 << (int)TrackKind.Move) != 0)
+            {
+                // A rectangle's own place is the layout's to decide.
+                if (target.Get<UIRect>() is { } rect) rect.Shift = new Vector2(move.X, move.Y);
+                else transform.LocalPosition = restPlace + move;
+            }
             if ((used & 1 << (int)TrackKind.Turn) != 0) transform.LocalRotation = restTurn * turn;
             if ((used & 1 << (int)TrackKind.Scale) != 0) transform.LocalScale = restScale * scale;
         }

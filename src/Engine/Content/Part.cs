@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>
 /// Objects built on others. A part of the theme, "Assets/Theme/Parts/button.xml" for an element "button", is a "part"
 /// element whose attributes are its parameters with their usual values, and whose single child is the object they
-/// shape: "{text}" stands for the parameter "text", "children" for what the user of the part puts inside.
+/// shape: "{text}" stands for the parameter "text", "children" for the objects that the user of the part puts inside.
 /// </summary>
 internal sealed partial class Part : IAsset<Part>
 {
@@ -54,7 +54,7 @@ internal sealed partial class Part : IAsset<Part>
         var filled = Expand(Fill(body, values, element, ref placed), file, depth + 1);
         foreach (var attribute in element.Attributes)
             if (!values.ContainsKey(attribute.Name) && attribute.Name != "template") filled.Set(attribute);
-        // A component belongs to the whole, wherever the objects go.
+        // Components belong to the object itself, wherever the part puts the objects.
         filled.Children.AddRange(placed ? element.Children.Where(IsComponent) : element.Children);
         return filled;
     }
@@ -86,6 +86,7 @@ internal sealed partial class Part : IAsset<Part>
         }
         return filled;
     }
+
 
     [GeneratedRegex(@"\{(\w+)\}")]
     private static partial Regex Parameter();

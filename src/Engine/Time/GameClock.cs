@@ -38,6 +38,9 @@ public sealed class GameClock
     /// <summary>The calendar, in UTC.</summary>
     public DateTimeOffset UtcNow => provider.GetUtcNow();
 
+    /// <summary>A moment on the calendar of the device's own place.</summary>
+    public DateTimeOffset ToLocal(DateTimeOffset moment) => TimeZoneInfo.ConvertTime(moment, provider.LocalTimeZone);
+
     /// <summary>The clock behind this one, for work that goes on outside the frames.</summary>
     public TimeProvider Provider => provider;
 

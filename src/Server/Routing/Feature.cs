@@ -20,6 +20,9 @@ public abstract class Feature(ParkServer server)
     /// <summary>A scene begins, still empty.</summary>
     public virtual void OnOpened(Scene scene) { }
 
+    /// <summary>A scene ends: nobody has been there for a while.</summary>
+    public virtual void OnClosed(Scene scene) { }
+
     /// <summary>Someone stands in a scene. Pushes from here reach them after the reply to their join.</summary>
     public virtual void OnJoined(Scene scene, Player player) { }
 

@@ -47,6 +47,11 @@ public sealed class Scene
     /// <summary>Anybody may come in who asks for a scene of this kind; into others only who knows the uid.</summary>
     internal bool IsPublic { get; }
 
+    /// <summary>Somebody from outside is there, who sees what happens.</summary>
+    public bool HasGuests => Guests > 0;
+
+    internal int Guests { get; private set; }
+
     internal DateTimeOffset EmptySince { get; private set; }
 
     public Player? Find(long uid) => players.Find(player => player.Uid == uid);
@@ -78,6 +83,7 @@ public sealed class Scene
     internal void Add(Player player)
     {
         players.Add(player);
+        if (player.Connection is not null) Guests++;
         // Whoever comes in learns of the stage from a frame only.
         isNews = true;
     }
@@ -85,6 +91,7 @@ public sealed class Scene
     internal void Remove(Player player)
     {
         players.Remove(player);
+        if (player.Connection is not null) Guests--;
         moved.Remove(player);
         changed.Remove(player);
         EmptySince = server.Clock.Now;

@@ -83,7 +83,7 @@ public sealed class Scenes : Feature
     {
         if (scenes.GetValueOrDefault(uid) is { } known && known.Type == type) return known;
         if (!IsKind(type)) return null;
-        return scenes.Values.FirstOrDefault(scene => scene.IsPublic && scene.Type == type && scene.Players.Count < Server.Options.SceneSize)
+        return scenes.Values.FirstOrDefault(scene => scene.IsPublic && scene.Type == type && scene.Guests < Server.Options.SceneSize)
             ?? Open(type, isPublic: true);
     }
 
@@ -113,8 +113,15 @@ public sealed class Scenes : Feature
     {
         foreach (var scene in scenes.Values)
         {
-            if (scene.Players.Count > 0) scene.PushFrame();
-            else if (Server.Clock.Now - scene.EmptySince > LongestEmpty) scenes.Remove(scene.Uid);
+            if (scene.HasGuests)
+            {
+                scene.PushFrame();
+            }
+            else if (Server.Clock.Now - scene.EmptySince > LongestEmpty)
+            {
+                scenes.Remove(scene.Uid);
+                Server.Tell(feature => feature.OnClosed(scene));
+            }
         }
     }
 }

@@ -10,7 +10,7 @@ public class ToastText : Component
     private float duration;
     private double begin;
 
-    public virtual void SetDuration(float t) => duration = t;
+    public virtual void SetDuration(float t) => duration = t + HintText.EndTime;
 
     /// <summary>The end animation calls this.</summary>
     public virtual void DestroySelf()

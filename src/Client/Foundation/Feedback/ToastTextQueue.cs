@@ -30,7 +30,7 @@ public sealed class ToastTextQueue : UITopWindow, IClearable
         var line = template.Object.CopyTo(Object).Get<ToastText>()!;
         line.Object.IsActive = true;
         line.textObj.Value = msg;
-        line.SetDuration(MathF.Max(duration, LeastTime) + HintText.EndTime);
+        line.SetDuration(MathF.Max(duration, LeastTime));
         toastCount++;
     }
 

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>Reports every error that is logged, on any thread, to the host app.</summary>
 public sealed class GlobalLogException : Singleton<GlobalLogException>, IOnClear
 {
-    private bool inited;
+    private World? world;
 
     /// <summary>Goes along with reports of failures in building a course.</summary>
     public string extraInfo { get; set; } = "";
@@ -12,16 +12,21 @@ public sealed class GlobalLogException : Singleton<GlobalLogException>, IOnClear
 
     public void Init()
     {
-        if (inited) return;
-        inited = true;
-        World.Current.Log.Written += HandleLog;
+        if (world is not null) return;
+        world = World.Current;
+        world.Log.Written += HandleLog;
     }
 
-    public void OnClear() => World.Current.Log.Written -= HandleLog;
+    public void OnClear()
+    {
+        if (world is not null) world.Log.Written -= HandleLog;
+    }
 
     private void HandleLog(LogLine line)
     {
         if (line.Kind < LogKind.Error) return;
+        // Threads that the world did not start write lines, too.
+        using var _ = world!.Enter();
         var data = new Dictionary<string, string> { { "msg", line.Text }, { "stack", line.Stack }, { "scene_info", SceneMan.Trace } };
         if (line.Stack.Contains("CreateChunk", StringComparison.Ordinal)) data["extra_info"] = extraInfo;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_LOG_ERROR, data);

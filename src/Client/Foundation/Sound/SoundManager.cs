@@ -15,14 +15,7 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
 
     public bool PlayAudioClip(string assetPath, SoundClip clip, bool loop, float volume, float range, Vector3 position)
     {
-        var channel = GetEffectChannel();
-        channel.Clip = clip;
-        channel.IsLooping = loop;
-        channel.Volume = volume;
-        channel.Range = MathF.Max(range, 0);
-        channel.Object.Name = assetPath;
-        if (range > 0) channel.Transform.Position = position;
-        channel.Play();
+        PlayOn(GetEffectChannel(), assetPath, clip, loop, volume, range, position);
         return true;
     }
 
@@ -30,8 +23,9 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
     public SoundSource? PlayBgm(string assetPath)
     {
         if (ResourceManager.Instance.LoadWithAssetPath<SoundClip>(assetPath) is not { } clip) return null;
-        PlayAudioClip(assetPath, clip, true, 1, -1, default);
-        return m_EffectChannels.Find(channel => channel.Object.Name == assetPath && channel.IsPlaying);
+        var channel = GetEffectChannel();
+        PlayOn(channel, assetPath, clip, true, 1, -1, default);
+        return channel;
     }
 
     public void StopEffectMusic(string assetPath)
@@ -59,6 +53,17 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
         var channel = new SceneObject(name);
         channel.ChangeParent(Object, true);
         return channel.Add<SoundSource>();
+    }
+
+    private static void PlayOn(SoundSource channel, string assetPath, SoundClip clip, bool loop, float volume, float range, Vector3 position)
+    {
+        channel.Clip = clip;
+        channel.IsLooping = loop;
+        channel.Volume = volume;
+        channel.Range = MathF.Max(range, 0);
+        channel.Object.Name = assetPath;
+        if (range > 0) channel.Transform.Position = position;
+        channel.Play();
     }
 
     private static void Silence(SoundSource channel)

@@ -21,7 +21,7 @@ public static class TimeUtil
     {
         var state = State;
         var frame = World.Current.Time.Frame;
-        if (state.RecordLocalTimeFrameCount != frame)
+        if (state.RecordLocalTimeFrameCount != frame || state.RecordLocalTime == 0)
         {
             state.RecordLocalTime = GetLocalTimeStampToMilliseconds();
             state.RecordLocalTimeFrameCount = frame;
@@ -34,7 +34,7 @@ public static class TimeUtil
     {
         var state = State;
         var frame = World.Current.Time.Frame;
-        if (state.RecordServerTimeFrameCount != frame)
+        if (state.RecordServerTimeFrameCount != frame || state.RecordServerTime == 0)
         {
             state.RecordServerTime = GetServerTimeStampToMilliseconds();
             state.RecordServerTimeFrameCount = frame;
@@ -50,7 +50,7 @@ public static class TimeUtil
         EventDispatcher.Instance.DispatchEvent(EventType.SyncServerTime);
     }
 
-    public static DateTime TimeStampToDateTime(long stamp) => DateTimeOffset.FromUnixTimeMilliseconds(stamp).LocalDateTime;
+    public static DateTime TimeStampToDateTime(long stamp) => World.Current.Time.ToLocal(DateTimeOffset.FromUnixTimeMilliseconds(stamp)).DateTime;
 
     public sealed class StaticVar : IClearable, ISurvivesSoftClear
     {

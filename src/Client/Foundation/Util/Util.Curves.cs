@@ -27,6 +27,31 @@ public static partial class Util
         return row[k];
     }
 
+    public static List<Vector3> Draw_bezier_curves(IReadOnlyList<Vector3> points, int count, float step)
+    {
+        var curve = new List<Vector3>();
+        for (var t = 0f; t <= 1; t += step)
+        {
+            curve.Add(Bezier_interpolation_func(t, points, count));
+            if (count < 2) break;
+        }
+        return curve;
+    }
+
+    /// <summary>A curve from <paramref name="mid"/> to the end that bends towards <paramref name="start"/>.</summary>
+    public static List<Vector2> Beizier_2d_fun(Vector2 start, Vector2 mid, Vector2 end, int segments)
+    {
+        var curve = new List<Vector2> { mid };
+        for (var i = 1; i < segments; i++)
+        {
+            var a = 1f / segments * i;
+            var b = 1 - a;
+            curve.Add(mid * b * b + start * 2 * a * b + end * a * a);
+        }
+        curve.Add(end);
+        return curve;
+    }
+
     /// <summary>Turns smoothly towards a rotation.</summary>
     /// <param name="deriv">How fast it turns; the caller keeps it between frames.</param>
     public static Quaternion SmoothDamp(Quaternion rotation, Quaternion target, ref Vector4 deriv, float time)

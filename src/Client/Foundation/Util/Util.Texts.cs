@@ -7,7 +7,7 @@ namespace Client;
 /// <summary>Small operations that everybody uses.</summary>
 public static partial class Util
 {
-    private const int MillisecondsOfDay = 86400;
+    private const int SecondsOfDay = 86400;
 
     /// <summary>Equal to so many digits after the point.</summary>
     public static bool FloatEquals(float a, float b, int digit) => Math.Abs(a - b) < Tolerance(digit);
@@ -25,7 +25,7 @@ public static partial class Util
     /// <summary>A duration in words, in its two largest units.</summary>
     public static string GetTimeFormatWordString(int seconds)
     {
-        var (days, hours, minutes) = (seconds / MillisecondsOfDay, seconds / 3600 % 24, seconds / 60 % 60);
+        var (days, hours, minutes) = (seconds / SecondsOfDay, seconds / 3600 % 24, seconds / 60 % 60);
         if (days > 0) return hours == 0 ? $"{days:D2}天" : $"{days:D2}天{hours:D2}小时";
         if (hours > 0) return $"{hours:D2}小时{minutes:D2}分";
         return minutes > 0 ? $"{minutes:D2}分{seconds % 60:D2}秒" : $"{Math.Max(seconds, 0):D2}秒";
@@ -33,7 +33,7 @@ public static partial class Util
 
     /// <param name="timestamp">Unix seconds.</param>
     public static string ConvertTimestampToString(long timestamp) =>
-        DateTimeOffset.FromUnixTimeSeconds(timestamp).LocalDateTime.ToString("yyyy.MM.dd", CultureInfo.InvariantCulture);
+        World.Current.Time.ToLocal(DateTimeOffset.FromUnixTimeSeconds(timestamp)).ToString("yyyy.MM.dd", CultureInfo.InvariantCulture);
 
     /// <param name="color">Six hexadecimal digits.</param>
     public static string GetColorStr(string text, string color) => $"<color=#{color}>{text}</color>";

@@ -1,5 +1,3 @@
-using SkiaSharp;
-
 namespace Client;
 
 public static partial class Util
@@ -47,7 +45,7 @@ public static partial class Util
         var hits = new List<Hit>();
         World.Current.Physics.RaycastAll(position + new Vector3(0, 10, 0), -Vector3.UnitY, hits, 20);
         foreach (var hit in hits)
-            if (hit.Collider.Get<Player>() is null) return hit.Point;
+            if (hit.Object.Tag != Global.TAG_PLAYER) return hit.Point;
         return position;
     }
 
@@ -68,34 +66,5 @@ public static partial class Util
             TimeUtil.SyncServerMilliseconds(now);
             succ?.Invoke((int)(TimeUtil.GetLocalTimeStampToMilliseconds() - begin));
         }, error);
-    }
-
-    /// <summary>Takes a part of a camera's picture, and writes it in the background.</summary>
-    /// <param name="saved">Runs on another thread once the file is written; never when that fails.</param>
-    public static Sprite? CaptureScreen(CameraPicture target, SKRectI rect, string? filePath, Action? saved)
-    {
-        using var all = target.Read?.Invoke();
-        if (all is null) return null;
-        using var part = new SKBitmap();
-        if (!all.ExtractSubset(part, rect)) return null;
-        var image = SKImage.FromBitmap(part);
-        if (!string.IsNullOrEmpty(filePath))
-        {
-            Task.Run(() =>
-            {
-                SaveImage(image, filePath);
-                saved?.Invoke();
-            });
-        }
-        return new Sprite(image);
-    }
-
-    public static void SaveSprite(Sprite sprite, string filePath) => SaveImage(sprite.Image, filePath);
-
-    private static void SaveImage(SKImage image, string filePath)
-    {
-        using var data = image.Encode(SKEncodedImageFormat.Png, 100);
-        using var file = File.Create(filePath);
-        data.SaveTo(file);
     }
 }

@@ -13,7 +13,7 @@ internal struct Dots
     public void Step(Text text, string content)
     {
         var now = World.Current.Time.RealNow;
-        if (now - lastTime <= StepTime) return;
+        if (lastP > 0 && now - lastTime <= StepTime) return;
         lastTime = now;
         lastP = lastP % 3 + 1;
         text.Value = content + new string('.', lastP);

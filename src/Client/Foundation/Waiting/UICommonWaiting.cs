@@ -26,13 +26,14 @@ public sealed class UICommonWaiting : UIPopWindow
 
     public void OnClickCancel()
     {
+        if (m_IsClose) return;
         m_UICommonWaitingData?.CancelAction?.Invoke();
         Close();
     }
 
     protected override void OnFrame()
     {
-        if (m_UICommonWaitingData is not { } data || m_RecordFramIndex++ % FramesBetweenLooks != 0) return;
+        if (m_IsClose || m_UICommonWaitingData is not { } data || m_RecordFramIndex++ % FramesBetweenLooks != 0) return;
         var left = (int)(data.CountDownTime - (World.Time.Now - m_RecordStartTime));
         m_TitleTxt.Value = data.TitleInfo + new string('.', 4 - left % 4);
         if (!data.IsShowTime) return;

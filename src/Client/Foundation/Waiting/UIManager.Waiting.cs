@@ -9,7 +9,7 @@ public sealed partial class UIManager
     /// <summary>Shows that the game is busy until as many calls have said that it is not.</summary>
     public void ShowIndicator(Action? callBack = null)
     {
-        if (m_Indicatorwindow is not null || m_IndicatorShowCount++ > 0) return;
+        if (m_IndicatorShowCount++ > 0 || m_Indicatorwindow is not null) return;
         if (ResourceManager.Instance.LoadSceneObject(UIDef.UIIndicator) is not { } loaded) return;
         m_Indicatorwindow = loaded.Get<ProgressIndicatorController>();
         loaded.SetParent(UIRoot.Instance.m_Loading);
@@ -29,6 +29,8 @@ public sealed partial class UIManager
     {
         if (ResourceManager.Instance.LoadSceneObject(UIDef.UIChangeSceneLoading) is { } loaded)
         {
+            // One change may follow another before the first has uncovered the screen.
+            HideChangeSceneLoading();
             m_ChangeSceneLoadingWindow = loaded.Get<ChangeSceneLoadingController>();
             loaded.SetParent(UIRoot.Instance.m_ChangeSceneLoading);
         }

@@ -31,6 +31,7 @@ public sealed class WaittingBoxWithCountdown : UIPopWindow, IClearable
 
     public void OnBtnClick()
     {
+        if (m_IsClose) return;
         _arg.CancelWaitting?.Invoke();
         CloseBox();
     }

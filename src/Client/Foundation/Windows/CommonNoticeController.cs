@@ -11,7 +11,6 @@ public sealed class CommonNoticeController : UIPopWindow
 
     private CommonNoticeArg m_arg;
     private int m_BtnIndex;
-    private bool m_IsClosed;
 
     public event Action<object>? OnCloseEvent;
 
@@ -20,19 +19,16 @@ public sealed class CommonNoticeController : UIPopWindow
         base.OnOpened(arg);
         m_arg = (CommonNoticeArg)arg!;
         txtContent.Value = m_arg.content;
-        if (txtTitle is { } title) title.Value = m_arg.title ?? "";
+        UIUtils.ShowLine(txtTitle, m_arg.title);
         UIUtils.ShowButtons(buttons, m_arg.btnText, ButtonDistance);
     }
 
     public void OnBtnClick(int btnIndex)
     {
+        if (m_IsClose) return;
         m_BtnIndex = btnIndex;
-        if (!m_arg.autoClose) OnCloseEvent?.Invoke(btnIndex);
-        else if (!m_IsClosed)
-        {
-            m_IsClosed = true;
-            Close();
-        }
+        if (m_arg.autoClose) Close();
+        else OnCloseEvent?.Invoke(btnIndex);
     }
 
     public override void OnHideBack()

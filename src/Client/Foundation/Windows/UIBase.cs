@@ -5,6 +5,8 @@ public abstract class UIBase : Component
 {
     public Animator? m_Animator;
 
+    private bool hasLeft;
+
     public enum UIType
     {
         PopWindow,
@@ -35,7 +37,13 @@ public abstract class UIBase : Component
 
     public virtual void OnHide() { }
 
-    public virtual void OnClosed() => UIRoot.Instance.RemoveChild(GetUITpye());
+    public virtual void OnClosed()
+    {
+        // A window may be closed again on its way out, but it gives up its share of the mask once.
+        if (hasLeft) return;
+        hasLeft = true;
+        UIRoot.Existing?.RemoveChild(GetUITpye());
+    }
 
     public virtual UIType GetUITpye() => UIType.PopWindow;
 
@@ -45,6 +53,12 @@ public abstract class UIBase : Component
     }
 
     protected override void OnCreate() => m_Animator ??= Get<Animator>();
+
+    /// <summary>Open, and not on its way out: such a window wants the mask behind it.</summary>
+    internal bool WantsMask => IsAlive && !hasLeft && !Object.IsDying;
+
+    /// <summary>Whether an animation that starts now will come to its end.</summary>
+    private protected bool CanPlay => Object.IsActiveInTree && m_Animator is { Controller: not null, Enabled: true };
 
     /// <summary>Starts one of the two window animations and calls off the other.</summary>
     private protected void Play(string trigger, string instead)

@@ -153,11 +153,9 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
     /// <summary>Removes all pop windows without telling their callers.</summary>
     public void ClearPopUpWindows()
     {
-        foreach (var window in m_PopUpWindows.Concat(m_ToPopWindows).ToArray())
-        {
-            foreach (var sub in window.GetSubWinows()) sub.Release();
-            window.ForceClear();
-        }
+        // Sub windows stand on the same layer, with or without a window of their own to go with.
+        foreach (var sub in UIRoot.Existing?.m_Pop?.GetAllBelow<UISubPopWindow>(inactiveToo: true) ?? []) sub.ForceClear();
+        foreach (var window in m_PopUpWindows.Concat(m_ToPopWindows).ToArray()) window.ForceClear();
         m_PopUpWindows.Clear();
         m_ToPopWindows.Clear();
         m_OpenWindows.Clear();

@@ -11,7 +11,6 @@ public sealed class UIMsgBox : UIPopWindow
 
     private UIMsgBoxArg m_arg;
     private int m_BtnIndex;
-    private bool m_IsClosed;
 
     /// <summary>Told the index of the button that closed the box.</summary>
     public event Action<object>? OnCloseEvent;
@@ -25,7 +24,7 @@ public sealed class UIMsgBox : UIPopWindow
         base.OnOpened(arg);
         m_arg = (UIMsgBoxArg)arg!;
         txtContent.Value = m_arg.content;
-        if (txtTitle is { } title) title.Value = m_arg.title ?? "";
+        UIUtils.ShowLine(txtTitle, m_arg.title);
         UIUtils.ShowButtons(buttons, m_arg.btnText, ButtonDistance);
     }
 
@@ -33,17 +32,14 @@ public sealed class UIMsgBox : UIPopWindow
 
     public void OnBtnClick(int btnIndex)
     {
+        if (m_IsClose) return;
         m_BtnIndex = btnIndex;
         if (!m_arg.autoClose)
         {
             OnCloseEvent?.Invoke(btnIndex);
             return;
         }
-        if (m_IsClosed) return;
-        m_IsClosed = true;
-        if (m_Animator is not null) Play("hide", "open");
-        else OnHideBack();
-        OnClosed();
+        Close();
     }
 
     public override void OnHideBack()

@@ -57,7 +57,7 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow
     {
         if (m_SecondaryConfirmArg is not { } arg) return;
         SetBtnState(arg.ShowEnum);
-        if (m_TitileTxt is { } title) title.Value = arg.Title;
+        UIUtils.ShowLine(m_TitileTxt, arg.Title);
         if (m_InfoTxt is { } info) info.Value = arg.Info;
         if (arg.SecondaryBtnItemList.Count != m_BtnUseItemList.Count) return;
         for (var i = 0; i < m_BtnUseItemList.Count; i++) m_BtnUseItemList[i].SetItemData(arg.SecondaryBtnItemList[i], CloseAction);
@@ -88,6 +88,7 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow
     /// <summary>Closes the dialog without a decision.</summary>
     public void OnClickClose()
     {
+        if (m_IsClose) return;
         m_SecondaryConfirmArg?.CloseAction?.Invoke();
         CloseAction();
     }

@@ -31,22 +31,23 @@ public class UIPopWindow : UIBase
         if (m_IsClose) return;
         Object.IsActive = true;
         OnShow();
-        if (m_Animator is null)
+        if (!CanPlay)
         {
             OnShowOver();
             return;
         }
         Play("open", "hide");
         // The first picture of the window is already that of its opening.
-        m_Animator.Evaluate(0);
+        m_Animator!.Evaluate(0);
     }
 
     public override void Hide()
     {
         if (m_IsHidding) return;
         OnHide();
-        foreach (var window in m_SubPopWindows) window.Object.IsActive = false;
-        if (m_Animator is null || !Object.IsActiveInTree)
+        // One that is on its way out ends with this, and leaves the list.
+        for (var i = m_SubPopWindows.Count - 1; i >= 0; i--) m_SubPopWindows[i].Object.IsActive = false;
+        if (!CanPlay)
         {
             OnHideBack();
             return;
@@ -60,7 +61,7 @@ public class UIPopWindow : UIBase
         if (m_IsClose) return;
         m_IsClose = true;
         OnClosed();
-        if (Object.IsActiveInTree && m_Animator is not null) Hide();
+        if (CanPlay) Hide();
         else OnHideBack();
     }
 
@@ -121,5 +122,10 @@ public class UIPopWindow : UIBase
 
     protected override void OnEnable() => BtnClose?.Click.Add(OnBtnClose);
 
-    protected override void OnDisable() => BtnClose?.Click.RemoveAll();
+    protected override void OnDisable()
+    {
+        BtnClose?.Click.RemoveAll();
+        // Switched off in the middle of its way out, the animation's end would never come, and the others would wait for it.
+        if (m_IsHidding && !Object.IsDying) OnHideBack();
+    }
 }

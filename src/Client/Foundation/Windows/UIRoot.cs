@@ -78,9 +78,9 @@ public sealed class UIRoot : Component, IClearable
     /// <summary>Puts the mask directly below a window's newest sub window.</summary>
     public void SetMaskToCurrentPopNode(UIPopWindow window)
     {
-        if (window.SubWindowCount() == 0) return;
-        m_Mask.Object.SetParent(m_Pop);
-        PutMaskBelow(window.GetSubWinows()[^1].Object);
+        // A message that stands above all pop windows keeps the mask.
+        if (m_Mask.Object.Parent != m_Pop || window.GetSubWinows().FindLast(sub => sub.WantsMask) is not { } newest) return;
+        PutMaskBelow(newest.Object);
         m_Mask.SetShowPlace(UIRootMask.ShowPlace.PopUI);
     }
 
@@ -88,27 +88,16 @@ public sealed class UIRoot : Component, IClearable
     public void RemoveChild(UIBase.UIType uitype)
     {
         m_WindowShowCount--;
-        var subWindows = UIManager.Instance.m_TopPopWindow?.GetSubWinows();
-        if (uitype == UIBase.UIType.SubPopWindow)
+        // Windows that are on their way out themselves no longer count: several may go at once.
+        var layer = m_Mask.Object.Parent;
+        if (uitype == UIBase.UIType.SubPopWindow && layer == m_Pop)
         {
-            if (subWindows is { Count: > 1 }) PutMaskBelow(subWindows[^2].Object);
-            else m_Mask.Object.ChildIndex = 0;
+            PutMaskInPopLayer();
         }
-        else if (uitype == UIBase.UIType.MsgBox && m_MsgBox is { } messages)
+        else if (uitype == UIBase.UIType.MsgBox && layer is not null && layer == m_MsgBox)
         {
-            // The mask and the window that closes are still counted.
-            var count = messages.Children.Count;
-            if (count == 2 && m_Pop is { Children.Count: > 0 } pop)
-            {
-                m_Mask.Object.SetParent(pop);
-                if (subWindows is { Count: > 0 }) PutMaskBelow(subWindows[^1].Object);
-                else m_Mask.Object.ChildIndex = 0;
-                m_Mask.SetShowPlace(UIRootMask.ShowPlace.PopUI);
-            }
-            else if (count > 2)
-            {
-                m_Mask.Object.ChildIndex = count - 3;
-            }
+            if (Newest(layer) is { } next) PutMaskBelow(next);
+            else if (m_Pop is { Children.Count: > 0 }) PutMaskInPopLayer();
         }
         if (m_WindowShowCount > 0) return;
         m_WindowShowCount = 0;
@@ -154,6 +143,22 @@ public sealed class UIRoot : Component, IClearable
     {
         if (Existing is { } other && other != this) Object.Destroy();
         else SingletonStatic<UIRoot>.SetInstance(this);
+    }
+
+    private static SceneObject? Newest(SceneObject layer)
+    {
+        for (var i = layer.Children.Count - 1; i >= 0; i--)
+            if (layer.Children[i].Get<UIPopWindow>() is { WantsMask: true }) return layer.Children[i];
+        return null;
+    }
+
+    /// <summary>Below the newest sub window of the pop window that is seen, else below them all.</summary>
+    private void PutMaskInPopLayer()
+    {
+        m_Mask.Object.SetParent(m_Pop);
+        if (UIManager.Instance.m_TopPopWindow?.GetSubWinows().FindLast(sub => sub.WantsMask) is { } newest) PutMaskBelow(newest.Object);
+        else m_Mask.Object.ChildIndex = 0;
+        m_Mask.SetShowPlace(UIRootMask.ShowPlace.PopUI);
     }
 
     private void PutMaskBelow(SceneObject window)

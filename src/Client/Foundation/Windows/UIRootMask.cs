@@ -65,8 +65,9 @@ public sealed class UIRootMask : Component
 
     private void PlayHide()
     {
-        if (!IsAlive) return;
-        if (m_Animator is null)
+        // Another window may have come meanwhile.
+        if (!IsAlive || m_IsShow) return;
+        if (m_Animator is not { Controller: not null } || !Object.IsActiveInTree)
         {
             OnHideEnd();
             return;

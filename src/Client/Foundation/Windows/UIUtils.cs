@@ -39,6 +39,14 @@ public static class UIUtils
         if (target.Get<UIRect>() is { } rect) scrollRect.ScrollTo(rect);
     }
 
+    /// <summary>Shows a text that takes no room when it says nothing.</summary>
+    internal static void ShowLine(Text? line, string? text)
+    {
+        if (line is null) return;
+        line.Value = text ?? "";
+        line.Object.IsActive = line.Value.Length > 0;
+    }
+
     /// <summary>Shows as many buttons as there are texts, side by side about the middle.</summary>
     /// <param name="texts">The buttons' texts with "|" between them.</param>
     internal static void ShowButtons(Button[] buttons, string texts, float distance)

@@ -14,6 +14,7 @@ public sealed class UIRect : Component
     private bool hasStaleBelow = true;
     private Vector2 lastParent = new(-1);
     private (float Width, Vector2 Size)? measure;
+    private Vector2 place;
 
     public Anchor At { get; set => Set(ref field, value); } = Anchor.Center;
 
@@ -48,6 +49,18 @@ public sealed class UIRect : Component
 
     /// <summary>The lower left corner in the rectangle's own space, whose origin is the pivot.</summary>
     public Vector2 Corner => -Actual * ActualPivot;
+
+    /// <summary>How far an animation moves the rectangle from where it is laid out.</summary>
+    internal Vector2 Shift
+    {
+        get;
+        set
+        {
+            if (field == value) return;
+            field = value;
+            Transform.LocalPosition = new Vector3(place + value, Transform.LocalPosition.Z);
+        }
+    }
 
     /// <summary>Shown, not about to go: what layouts count.</summary>
     internal bool Counts => Object is { IsActive: true, IsDying: false };
@@ -156,7 +169,7 @@ public sealed class UIRect : Component
         if (!isStale && !hasStaleBelow && size == Actual && Same(corner + size * ActualPivot)) return;
         Put(size, corner + size * ActualPivot, Parent!.Corner);
 
-        bool Same(Vector2 pivot) => Maths.Near(new Vector3(pivot + Parent!.Corner, Transform.LocalPosition.Z), Transform.LocalPosition);
+        bool Same(Vector2 pivot) => Maths.Near(new Vector3(pivot + Parent!.Corner + Shift, Transform.LocalPosition.Z), Transform.LocalPosition);
     }
 
     /// <summary>Whether a side follows the content: it was told to, or nobody has given it a length.</summary>
@@ -168,7 +181,8 @@ public sealed class UIRect : Component
         size = new Vector2(MathF.Round(size.X * 100) / 100, MathF.Round(size.Y * 100) / 100);
         var changed = isStale || size != Actual;
         Actual = size;
-        Transform.LocalPosition = new Vector3(pivot + origin, Transform.LocalPosition.Z);
+        place = pivot + origin;
+        Transform.LocalPosition = new Vector3(place + Shift, Transform.LocalPosition.Z);
         isStale = false;
         PlaceChildren(size, changed);
     }

@@ -1,0 +1,6 @@
+namespace Gallery;
+
+public sealed class HintTextSample : Sample
+{
+    public void Usual() => Util.ShowFlyText("金币不足，快去钓鱼赚一点吧", 2);
+}

@@ -1,0 +1,70 @@
+using SkiaSharp;
+
+namespace Client;
+
+public static partial class Util
+{
+    /// <exception cref="IOException">The file is missing or can't be read to its end.</exception>
+    public static byte[] ReadFileBytes(string path) => File.ReadAllBytes(path);
+
+    /// <summary>A PNG or JPEG picture as a sprite; none when it can't be read.</summary>
+    public static Sprite? LoadTextureFormBytes(byte[] bytes)
+    {
+        using var bitmap = SKBitmap.Decode(bytes);
+        return bitmap is null ? null : new Sprite(SKImage.FromBitmap(bitmap));
+    }
+
+    public static void SaveSprite(Sprite sprite, string path)
+    {
+        using var png = sprite.Image.Encode(SKEncodedImageFormat.Png, 100);
+        File.WriteAllBytes(path, png.ToArray());
+    }
+
+    /// <summary>
+    /// Takes a part of what a camera has drawn. With a path it is written as a PNG file too, on another thread, which
+    /// then runs the action; when the file can't be written, the action doesn't run.
+    /// </summary>
+    /// <param name="rect">In the picture's own pixels, from its upper left.</param>
+    /// <returns>The part; none when nothing has been drawn.</returns>
+    public static Sprite? CaptureScreen(CameraPicture target, SKRectI rect, string? filePath = null, Action? fileAction = null)
+    {
+        using var drawn = target.Read?.Invoke();
+        if (drawn is null) return null;
+        using var part = new SKBitmap(new SKImageInfo(rect.Width, rect.Height, SKColorType.Rgb888x, SKAlphaType.Opaque));
+        using (var canvas = new SKCanvas(part)) canvas.DrawBitmap(drawn, -rect.Left, -rect.Top, SKSamplingOptions.Default);
+        var taken = new Sprite(SKImage.FromBitmap(part));
+        if (!string.IsNullOrEmpty(filePath)) Task.Run(() => Write(taken, filePath, fileAction));
+        return taken;
+    }
+
+    /// <summary>Has a camera draw a picture of a size now, for whoever tests the game's looks.</summary>
+    /// <param name="fileName">Keeps it as a PNG file of this name among the player's own files; none for not at all.</param>
+    public static Sprite? CaptureScreenD(Camera camera, int width, int height, string? fileName = null)
+    {
+        using var target = new CameraPicture(width, height);
+        var before = camera.Target;
+        camera.Target = target;
+        camera.Draw();
+        camera.Target = before;
+        var taken = CaptureScreen(target, new SKRectI(0, 0, width, height));
+        if (taken is null || string.IsNullOrEmpty(fileName)) return taken;
+        var folder = Path.Combine(ClientSettings.Current.DataFolder, "captures");
+        Directory.CreateDirectory(folder);
+        SaveSprite(taken, $"{folder}/{fileName}.png");
+        return taken;
+    }
+
+    private static void Write(Sprite picture, string path, Action? done)
+    {
+        try
+        {
+            SaveSprite(picture, path);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            LogUtil.LogError($"The picture {Path.GetFileName(path)} can't be written: {failure.Message}");
+            return;
+        }
+        done?.Invoke();
+    }
+}

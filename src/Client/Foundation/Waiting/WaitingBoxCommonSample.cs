@@ -1,0 +1,6 @@
+namespace Gallery;
+
+public sealed class WaitingBoxCommonSample : Sample
+{
+    public void Usual() => WaitingBoxCommon.ShowWaittingBox("等待其他玩家选择", "等待中");
+}

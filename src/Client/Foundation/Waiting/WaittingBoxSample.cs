@@ -1,0 +1,8 @@
+namespace Gallery;
+
+public sealed class WaittingBoxSample : Sample
+{
+    public override double Time => 1;
+
+    public void Usual() => WaittingBox.ShowBox("语音分析中", 5);
+}

@@ -1,0 +1,57 @@
+using System.Text;
+using DefProto;
+
+namespace Server;
+
+/// <summary>What players say to the scene or to the whole park.</summary>
+public sealed class Chat(ParkServer server) : Feature(server)
+{
+    private const int Longest = 200;
+    private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(500);
+    private static readonly Refusal Nothing = new("OBE-020", "there is nothing to say");
+    private static readonly Refusal TooFast = new("OBE-021", "发言太快啦，请稍后再试");
+
+    private readonly Dictionary<long, DateTimeOffset> lastWords = [];
+
+    [Route("room.chat.text")]
+    public Answer<SCSceneChat> Say(Player player, Scene scene, CSSceneChat request)
+    {
+        var text = Clean(request.Text);
+        if (text.Length == 0) return Nothing;
+        var now = Server.Clock.Now;
+        if (lastWords.TryGetValue(player.Uid, out var last) && now - last < Pause) return TooFast;
+        lastWords[player.Uid] = now;
+        Say(player, text, request.Type);
+        return new SCSceneChat();
+    }
+
+    public override void OnLogout(Player player) => lastWords.Remove(player.Uid);
+
+    /// <summary>Has everybody who can hear it hear somebody.</summary>
+    public void Say(Player player, string text, CSSceneChat.Types.Type type)
+    {
+        var body = new SceneChatMessageBody
+        {
+            Uid = player.Uid,
+            NickName = player.Account.User.NickName,
+            Text = text,
+            Timestamp = Server.Clock.Milliseconds,
+            Type = (int)type,
+        };
+        var update = new SCSceneChatUpdate();
+        (type switch
+        {
+            CSSceneChat.Types.Type.World => update.WorldMsg,
+            CSSceneChat.Types.Type.Scene => update.SceneMsg,
+            _ => update.Msg,
+        }).Add(body);
+        if (type != CSSceneChat.Types.Type.World) player.Scene?.Push("room.chat.update", update);
+        else foreach (var listener in Server.Players) listener.Push("room.chat.update", update);
+    }
+
+    private static string Clean(string text)
+    {
+        var clean = new string([.. text.Where(letter => !char.IsControl(letter))]).Trim();
+        return clean.Length <= Longest ? clean : new StringBuilder(clean, 0, Longest, Longest).ToString();
+    }
+}

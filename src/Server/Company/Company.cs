@@ -1,0 +1,58 @@
+using DefProto;
+
+namespace Server;
+
+/// <summary>What players do to each other: grab, block, look for and call.</summary>
+public sealed class Company(ParkServer server) : Feature(server)
+{
+    private static readonly Refusal NotHere = new("OBE-030", "该玩家不在线");
+
+    [Route("room.player.catch")]
+    public void Grab(Player player, Scene scene, CSScenePlayerCatch request) =>
+        scene.Push("room.player.catch_push", new SCScenePlayerCatch { SrcPlayerId = player.Uid, TargetPlayerId = request.TargetPlayerId });
+
+    [Route("game.user.isonline")]
+    public SCCheckOnline IsOnline(Player player, CSCheckOnline request) => new() { IsOnline = FindAnyone(request.PlayerUid) is not null };
+
+    [Route("game.user.block")]
+    public SCBlockUser Block(Player player, CSBlockUser request)
+    {
+        Change(player.Uid, list => list.BanList, request.PlayerUid, request.Operate);
+        Change(request.PlayerUid, list => list.ByOtherBanList, player.Uid, request.Operate);
+        player.Push("game.user.block_push", Lists(player.Uid));
+        Server.Find(request.PlayerUid)?.Push("game.user.block_push", Lists(request.PlayerUid));
+        return new SCBlockUser();
+    }
+
+    [Route("room.user.sceneinvite")]
+    public Answer<SCUserSceneInvite> Invite(Player player, CSUserSceneInvite request)
+    {
+        if (Server.Find(request.InviteeUid) is not { } guest) return NotHere;
+        var invite = new SCUserSceneInvite
+        {
+            InviterUid = player.Uid,
+            InviterName = player.Account.User.NickName,
+            InviteeUid = guest.Uid,
+            Scene = new DefProto.Scene { Id = player.Scene?.Uid ?? 0, SceneType = request.Scene?.SceneType ?? player.Scene?.Type ?? "" },
+        };
+        guest.Push("room.user.scene_invite_push", invite);
+        return invite;
+    }
+
+    public override void Describe(Player player, SCLogin login) => login.Blacklist.Add(Lists(player.Uid).Blacklist);
+
+    /// <summary>A player who is logged in, or a resident.</summary>
+    public Player? FindAnyone(long uid) => Server.Find(uid) ?? Server.Get<Residents>().Find(uid);
+
+    private SCBlockUser Lists(long uid) => new() { Blacklist = { Server.Accounts.Load<BlackList>(uid, "blocked") ?? new BlackList { Type = (int)BlackList.Types.Type.Voice } } };
+
+    private void Change(long uid, Func<BlackList, ICollection<long>> list, long other, CSBlockUser.Types.Operate operate)
+    {
+        var lists = Server.Accounts.Load<BlackList>(uid, "blocked") ?? new BlackList();
+        lists.Type = (int)BlackList.Types.Type.Voice;
+        var uids = list(lists);
+        if (operate == CSBlockUser.Types.Operate.Remove) uids.Remove(other);
+        else if (!uids.Contains(other)) uids.Add(other);
+        Server.Accounts.Save(uid, "blocked", lists);
+    }
+}

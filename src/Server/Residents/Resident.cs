@@ -1,0 +1,16 @@
+namespace Server;
+
+/// <summary>Somebody who lives in the park: to the players a player like any other.</summary>
+public sealed class Resident(Account account) : Player(account, null)
+{
+    /// <summary>Where they walk to; none while they stand.</summary>
+    internal System.Numerics.Vector3? Goal { get; set; }
+
+    /// <summary>Rides, sits or plays: whatever keeps them decides over them.</summary>
+    public bool IsBusy { get; set; }
+
+    internal float Speed { get; set; }
+
+    /// <summary>When they go on to something else.</summary>
+    internal DateTimeOffset Until { get; set; }
+}

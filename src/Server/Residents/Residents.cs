@@ -1,0 +1,146 @@
+using DefProto;
+using Tables;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Server;
+
+/// <summary>The people who are always in the park. They stroll, stop, wave, and say a word now and then.</summary>
+public sealed class Residents : Feature
+{
+    private const float Slow = 1.4f;
+    private const float Quick = 2.6f;
+    private const int Emojis = 12;
+    private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(200);
+    private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(5);
+
+    private static readonly string[] Names = ["小满", "阿福", "糖糖", "老船长", "米朵", "豆包", "晚星", "大熊", "青柠", "乐乐", "云朵", "阿舟"];
+
+    private static readonly string[] Greetings = ["你好呀！", "欢迎来玩～", "嗨，{0}！", "今天人真多呢", "{0}，一起去坐摩天轮吗？"];
+
+    private static readonly string[] Words =
+    [
+        "今天天气真好！", "有人一起坐摩天轮吗？", "湖边的风好舒服", "听说晚上有烟花", "谁见过空投飞机？", "钓鱼钓了一下午…", "旋转木马要排队吗？", "许愿树那边好漂亮",
+    ];
+
+    private readonly Dictionary<long, Resident> all = [];
+    private long lastUid = 900_000;
+
+    public Residents(ParkServer server) : base(server) => server.Clock.Every(StepTime, Step);
+
+    /// <summary>A resident by uid, or none.</summary>
+    public Resident? Find(long uid) => all.GetValueOrDefault(uid);
+
+    public override void OnOpened(Scene scene)
+    {
+        if (scene.Type != "park" || !scene.IsPublic) return;
+        var avatars = Server.Tables.Get<TableAvatar>()?.Rows ?? [];
+        for (var i = 0; i < Server.Options.Residents && avatars.Count > 0; i++)
+        {
+            var avatar = avatars[i % avatars.Count].ID;
+            var user = new User { Uid = ++lastUid, NickName = Names[i % Names.Length], Sex = i % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
+            user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatar });
+            var resident = new Resident(new Account($"resident {user.Uid}", user));
+            Put(resident, PickSpot(), Server.Random.Next(360), 0);
+            all.Add(resident.Uid, resident);
+            Server.Get<Scenes>().Enter(scene, resident);
+        }
+    }
+
+    public override void OnClosed(Scene scene)
+    {
+        foreach (var resident in all.Values.Where(resident => resident.Scene == scene).ToArray()) all.Remove(resident.Uid);
+    }
+
+    /// <summary>Somebody nearby greets whoever comes in.</summary>
+    public override void OnJoined(Scene scene, Player player)
+    {
+        if (player is Resident || Pick(scene) is not { } host) return;
+        Server.Clock.After(TimeSpan.FromSeconds(4 + Server.Random.Next(4)), () =>
+        {
+            if (player.Scene != scene || host.Scene != scene) return;
+            Face(host, player.Position);
+            Wave(host);
+            Server.Get<Chat>().Say(host, string.Format(Greetings[Server.Random.Next(Greetings.Length)], player.Account.User.NickName), CSSceneChat.Types.Type.Normal);
+        });
+    }
+
+    /// <summary>One of the residents of a scene by chance, or none.</summary>
+    internal Resident? Pick(Scene scene)
+    {
+        var here = scene.Players.OfType<Resident>().ToList();
+        return here.Count > 0 ? here[Server.Random.Next(here.Count)] : null;
+    }
+
+    private static void Put(Resident resident, Vector3 place, float yaw, float speed) => resident.Transform = new PlayerTransform
+    {
+        Position = new DefProto.Vector3 { X = place.X, Y = place.Y, Z = place.Z },
+        Rotation = yaw,
+        Speed = speed,
+    };
+
+    private static float Towards(Vector3 from, Vector3 to) => MathF.Atan2(to.X - from.X, to.Z - from.Z) * 180 / MathF.PI;
+
+    private static void Face(Resident resident, Vector3 point)
+    {
+        resident.Goal = null;
+        Put(resident, resident.Position, Towards(resident.Position, point), 0);
+        resident.Scene?.Move(resident);
+    }
+
+    private void Step()
+    {
+        foreach (var resident in all.Values)
+        {
+            // Nobody has to walk for nobody.
+            if (resident.Scene is not { HasGuests: true } scene || resident.IsBusy) continue;
+            if (resident.Goal is { } goal) Walk(resident, goal);
+            else if (Server.Clock.Now >= resident.Until) Decide(scene, resident);
+        }
+    }
+
+    private void Walk(Resident resident, Vector3 goal)
+    {
+        var place = resident.Position;
+        var step = resident.Speed * (float)StepTime.TotalSeconds;
+        var arrives = Vector3.Distance(place, goal) <= step;
+        var next = arrives ? goal : place + Vector3.Normalize(goal - place) * step;
+        Put(resident, next, Towards(place, goal), arrives ? 0 : resident.Speed);
+        resident.Scene!.Move(resident);
+        if (!arrives) return;
+        resident.Goal = null;
+        resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(2 + Server.Random.Next(10));
+    }
+
+    private void Decide(Scene scene, Resident resident)
+    {
+        resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(3 + Server.Random.Next(6));
+        switch (Server.Random.Next(12))
+        {
+            case 0:
+                Server.Get<Chat>().Say(resident, Words[Server.Random.Next(Words.Length)], CSSceneChat.Types.Type.Normal);
+                break;
+            case 1 or 2:
+                Wave(resident);
+                break;
+            default:
+                resident.Goal = PickSpot();
+                resident.Speed = Server.Random.Next(4) == 0 ? Quick : Slow;
+                break;
+        }
+    }
+
+    private void Wave(Resident resident)
+    {
+        resident.State.Emoji = 1 + Server.Random.Next(Emojis);
+        resident.State.EmojiDeadLine = Server.Clock.Milliseconds + (long)EmojiTime.TotalMilliseconds;
+        resident.Scene?.Move(resident);
+    }
+
+    /// <summary>A place on the round square where everybody arrives.</summary>
+    private Vector3 PickSpot()
+    {
+        var angle = Server.Random.NextSingle() * MathF.Tau;
+        var distance = 2.5f + 4 * Server.Random.NextSingle();
+        return new Vector3(MathF.Cos(angle) * distance, 0, MathF.Sin(angle) * distance);
+    }
+}

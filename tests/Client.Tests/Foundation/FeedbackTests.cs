@@ -1,0 +1,118 @@
+namespace Client.Tests;
+
+/// <summary>Toasts, hints, waiting boxes and dialogs, by the clock.</summary>
+public sealed class FeedbackTests : IDisposable
+{
+    private readonly TestClient client = new();
+    private int calls;
+
+    public void Dispose() => client.Dispose();
+
+    [Fact]
+    public void Toasts_leave_in_their_own_real_time_and_the_queue_with_the_last()
+    {
+        client.World.Time.Scale = 2;
+        ToastTextQueue.ToastText("short", 0.3f);
+        ToastTextQueue.ToastText("long", 3);
+        client.Run(1.4);
+        Assert.Equal(2, Lines().Count);
+        client.Run(0.5);
+        Assert.Equal(["long"], Lines());
+        client.Run(2.5);
+        Assert.Empty(UIRoot.Instance.m_Effect!.Children);
+        ToastTextQueue.ToastText("new", 1);
+        Assert.Equal(["new"], Lines());
+
+        static List<string> Lines() => UIRoot.Instance.m_Effect!.GetAllBelow<ToastText>().ConvertAll(line => line.textObj.Value);
+    }
+
+    [Fact]
+    public void Waiting_box_counts_its_dots_and_gives_up_in_time()
+    {
+        WaittingBox.ShowBox("语音分析中", 5, () => calls++);
+        var text = UIManager.Instance.m_TopPopWindow!.Get<WaittingBox>()!.txtContent;
+        foreach (var dots in new[] { "", "..", "...", "." })
+        {
+            client.Run(0.4);
+            Assert.Equal("语音分析中" + dots, text.Value);
+            client.Run(0.42);
+        }
+        client.Run(3);
+        Assert.Equal(1, calls);
+        Assert.Null(UIManager.Instance.m_TopPopWindow);
+        WaittingBox.CloseBox();
+    }
+
+    [Fact]
+    public void Countdown_cancels_once()
+    {
+        UICommonWaiting.ShowUICommonWaiting(new() { IsShowTime = true, IsShowCancelBtn = true, CountDownTime = 2, CancelAction = () => calls++ });
+        client.Run(3);
+        Assert.Equal(1, calls);
+        Assert.Null(UIManager.Instance.m_TopPopWindow);
+    }
+
+    [Fact]
+    public void Busy_indicator_goes_when_all_have_finished()
+    {
+        var windows = UIManager.Instance;
+        for (var i = 0; i < 3; i++) windows.ShowIndicator();
+        windows.HideIndicator();
+        windows.HideIndicator();
+        client.Run(0.9);
+        var indicator = Assert.Single(UIRoot.Instance.m_Loading!.Children).Get<ProgressIndicatorController>()!;
+        Assert.False(indicator.indicatorObj.IsActive);
+        client.Run(0.3);
+        Assert.True(indicator.indicatorObj.IsActive);
+        windows.HideIndicator();
+        windows.HideIndicator();
+        client.Run();
+        Assert.Empty(UIRoot.Instance.m_Loading!.Children);
+    }
+
+    [Fact]
+    public void Two_scene_changes_leave_no_cover_behind()
+    {
+        UIManager.Instance.ShowChangeSceneLoading(() => calls++);
+        UIManager.Instance.ShowChangeSceneLoading(() => calls++);
+        UIManager.Instance.HideChangeSceneLoading();
+        client.Run();
+        Assert.Equal(2, calls);
+        Assert.Empty(UIRoot.Instance.m_ChangeSceneLoading!.Children);
+    }
+
+    [Theory]
+    [InlineData("是|否", new[] { -150f, 150 })]
+    [InlineData("好", new[] { 0f })]
+    [InlineData("一|二|三", new[] { -300f, 0, 300 })]
+    public void Message_has_a_button_for_each_text(string texts, float[] places)
+    {
+        UIManager.Instance.ShowMsgBox("?", texts);
+        client.Run(0.5);
+        var shown = UIRoot.Instance.m_MsgBox!.GetBelow<UIMsgBox>()!.buttons.Where(button => button.Object.IsActive).ToList();
+        Assert.Equal(texts.Split('|'), shown.Select(UIUtils.GetButtonText));
+        Assert.Equal(places, shown.Select(button => button.Transform.LocalPosition.X));
+    }
+
+    [Fact]
+    public void Answer_runs_then_the_question_goes_and_the_record_can_be_used_again()
+    {
+        var answer = new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "好", OnBtnClickAction = () => calls++ };
+        for (var i = 1; i < 3; i++)
+        {
+            var question = UIManager.Instance.ShowSecondaryConfirm("", "?", [new(), answer], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, () => Assert.Fail("dismissed"))!;
+            client.Run(0.5);
+            Assert.Equal([false, true, false, true], question.m_BtnItemArray.Select(item => item.Object.IsActive));
+            question.m_BtnItemArray[3].Get<Button>()!.Invoke();
+            client.Run();
+            Assert.Equal(i, calls);
+            Assert.False(question.IsAlive);
+        }
+        var left = UIManager.Instance.ShowSecondaryConfirm("", "?", [new()], UIMsgSecondaryConfirm.ShowBtnEnum.Blue, () => calls = 0, 2, "{0}")!;
+        client.Run(1.5);
+        Assert.Equal("1", left.m_TimeTxt!.Value);
+        client.Run(1);
+        Assert.False(left.IsAlive);
+        Assert.Equal(0, calls);
+    }
+}

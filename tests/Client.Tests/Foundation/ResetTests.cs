@@ -1,0 +1,172 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using SimpleTweenFramework;
+
+namespace Client.Tests;
+
+/// <summary>A world that is left and entered again is a new one. Runs alone, since it counts memory.</summary>
+[CollectionDefinition(nameof(ResetTests), DisableParallelization = true)]
+[Collection(nameof(ResetTests))]
+public sealed class ResetTests
+{
+    private const string Tune = "Assets/Test/tune.wav";
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void World_goes_round_and_nothing_of_the_old_one_lingers(bool deep)
+    {
+        using var client = new TestClient();
+        client.Write(Tune, "<sound><tone length='9' from='440'/></sound>");
+        var objects = new List<int>();
+        var memory = new List<long>();
+        for (var round = 0; round < 30; round++)
+        {
+            var old = Fill(client);
+            client.Run(round * 0.03);
+            // The game's top object would do this; it only comes with a server.
+            FrameRoutineMgr.Instance.Clear();
+            App.Clear(deep);
+            client.Run();
+            client.Run();
+
+            Assert.Empty(client.World.Sounds.Playing);
+            Assert.True(TimerScheduler.CheckNull() && SimpleTween.CheckNull() && UIManager.CheckNull() && EventDispatcher.CheckNull());
+            Assert.Null(UIRoot.Existing);
+            Assert.Empty(client.World.Ui.Canvases);
+            objects.Add(Count(client.World.TopObjects));
+            memory.Add(GC.GetTotalMemory(forceFullCollection: true));
+            Assert.DoesNotContain(old, thing => thing.IsAlive);
+        }
+        Assert.Equal(objects[1], objects[^1]);
+        Assert.InRange(memory[^1] - memory[9], long.MinValue, 200_000);
+    }
+
+    [Fact]
+    public void Two_worlds_stepped_in_turn_have_each_their_own()
+    {
+        using var first = new TestClient();
+        UIManager.Instance.ShowMsgBox("1", "好");
+        var heard = 0;
+        EventDispatcher.Instance.AddListener(EventType.SyncServerTime, () => heard++);
+        using (var second = new TestClient())
+        {
+            TimeUtil.SyncServerMilliseconds(5);
+            Assert.True(UIManager.CheckNull());
+            Assert.Null(UIRoot.Existing);
+            first.Run();
+            second.Run();
+            Assert.Null(UIRoot.Existing);
+        }
+        Assert.Equal(0, heard);
+        Assert.NotNull(UIRoot.Existing);
+    }
+
+    [Fact]
+    public void Pass_releases_each_once_spares_survivors_and_leaves_newcomers()
+    {
+        using var client = new TestClient();
+        var log = Log.Instance;
+        _ = (First.Instance, Second.Instance, Survivor.Instance);
+        AutoStatic<IOnClear>.ClearAll(keepHandleBySelf: true);
+        Assert.Equal(["first", "second"], log.Lines);
+        Assert.True(First.CheckNull());
+        // The log was let go before the second service wrote to it, so that one got a new log.
+        Assert.False(Survivor.CheckNull());
+        AutoStatic<IOnClear>.ClearAll(keepHandleBySelf: false);
+        Assert.True(Survivor.CheckNull());
+        First.Clear();
+        Assert.True(First.CheckNull());
+    }
+
+    [Fact]
+    public void Held_component_stays_and_a_newcomer_goes()
+    {
+        using var client = new TestClient();
+        Assert.Null(Guest.Instance);
+        var first = new SceneObject("first").Add<Guest>();
+        var second = new SceneObject("second").Add<Guest>();
+        client.Run();
+        Assert.Same(first, Guest.Instance);
+        Assert.False(second.IsAlive);
+        first.Clear();
+        first.Clear();
+        Assert.Same(first, Guest.Instance);
+        client.Run();
+        Assert.Null(Guest.Instance);
+        Assert.Equal(1, first.Cleared);
+    }
+
+    /// <summary>Uses a bit of everything, and gives what must be gone later.</summary>
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static List<WeakReference> Fill(TestClient client)
+    {
+        var thing = new SceneObject("scene thing");
+        var windows = UIManager.Instance;
+        windows.OpenPopWindow(UIDef.UICommonWait);
+        windows.OpenPopWindow(UIDef.UINewUserNotice);
+        windows.ShowMsgBox("?", "是|否");
+        windows.ShowIndicator();
+        WaittingBox.ShowBox("…", 60);
+        ToastTextQueue.ToastText("!", 9);
+        Util.ShowFlyText("!", 9);
+        TimerScheduler.Instance.RepeatCall(10, () => thing.Name = "timer");
+        EventDispatcher.Instance.AddListener(EventType.SyncServerTime, () => thing.Name = "event");
+        SimpleTween.Instance.Move(thing.Transform, Vector3.One, 9);
+        FrameRoutineMgr.StartRoutine(Forever(thing));
+        SoundManager.Instance.PlayEffectMusic(Tune, loop: true);
+        TableManager.Instance.LoadTables();
+        Assert.Single(client.World.Sounds.Playing);
+        var old = new object[] { windows, UIRoot.Instance, TimerScheduler.Instance, EventDispatcher.Instance, TableManager.Instance, ResourceManager.Instance, thing };
+        thing.Destroy();
+        return old.Select(one => new WeakReference(one)).ToList();
+    }
+
+    private static System.Collections.IEnumerator Forever(SceneObject thing)
+    {
+        while (true)
+        {
+            thing.Name = "routine";
+            yield return null;
+        }
+    }
+
+    private static int Count(IEnumerable<SceneObject> objects) => objects.Sum(one => 1 + Count(one.Children));
+
+    private sealed class Log : Singleton<Log>, IOnClear
+    {
+        public List<string> Lines { get; } = [];
+
+        public override bool HandleBySelf => true;
+
+        public void OnClear() { }
+    }
+
+    private sealed class First : Singleton<First>, IOnClear
+    {
+        public void OnClear()
+        {
+            Log.Instance.Lines.Add("first");
+            Second.Clear();
+        }
+    }
+
+    private sealed class Second : Singleton<Second>, IOnClear
+    {
+        public void OnClear() => Log.Instance.Lines.Add("second");
+    }
+
+    private sealed class Survivor : Singleton<Survivor>, IOnClear
+    {
+        public override bool HandleBySelf => true;
+
+        public void OnClear() { }
+    }
+
+    private sealed class Guest : SingletonOnce<Guest>
+    {
+        public int Cleared { get; private set; }
+
+        public override void OnClear() => Cleared++;
+    }
+}

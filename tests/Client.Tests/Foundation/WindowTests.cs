@@ -1,0 +1,241 @@
+namespace Client.Tests;
+
+/// <summary>The order of windows, the mask behind them, and animations that are cut short.</summary>
+public sealed class WindowTests : IDisposable
+{
+    private const string A = UIDef.UICommonNotice;
+    private const string B = UIDef.UICommonWait;
+    private const string C = UIDef.UINewUserNotice;
+    private const string Sub = "Assets/Test/sub.prefab";
+    private const double Animation = 0.3;
+
+    private readonly TestClient client = new();
+    private readonly List<string> closed = [];
+
+    public WindowTests() => client.Write(Sub, "<window><UISubPopWindow btnClose='#close'/></window>");
+
+    private static UIManager Windows => UIManager.Instance;
+
+    private static UIRoot Root => UIRoot.Instance;
+
+    private static SceneObject Mask => Root.m_Mask.Object;
+
+    private static string? Seen => Windows.m_TopPopWindow?.Object.Name;
+
+    public void Dispose() => client.Dispose();
+
+    [Fact]
+    public void Newest_window_is_seen_and_the_others_come_back_one_by_one()
+    {
+        Open(A);
+        client.Run(Animation);
+        Assert.True(Windows.m_TopPopWindow!.IsShowOver());
+        Open(B);
+        Open(C);
+        Assert.Equal(A, Seen);
+        Assert.False(Windows.GetOpenedWindow(C)!.Object.IsActive);
+        client.Run(Animation);
+        foreach (var next in new[] { C, B, A })
+        {
+            Assert.Equal(next, Seen);
+            Assert.Equal([next], Active());
+            Assert.Equal(0, Mask.ChildIndex);
+            Windows.m_TopPopWindow!.Close();
+            client.Run(Animation);
+        }
+        Assert.Null(Seen);
+        Assert.Equal([C, B, A], closed);
+        Assert.False(Mask.IsActive);
+    }
+
+    [Fact]
+    public void Path_that_is_open_is_refused_unless_forced()
+    {
+        Open(A);
+        Open(A);
+        client.Run(Animation);
+        Assert.Single(Root.m_Pop!.GetAllBelow<CommonNoticeController>(inactiveToo: true));
+        Windows.OpenPopWindow(A, null, Notice, null, forceOpen: true);
+        client.Run(Animation);
+        Windows.m_TopPopWindow!.Close();
+        client.Run(Animation);
+        Assert.True(Windows.IsPopWindowOpening(A));
+        Windows.m_TopPopWindow!.Close();
+        client.Run(Animation);
+        Assert.False(Windows.IsPopWindowOpening(A));
+    }
+
+    /// <summary>Whatever is done while a window hides, and however many frames later, the next one comes.</summary>
+    [Theory]
+    [InlineData("deactivate")]
+    [InlineData("deactivate layer")]
+    [InlineData("close")]
+    [InlineData("close the next")]
+    [InlineData("none")]
+    public void Hiding_that_is_cut_short_blocks_nobody(string cut)
+    {
+        for (var frames = 0; frames < 10; frames++)
+        {
+            Open(A);
+            client.Run(Animation);
+            var first = Windows.m_TopPopWindow!;
+            Open(B);
+            var second = Windows.GetOpenedWindow(B)!;
+            if (frames > 0) client.Run(frames / 60.0);
+            if (cut == "deactivate") first.Object.IsActive = false;
+            if (cut == "deactivate layer")
+            {
+                Root.m_Pop!.IsActive = false;
+                client.Run();
+                Root.m_Pop.IsActive = true;
+            }
+            if (cut == "close") first.Close();
+            if (cut == "close the next") second.Close();
+            client.Run(Animation * 2);
+            Assert.Equal(cut == "close the next" ? A : B, Seen);
+            Assert.Equal([Seen!], Active());
+            Assert.True(Windows.m_TopPopWindow!.IsShowOver());
+            while (Windows.m_TopPopWindow is { } window)
+            {
+                window.Close();
+                client.Run(Animation);
+            }
+            Assert.False(Mask.IsActive);
+        }
+    }
+
+    [Fact]
+    public void Closing_window_takes_its_sub_windows_along()
+    {
+        Open(A);
+        client.Run(Animation);
+        var parent = Windows.m_TopPopWindow!;
+        var subs = new[] { OpenSub(), OpenSub(), OpenSub() };
+        client.Run(Animation);
+        Assert.Equal(subs[2].Object.ChildIndex - 1, Mask.ChildIndex);
+
+        // The two newest go at once: the mask belongs below the one that is left.
+        subs[2].Close();
+        subs[1].Close();
+        Assert.Equal(subs[0].Object.ChildIndex - 1, Mask.ChildIndex);
+        client.Run(Animation);
+        Assert.Equal([subs[0]], parent.GetSubWinows());
+
+        // Hidden and shown again with its parent, also when it was about to close.
+        Open(B);
+        client.Run(Animation);
+        Assert.False(subs[0].Object.IsActive);
+        Windows.m_TopPopWindow!.Close();
+        client.Run(Animation * 2);
+        Assert.True(subs[0].Object.IsActive);
+        Assert.Equal(subs[0].Object.ChildIndex - 1, Mask.ChildIndex);
+
+        parent.Close();
+        client.Run(Animation);
+        Assert.Equal([Mask], Root.m_Pop!.Children);
+        Assert.False(Mask.IsActive);
+        Assert.Equal(["sub", "sub", B, "sub", A], closed);
+    }
+
+    [Fact]
+    public void Mask_follows_messages_that_close_in_any_order()
+    {
+        Open(A);
+        client.Run(Animation);
+        var pressed = new List<object>();
+        Windows.ShowMsgBox("1", "是|否", pressed.Add);
+        Windows.ShowMsgBox("2", "是|否", pressed.Add);
+        var boxes = Root.m_MsgBox!.GetAllBelow<UIMsgBox>();
+        Assert.Equal([boxes[0].Object, Mask, boxes[1].Object], Root.m_MsgBox!.Children);
+        client.Run(Animation);
+
+        boxes[1].OnBtnClick(1);
+        boxes[1].OnBtnClick(0);
+        Assert.Equal([Mask, boxes[0].Object, boxes[1].Object], Root.m_MsgBox!.Children);
+        boxes[0].OnBtnClick(0);
+        Assert.Same(Root.m_Pop, Mask.Parent);
+        client.Run(Animation);
+        Assert.Equal([0, 1], pressed.Order());
+        Assert.True(Mask.IsActive);
+
+        // The mask closes the window below again.
+        Assert.Equal(0, Mask.ChildIndex);
+        Windows.m_TopPopWindow!.Close();
+        client.Run(Animation);
+        Assert.False(Mask.IsActive);
+    }
+
+    [Fact]
+    public void Tap_on_the_mask_closes_only_what_allows_it()
+    {
+        Windows.OpenPopWindow(UIDef.FindSometingGameTip);
+        client.Run();
+        Root.m_Mask.OnClick();
+        client.Run(Animation);
+        Assert.NotNull(Seen);
+        Windows.m_TopPopWindow!.CanCloseByMask = false;
+        Root.m_Mask.OnClick();
+        Assert.False(Windows.m_TopPopWindow!.m_IsClose);
+        Windows.m_TopPopWindow!.CanCloseByMask = true;
+        Root.m_Mask.OnClick();
+        client.Run(Animation);
+        Assert.Null(Seen);
+
+        // A tap beside a question is no answer to it.
+        Windows.ShowMsgBox("离开？", "离开|留下", _ => Assert.Fail("answered"));
+        client.Run(Animation);
+        Root.m_Mask.OnClick();
+        client.Run(Animation);
+        Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>());
+    }
+
+    [Fact]
+    public void Mask_shown_again_in_the_frame_of_its_hiding_stays()
+    {
+        Open(A);
+        Windows.GetOpenedWindow(A)?.Close();
+        Windows.m_TopPopWindow?.Close();
+        Open(B);
+        client.Run(Animation * 2);
+        Assert.True(Mask.IsActive);
+        Assert.Equal(1, Mask.Get<AlphaGroup>()!.Alpha);
+    }
+
+    [Fact]
+    public void Clearing_leaves_nothing_but_what_is_meant_to_stay()
+    {
+        Open(A);
+        client.Run(Animation);
+        OpenSub();
+        Open(B);
+        Windows.ShowMsgBox("1", "好");
+        Windows.ShowMsgBox("2", "好", destroyOnLoad: false);
+        ToastTextQueue.ToastText("3", 9);
+        Windows.ShowChangeSceneLoading(null);
+        Windows.ClearAllWindows(false);
+        client.Run();
+        Assert.Empty(Root.m_Pop!.Children);
+        Assert.Empty(Root.m_Effect!.Children);
+        Assert.Equal("2", Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>()).txtContent.Value);
+        Assert.Single(Root.m_ChangeSceneLoading!.Children);
+        Assert.Empty(closed);
+        Assert.False(Mask.IsActive);
+
+        Open(A);
+        client.Run(Animation);
+        Assert.Equal(A, Seen);
+    }
+
+    private static CommonNoticeController.CommonNoticeArg Notice => new() { content = "…", btnText = "好" };
+
+    private void Open(string name) => Windows.OpenPopWindow(name, null, name == A ? Notice : null, () => closed.Add(name));
+
+    private UISubPopWindow OpenSub()
+    {
+        UISubPopWindow? opened = null;
+        Windows.ShowSubPopWindow(Sub, window => opened = window, null, () => closed.Add("sub"));
+        return opened!;
+    }
+
+    private static IEnumerable<string> Active() => Root.m_Pop!.Children.Where(window => window.IsActive && window != Mask).Select(window => window.Name);
+}

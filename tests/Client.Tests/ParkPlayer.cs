@@ -1,0 +1,48 @@
+using Microsoft.Extensions.Time.Testing;
+using Platform;
+
+namespace Client.Tests;
+
+/// <summary>One player of a <see cref="TestPark"/>, with a whole client of their own.</summary>
+public sealed class ParkPlayer : IDisposable
+{
+    private readonly Stage stage;
+
+    internal ParkPlayer(string name, FakeTimeProvider clock, ILineMaker lines)
+    {
+        var host = new QuietHost { Start = new StartParameters { account = name, token = "secret of " + name, nick_name = name } };
+        stage = new Stage(clock, host, lines);
+    }
+
+    public World World => stage.World;
+
+    public QuietHost Host => stage.Host;
+
+    public List<string> Errors => stage.Errors;
+
+    public SelfPlayer? Self => Do(() => GameManager.CheckNull() ? null : GameManager.Instance.selfPlayer);
+
+    public long Uid => Do(() => DataManager.Instance.uid);
+
+    /// <summary>Does something in this player's client.</summary>
+    public void Do(Action action)
+    {
+        using var _ = World.Enter();
+        action();
+    }
+
+    /// <inheritdoc cref="Do(Action)"/>
+    public T Do<T>(Func<T> action)
+    {
+        using var _ = World.Enter();
+        return action();
+    }
+
+    /// <summary>Another player as this one sees them, or none.</summary>
+    public Player? See(ParkPlayer other) => Do(() => GameManager.Instance.GetPlayer(other.Uid));
+
+    /// <summary>The window that stands in front, or none.</summary>
+    public UIPopWindow? Window => Do(() => UIManager.Instance.GetTopPopWindow());
+
+    public void Dispose() => stage.Dispose();
+}

@@ -1,0 +1,60 @@
+namespace Client.Tests.Session;
+
+public sealed class SceneTests
+{
+    [Fact]
+    public void Players_see_each_other_come_walk_and_leave()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.See(ben) is not null && ben.See(anna) is not null);
+
+        anna.Do(() => anna.Self!.GoToPosition(new Vector3(3, 0, 4), null));
+        park.Run(3);
+        var place = anna.Self!.Transform.Position;
+        Assert.InRange(Vector3.Distance(place, new Vector3(3, place.Y, 4)), 0, 0.7f);
+        Assert.InRange(Vector3.Distance(place, ben.See(anna)!.Transform.Position), 0, 0.15f);
+
+        anna.Do(() => GameService.Instance.ExitScene());
+        park.Run(0.5);
+        Assert.Null(ben.See(anna));
+    }
+
+    [Fact]
+    public void A_new_player_chooses_who_to_be_and_everybody_sees_it()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var choice = Assert.IsType<ChooseAvatarController>(anna.Window);
+        anna.Do(() =>
+        {
+            choice.list.Children[2].Get<AvatarItem>()!.OnClick();
+            choice.OnClickConfirm();
+        });
+        park.Run(1);
+        Assert.Equal(300003, anna.Self!.avatarID);
+        Assert.Equal(300003, ben.See(anna)!.avatarID);
+        Assert.IsType<NewUserNoticeController>(anna.Window);
+    }
+
+    [Fact]
+    public void The_world_can_be_left_and_entered_again_and_again()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        for (var round = 0; round < 5; round++)
+        {
+            anna.Do(() => App.QuitToGameEntry());
+            park.Run(0.5);
+            Assert.Null(anna.Self);
+            // The connection has stayed; only the world begins again.
+            Assert.True(anna.Do(() => GameService.Instance.IsLogin));
+            anna.Do(() =>
+            {
+                TableManager.Instance.LoadTables();
+                GameManager.Instance.InitAndConnectServer();
+            });
+            park.RunUntil(() => anna.Self is not null);
+        }
+    }
+}

@@ -1,0 +1,31 @@
+namespace Client.Tests;
+
+/// <summary>A client on a clock that the test turns. It fails the test on a logged error, unless the test expects one.</summary>
+public sealed class TestClient : IDisposable
+{
+    private readonly Stage stage = new();
+
+    public World World => stage.World;
+
+    public QuietHost Host => stage.Host;
+
+    /// <inheritdoc cref="Stage.Run"/>
+    public void Run(double seconds = 0) => stage.Run(seconds);
+
+    /// <summary>Adds a content file that stands in the test itself.</summary>
+    public void Write(string path, string text) => World.Assets.Add(new TextSource(path, text));
+
+    /// <summary>Takes the errors that the test expected.</summary>
+    public List<string> TakeErrors()
+    {
+        var taken = stage.Errors.ToList();
+        stage.Errors.Clear();
+        return taken;
+    }
+
+    public void Dispose()
+    {
+        stage.Dispose();
+        Assert.Empty(stage.Errors);
+    }
+}

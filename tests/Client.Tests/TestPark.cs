@@ -1,0 +1,79 @@
+using Microsoft.Extensions.Time.Testing;
+using Platform;
+using Server;
+
+namespace Client.Tests;
+
+/// <summary>
+/// A park with its server and any number of players in one process, on one clock, talking in real messages. It fails the
+/// test on an error that anybody logs, unless the test expects it.
+/// </summary>
+public sealed class TestPark : IDisposable
+{
+    private const double FrameTime = 1 / 60.0;
+
+    private readonly List<ParkPlayer> players = [];
+    private readonly List<string> failures = [];
+
+    /// <param name="residents">How many live in the park besides the players of the test.</param>
+    public TestPark(int residents = 0)
+    {
+        // Both ends answer on this thread; a context of the test runner would put that off.
+        SynchronizationContext.SetSynchronizationContext(null);
+        var tables = new TableSet();
+        tables.LoadAll(kind => File.ReadAllText(Path.Combine(Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
+        Server = new ParkServer(new ParkServerOptions { Time = Clock, Seed = 1, Residents = residents }, tables);
+        Server.Failed += failures.Add;
+    }
+
+    public FakeTimeProvider Clock { get; } = new(new DateTimeOffset(2026, 6, 1, 8, 0, 0, TimeSpan.Zero));
+
+    public ParkServer Server { get; }
+
+    /// <summary>A player who has come to stand in their first scene.</summary>
+    public ParkPlayer Join(string name)
+    {
+        var player = Connect(name);
+        RunUntil(() => player.Self is not null);
+        return player;
+    }
+
+    /// <summary>A player who has just begun to log in.</summary>
+    public ParkPlayer Connect(string name)
+    {
+        var player = new ParkPlayer(name, Clock, new MemoryLineMaker(line => _ = Server.Serve(line)));
+        players.Add(player);
+        player.Do(() =>
+        {
+            HostAppInfo.Instance.InitAccountInfo();
+            TableManager.Instance.LoadTables();
+            GameManager.Instance.InitAndConnectServer();
+        });
+        return player;
+    }
+
+    /// <summary>Lets everybody live for so long, one frame at least.</summary>
+    public void Run(double seconds = FrameTime)
+    {
+        for (var i = Math.Max(Math.Round(seconds / FrameTime), 1); i > 0; i--)
+        {
+            Clock.Advance(TimeSpan.FromSeconds(FrameTime));
+            Server.Step();
+            foreach (var player in players) player.World.RunFrame();
+        }
+    }
+
+    /// <summary>Lets everybody live until something holds; it has ten seconds.</summary>
+    public void RunUntil(Func<bool> condition)
+    {
+        for (var i = 0; i < 600 && !condition(); i++) Run();
+        Assert.True(condition(), $"It has not come to that in ten seconds. {string.Join("\n", players.SelectMany(player => player.Errors))}");
+    }
+
+    public void Dispose()
+    {
+        for (var i = players.Count - 1; i >= 0; i--) players[i].Dispose();
+        Server.Dispose();
+        Assert.Empty(failures.Concat(players.SelectMany(player => player.Errors)));
+    }
+}

@@ -1,0 +1,19 @@
+using System.Collections.Concurrent;
+
+namespace Gallery;
+
+/// <summary>Stands around a client that nobody plays, and remembers what it reports.</summary>
+public sealed class QuietHost : IHostApp
+{
+    public StartParameters Start { get; init; } = new();
+
+    public ConcurrentQueue<(string Name, IReadOnlyDictionary<string, string> Fields)> Reports { get; } = [];
+
+    public void Quit() { }
+
+    public void Track(string eventName, IReadOnlyDictionary<string, string> fields) => Reports.Enqueue((eventName, fields));
+
+    public string SavePicture(string path) => path;
+
+    public string Pay(int rmb, int product, string channel, long uuid) => throw new InvalidOperationException("Nobody pays here.");
+}
