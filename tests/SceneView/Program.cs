@@ -57,7 +57,9 @@ foreach (var animator in world.FindAll<Animator>().ToArray())
         else animator.SetFloat(name, float.Parse(value, CultureInfo.InvariantCulture));
 while (world.Time.Now < seconds) window.RunFrame();
 window.SavePicture(args[0]);
-Console.WriteLine($"{world.FindAll<Model>().Count} models, {window.DrawCalls} draw calls");
+var watch = System.Diagnostics.Stopwatch.StartNew();
+for (var i = 0; i < 20; i++) window.RunFrame();
+Console.WriteLine($"{world.FindAll<Model>().Count} models, {window.DrawCalls} draw calls, {watch.ElapsedMilliseconds / 20} ms a frame (16 at best)");
 return 0;
 
 static Vector3 Read(string text)
