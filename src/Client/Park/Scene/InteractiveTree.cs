@@ -10,5 +10,5 @@ public sealed class InteractiveTree : Component
 
     public void UpdateData() { }
 
-    public void ShowInteractiveAnim() => Get<Animator>()?.SetTrigger("Shake");
+    public void ShowInteractiveAnim() => Get<Animator>()?.SetTrigger("interactive");
 }

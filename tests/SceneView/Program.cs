@@ -1,0 +1,69 @@
+using System.Globalization;
+using System.Numerics;
+using Drawing;
+using Engine;
+
+// Draws templates or a scene of content/ to a PNG file:
+//   SceneView shot.png "eye" "target" [seconds=2] [quality=0] [name=value …] path …
+// Several templates stand side by side; "name=value" sets a number on every animator, "state=Name" plays a state.
+// Add the components of the client by "with=path of a library"; without them scenes tell what they miss.
+if (args.Length < 4)
+{
+    Console.Error.WriteLine("SceneView shot.png \"eye\" \"target\" [seconds=2] [quality=0] [with=Client.dll] [state=Name] [parameter=1] path …");
+    return 1;
+}
+using var world = new World(seed: 1);
+using var _ = world.Enter();
+world.Log.Written += line => Console.Error.WriteLine($"{line.Kind} {line.Text}");
+world.Assets.Faulty += error => Console.Error.WriteLine(error);
+world.Assets.Add(new FolderSource("content"));
+var options = args[3..].Where(arg => arg.Contains('=')).Select(arg => arg.Split('=', 2)).ToDictionary(pair => pair[0], pair => pair[1]);
+if (options.Remove("with", out var library)) ComponentType.Register(System.Reflection.Assembly.LoadFrom(Path.GetFullPath(library)));
+var quality = options.Remove("quality", out var level) ? int.Parse(level, CultureInfo.InvariantCulture) : 5;
+var seconds = options.Remove("seconds", out var wait) ? float.Parse(wait, CultureInfo.InvariantCulture) : 0.2f;
+using var window = new GameWindow(world, new WindowSettings { Width = 1280, Height = 720, Quality = quality });
+
+var paths = args[3..].Where(arg => !arg.Contains('=')).ToArray();
+var things = new List<SceneObject>();
+foreach (var path in paths)
+{
+    if (world.Assets.Find<Template>(path) is not { } template)
+    {
+        Console.Error.WriteLine($"There is no template \"{path}\".");
+        return 1;
+    }
+    var thing = template.Make();
+    if (paths.Length > 1) thing.Transform.Position += new Vector3((things.Count - (paths.Length - 1) / 2f) * 1.3f, 0, 0);
+    things.Add(thing);
+}
+foreach (var camera in world.FindAll<Camera>().ToArray()) camera.Enabled = false;
+if (world.FindAll<Sun>().Count == 0)
+{
+    var sun = new SceneObject("sun");
+    sun.Transform.LocalAngles = new Vector3(48, 150, 0);
+    sun.Add<Sun>();
+    var floor = new SceneObject("floor");
+    floor.Transform.LocalScale = new Vector3(60, 0.01f, 60);
+    var model = floor.Add<Model>();
+    model.Mesh = Solids.Disc();
+    model.Color = new Color(0.62f, 0.82f, 0.49f);
+}
+var view = new SceneObject("view").Add<Camera>();
+view.Transform.Position = Read(args[1]);
+view.Transform.LookAt(Read(args[2]));
+foreach (var animator in world.FindAll<Animator>().ToArray())
+    foreach (var (name, value) in options)
+        if (name == "state") animator.Play(value);
+        else animator.SetFloat(name, float.Parse(value, CultureInfo.InvariantCulture));
+while (world.Time.Now < seconds) window.RunFrame();
+window.SavePicture(args[0]);
+var watch = System.Diagnostics.Stopwatch.StartNew();
+for (var i = 0; i < 20; i++) window.RunFrame();
+Console.WriteLine($"{world.FindAll<Model>().Count} models, {window.DrawCalls} draw calls, {watch.ElapsedMilliseconds / 20} ms a frame (16 at best)");
+return 0;
+
+static Vector3 Read(string text)
+{
+    var numbers = text.Split(' ').Select(word => float.Parse(word, CultureInfo.InvariantCulture)).ToArray();
+    return new Vector3(numbers[0], numbers[1], numbers[2]);
+}
