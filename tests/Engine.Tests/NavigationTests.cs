@@ -85,7 +85,7 @@ public class NavigationTests
     }
 
     [Fact]
-    public void A_path_keeps_to_its_areas_and_turns_tightly_around_walls()
+    public void A_path_keeps_to_its_areas()
     {
         using var test = new TestWorld();
         var sea = Ground();
@@ -103,6 +103,48 @@ public class NavigationTests
         Assert.InRange(corners.Count, 4, 5);
         Assert.False(navigation.FindNearest(default, 1, out _, navigation.AreasFrom("SeaLevel")));
         Assert.Equal(0u, navigation.AreasFrom("Moon"));
+    }
+
+    [Fact]
+    public void A_path_leads_over_hills_and_tightly_around_a_tree()
+    {
+        using var test = new TestWorld();
+        // A roof of two slopes that rise by 5 over 10 units.
+        Vector3[] points = [new(-10, 0, -10), new(-10, 0, 10), new(0, 5, -10), new(0, 5, 10), new(10, 0, -10), new(10, 0, 10)];
+        var hill = new SceneObject("hill") { IsActive = false };
+        hill.Add<MeshCollider>().Mesh = new Mesh([.. points.Select(at => new Vertex { Position = at })], [0, 1, 2, 2, 1, 3, 2, 3, 4, 4, 3, 5]);
+        hill.IsActive = true;
+        var tree = new SceneObject("tree").Add<CapsuleCollider>();
+        tree.Transform.Position = new Vector3(-5, 3.5f, 0);
+        var navigation = test.World.Navigation;
+
+        Assert.True(navigation.FindPath(new Vector3(-9, 0.5f, 5), new Vector3(9, 0.5f, 5), corners));
+        Assert.Equal(2, corners.Count);
+        Assert.True(navigation.FindNearest(new Vector3(0.5f, 5, 3), 1, out var top));
+        Assert.Equal(4.75f, top.Y, 0.1f);
+
+        Assert.True(navigation.FindPath(new Vector3(-9, 0.5f, 0), new Vector3(9, 0.5f, 0), corners));
+        Assert.InRange(corners.Count, 3, 5);
+        Assert.All(corners, corner => Assert.True(new Vector2(corner.X + 5, corner.Z).Length() > 0.7f));
+        Assert.InRange(corners.Max(corner => MathF.Abs(corner.Z)), 0.7f, 1.3f);
+    }
+
+    [Fact]
+    public void Finding_the_way_allocates_nothing()
+    {
+        using var test = new TestWorld();
+        AddBridge();
+        var navigation = test.World.Navigation;
+        Search();
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 20; i++) Search();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+
+        void Search()
+        {
+            navigation.FindPath(new Vector3(0, 0, 6), new Vector3(0, 3, 0), corners);
+            navigation.FindNearest(new Vector3(0, 6, 0), 10, out _);
+        }
     }
 
     private float Length() => corners.Zip(corners.Skip(1), Vector3.Distance).Sum();
