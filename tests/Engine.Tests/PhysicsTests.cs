@@ -17,6 +17,24 @@ public class PhysicsTests
         Assert.All(balls, ball => Assert.True(ball.IsSleeping));
     }
 
+    [Theory]
+    [InlineData("destroyed")]
+    [InlineData("switched off")]
+    [InlineData("moved away")]
+    public void A_sleeping_body_falls_when_what_carries_it_goes(string how)
+    {
+        using var test = new TestWorld();
+        var table = Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4));
+        var ball = Ball(new Vector3(0, 0.3f, 0));
+        test.Run(180);
+        Assert.True(ball.IsSleeping);
+        if (how == "destroyed") table.Object.Destroy();
+        else if (how == "switched off") table.Enabled = false;
+        else table.Transform.Position = new Vector3(10, 0, 0);
+        test.Run(30);
+        Assert.True(ball.Transform.Position.Y < -0.5f);
+    }
+
     [Fact]
     public void Queries_see_a_move_made_just_before_and_triggers_only_on_request()
     {
