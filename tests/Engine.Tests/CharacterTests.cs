@@ -48,6 +48,22 @@ public class CharacterTests
         Assert.InRange(walker.Transform.Position.Z, 1.7f, 1.81f);
     }
 
+    [Fact]
+    public void A_flat_one_slides_in_the_plane_alone_and_rays_meet_it()
+    {
+        using var test = new TestWorld();
+        var wall = PhysicsTests.Box(new Vector3(3, 0, 0), new Vector3(1, 10, 1));
+        var tank = new SceneObject("tank").Add<CapsuleCharacter>();
+        (tank.IsFlat, tank.Radius, tank.Height) = (true, 0.49f, 0);
+        var touched = new HashSet<Collider>();
+        tank.Touched += (other, _) => touched.Add(other);
+        for (var i = 0; i < 100; i++) tank.Move(new Vector3(0.04f, 0.02f, 0.01f));
+        Assert.True(Vector3.Distance(new Vector3(1.93f, 2, 0), tank.Transform.Position) < 0.02f, $"{tank.Transform.Position}");
+        Assert.Same(wall, Assert.Single(touched));
+        Assert.True(test.World.Physics.Raycast(tank.Transform.Position - new Vector3(0, 0, 5), Vector3.UnitZ, out var hit));
+        Assert.Same(tank, hit.Collider);
+    }
+
     private static CapsuleCharacter Walker()
     {
         var walker = new SceneObject("walker").Add<CapsuleCharacter>();

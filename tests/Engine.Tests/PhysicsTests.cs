@@ -17,6 +17,24 @@ public class PhysicsTests
         Assert.All(balls, ball => Assert.True(ball.IsSleeping));
     }
 
+    [Theory]
+    [InlineData("destroyed")]
+    [InlineData("switched off")]
+    [InlineData("moved away")]
+    public void A_sleeping_body_falls_when_what_carries_it_goes(string how)
+    {
+        using var test = new TestWorld();
+        var table = Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4));
+        var ball = Ball(new Vector3(0, 0.3f, 0));
+        test.Run(180);
+        Assert.True(ball.IsSleeping);
+        if (how == "destroyed") table.Object.Destroy();
+        else if (how == "switched off") table.Enabled = false;
+        else table.Transform.Position = new Vector3(10, 0, 0);
+        test.Run(30);
+        Assert.True(ball.Transform.Position.Y < -0.5f);
+    }
+
     [Fact]
     public void Queries_see_a_move_made_just_before_and_triggers_only_on_request()
     {
@@ -48,6 +66,41 @@ public class PhysicsTests
     }
 
     [Fact]
+    public void Rays_meet_turned_and_scaled_solids_where_a_tiny_ball_does()
+    {
+        using var test = new TestWorld();
+        var random = new Random(7);
+        var hits = 0;
+        for (var i = 0; i < 600; i++)
+        {
+            var thing = new SceneObject("solid");
+            thing.Transform.Position = Anywhere(1);
+            thing.Transform.LocalAngles = Anywhere(180);
+            thing.Transform.LocalScale = new Vector3(1.5f);
+            Collider solid = (i % 3) switch { 0 => thing.Add<BoxCollider>(), 1 => thing.Add<SphereCollider>(), _ => thing.Add<CapsuleCollider>() };
+            solid.Center = Anywhere(0.5f);
+            var from = Maths.Normalize(Anywhere(1)) * 8;
+            var way = Maths.Normalize(Anywhere(1.5f) - from);
+            if (test.World.Physics.Raycast(from, way, out var hit))
+            {
+                hits++;
+                // Where the ray only grazes, the ball meets the solid earlier.
+                if (Vector3.Dot(hit.Normal, way) < -0.2f)
+                {
+                    Assert.True(test.World.Physics.SphereCast(from, 0.001f, way, out var met));
+                    Assert.Equal(met.Distance, hit.Distance, 0.02f);
+                    Assert.True(Vector3.Dot(met.Normal, hit.Normal) > 0.99f, $"{solid.GetType().Name}: {met.Normal} {hit.Normal}");
+                }
+            }
+            else Assert.False(test.World.Physics.SphereCast(from, 0.001f, way, out var met) && MathF.Abs(Vector3.Dot(met.Normal, way)) > 0.2f);
+            thing.DestroyNow();
+        }
+        Assert.InRange(hits, 100, 590);
+
+        Vector3 Anywhere(float size) => (new Vector3(random.NextSingle(), random.NextSingle(), random.NextSingle()) * 2 - Vector3.One) * size;
+    }
+
+    [Fact]
     public void A_trigger_tells_each_new_overlap_once_however_it_came()
     {
         using var test = new TestWorld();
@@ -74,6 +127,11 @@ public class PhysicsTests
         zone.Object.IsActive = true;
         test.Run(5);
         Assert.Equal(["enter walker"], log.Take());
+        // Off and on again between two steps is an entry as well.
+        zone.Enabled = false;
+        zone.Enabled = true;
+        test.Run(5);
+        Assert.Equal(["enter walker"], log.Take());
         walker.Object.Destroy();
         test.Run(5);
         Assert.Empty(log.Take());
@@ -96,6 +154,79 @@ public class PhysicsTests
         Ball(new Vector3(0, 0.4f, 0)).HasGravity = false;
         test.Run(2);
         Assert.Equal(["enter ball", "enter ball"], log.Take());
+    }
+
+    [Fact]
+    public void Sixteen_balls_roll_on_a_table_and_come_to_rest()
+    {
+        using var test = new TestWorld();
+        test.World.Time.Step = 0.005f;
+        var physics = test.World.Physics;
+        (physics.BounceThreshold, physics.SleepSpeed, physics.SolverIterations) = (0, 0.01f, 10);
+        Box(new Vector3(0, -0.5f, 0), new Vector3(6, 1, 4));
+        foreach (var side in new[] { -1, 1 })
+        {
+            Box(new Vector3(side * 3.15f, 0, 0), new Vector3(0.3f, 1, 4.4f)).Bounce = 0.8f;
+            Box(new Vector3(0, 0, side * 2.1f), new Vector3(6.6f, 1, 0.2f)).Bounce = 0.8f;
+        }
+        var balls = new List<Body>();
+        for (var row = 0; row < 5; row++)
+            for (var i = 0; i <= row; i++) balls.Add(Billiard(new Vector3(1 + row * 0.175f, 0.1f, (i - row / 2f) * 0.202f)));
+        var cue = Billiard(new Vector3(-2, 0.1f, 0.01f));
+        var log = cue.Object.Add<ContactLog>();
+        var hit = balls[0].Object.Add<ContactLog>();
+        test.Run(30);
+        log.Lines.Clear();
+        cue.AddVelocity(new Vector3(6, 0, 0));
+
+        test.Run(60);
+        Assert.Equal("ball", log.Lines[0]);
+        Assert.Contains("ball", hit.Lines);
+        Assert.True(balls.Count(ball => ball.Velocity.Length() > 0.1f) > 8);
+        test.Run(60 * 30);
+        balls.Add(cue);
+        Assert.All(balls, ball => Assert.True(ball.IsSleeping));
+        Assert.All(balls, ball => Assert.InRange(ball.Transform.Position.Y, 0.09f, 0.11f));
+    }
+
+    [Theory]
+    [InlineData(0.5f, 1, false)]
+    [InlineData(0.5f, 0, true)]
+    [InlineData(0.5f, 0.6f, false)]
+    [InlineData(2, 1, true)]
+    [InlineData(2, 3, false)]
+    public void What_meets_slower_than_the_threshold_does_not_bounce(float speed, float threshold, bool bounces)
+    {
+        using var test = new TestWorld();
+        (test.World.Physics.Gravity, test.World.Physics.BounceThreshold) = (default, threshold);
+        var wall = Box(new Vector3(1, 0, 0), Vector3.One);
+        var ball = Ball(default);
+        ball.Damping = default;
+        wall.Bounce = 1;
+        ball.Velocity = new Vector3(speed, 0, 0);
+        test.Run(60);
+        Assert.Equal(bounces ? -speed : 0, ball.Velocity.X, 0.01f);
+    }
+
+    [Fact]
+    public void A_body_that_moves_to_a_pose_pushes_a_sleeping_one()
+    {
+        using var test = new TestWorld();
+        Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
+        var ball = Ball(new Vector3(1, 0.25f, 0));
+        var pusher = Box(new Vector3(0, 0.5f, 0), Vector3.One).Object.Add<Body>();
+        pusher.IsKinematic = true;
+        test.Run(120);
+        Assert.True(ball.IsSleeping);
+        for (var i = 1; i <= 60; i++)
+        {
+            pusher.MoveTo(new Vector3(i / 60f, 0.5f, 0), Angle.Yaw(i * 1.5f));
+            test.Run();
+        }
+        test.Run(2);
+        Assert.True(Maths.Near(new Vector3(1, 0.5f, 0), pusher.Transform.Position));
+        Assert.Equal(90, pusher.Transform.Angles.Y, 1);
+        Assert.True(ball.Transform.Position.X > 1.7f);
     }
 
     [Fact]
@@ -140,6 +271,22 @@ public class PhysicsTests
         thing.Transform.Position = at;
         thing.Add<SphereCollider>().Radius = 0.25f;
         return thing.Add<Body>();
+    }
+
+    private static Body Billiard(Vector3 at)
+    {
+        var ball = Ball(at);
+        var solid = ball.Get<SphereCollider>()!;
+        (solid.Radius, solid.Bounce, solid.Friction) = (0.1f, 0.9f, 0.1f);
+        (ball.Damping, ball.MostSpin) = (new Vector2(0.003f, 0.003f), 150);
+        return ball;
+    }
+
+    private sealed class ContactLog : Component, IContactListener
+    {
+        public List<string> Lines { get; } = [];
+
+        public void OnContact(Collider other) => Lines.Add(other.Object.Name);
     }
 
     private sealed class TriggerLog : Component, ITriggerListener

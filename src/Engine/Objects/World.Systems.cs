@@ -13,6 +13,8 @@ public sealed partial class World
 
     public PhysicsSpace Physics => field ??= new PhysicsSpace(this);
 
+    public Navigation Navigation => field ??= new Navigation(this);
+
     public Animations Animations => field ??= new Animations();
 
     public Sounds Sounds => field ??= new Sounds(this);

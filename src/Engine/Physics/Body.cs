@@ -13,6 +13,7 @@ public sealed class Body : Component, ITransformWatcher
     private RigidBody? solid;
     private bool isTakingPose;
     private bool isMoved;
+    private (Vector3 Position, Quaternion Rotation)? goal;
 
     /// <summary>Pushes others and is pushed by nothing.</summary>
     public bool IsKinematic
@@ -35,7 +36,15 @@ public sealed class Body : Component, ITransformWatcher
         }
     } = true;
 
-    public float Mass { get; set; } = 1;
+    public float Mass
+    {
+        get;
+        set
+        {
+            field = value;
+            if (solid is { Shapes.Count: > 0 }) solid.SetMassInertia(value);
+        }
+    } = 1;
 
     /// <summary>The share of speed and of spin that is lost within a step.</summary>
     public Vector2 Damping
@@ -49,13 +58,13 @@ public sealed class Body : Component, ITransformWatcher
     } = new(0.002f, 0.005f);
 
     /// <summary>Movements that the body refuses.</summary>
-    public MotionAxes Frozen
+    public BodyAxes Frozen
     {
         get;
         set
         {
             field = value;
-            if (solid is not null) solid.AllowedMotion = MotionAxes.All & ~value;
+            if (solid is not null) solid.AllowedMotion = MotionAxes.All & ~(MotionAxes)value;
         }
     }
 
@@ -95,6 +104,29 @@ public sealed class Body : Component, ITransformWatcher
 
     /// <summary>Adds speed whatever the body's mass is.</summary>
     public void AddVelocity(Vector3 change) => Velocity += change;
+
+    /// <summary>Turns the body for the length of the next step.</summary>
+    public void AddTorque(Vector3 torque)
+    {
+        if (solid is null) return;
+        Wake();
+        solid.Torque += torque;
+    }
+
+    /// <summary>
+    /// Moves a kinematic body to a pose within the next step, so that it pushes what is in its way. A free one is put
+    /// there at once.
+    /// </summary>
+    public void MoveTo(Vector3 position, Quaternion? rotation = null)
+    {
+        if (IsKinematic && solid is not null)
+        {
+            goal = (position, rotation ?? Transform.Rotation);
+            return;
+        }
+        Transform.Position = position;
+        if (rotation is { } turn) Transform.Rotation = turn;
+    }
 
     public void Sleep() => solid?.SetActivationState(false);
 
@@ -136,10 +168,31 @@ public sealed class Body : Component, ITransformWatcher
         solid.SetActivationState(true);
     }
 
+    /// <summary>Gives a kinematic body the speed that brings it to its goal within the step.</summary>
+    internal void BeginMove(float seconds)
+    {
+        if (goal is not { } to || solid is null) return;
+        solid.Velocity = (to.Position - Transform.Position) / seconds;
+        var turn = to.Rotation * Quaternion.Inverse(Transform.Rotation);
+        if (turn.W < 0) turn = -turn;
+        var axis = Maths.Normalize(new Vector3(turn.X, turn.Y, turn.Z));
+        solid.AngularVelocity = axis * (2 * MathF.Acos(Math.Clamp(turn.W, -1, 1)) / seconds);
+        Wake();
+    }
+
     /// <summary>Brings the pose that physics gave the body to its object.</summary>
     internal void GivePose()
     {
-        if (solid is null || IsKinematic) return;
+        if (solid is null) return;
+        if (goal is { } to)
+        {
+            goal = null;
+            solid.Velocity = default;
+            solid.AngularVelocity = default;
+            Transform.Position = to.Position;
+            Transform.Rotation = to.Rotation;
+        }
+        if (IsKinematic) return;
         var spin = (Vector3)solid.AngularVelocity;
         if (spin.LengthSquared() > MostSpin * MostSpin) solid.AngularVelocity = Maths.Normalize(spin) * MostSpin;
         if (!solid.IsActive) return;
@@ -161,5 +214,6 @@ public sealed class Body : Component, ITransformWatcher
         if (solid is null) return;
         World.Physics.Remove(this, solid);
         solid = null;
+        goal = null;
     }
 }

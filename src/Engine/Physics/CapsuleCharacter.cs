@@ -90,7 +90,7 @@ public sealed class CapsuleCharacter : Collider
     private protected override RigidBodyShape MakeSolid(Vector3 scale, out Vector3 center)
     {
         center = Center;
-        return new CapsuleShape(Radius, HalfLength * 2);
+        return new RoundShape(Radius, HalfLength * 2);
     }
 
     /// <summary>Walks sideways; where something low is in the way, over it.</summary>

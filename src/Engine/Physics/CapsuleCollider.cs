@@ -32,6 +32,6 @@ public sealed class CapsuleCollider : Collider
     {
         center = Center * scale;
         var radius = MathF.Max(Radius * MathF.Max(scale.X, scale.Z), 0.001f);
-        return new CapsuleShape(radius, MathF.Max(Height * scale.Y - 2 * radius, 0));
+        return new RoundShape(radius, MathF.Max(Height * scale.Y - 2 * radius, 0));
     }
 }

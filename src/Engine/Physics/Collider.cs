@@ -44,9 +44,25 @@ public abstract class Collider : Component, ITransformWatcher
     }
 
     /// <summary>How much speed a bounce gives back, 0 to 1.</summary>
-    public float Bounce { get; set; }
+    public float Bounce
+    {
+        get;
+        set
+        {
+            field = value;
+            if (shapes.Count > 0) PhysicsSpace.GiveSurface(this, Anchor);
+        }
+    }
 
-    public float Friction { get; set; } = 0.4f;
+    public float Friction
+    {
+        get;
+        set
+        {
+            field = value;
+            if (shapes.Count > 0) PhysicsSpace.GiveSurface(this, Anchor);
+        }
+    } = 0.4f;
 
     /// <summary>The body that this is a part of, or none.</summary>
     [NotASetting]
@@ -66,6 +82,9 @@ public abstract class Collider : Component, ITransformWatcher
     }
 
     internal List<RigidBodyShape> Shapes => shapes;
+
+    /// <summary>Its place in the order in which colliders came.</summary>
+    internal int Number { get; set; }
 
     /// <summary>Someone who moves: without one such collider in a pair, triggers are silent.</summary>
     internal bool CanMeetTriggers => Body is not null || this is CapsuleCharacter;

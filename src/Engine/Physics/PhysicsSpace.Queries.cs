@@ -57,7 +57,7 @@ public sealed partial class PhysicsSpace
             if (!shape.Sweep(ball, JQuaternion.Identity, origin, direction, out _, out var point, out var normal, out var lambda)) continue;
             if (lambda <= 0 || lambda > nearest) continue;
             nearest = lambda;
-            hit = new Hit(collider, point, normal, lambda);
+            hit = new Hit(collider, point, Against(normal, direction), lambda);
         }
         return hit.Collider is not null;
     }
@@ -86,7 +86,7 @@ public sealed partial class PhysicsSpace
         {
             if (!Wanted(proxy, layers, true, out var shape, out var collider)) continue;
             if (!shape.Sweep(slab, JQuaternion.Identity, new Vector3(from, 0), direction, out _, out _, out var normal, out var lambda) || lambda > length) continue;
-            Keep(into, new Hit(collider, new Vector3(from, 0) + direction * lambda, normal, lambda));
+            Keep(into, new Hit(collider, new Vector3(from, 0) + direction * lambda, Against(normal, direction), lambda));
         }
         into.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
     }
@@ -124,6 +124,9 @@ public sealed partial class PhysicsSpace
         collider = ((IColliderShape)proxy).Owner;
         return (triggers || !collider.IsTrigger) && (layers is not { } mask || mask.Has(collider.Object.Layer));
     }
+
+    /// <summary>A surface faces what runs into it; a sweep tells the direction the other way round.</summary>
+    private static Vector3 Against(Vector3 normal, Vector3 direction) => Vector3.Dot(normal, direction) > 0 ? -normal : normal;
 
     /// <summary>Keeps the nearest hit of each collider: a mesh has many triangles.</summary>
     private static void Keep(List<Hit> hits, Hit hit)

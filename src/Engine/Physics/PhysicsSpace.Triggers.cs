@@ -13,9 +13,11 @@ public sealed partial class PhysicsSpace
     private readonly List<IDynamicTreeProxy> near = [];
     private int triggers;
     private int stamp;
+    private int numbered;
 
     internal void Add(Collider collider)
     {
+        if (collider.Number == 0) collider.Number = ++numbered;
         if (collider.CanMeetTriggers) movers.Add(collider);
         if (collider.IsTrigger) triggers++;
     }
@@ -24,6 +26,9 @@ public sealed partial class PhysicsSpace
     {
         movers.Remove(collider);
         if (collider.IsTrigger) triggers--;
+        // Switched off and on again within a step, it is entered anew.
+        foreach (var pair in overlaps.Keys)
+            if (pair.Item1 == collider || pair.Item2 == collider) overlaps.Remove(pair);
     }
 
     private void FindOverlaps()
@@ -60,7 +65,7 @@ public sealed partial class PhysicsSpace
             if (mover.Body is not null && mover.Body == other.Body) continue;
             if (!Meet(mover.Object.Layer, other.Object.Layer)) continue;
             // Both may be movers: the pair is the same from either side.
-            var pair = System.Runtime.CompilerServices.RuntimeHelpers.GetHashCode(mover) < System.Runtime.CompilerServices.RuntimeHelpers.GetHashCode(other) ? (mover, other) : (other, mover);
+            var pair = mover.Number < other.Number ? (mover, other) : (other, mover);
             if (overlaps.TryGetValue(pair, out var seen) && seen == stamp) continue;
             if (!Overlap(shape, (RigidBodyShape)proxy)) continue;
             if (!overlaps.ContainsKey(pair)) entered.Add(pair);

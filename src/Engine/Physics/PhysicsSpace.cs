@@ -12,7 +12,6 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
     private readonly World world;
     private readonly JitterWorld space = new() { AllowDeactivation = true };
     private readonly List<Body> bodies = [];
-    private readonly List<(IContactListener Listener, Collider Other)> contacts = [];
     private readonly uint[] passing = new uint[32];
 
     internal PhysicsSpace(World world)
@@ -20,6 +19,7 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
         this.world = world;
         space.BroadPhaseFilter = this;
         space.DynamicTree.Filter = (a, b) => a is not RigidBodyShape first || b is not RigidBodyShape second || first.RigidBody != second.RigidBody;
+        space.PreSubStep += _ => SetBounces();
         Gravity = new Vector3(0, -9.81f, 0);
     }
 
@@ -35,6 +35,17 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
         get => space.SolverIterations.Item1;
         set => space.SolverIterations = (value, space.SolverIterations.Item2);
     }
+
+    /// <summary>What is slower than this for half a second falls asleep.</summary>
+    public float SleepSpeed
+    {
+        get;
+        set
+        {
+            field = value;
+            foreach (var body in bodies) body.Solid.DeactivationThreshold = (value, value);
+        }
+    } = 0.1f;
 
     internal List<Collider> Moved { get; } = [];
 
@@ -63,6 +74,7 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
         TakeMoves();
         if (bodies.Count > 0)
         {
+            foreach (var body in bodies) body.BeginMove(seconds);
             space.Step(seconds, multiThread: false);
             foreach (var body in bodies) body.GivePose();
             TakeMoves();
@@ -101,8 +113,11 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
         solid.MotionType = body.IsKinematic ? MotionType.Kinematic : MotionType.Dynamic;
         solid.AffectedByGravity = body.HasGravity;
         solid.Damping = (body.Damping.X, body.Damping.Y);
-        solid.AllowedMotion = MotionAxes.All & ~body.Frozen;
-        solid.BeginCollide += arbiter => Note(body, arbiter);
+        solid.AllowedMotion = MotionAxes.All & ~(MotionAxes)body.Frozen;
+        solid.DeactivationThreshold = (SleepSpeed, SleepSpeed);
+        solid.Tag = body;
+        solid.BeginCollide += arbiter => NoteTouch(solid, arbiter);
+        solid.EndCollide += arbiter => NoteParting(solid, arbiter);
         bodies.Add(body);
         return solid;
     }
@@ -110,13 +125,20 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
     internal void Attach(Collider collider, RigidBody anchor)
     {
         foreach (var shape in collider.Shapes) anchor.AddShape(shape, MassInertiaUpdateMode.Preserve);
+        GiveSurface(collider, anchor);
+        if (collider.Body is { } body && collider.Shapes.Count > 0) anchor.SetMassInertia(body.Mass);
+    }
+
+    internal static void GiveSurface(Collider collider, RigidBody anchor)
+    {
+        if (collider.IsTrigger) return;
         anchor.Friction = collider.Friction;
         anchor.Restitution = collider.Bounce;
-        if (collider.Body is { } body && collider.Shapes.Count > 0) anchor.SetMassInertia(body.Mass);
     }
 
     internal void Detach(Collider collider, RigidBody anchor)
     {
+        ForgetTouches(collider);
         if (!anchor.IsValid) return;
         foreach (var shape in collider.Shapes)
             if (shape.RigidBody == anchor) anchor.RemoveShape(shape, MassInertiaUpdateMode.Preserve);
@@ -128,32 +150,5 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
     {
         bodies.Remove(body);
         space.Remove(solid);
-    }
-
-    private void Note(Body body, Arbiter arbiter)
-    {
-        if (!body.IsAlive) return;
-        var other = arbiter.Body1 == body.Solid ? arbiter.Body2 : arbiter.Body1;
-        if (other.Shapes.Count == 0 || other.Shapes[0] is not IColliderShape { Owner: var collider }) return;
-        foreach (var component in body.Object.Components)
-            if (component is IContactListener listener) contacts.Add((listener, collider));
-    }
-
-    private void TellContacts()
-    {
-        for (var i = 0; i < contacts.Count; i++)
-        {
-            var (listener, other) = contacts[i];
-            if (!((Component)listener).IsAlive) continue;
-            try
-            {
-                listener.OnContact(other);
-            }
-            catch (Exception failure)
-            {
-                world.Log.Exception(failure, listener);
-            }
-        }
-        contacts.Clear();
     }
 }

@@ -53,5 +53,6 @@ public sealed class Scenes(World world)
         Active = name;
         // A scene file's outermost element only holds the scene's objects together.
         template.Original.CopyChildrenTo(world);
+        world.Navigation.Forget();
     }
 }

@@ -1,0 +1,247 @@
+using System.Numerics;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>
+/// Finds where one can stand. Each collider is a few planes around a solid; a vertical line through each cell of a grid
+/// meets the solid's top, which is ground, and its inside, which is in the way of other ground.
+/// </summary>
+internal sealed class NavBaker(float slope, float step, float height, float radius)
+{
+    private const float FinestCell = 0.25f;
+    private const int MostCells = 1_500_000;
+
+    /// <summary>Tops of boxes, benches and roofs smaller than this many square units are no ground.</summary>
+    private const float SmallestIsland = 4;
+
+    private static readonly Vector3[] Round = MakeRound();
+
+    private readonly float flattest = MathF.Cos(slope * Angle.ToRadians) - 0.001f;
+    private readonly float rise = MathF.Tan(slope * Angle.ToRadians);
+    private readonly List<Side> sides = [];
+    private readonly List<Solid> solids = [];
+
+    private Vector2 origin;
+    private float cell;
+    private int width;
+    private int depth;
+    private int[] first = [];
+    private Spot[] spots = [];
+    private int count;
+
+    public void Add(Collider collider, int area)
+    {
+        var place = collider.Transform;
+        var (scale, turn) = (place.Scale, place.Rotation);
+        switch (collider)
+        {
+            case BoxCollider box:
+                AddBox(Middle(), Vector3.Max(box.Size * scale / 2, new Vector3(0.0005f)), turn, area);
+                break;
+            case SphereCollider ball:
+                AddRound(Middle(), ball.Radius * MathF.Max(scale.X, MathF.Max(scale.Y, scale.Z)), default, area);
+                break;
+            case CapsuleCollider capsule:
+                var radius = capsule.Radius * MathF.Max(scale.X, scale.Z);
+                AddRound(Middle(), radius, Vector3.Transform(new Vector3(0, MathF.Max(capsule.Height * scale.Y / 2 - radius, 0), 0), turn), area);
+                break;
+            case MeshCollider { Mesh: { } mesh }:
+                var corners = Array.ConvertAll(mesh.Vertices, vertex => Vector3.Transform((vertex.Position + collider.Center) * scale, turn) + place.Position);
+                for (var i = 0; i + 2 < mesh.Indices.Length; i += 3)
+                    AddTriangle(corners[mesh.Indices[i]], corners[mesh.Indices[i + 1]], corners[mesh.Indices[i + 2]], area);
+                break;
+        }
+
+        Vector3 Middle() => place.Position + Vector3.Transform(collider.Center * scale, turn);
+    }
+
+    public NavGrid Bake()
+    {
+        LayGrid();
+        foreach (ref readonly var solid in CollectionsMarshal.AsSpan(solids)) FindTops(solid);
+        foreach (ref readonly var solid in CollectionsMarshal.AsSpan(solids)) Clear(solid);
+        return new NavGrid(origin, cell, width, depth, first, spots, step, SmallestIsland);
+    }
+
+    private void AddBox(Vector3 middle, Vector3 half, Quaternion turn, int area)
+    {
+        var x = Vector3.Transform(Vector3.UnitX, turn);
+        var y = Vector3.Transform(Vector3.UnitY, turn);
+        var z = Vector3.Transform(Vector3.UnitZ, turn);
+        var start = sides.Count;
+        AddPair(x, half.X);
+        AddPair(y, half.Y);
+        AddPair(z, half.Z);
+        var reach = Vector3.Abs(x) * half.X + Vector3.Abs(y) * half.Y + Vector3.Abs(z) * half.Z;
+        solids.Add(new Solid(start, sides.Count - start, middle - reach, middle + reach, area));
+
+        void AddPair(Vector3 axis, float size)
+        {
+            AddSide(axis, Vector3.Dot(axis, middle) + size);
+            AddSide(-axis, size - Vector3.Dot(axis, middle));
+        }
+    }
+
+    /// <summary>A ball, or a capsule whose ends lie that far from its middle.</summary>
+    private void AddRound(Vector3 middle, float radius, Vector3 end, int area)
+    {
+        var start = sides.Count;
+        foreach (var normal in Round) AddSide(normal, Vector3.Dot(normal, middle) + radius + MathF.Abs(Vector3.Dot(normal, end)));
+        var reach = new Vector3(radius) + Vector3.Abs(end);
+        solids.Add(new Solid(start, sides.Count - start, middle - reach, middle + reach, area));
+    }
+
+    private void AddTriangle(Vector3 a, Vector3 b, Vector3 c, int area)
+    {
+        var normal = Maths.Normalize(Vector3.Cross(b - a, c - a));
+        if (normal == default) return;
+        var start = sides.Count;
+        AddSide(normal, Vector3.Dot(normal, a));
+        AddSide(-normal, -Vector3.Dot(normal, a));
+        AddEdge(a, b);
+        AddEdge(b, c);
+        AddEdge(c, a);
+        solids.Add(new Solid(start, sides.Count - start, Vector3.Min(a, Vector3.Min(b, c)), Vector3.Max(a, Vector3.Max(b, c)), area));
+
+        void AddEdge(Vector3 from, Vector3 to)
+        {
+            var outward = Maths.Normalize(Vector3.Cross(to - from, normal));
+            // A hair wider, so that no line slips through between two triangles.
+            AddSide(outward, Vector3.Dot(outward, from) + 0.001f);
+        }
+    }
+
+    private void AddSide(Vector3 normal, float distance) =>
+        // What can be walked on does not grow: a ramp's top must not rise above the ground at its foot.
+        sides.Add(new Side(normal, distance, normal.Y >= flattest ? 0 : MathF.Sqrt(normal.X * normal.X + normal.Z * normal.Z)));
+
+    private void LayGrid()
+    {
+        var min = new Vector3(float.MaxValue);
+        var max = new Vector3(float.MinValue);
+        foreach (var solid in solids)
+        {
+            min = Vector3.Min(min, solid.Min);
+            max = Vector3.Max(max, solid.Max);
+        }
+        if (solids.Count == 0) min = max = default;
+        origin = new Vector2(min.X, min.Z);
+        cell = MathF.Max(FinestCell, MathF.Sqrt((max.X - min.X) * (max.Z - min.Z) / MostCells));
+        width = (int)((max.X - min.X) / cell) + 1;
+        depth = (int)((max.Z - min.Z) / cell) + 1;
+        first = new int[width * depth];
+        Array.Fill(first, -1);
+        spots = new Spot[first.Length];
+    }
+
+    private void FindTops(in Solid solid)
+    {
+        var (left, right, near, far) = Cells(solid, 0);
+        for (var z = near; z <= far; z++)
+            for (var x = left; x <= right; x++)
+            {
+                if (!Cut(solid, x, z, 0, out _, out var top, out var side) || side < 0) continue;
+                var normal = sides[side].Normal;
+                if (normal.Y >= flattest) AddSpot(z * width + x, new Spot(top, -normal.X / normal.Y, -normal.Z / normal.Y, solid.Area));
+            }
+    }
+
+    private void AddSpot(int column, Spot spot)
+    {
+        for (var i = first[column]; i >= 0; i = spots[i].Next)
+        {
+            if (MathF.Abs(spots[i].Y - spot.Y) > 0.01f) continue;
+            if (spot.Area > spots[i].Area) spots[i].Area = spot.Area;
+            return;
+        }
+        if (count == spots.Length) Array.Resize(ref spots, count * 2);
+        spot.Next = first[column];
+        first[column] = count;
+        spots[count++] = spot;
+    }
+
+    /// <summary>Takes away the ground on which a walker would stand in a solid, or too close to it.</summary>
+    private void Clear(in Solid solid)
+    {
+        var (left, right, near, far) = Cells(solid, radius);
+        for (var z = near; z <= far; z++)
+            for (var x = left; x <= right; x++)
+            {
+                ref var link = ref first[z * width + x];
+                while (link >= 0)
+                {
+                    ref var spot = ref spots[link];
+                    if (IsInTheWay(solid, x, z, spot.Y)) link = spot.Next;
+                    else link = ref spot.Next;
+                }
+            }
+    }
+
+    private bool IsInTheWay(in Solid solid, int x, int z, float ground)
+    {
+        if (solid.Max.Y <= ground + 0.01f || solid.Min.Y >= ground + height) return false;
+        // Low things are in the way where they stand, higher ones already at a walker's side: a slope may rise by so much there.
+        return Cut(solid, x, z, radius, out var bottom, out var top, out _) && IsBetween(step + radius * rise)
+            || Cut(solid, x, z, cell / 2, out bottom, out top, out _) && IsBetween(step + cell / 2 * rise)
+            || Cut(solid, x, z, 0, out bottom, out top, out _) && IsBetween(0.01f);
+
+        bool IsBetween(float allowed) => top > ground + allowed && bottom < ground + height;
+    }
+
+    private (int Left, int Right, int Near, int Far) Cells(in Solid solid, float wider) => (
+        Math.Max((int)((solid.Min.X - wider - origin.X) / cell), 0),
+        Math.Min((int)((solid.Max.X + wider - origin.X) / cell), width - 1),
+        Math.Max((int)((solid.Min.Z - wider - origin.Y) / cell), 0),
+        Math.Min((int)((solid.Max.Z + wider - origin.Y) / cell), depth - 1));
+
+    /// <summary>Where the vertical line through a cell's middle is inside a solid that has grown sideways by so much.</summary>
+    /// <param name="over">The side that the line leaves through, or -1 when it is the solid's highest point.</param>
+    private bool Cut(in Solid solid, int x, int z, float wider, out float bottom, out float top, out int over)
+    {
+        var at = new Vector2(origin.X + (x + 0.5f) * cell, origin.Y + (z + 0.5f) * cell);
+        (bottom, top, over) = (solid.Min.Y - 0.001f, solid.Max.Y + 0.001f, -1);
+        var around = CollectionsMarshal.AsSpan(sides).Slice(solid.Start, solid.Count);
+        for (var i = 0; i < around.Length; i++)
+        {
+            ref readonly var side = ref around[i];
+            var left = side.Distance + wider * side.Growth - side.Normal.X * at.X - side.Normal.Z * at.Y;
+            if (side.Normal.Y > 0.0001f)
+            {
+                var y = left / side.Normal.Y;
+                if (y >= top) continue;
+                top = y;
+                over = solid.Start + i;
+            }
+            else if (side.Normal.Y < -0.0001f) bottom = MathF.Max(bottom, left / side.Normal.Y);
+            else if (left < 0) return false;
+        }
+        return bottom <= top + 0.0005f;
+    }
+
+    /// <summary>The 26 directions to the sides, edges and corners of a cube.</summary>
+    private static Vector3[] MakeRound()
+    {
+        var normals = new List<Vector3>();
+        for (var x = -1; x <= 1; x++)
+            for (var y = -1; y <= 1; y++)
+                for (var z = -1; z <= 1; z++)
+                    if ((x, y, z) != (0, 0, 0)) normals.Add(Vector3.Normalize(new Vector3(x, y, z)));
+        return [.. normals];
+    }
+
+    /// <summary>A plane around a solid, and how far it moves out when the solid grows sideways by one.</summary>
+    private readonly record struct Side(Vector3 Normal, float Distance, float Growth);
+
+    private readonly record struct Solid(int Start, int Count, Vector3 Min, Vector3 Max, int Area);
+
+    /// <summary>Ground in a cell: its height in the middle and how it rises along x and z.</summary>
+    internal struct Spot(float y, float riseX, float riseZ, int area)
+    {
+        public float Y = y;
+        public float RiseX = riseX;
+        public float RiseZ = riseZ;
+        public int Area = area;
+        public int Next = -1;
+    }
+}

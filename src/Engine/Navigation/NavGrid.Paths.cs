@@ -1,0 +1,170 @@
+using System.Numerics;
+
+namespace Engine;
+
+internal sealed partial class NavGrid
+{
+    /// <summary>How far the ends of a path may lie from the ground.</summary>
+    private const float Reach = 2;
+
+    // PERF: overrating what is left to go finds long ways eight times as fast, and makes them 2 % longer.
+    private const float Haste = 1.1f;
+
+    private readonly PriorityQueue<int, float> open = new();
+    private readonly float[] costs;
+    private readonly int[] before;
+    private readonly int[] searched;
+    private readonly List<int> way = [];
+    private int search;
+
+    /// <summary>Fills in the corners of the shortest way; false when it ends elsewhere than asked for, or nowhere.</summary>
+    public bool FindPath(Vector3 from, Vector3 to, List<Vector3> corners, uint within)
+    {
+        corners.Clear();
+        var start = FindNearest(from, Reach, within, out from);
+        if (start < 0) return false;
+        var goal = FindNearest(to, Reach, within, out var end);
+        var isReached = goal >= 0 && islands[goal] == islands[start];
+        // Somewhere else can't be walked to: the nearest point on this side will do.
+        if (!isReached) goal = FindNearest(to, float.MaxValue, within, out end, islands[start]);
+
+        corners.Add(from);
+        if (!Sees(start, from, goal, end, within))
+        {
+            var last = Search(start, goal, within);
+            if (last != goal)
+            {
+                isReached = false;
+                end = Closest(last, end);
+            }
+            Pull(start, from, last, end, within, corners);
+        }
+        corners.Add(end);
+        return isReached;
+    }
+
+    /// <summary>Searches from cell to cell; answers the goal, or what came closest to it.</summary>
+    private int Search(int start, int goal, uint within)
+    {
+        search++;
+        open.Clear();
+        costs[start] = 0;
+        before[start] = None;
+        searched[start] = search;
+        open.Enqueue(start, 0);
+        var closest = start;
+        var least = float.MaxValue;
+        while (open.TryDequeue(out var at, out var expected))
+        {
+            if (at == goal) return goal;
+            var left = Left(at, goal);
+            // Found again since by a shorter way.
+            if (expected > costs[at] + Haste * left + 0.001f) continue;
+            if (left < least) (closest, least) = (at, left);
+            for (var side = 0; side < 4; side++)
+            {
+                var next = links[at * 4 + side];
+                if (next < 0) continue;
+                Try(next, 1);
+                var corner = Across(at, side, (side + 1) & 3);
+                if (corner >= 0) Try(corner, 1.41421356f);
+            }
+
+            void Try(int next, float length)
+            {
+                if ((grounds[next].Area & within) == 0) return;
+                var cost = costs[at] + length;
+                if (searched[next] == search && costs[next] <= cost) return;
+                searched[next] = search;
+                costs[next] = cost;
+                before[next] = at;
+                open.Enqueue(next, cost + Haste * Left(next, goal));
+            }
+        }
+        return closest;
+    }
+
+    /// <summary>The least number of cells between two pieces of ground, those across a corner counted by their length.</summary>
+    private float Left(int from, int to)
+    {
+        var (a, b) = (grounds[from].Column, grounds[to].Column);
+        var x = Math.Abs(a % width - b % width);
+        var z = Math.Abs(a / width - b / width);
+        return Math.Max(x, z) + 0.41421356f * Math.Min(x, z);
+    }
+
+    /// <summary>The ground across a corner, when both ways around lead to it.</summary>
+    private int Across(int from, int side, int other)
+    {
+        var first = links[from * 4 + side];
+        var second = links[from * 4 + other];
+        if (first < 0 || second < 0) return None;
+        var corner = links[first * 4 + other];
+        return corner == links[second * 4 + side] ? corner : None;
+    }
+
+    /// <summary>Draws the way tight: it turns only where the straight line is not free.</summary>
+    private void Pull(int start, Vector3 from, int last, Vector3 end, uint within, List<Vector3> corners)
+    {
+        way.Clear();
+        for (var at = last; at != None; at = before[at]) way.Add(at);
+        way.Reverse();
+        var (anchor, place) = (start, from);
+        for (var i = 1; i < way.Count; i++)
+        {
+            var next = i == way.Count - 1 ? end : Closest(way[i], Flat(way[i]));
+            if (Sees(anchor, place, way[i], next, within)) continue;
+            anchor = way[i - 1];
+            place = Closest(anchor, Flat(anchor));
+            if (place != corners[^1]) corners.Add(place);
+        }
+
+        Vector3 Flat(int ground)
+        {
+            var middle = Middle(ground);
+            return new Vector3(middle.X, 0, middle.Y);
+        }
+    }
+
+    /// <summary>Whether one can walk straight from one point to another.</summary>
+    private bool Sees(int from, Vector3 start, int to, Vector3 end, uint within)
+    {
+        var (x, z) = (grounds[from].Column % width, grounds[from].Column / width);
+        var (lastX, lastZ) = (grounds[to].Column % width, grounds[to].Column / width);
+        var sideX = lastX > x ? 0 : 2;
+        var sideZ = lastZ > z ? 1 : 3;
+        var (stepsX, stepsZ) = (Math.Abs(lastX - x), Math.Abs(lastZ - z));
+        var run = new Vector2(MathF.Abs(end.X - start.X), MathF.Abs(end.Z - start.Z)) / cell;
+        // The share of the way at which the line enters the next column and the next row.
+        var nextX = run.X > 0 ? Edge(start.X - origin.X, x, sideX == 0) / run.X : float.MaxValue;
+        var nextZ = run.Y > 0 ? Edge(start.Z - origin.Y, z, sideZ == 1) / run.Y : float.MaxValue;
+        var at = from;
+        while (stepsX > 0 || stepsZ > 0)
+        {
+            if (stepsX > 0 && stepsZ > 0 && MathF.Abs(nextX - nextZ) < 1e-5f)
+            {
+                at = Across(at, sideX, sideZ);
+                stepsX--;
+                stepsZ--;
+                nextX += 1 / run.X;
+                nextZ += 1 / run.Y;
+            }
+            else if (stepsZ == 0 || stepsX > 0 && nextX < nextZ)
+            {
+                at = links[at * 4 + sideX];
+                stepsX--;
+                nextX += 1 / run.X;
+            }
+            else
+            {
+                at = links[at * 4 + sideZ];
+                stepsZ--;
+                nextZ += 1 / run.Y;
+            }
+            if (at < 0 || (grounds[at].Area & within) == 0) return false;
+        }
+        return at == to;
+
+        float Edge(float place, int index, bool forward) => MathF.Max(forward ? index + 1 - place / cell : place / cell - index, 0);
+    }
+}

@@ -1,0 +1,115 @@
+using System.Numerics;
+using Jitter2.Dynamics;
+
+namespace Engine;
+
+/// <summary>What touches what, and how it bounces off.</summary>
+public sealed partial class PhysicsSpace
+{
+    /// <summary>Below this speed the library lets nothing bounce.</summary>
+    private const float OwnBounceThreshold = 1;
+
+    /// <summary>How many pieces of two colliders touch: a mesh is touched triangle by triangle.</summary>
+    private readonly Dictionary<(Collider, Collider), int> touching = [];
+
+    private readonly List<(Collider, Collider)> touched = [];
+
+    /// <summary>What meets more slowly than this does not bounce.</summary>
+    public float BounceThreshold { get; set; } = OwnBounceThreshold;
+
+    private void NoteTouch(RigidBody teller, Arbiter arbiter)
+    {
+        if (Pair(teller, arbiter) is not { } pair) return;
+        touching.TryGetValue(pair, out var pieces);
+        touching[pair] = pieces + 1;
+        if (pieces == 0) touched.Add(pair);
+    }
+
+    private void NoteParting(RigidBody teller, Arbiter arbiter)
+    {
+        if (Pair(teller, arbiter) is not { } pair || !touching.TryGetValue(pair, out var pieces)) return;
+        if (pieces > 1) touching[pair] = pieces - 1;
+        else touching.Remove(pair);
+    }
+
+    private void ForgetTouches(Collider collider)
+    {
+        foreach (var pair in touching.Keys)
+            if (pair.Item1 == collider || pair.Item2 == collider) touching.Remove(pair);
+    }
+
+    /// <summary>The colliders that meet; none for the second of two bodies, since both are told.</summary>
+    private static (Collider, Collider)? Pair(RigidBody teller, Arbiter arbiter)
+    {
+        if (arbiter.Body1.Tag is Body && arbiter.Body1 != teller) return null;
+        var key = arbiter.Handle.Data.Key;
+        return Find(arbiter.Body1, key) is { } first && Find(arbiter.Body2, key) is { } second ? (first, second) : null;
+    }
+
+    private static Collider? Find(RigidBody solid, ArbiterKey key)
+    {
+        // Without a body, all its shapes belong to one collider.
+        if (solid.Tag is not Body) return solid.Shapes.Count > 0 ? (solid.Shapes[0] as IColliderShape)?.Owner : null;
+        foreach (var shape in solid.Shapes)
+            if (shape.ShapeId == key.Key1 || shape.ShapeId == key.Key2) return (shape as IColliderShape)?.Owner;
+        return null;
+    }
+
+    private void TellContacts()
+    {
+        for (var i = 0; i < touched.Count; i++)
+        {
+            var (a, b) = touched[i];
+            TellContact(a, b);
+            TellContact(b, a);
+        }
+        touched.Clear();
+    }
+
+    private void TellContact(Collider to, Collider other)
+    {
+        TellContact(to.Object, other);
+        if (to.Body is { } body && body.Object != to.Object) TellContact(body.Object, other);
+    }
+
+    private void TellContact(SceneObject to, Collider other)
+    {
+        for (var i = 0; i < to.Components.Count; i++)
+        {
+            if (to.Components[i] is not (IContactListener listener and Component { IsRunning: true })) continue;
+            try
+            {
+                listener.OnContact(other);
+            }
+            catch (Exception failure)
+            {
+                world.Log.Exception(failure, listener);
+            }
+        }
+    }
+
+    /// <summary>Gives new contacts the bounce that the threshold of this world asks for.</summary>
+    private void SetBounces()
+    {
+        if (BounceThreshold == OwnBounceThreshold) return;
+        foreach (ref var contact in space.RawData.ActiveContacts)
+        {
+            if (contact.Restitution == 0) continue;
+            SetBounce(contact, ref contact.Contact0, ContactData.MaskContact0);
+            SetBounce(contact, ref contact.Contact1, ContactData.MaskContact1);
+            SetBounce(contact, ref contact.Contact2, ContactData.MaskContact2);
+            SetBounce(contact, ref contact.Contact3, ContactData.MaskContact3);
+        }
+    }
+
+    private void SetBounce(in ContactData pair, ref ContactData.Contact contact, uint mask)
+    {
+        if ((pair.UsageMask & mask) == 0 || (contact.Flag & ContactData.Contact.Flags.NewContact) == 0) return;
+        ref var a = ref pair.Body1.Data;
+        ref var b = ref pair.Body2.Data;
+        var speed = (Vector3)(b.Velocity - a.Velocity)
+            + Vector3.Cross(b.AngularVelocity, contact.RelativePosition2) - Vector3.Cross(a.AngularVelocity, contact.RelativePosition1);
+        var nearing = -Vector3.Dot(speed, contact.Normal);
+        if (nearing < MathF.Max(BounceThreshold, OwnBounceThreshold)) contact.Bias = nearing >= BounceThreshold ? pair.Restitution * MathF.Max(nearing, 0) : 0;
+    }
+}

@@ -1,0 +1,166 @@
+using System.Numerics;
+
+namespace Engine.Tests;
+
+public class NavigationTests
+{
+    private readonly List<Vector3> corners = [];
+
+    [Fact]
+    public void A_path_leads_over_a_bridge_and_another_one_under_it()
+    {
+        using var test = new TestWorld();
+        AddBridge();
+        var navigation = test.World.Navigation;
+
+        Assert.True(navigation.FindPath(new Vector3(0.1f, 0, -10), new Vector3(0.1f, 0, 10), corners));
+        Assert.Equal([new Vector3(0.1f, 0, -10), new Vector3(0.1f, 0, 10)], corners);
+
+        // From beside the bridge up to its middle: out to the foot of a ramp first.
+        Assert.True(navigation.FindPath(new Vector3(0, 0, 6), new Vector3(0, 3, 0), corners));
+        Assert.True(Maths.Near(new Vector3(0, 3, 0), corners[^1]));
+        Assert.Contains(corners, corner => MathF.Abs(corner.X) > 6 && corner.Y < 1);
+        Assert.InRange(Length(), 17, 21);
+    }
+
+    [Fact]
+    public void An_agent_walks_over_a_bridge_and_stays_on_the_ground()
+    {
+        using var test = new TestWorld();
+        AddBridge();
+        var agent = new SceneObject("agent").Add<NavAgent>();
+        agent.Speed = 4;
+        agent.BaseOffset = 0.5f;
+        Assert.False(agent.Warp(new Vector3(0, 30, 0)));
+        Assert.True(agent.Warp(new Vector3(-14, 0.2f, 0)));
+        agent.Destination = new Vector3(14, 0, 0);
+
+        var highest = 0f;
+        var before = agent.Transform.Position;
+        for (var i = 0; i < 60 * 8; i++)
+        {
+            test.Run();
+            var at = agent.Transform.Position;
+            Assert.True(Vector3.Distance(before, at) < 0.2f, $"The agent jumped from {before} to {at}.");
+            Assert.True(agent.IsOnMesh);
+            if (i == 60) Assert.Equal(4, agent.Velocity.Length(), 2);
+            highest = MathF.Max(highest, at.Y);
+            before = at;
+        }
+        Assert.Equal(3.5f, highest, 2);
+        Assert.True(Vector3.Distance(new Vector3(14, 0.5f, 0), before) < 0.01f);
+        Assert.Equal(default, agent.Velocity);
+        Assert.True(Vector3.Dot(agent.Transform.Forward, Vector3.UnitX) > 0.99f);
+
+        agent.Destination = default(Vector3);
+        agent.IsStopped = true;
+        test.Run(10);
+        Assert.Equal(before, agent.Transform.Position);
+    }
+
+    [Theory]
+    [InlineData("a low step", 0.15f, 10, 0, true)]
+    [InlineData("a high step", 0.5f, 10, 0, false)]
+    [InlineData("a thin fence", 0.6f, 0.05f, 0, false)]
+    [InlineData("a beam overhead", 0.2f, 10, 2, true)]
+    [InlineData("a beam too low", 0.2f, 10, 1, false)]
+    public void What_lies_across_is_walked_over_under_or_not(string what, float height, float length, float above, bool passes)
+    {
+        using var test = new TestWorld();
+        Ground();
+        PhysicsTests.Box(new Vector3(0, above + height / 2, 0.03f), new Vector3(60, height, length));
+        Assert.True(passes == test.World.Navigation.FindPath(new Vector3(1, 0, -12), new Vector3(1, 0, 12), corners), what);
+        // Where there is no way through, it ends as near as one can get.
+        if (!passes) Assert.InRange(corners[^1].Z, -length / 2 - 1, -length / 2);
+    }
+
+    [Theory]
+    [InlineData(40, true)]
+    [InlineData(50, false)]
+    public void A_gentle_slope_is_ground_and_a_steep_one_is_not(float degrees, bool carries)
+    {
+        using var test = new TestWorld();
+        PhysicsTests.Box(default, new Vector3(8, 0.2f, 8), new Vector3(degrees, 0, 0));
+        Assert.Equal(carries, test.World.Navigation.FindNearest(default, 1, out _));
+    }
+
+    [Fact]
+    public void A_path_keeps_to_its_areas()
+    {
+        using var test = new TestWorld();
+        var sea = Ground();
+        var area = sea.Object.Add<NavArea>();
+        (area.Area, area.Index) = ("SeaLevel", 3);
+        PhysicsTests.Box(new Vector3(0, 0.05f, 0), new Vector3(4, 0.1f, 20));
+        PhysicsTests.Box(new Vector3(10, 1, 3), new Vector3(2, 2, 2)).Object.Add<NavArea>().IsIgnored = true;
+        var navigation = test.World.Navigation;
+        var (from, to) = (new Vector3(-10, 0, 3), new Vector3(10, 0, 3));
+
+        Assert.True(navigation.FindPath(from, to, corners));
+        Assert.Equal(2, corners.Count);
+        Assert.True(navigation.FindPath(from, to, corners, navigation.AreasFrom("SeaLevel")));
+        Assert.Equal(2 * MathF.Sqrt(8 * 8 + 7 * 7) + 4, Length(), 0.5f);
+        Assert.InRange(corners.Count, 4, 5);
+        Assert.False(navigation.FindNearest(default, 1, out _, navigation.AreasFrom("SeaLevel")));
+        Assert.Equal(0u, navigation.AreasFrom("Moon"));
+    }
+
+    [Fact]
+    public void A_path_leads_over_hills_and_tightly_around_a_tree()
+    {
+        using var test = new TestWorld();
+        // A roof of two slopes that rise by 5 over 10 units.
+        Vector3[] points = [new(-10, 0, -10), new(-10, 0, 10), new(0, 5, -10), new(0, 5, 10), new(10, 0, -10), new(10, 0, 10)];
+        var hill = new SceneObject("hill") { IsActive = false };
+        hill.Add<MeshCollider>().Mesh = new Mesh([.. points.Select(at => new Vertex { Position = at })], [0, 1, 2, 2, 1, 3, 2, 3, 4, 4, 3, 5]);
+        hill.IsActive = true;
+        var tree = new SceneObject("tree").Add<CapsuleCollider>();
+        tree.Transform.Position = new Vector3(-5, 3.5f, 0);
+        var navigation = test.World.Navigation;
+
+        Assert.True(navigation.FindPath(new Vector3(-9, 0.5f, 5), new Vector3(9, 0.5f, 5), corners));
+        Assert.Equal(2, corners.Count);
+        Assert.True(navigation.FindNearest(new Vector3(0.5f, 5, 3), 1, out var top));
+        Assert.Equal(4.75f, top.Y, 0.1f);
+
+        Assert.True(navigation.FindPath(new Vector3(-9, 0.5f, 0), new Vector3(9, 0.5f, 0), corners));
+        Assert.InRange(corners.Count, 3, 5);
+        Assert.All(corners, corner => Assert.True(new Vector2(corner.X + 5, corner.Z).Length() > 0.7f));
+        Assert.InRange(corners.Max(corner => MathF.Abs(corner.Z)), 0.7f, 1.3f);
+    }
+
+    [Fact]
+    public void Finding_the_way_allocates_nothing()
+    {
+        using var test = new TestWorld();
+        AddBridge();
+        var navigation = test.World.Navigation;
+        Search();
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 20; i++) Search();
+        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+
+        void Search()
+        {
+            navigation.FindPath(new Vector3(0, 0, 6), new Vector3(0, 3, 0), corners);
+            navigation.FindNearest(new Vector3(0, 6, 0), 10, out _);
+        }
+    }
+
+    private float Length() => corners.Zip(corners.Skip(1), Vector3.Distance).Sum();
+
+    private static BoxCollider Ground() => PhysicsTests.Box(new Vector3(0, -0.5f, 0), new Vector3(40, 1, 40));
+
+    /// <summary>A deck 3 above the ground along x, with a ramp at each end.</summary>
+    private static void AddBridge()
+    {
+        Ground();
+        PhysicsTests.Box(new Vector3(0, 2.9f, 0), new Vector3(6, 0.2f, 2));
+        var slope = MathF.Atan2(3, 5);
+        foreach (var side in new[] { -1, 1 })
+        {
+            var middle = new Vector3(side * 5.5f, 1.5f, 0) - new Vector3(side * MathF.Sin(slope), MathF.Cos(slope), 0) * 0.1f;
+            PhysicsTests.Box(middle, new Vector3(MathF.Sqrt(34), 0.2f, 2), new Vector3(0, 0, -side * slope * Angle.ToDegrees));
+        }
+    }
+}
