@@ -28,8 +28,8 @@ public sealed class SceneTests
         var choice = Assert.IsType<ChooseAvatarController>(anna.Window);
         anna.Do(() =>
         {
-            choice.list.Children[2].Get<AvatarItem>()!.OnClick();
-            choice.OnClickConfirm();
+            choice.list.Rows.Select(row => row.Get<ChooseAvatarItemController>()!).First(item => item.GetAvatarID() == 300003).OnClick();
+            choice.OnConfirm();
         });
         park.Run(1);
         Assert.Equal(300003, anna.Self!.avatarID);
