@@ -9,13 +9,12 @@ public sealed partial class SelfPlayer : Player
     private float syncDelta;
     private double freezeTime;
     private bool freezeMove;
-    private Routine? beatBack;
 
     /// <summary>The server may hear where the character is.</summary>
     [NotASetting]
     public bool needUploadStatus { get; set; }
 
-    public bool IsFrozen => freezeMove;
+    public override bool IsFrozen => freezeMove;
 
     public void Freeze() => freezeMove = true;
 
@@ -53,25 +52,6 @@ public sealed partial class SelfPlayer : Player
         base.CanGrab() && !inHammerDizz && !InGloveDizz && !freezeMove && !IsInTimeFreeze() && World.Time.RealNow - lastGrabTime >= 1;
 
     public bool CanJump() => !InGloveDizz && !inHammerDizz;
-
-    public override void BeatBackByGlove(Vector3 hitDir)
-    {
-        beatBack?.Stop();
-        if (IsInFacility() || IsInDuel) return;
-        ForceSetRotation(MathF.Atan2(-hitDir.X, -hitDir.Z) * Angle.ToDegrees);
-        GloveAction();
-        beatBack = StartRoutine(Fly());
-
-        System.Collections.IEnumerator Fly()
-        {
-            for (var timer = 0f; timer < 0.5f && !freezeMove && !IsInFacility() && !IsInDuel;)
-            {
-                timer += World.Time.Delta;
-                _controller.Move(hitDir * (8 * World.Time.Delta));
-                yield return null;
-            }
-        }
-    }
 
     protected override void OnStart()
     {
