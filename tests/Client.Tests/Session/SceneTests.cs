@@ -20,6 +20,20 @@ public sealed class SceneTests
         Assert.Null(ben.See(anna));
     }
 
+    [Theory]
+    [InlineData(12, 60, "behind the ferris wheel")]
+    [InlineData(-40, -12, "between the chess boards")]
+    [InlineData(24, -30, "beyond a bench")]
+    public void A_tap_far_away_finds_the_way_there(float x, float z, string where)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var hasArrived = false;
+        anna.Do(() => anna.Self!.GoToPosition(new System.Numerics.Vector3(x, 0, z), () => hasArrived = true));
+        for (var i = 0; i < 40 && !hasArrived; i++) park.Run(1);
+        Assert.True(hasArrived, $"She stands at {anna.Self!.Transform.Position} instead of {where}.");
+    }
+
     [Fact]
     public void Walking_looks_smooth_over_a_slow_and_uneven_connection()
     {

@@ -78,6 +78,7 @@ public abstract partial class Player : AdvanceComponent
         controller.Height = 1.2f;
         Player player = isSelf ? thing.Add<SelfPlayer>() : thing.Add<OtherPlayer>();
         player._controller = controller;
+        if (player is SelfPlayer self && SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene) self.AgentInit();
         return player;
     }
 

@@ -73,12 +73,18 @@ public sealed partial class SelfPlayer : Player
         (data.position, data.rotation, data.speed, data.speedV) = (place, _targetRotation, _speed, _verticalVelocity);
     }
 
+    protected override void OnFrame()
+    {
+        ChooseFollowMethod();
+        base.OnFrame();
+    }
+
     protected override void rotate()
     {
         if (freezeMove || inHammerDizz || InGloveDizz || IsInTimeFreeze()) return;
         if (moveVector.LengthSquared() < 1e-10f)
         {
-            if (FindTargetPoint() is { } point) TurnTo(Towards(point));
+            if (!followByAgent && FindTargetPoint() is { } point) TurnTo(Towards(point));
             return;
         }
         ClearTarget();
@@ -101,6 +107,10 @@ public sealed partial class SelfPlayer : Player
         {
             Stand();
             _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
+        }
+        else if (followByAgent)
+        {
+            WalkByAgent();
         }
         else if (IsFollowing())
         {
