@@ -58,6 +58,7 @@ public sealed class TransferSceneController : UIPopWindow
 
     private static bool MayLeave()
     {
+        if (Here is not (SceneType.MainScene or SceneType.StageScene or SceneType.ParkScene or SceneType.PetHomeScene)) return false;
         var data = DataManager.Instance;
         var isBound = Here is SceneType.MainScene or SceneType.StageScene
             && (data.activityRole == ActivityRole.Player
