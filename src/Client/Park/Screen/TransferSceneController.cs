@@ -15,7 +15,7 @@ public sealed class TransferSceneController : UIPopWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        petSceneBtn.IsActive = Here != SceneType.PetHomeScene;
+        petSceneBtn.IsActive = Here != SceneType.PetHomeScene && World.Assets.Has(World.Scenes.PathOf(nameof(SceneType.PetHomeScene)));
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "transfer", ["param1"] = DataManager.Instance.CpAccount });
     }
