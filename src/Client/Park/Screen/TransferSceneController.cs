@@ -33,8 +33,11 @@ public sealed class TransferSceneController : UIPopWindow
                 else if (data.activityRole != ActivityRole.Player || data.activityState != ActivityState.Show) world.SelfGetHomeImmediately();
                 break;
             case SceneType.ParkScene or SceneType.PetHomeScene:
-                var isContest = data.activityState is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
-                world.SwitchScene(data.stageOpen && !isContest ? SceneType.StageScene : SceneType.MainScene, 0, null);
+                var (isOpen, phase) = SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { } park
+                    ? (park.lastStageOpenState, park.lastActState)
+                    : (data.stageOpen, data.activityState);
+                var isContest = phase is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
+                world.SwitchScene(isOpen && !isContest ? SceneType.StageScene : SceneType.MainScene, 0, null);
                 break;
         }
     }
