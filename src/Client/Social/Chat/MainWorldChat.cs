@@ -8,10 +8,16 @@ public sealed class MainWorldChat : Component
     public InputField input;
     public SceneObject minObj;
 
+    private int changedAt;
+
+    /// <summary>One press of Enter opens it or closes it.</summary>
+    internal bool HasJustChanged => World.Time.Frame <= changedAt;
+
     public void Open()
     {
         minObj.IsActive = false;
         Object.IsActive = true;
+        changedAt = World.Time.Frame;
         input.Focus();
     }
 
@@ -26,12 +32,13 @@ public sealed class MainWorldChat : Component
     {
         minObj.IsActive = true;
         Object.IsActive = false;
+        changedAt = World.Time.Frame;
     }
 
-    /// <summary>Enter sends; with nothing to send it goes back to the park.</summary>
-    protected override void OnFrame()
+    /// <summary>Enter sends; with nothing to send it goes back to the park. The field has lost the keys to it by now.</summary>
+    protected override void OnAfterFrame()
     {
-        if (!World.Input.Frame.Strokes.Contains(Key.Enter)) return;
+        if (HasJustChanged || !World.Input.Frame.Strokes.Contains(Key.Enter)) return;
         if (input.Value.Length == 0)
         {
             OnClickMin();

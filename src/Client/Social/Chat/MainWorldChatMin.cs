@@ -52,7 +52,8 @@ public sealed class MainWorldChatMin : Component
     /// <summary>On a keyboard, Enter is the way to talk.</summary>
     protected override void OnFrame()
     {
-        if (World.Input.Focus is null && World.Input.WasPressed(Key.Enter) && UIManager.Instance.GetTopPopWindow() is null) fullChat.Open();
+        var mayOpen = World.Input.Focus is null && !fullChat.HasJustChanged && UIManager.Instance.GetTopPopWindow() is null;
+        if (mayOpen && World.Input.WasPressed(Key.Enter)) fullChat.Open();
     }
 
     private void OnEnterScene(SceneType before)

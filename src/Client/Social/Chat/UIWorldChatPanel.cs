@@ -41,7 +41,8 @@ public sealed class UIWorldChatPanel : UISubPopWindow
         });
     }
 
-    protected override void OnFrame()
+    /// <summary>Enter sends, and the next line can be typed at once.</summary>
+    protected override void OnAfterFrame()
     {
         if (!World.Input.Frame.Strokes.Contains(Key.Enter) || input.Value.Length == 0) return;
         OnClickSend();
