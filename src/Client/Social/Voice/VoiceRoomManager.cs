@@ -17,21 +17,6 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     private bool isPause;
     private int roomJoinCount;
 
-    public enum VoiceRoomType
-    {
-        None = 0,
-        GuestRoom = 1,
-        TeamRoom = 2,
-        ParkFacilityRoom = 3,
-        ParkourTeamRoom = 4,
-        ParkourComRoom = 5,
-        EliminateRoom = 6,
-        PunishRoom = 7,
-        PetHomeRoom = 8,
-        StageRoom = 9,
-        GlobalRoom = 10,
-    }
-
     public VoiceRoomType MainRoomType => main.Type;
 
     public string? CurrentVoiceMainRoomId => IsInVoiceMainRoom ? main.ChannelId : null;
