@@ -15,6 +15,7 @@ public sealed class PlayerTip : AdvanceComponent
     public Text titleText;
     public Text textApple;
     public Text textWorm;
+    public SceneObject hornObj;
 
     private Player player;
     private int emojiID = -1;
@@ -63,6 +64,9 @@ public sealed class PlayerTip : AdvanceComponent
         specialEmojiID = emojiID;
         specialEmojiEndTime = TimeUtil.GetLocalTimeStampToMilliseconds_FromCache() + durationMilliseconds;
     }
+
+    /// <summary>Shows that the player can be heard speaking.</summary>
+    public void GuestVoiceAvailable(bool speaks) => hornObj.IsActive = speaks;
 
     public void ShowItemChangeEffect(int itemType, int count)
     {

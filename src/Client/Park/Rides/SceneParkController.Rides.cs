@@ -15,7 +15,7 @@ public sealed partial class SceneParkController
             : "";
 
     /// <summary>What a ride costs alone and for two: as the server says, else by the table, else as before.</summary>
-    private static (int Single, int Pair) FindPrices(FacilityType type, int single, int pair = 0)
+    internal static (int Single, int Pair) FindPrices(FacilityType type, int single, int pair = 0)
     {
         if (ParkDataManager.Instance.GetFacilityPrice(type) is { } known) return (known.SinglePrice, known.CouplePrice);
         return TableManager.Instance.GetFacilityByID((int)type) is { } row ? (row.SinglePrice, row.DoublePrice) : (single, pair);
@@ -50,7 +50,7 @@ public sealed partial class SceneParkController
 
     private static string PriceText(string times, int price) => price < 1 ? "免费" : times + price.ToString(CultureInfo.InvariantCulture);
 
-    private static void TrackPlay(FacilityType type, int price, params ReadOnlySpan<(string Key, string Value)> more)
+    internal static void TrackPlay(FacilityType type, int price, params ReadOnlySpan<(string Key, string Value)> more)
     {
         var report = new Dictionary<string, string> { ["game_type"] = type.ToString(), ["cost"] = price.ToString(CultureInfo.InvariantCulture) };
         foreach (var (key, value) in more) report[key] = value;
