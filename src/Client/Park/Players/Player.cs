@@ -161,6 +161,9 @@ public abstract partial class Player : AdvanceComponent
         Transform.LocalScale = Vector3.One;
     }
 
+    /// <summary>Switches on or off that the character bumps into things.</summary>
+    public void SetControllerEnabled(bool isEnabled) => _controller.Enabled = isEnabled;
+
     public float GetCurrentMaxSpeed()
     {
         slowEffects.RemoveAll(slow => slow.End <= World.Time.RealNow);

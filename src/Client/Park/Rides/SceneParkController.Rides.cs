@@ -40,13 +40,15 @@ public sealed partial class SceneParkController
     {
         BtnTxtInfo = text,
         showEnum = UIMsgSecondaryBtnItem.ShowExpenditureEnum.Gold,
-        ExpenditureTxtInfo = price < 1 ? "免费" : times + price.ToString(CultureInfo.InvariantCulture),
+        ExpenditureTxtInfo = PriceText(times, price),
         OnBtnClickAction = () =>
         {
             if (RechargeManager.Instance.CheckCoinAndrRecharge(price, source)) undo();
             else go();
         },
     };
+
+    private static string PriceText(string times, int price) => price < 1 ? "免费" : times + price.ToString(CultureInfo.InvariantCulture);
 
     private static void TrackPlay(FacilityType type, int price, params ReadOnlySpan<(string Key, string Value)> more)
     {
