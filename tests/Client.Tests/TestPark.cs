@@ -41,7 +41,7 @@ public sealed class TestPark : IDisposable
     /// <summary>A player who has just begun to log in.</summary>
     public ParkPlayer Connect(string name)
     {
-        var player = new ParkPlayer(name, Clock, new MemoryLineMaker(line => _ = Server.Serve(line)));
+        var player = new ParkPlayer(this, name, Clock, new MemoryLineMaker(line => _ = Server.Serve(line)));
         players.Add(player);
         player.Do(() =>
         {

@@ -1,4 +1,5 @@
 using DefProto;
+using Transform = Engine.Transform;
 
 namespace Client;
 
@@ -198,11 +199,11 @@ public sealed class ParkCarousel : Component
     /// <summary>One horse and who sits on it.</summary>
     private sealed class HorseState(int id, Transform trans, Transform sitTrans)
     {
-        public int id => id;
+        public int id { get; } = id;
 
-        public Transform trans => trans;
+        public Transform trans { get; } = trans;
 
-        public Transform sitTrans => sitTrans;
+        public Transform sitTrans { get; } = sitTrans;
 
         public Player? player;
         public long playerId;

@@ -1,6 +1,7 @@
 using System.Collections;
 using DefProto;
 using FacilityType = DefProto.Facility.Types.Type;
+using Transform = Engine.Transform;
 
 namespace Client;
 
@@ -197,9 +198,9 @@ public sealed class ParkMegaDrop : Component
     {
         public readonly List<ChairState> chairs = [];
 
-        public int id => id;
+        public int id { get; } = id;
 
-        public Animator? animation => animation;
+        public Animator? animation { get; } = animation;
 
         /// <summary>When the chairs go up, by the server's clock; -1 for not yet.</summary>
         public long fireTimeStamp = -1;
@@ -212,11 +213,11 @@ public sealed class ParkMegaDrop : Component
 
     private sealed class ChairState(int id, Transform sitTrans, ChairGroupState chairGroup)
     {
-        public int id => id;
+        public int id { get; } = id;
 
-        public Transform sitTrans => sitTrans;
+        public Transform sitTrans { get; } = sitTrans;
 
-        public ChairGroupState chairGroup => chairGroup;
+        public ChairGroupState chairGroup { get; } = chairGroup;
 
         public Player? player;
         public long beginTimeStamp;

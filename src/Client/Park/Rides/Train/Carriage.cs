@@ -96,6 +96,8 @@ public sealed class Carriage : Component
         After(4000, () => changeParticle2.IsActive = false);
     }
 
+    protected override void OnCreate() => trackAnimation ??= Get<Animator>();
+
     protected override void OnDestroy() => destroy = true;
 
     private void After(int milliseconds, Action action) => TimerScheduler.Instance.DelayCall(milliseconds, () =>

@@ -1,5 +1,6 @@
 using System.Globalization;
 using DefProto;
+using CancelType = DefProto.Facility.Types.CancelType;
 using ModelType = DefProto.Facility.Types.ModelType;
 
 namespace Client;
@@ -7,6 +8,15 @@ namespace Client;
 /// <summary>Rides for two: asking somebody along, and being asked.</summary>
 public sealed partial class TrainController
 {
+    private static string Explain(CancelType why) => why switch
+    {
+        CancelType.CtisPlaying => "对方正在玩其他游乐项目",
+        CancelType.CtleaveScene => "对方已离线",
+        CancelType.CtagreeAnother => "对方没有接受你的邀请",
+        CancelType.CtnoMoney => "金币及礼物币不足",
+        _ => "对方拒绝了你的邀请",
+    };
+
     private void ChoosePartner(SelfPlayer self)
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
@@ -82,12 +92,12 @@ public sealed partial class TrainController
     {
         if (!waittingInvite) return;
         if (push.IsAgree) sceneParkController.CloseInvitations();
-        ParkDataManager.ShowCancelTip(push);
+        WaittingInviteBox.CloseBox();
         StopWaiting();
         if (Self is not { } self) return;
         if (!push.IsAgree)
         {
-            self.UnFreeze();
+            Refuse(self, Explain(push.CancelType), 3);
             return;
         }
         var partner = GameManager.Instance.GetPlayer(push.InviteeUid);

@@ -177,7 +177,7 @@ public sealed partial class TrainController
 
     private void OnStopSelfTrain()
     {
-        HidePhotoCameras();
+        photoCameras.Clear();
         CameraController.Instance?.EndWatchCarriage();
         Self?.UnFreeze();
         GameManager.Instance.music?.Resume();
@@ -246,11 +246,11 @@ public sealed partial class TrainController
     /// <summary>One ride and who takes part in it.</summary>
     public sealed class DynamicTrain(SceneObject train, SceneObject? seat1, SceneObject? seat2)
     {
-        public SceneObject train => train;
+        public SceneObject train { get; } = train;
 
-        public SceneObject? seat1 => seat1;
+        public SceneObject? seat1 { get; } = seat1;
 
-        public SceneObject? seat2 => seat2;
+        public SceneObject? seat2 { get; } = seat2;
 
         public long uid1;
         public long uid2;
