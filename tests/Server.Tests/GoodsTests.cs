@@ -51,4 +51,20 @@ public class GoodsTests
         Assert.Equal((Cue, now + 2 * 2592000_000L), (cue.Id, cue.Deadline));
         Assert.Equal(500 - 30 - 2 * 66, test.Park.Find(uid)!.Account.Gold);
     }
+
+    [Fact]
+    public void A_look_is_worn_until_its_time_is_over()
+    {
+        const int Look = 300005;
+        using var test = new TestServer();
+        var player = test.Connect();
+        player.Enter("阿星");
+        player.Ask<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = Look, Amount = 1, Type = Type.Erole });
+        player.Ask<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = Look } });
+        foreach (var (days, worn) in new[] { (6, Look), (2, 300001) })
+        {
+            test.Time.Advance(TimeSpan.FromDays(days));
+            Assert.Equal(worn, test.Connect().Enter("阿星").User.Roles[0].Avatar);
+        }
+    }
 }
