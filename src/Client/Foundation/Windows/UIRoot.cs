@@ -87,6 +87,8 @@ public sealed class UIRoot : Component, IClearable
     /// <summary>Moves the mask on when a window closes, and away with the last one.</summary>
     public void RemoveChild(UIBase.UIType uitype)
     {
+        // Main screens, banners and guides never had a share of it.
+        if (uitype is UIBase.UIType.TopWindow or UIBase.UIType.Guide) return;
         m_WindowShowCount--;
         // Windows that are on their way out themselves no longer count: several may go at once.
         var layer = m_Mask.Object.Parent;
