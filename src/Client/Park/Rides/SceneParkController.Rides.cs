@@ -50,7 +50,7 @@ public sealed partial class SceneParkController
 
     internal static string PriceText(string times, int price) => price < 1 ? "免费" : times + price.ToString(CultureInfo.InvariantCulture);
 
-    private static void TrackPlay(FacilityType type, int price, params ReadOnlySpan<(string Key, string Value)> more)
+    internal static void TrackPlay(FacilityType type, int price, params ReadOnlySpan<(string Key, string Value)> more)
     {
         var report = new Dictionary<string, string> { ["game_type"] = type.ToString(), ["cost"] = price.ToString(CultureInfo.InvariantCulture) };
         foreach (var (key, value) in more) report[key] = value;
