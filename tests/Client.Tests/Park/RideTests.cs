@@ -50,7 +50,7 @@ public sealed class RideTests
         Assert.Null(anna.See(ben));
         park.Run(30);
         Assert.False(anna.Self.IsCarried || anna.Self.IsFrozen || late.See(anna)!.IsCarried);
-        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, new Vector3(16.5f, 0, 40)), 0, 0.2f);
+        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, new Vector3(7.5f, 0, 40)), 0, 0.2f);
     }
 
     private static ParkChairControl Bench(ParkPlayer player) => player.World.FindAll<ParkChairControl>().First(chair => chair.m_BuildingId == 7001);
