@@ -31,17 +31,20 @@ public sealed class TestPark : IDisposable
     public ParkServer Server { get; }
 
     /// <summary>A player who has come to stand in their first scene.</summary>
-    public ParkPlayer Join(string name)
+    /// <param name="delay">How many seconds everything takes from and to the server.</param>
+    /// <param name="jitter">How much longer it may take.</param>
+    public ParkPlayer Join(string name, double delay = 0, double jitter = 0)
     {
-        var player = Connect(name);
+        var player = Connect(name, delay, jitter);
         RunUntil(() => player.Self is not null);
         return player;
     }
 
     /// <summary>A player who has just begun to log in.</summary>
-    public ParkPlayer Connect(string name)
+    public ParkPlayer Connect(string name, double delay = 0, double jitter = 0)
     {
-        var player = new ParkPlayer(name, Clock, new MemoryLineMaker(line => _ = Server.Serve(line)));
+        var lines = new MemoryLineMaker(line => _ = Server.Serve(line));
+        var player = new ParkPlayer(this, name, Clock, delay > 0 ? new SlowLineMaker(lines, Clock, delay, jitter) : lines);
         players.Add(player);
         player.Do(() =>
         {

@@ -20,6 +20,43 @@ public sealed class SceneTests
         Assert.Null(ben.See(anna));
     }
 
+    [Theory]
+    [InlineData(12, 60, "behind the ferris wheel")]
+    [InlineData(-40, -12, "between the chess boards")]
+    [InlineData(24, -30, "beyond a bench")]
+    public void A_tap_far_away_finds_the_way_there(float x, float z, string where)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var hasArrived = false;
+        anna.Do(() => anna.Self!.GoToPosition(new System.Numerics.Vector3(x, 0, z), () => hasArrived = true));
+        for (var i = 0; i < 40 && !hasArrived; i++) park.Run(1);
+        Assert.True(hasArrived, $"She stands at {anna.Self!.Transform.Position} instead of {where}.");
+    }
+
+    [Fact]
+    public void Walking_looks_smooth_over_a_slow_and_uneven_connection()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna", 0.15, 0.06), park.Join("ben", 0.15, 0.06));
+        park.RunUntil(() => ben.See(anna) is not null);
+        ben.Do(() => ((OtherPlayer)ben.See(anna)!).SetLimitOptimizeState(true));
+        anna.Do(() => anna.Self!.moveVector = new System.Numerics.Vector2(0, 1));
+        park.Run(1);
+
+        var steps = new List<float>();
+        for (var frame = 0; frame < 90; frame++)
+        {
+            var before = ben.See(anna)!.Transform.Position;
+            park.Run();
+            steps.Add(Vector3.Distance(before, ben.See(anna)!.Transform.Position) * 60);
+        }
+        // She walks 4 units a second.
+        Assert.InRange(steps.Average(), 3.5f, 4.5f);
+        Assert.InRange(steps.Min(), 1.5f, 4);
+        Assert.InRange(steps.Max(), 4, 7);
+    }
+
     [Fact]
     public void A_new_player_chooses_who_to_be_and_everybody_sees_it()
     {

@@ -27,10 +27,14 @@ public static partial class Util
     /// <summary>An avatar's id, also for its number from 0.</summary>
     public static int FixAvatarID(int avatar) => avatar < FirstAvatarID ? FirstAvatarID + avatar : avatar;
 
-    public static void ShowHeadPic(Image image, int avatar) => LoadAndSetImageSprite(image, TableManager.Instance.GetAvatarByID(FixAvatarID(avatar))?.HeadIcon);
+    public static void ShowHeadPic(Image image, int avatar)
+    {
+        if (GetHeadPic(avatar) is { } sprite) image.Sprite = sprite;
+    }
 
     public static Sprite? GetHeadPic(int avatar) =>
-        TableManager.Instance.GetAvatarByID(FixAvatarID(avatar)) is { HeadIcon: { } icon } ? ResourceManager.Instance.LoadSprite(icon) : null;
+        Portraits.Instance.GetHead(avatar) ??
+        (TableManager.Instance.GetAvatarByID(FixAvatarID(avatar)) is { HeadIcon: { } icon } ? ResourceManager.Instance.LoadSprite(icon) : null);
 
     /// <summary>Whether the first touch lies on a window.</summary>
     public static bool IsPointerOverUiElement() => World.Current.Input is { Touches.Count: > 0, IsOverUi: true };

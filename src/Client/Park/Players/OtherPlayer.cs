@@ -6,6 +6,11 @@ public sealed class OtherPlayer : Player
     private const float MoveChangeRate = 10;
 
     private Vector3 targetPosition;
+    private Model? visibleDetector;
+    private bool limitOptimize;
+
+    /// <summary>Nobody sees the character: it stands wherever the server says and moves no limb.</summary>
+    public bool IsInOptimizeMode { get; private set; }
 
     public override void InitData(bool ctrlByNet, DefProto.Player dat)
     {
@@ -35,6 +40,23 @@ public sealed class OtherPlayer : Player
         targetPosition = Transform.Position;
     }
 
+    /// <summary>Keeps the character moving also while nobody sees it.</summary>
+    public void SetLimitOptimizeState(bool state) => limitOptimize = state;
+
+    protected override void OnFrame()
+    {
+        CheckVisible();
+        base.OnFrame();
+    }
+
+    protected override void OnChangeAvatar()
+    {
+        visibleDetector = avatarObject?.GetBelow<Model>();
+        // A model knows whether it is seen while somebody listens.
+        if (visibleDetector is not null) visibleDetector.SeenChanged += _ => { };
+        if (IsInOptimizeMode) _animator?.Enabled = false;
+    }
+
     protected override void rotate()
     {
         if (syncWithService && newUpdate) ForceSetRotation(playerData.rotation);
@@ -51,6 +73,12 @@ public sealed class OtherPlayer : Player
         var place = Transform.Position;
         if (!newUpdate && _speed == 0 && playerData.speed == 0 && grounded && Maths.Near(playerData.position, place)) return;
 
+        if (IsInOptimizeMode)
+        {
+            targetPosition = playerData.position;
+            Transform.LocalPosition = targetPosition;
+            return;
+        }
         var isFresh = newUpdate;
         newUpdate = false;
         // Between two updates the character goes on as it went.
@@ -71,5 +99,17 @@ public sealed class OtherPlayer : Player
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkourScene) _verticalVelocity = playerData.speedV;
         _speed = playerData.speed;
         ShowSpeed(_speed);
+    }
+
+    private void CheckVisible()
+    {
+        if (!visibleDetector.IsAlive()) return;
+        var isHidden = !visibleDetector.IsSeen && !limitOptimize && SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene;
+        if (isHidden == IsInOptimizeMode) return;
+        IsInOptimizeMode = isHidden;
+        if (_animator is null) return;
+        // What was asked of the limbs meanwhile is over.
+        if (!isHidden) _animator.ResetTriggers();
+        _animator.Enabled = !isHidden;
     }
 }

@@ -51,6 +51,15 @@ public abstract partial class Player
         playerData.avatar = this.avatarID = avatarID;
         var table = TableManager.Instance;
         var row = table.GetAvatarByID(Util.FixAvatarID(avatarID)) ?? table.GetAvatarByID(FirstAvatar);
+        if (row?.Prefab is { } prefab && !AvatarDownloadController.Instance.CheckAvatarComplete(prefab))
+        {
+            AvatarDownloadController.Instance.DownloadAvatar(prefab, () =>
+            {
+                if (IsAlive && this.avatarID == avatarID) SetAvatar(avatarID, true);
+            });
+            if (isSelf) Util.ShowFlyText("开始下载皮肤", HintTime);
+            if (avatarObject is not null) return;
+        }
         var model = ResourceManager.Instance.LoadSceneObject(row?.Prefab ?? "")
             ?? ResourceManager.Instance.LoadSceneObject(table.GetAvatarByID(FirstAvatar)?.Prefab ?? "");
         if (model is null) return;

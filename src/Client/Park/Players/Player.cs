@@ -1,3 +1,4 @@
+using System.Collections;
 using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
@@ -9,6 +10,8 @@ public abstract partial class Player : AdvanceComponent
     private const float Grab_Action_Time_Seconds = 1;
     private const float Default_Radius = 0.3f;
     private const float HintTime = 0.5f;
+    private const float BeatBackSpeed = 8;
+    private const float BeatBackTime = 0.5f;
 
     private readonly List<(double End, float Ratio)> slowEffects = [];
 
@@ -31,6 +34,7 @@ public abstract partial class Player : AdvanceComponent
     private readonly float gravity = -15;
     private readonly float initVerticalVelocity = -4;
     private float _jumpTimeoutDelta;
+    private Routine? gloveBeatBackRoutine;
 
     public bool isSelf { get; private protected set; }
 
@@ -74,6 +78,7 @@ public abstract partial class Player : AdvanceComponent
         controller.Height = 1.2f;
         Player player = isSelf ? thing.Add<SelfPlayer>() : thing.Add<OtherPlayer>();
         player._controller = controller;
+        if (player is SelfPlayer self && SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene) self.AgentInit();
         return player;
     }
 
@@ -132,7 +137,18 @@ public abstract partial class Player : AdvanceComponent
     public virtual bool IsInFacility() =>
         SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ParkDataManager.Instance.IsInFacility(playerData.uid);
 
-    public virtual void BeatBackByGlove(Vector3 hitDir) { }
+    /// <summary>Stands still whatever the player wants.</summary>
+    public virtual bool IsFrozen => false;
+
+    /// <summary>Is thrown back by a boxing glove, face to who struck.</summary>
+    public void BeatBackByGlove(Vector3 hitDir)
+    {
+        gloveBeatBackRoutine?.Stop();
+        if (IsInFacility() || IsInDuel) return;
+        ForceSetRotation(MathF.Atan2(-hitDir.X, -hitDir.Z) * Angle.ToDegrees);
+        GloveAction();
+        gloveBeatBackRoutine = StartRoutine(BeBeatenBack(hitDir));
+    }
 
     /// <summary>Something else moves the character for a while.</summary>
     public virtual void PauseSyncWithService() => syncWithService = false;
@@ -243,6 +259,16 @@ public abstract partial class Player : AdvanceComponent
         {
             GameManager.Instance.mainUI?.RemovePlayerTip(playerTip);
             playerTip.Object.Destroy();
+        }
+    }
+
+    private IEnumerator BeBeatenBack(Vector3 hitDir)
+    {
+        for (var timer = 0f; timer < BeatBackTime && !IsFrozen && !IsInFacility() && !IsInDuel;)
+        {
+            timer += World.Time.Delta;
+            _controller.Move(hitDir * (BeatBackSpeed * World.Time.Delta));
+            yield return null;
         }
     }
 

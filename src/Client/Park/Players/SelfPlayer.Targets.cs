@@ -79,18 +79,23 @@ public sealed partial class SelfPlayer
         return (way with { Y = 0 }).LengthSquared() < 1e-6f ? _targetRotation : MathF.Atan2(way.X, way.Z) * Angle.ToDegrees;
     }
 
+    private float StopDistance => targetType switch
+    {
+        TargetType.Player => radius + targetPlayer!.radius + 0.1f,
+        TargetType.Collider => radius + 1.1f,
+        _ => MinPlayerDistance,
+    };
+
+    private float Measure(Vector3 point)
+    {
+        var way = point - Transform.Position;
+        return targetType == TargetType.Player ? (way with { Y = 0 }).Length() : way.Length();
+    }
+
     private void WalkToTarget()
     {
         if (FindTargetPoint() is not { } point) return;
-        var way = point - Transform.Position;
-        var distance = targetType == TargetType.Player ? (way with { Y = 0 }).Length() : way.Length();
-        var stop = targetType switch
-        {
-            TargetType.Player => radius + targetPlayer!.radius + 0.1f,
-            TargetType.Collider => radius + 1.1f,
-            _ => MinPlayerDistance,
-        };
-        if (distance > stop)
+        if (Measure(point) > StopDistance)
         {
             Walk(GetCurrentMaxSpeed(), 1);
         }

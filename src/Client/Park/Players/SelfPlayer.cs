@@ -9,13 +9,12 @@ public sealed partial class SelfPlayer : Player
     private float syncDelta;
     private double freezeTime;
     private bool freezeMove;
-    private Routine? beatBack;
 
     /// <summary>The server may hear where the character is.</summary>
     [NotASetting]
     public bool needUploadStatus { get; set; }
 
-    public bool IsFrozen => freezeMove;
+    public override bool IsFrozen => freezeMove;
 
     public void Freeze() => freezeMove = true;
 
@@ -54,25 +53,6 @@ public sealed partial class SelfPlayer : Player
 
     public bool CanJump() => !InGloveDizz && !inHammerDizz;
 
-    public override void BeatBackByGlove(Vector3 hitDir)
-    {
-        beatBack?.Stop();
-        if (IsInFacility() || IsInDuel) return;
-        ForceSetRotation(MathF.Atan2(-hitDir.X, -hitDir.Z) * Angle.ToDegrees);
-        GloveAction();
-        beatBack = StartRoutine(Fly());
-
-        System.Collections.IEnumerator Fly()
-        {
-            for (var timer = 0f; timer < 0.5f && !freezeMove && !IsInFacility() && !IsInDuel;)
-            {
-                timer += World.Time.Delta;
-                _controller.Move(hitDir * (8 * World.Time.Delta));
-                yield return null;
-            }
-        }
-    }
-
     protected override void OnStart()
     {
         base.OnStart();
@@ -93,12 +73,18 @@ public sealed partial class SelfPlayer : Player
         (data.position, data.rotation, data.speed, data.speedV) = (place, _targetRotation, _speed, _verticalVelocity);
     }
 
+    protected override void OnFrame()
+    {
+        ChooseFollowMethod();
+        base.OnFrame();
+    }
+
     protected override void rotate()
     {
         if (IsCarried || freezeMove || inHammerDizz || InGloveDizz || IsInTimeFreeze()) return;
         if (moveVector.LengthSquared() < 1e-10f)
         {
-            if (FindTargetPoint() is { } point) TurnTo(Towards(point));
+            if (!followByAgent && FindTargetPoint() is { } point) TurnTo(Towards(point));
             return;
         }
         ClearTarget();
@@ -125,6 +111,10 @@ public sealed partial class SelfPlayer : Player
         {
             Stand();
             _controller.Move(new Vector3(0, _verticalVelocity * World.Time.Delta, 0));
+        }
+        else if (followByAgent)
+        {
+            WalkByAgent();
         }
         else if (IsFollowing())
         {

@@ -91,7 +91,7 @@ public sealed class ChooseAvatarController : UIPopWindow
         currentID = item.GetAvatarID();
         foreach (var other in itemList) other.Select(other == item);
         previewName.Value = item.GetAvatarConfig().Name ?? "";
-        Util.ShowHeadPic(preview, currentID);
+        preview.Sprite = Portraits.Instance.GetFigure(currentID) ?? Util.GetHeadPic(currentID);
         UpdateBtns();
     }
 

@@ -2,6 +2,7 @@ namespace Client;
 
 public sealed partial class VoiceRoomManager
 {
+    /// <summary>Whose voice room it is. The server knows the kinds by these names.</summary>
     public enum VoiceRoomType
     {
         None = 0,

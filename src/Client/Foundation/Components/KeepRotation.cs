@@ -1,0 +1,13 @@
+namespace Client;
+
+/// <summary>Keeps an object turned as it was, however its parent turns.</summary>
+public sealed class KeepRotation : Component
+{
+    private Quaternion originRotation;
+
+    public void SetKeepRotation(Quaternion rotation) => originRotation = rotation;
+
+    protected override void OnStart() => originRotation = Transform.Rotation;
+
+    protected override void OnFrame() => Transform.Rotation = originRotation;
+}

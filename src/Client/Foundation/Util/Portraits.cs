@@ -1,0 +1,69 @@
+using SkiaSharp;
+
+namespace Client;
+
+/// <summary>
+/// Pictures of the people one can be, taken of their models when first needed and kept. Without a window there is
+/// nobody to take them.
+/// </summary>
+public sealed class Portraits : Singleton<Portraits>, IOnClear
+{
+    private const int HeadSize = 256;
+    private const int FigureHeight = 640;
+    private const float FieldOfView = 24;
+    private const float TurnedBy = 18;
+    private static readonly Vector3 Studio = new(0, 900, 0);
+
+    private readonly Dictionary<(int, bool), Sprite> taken = [];
+
+    /// <summary>The head and shoulders.</summary>
+    public Sprite? GetHead(int avatar) => Get(avatar, isHead: true);
+
+    public Sprite? GetFigure(int avatar) => Get(avatar, isHead: false);
+
+    public void OnClear() => taken.Clear();
+
+    private Sprite? Get(int avatar, bool isHead)
+    {
+        if (World.Current.Visuals.Drawer is null) return null;
+        if (taken.TryGetValue((avatar, isHead), out var known)) return known;
+        if (Take(avatar, isHead) is not { } picture) return null;
+        return taken[(avatar, isHead)] = picture;
+    }
+
+    private static Sprite? Take(int avatar, bool isHead)
+    {
+        if (TableManager.Instance.GetAvatarByID(Util.FixAvatarID(avatar))?.Prefab is not { } path || ResourceManager.Instance.LoadSceneObject(path) is not { } model) return null;
+        var layer = Layer.Named("Portrait");
+        SetLayer(model, layer);
+        model.Transform.LocalPosition = Studio;
+        // They look past the camera, into the light.
+        var light = World.Current.Visuals.Sun is { } sun ? -sun.Transform.Forward : Vector3.UnitZ;
+        var front = MathF.Atan2(light.X, light.Z) * Angle.ToDegrees;
+        model.Transform.LocalRotation = Angle.Yaw(front + TurnedBy);
+
+        var top = (model.Find("head")?.Transform.LocalPosition.Y ?? 1.6f) * model.Transform.LocalScale.Y;
+        var (middle, seen) = isHead ? (top - 0.4f, 1.05f) : (top / 2, top + 0.25f);
+        var camera = new SceneObject("portrait camera").Add<Camera>();
+        camera.IsMain = false;
+        camera.HasSky = false;
+        camera.Layers = new LayerMask(1u << layer.Index);
+        camera.FieldOfView = FieldOfView;
+        camera.Transform.LocalRotation = Angle.Yaw(front + 180);
+        camera.Transform.LocalPosition = Studio + new Vector3(0, middle + 0.1f, 0) - camera.Transform.Forward * (seen / 2 / MathF.Tan(FieldOfView / 2 * Angle.ToRadians));
+
+        using var target = isHead ? new CameraPicture(HeadSize, HeadSize) : new CameraPicture(FigureHeight * 3 / 4, FigureHeight);
+        camera.Target = target;
+        camera.Draw();
+        using var picture = target.Read?.Invoke();
+        camera.Object.DestroyNow();
+        model.DestroyNow();
+        return picture is null ? null : new Sprite(SKImage.FromBitmap(picture));
+    }
+
+    private static void SetLayer(SceneObject thing, Layer layer)
+    {
+        thing.Layer = layer;
+        foreach (var child in thing.Children) SetLayer(child, layer);
+    }
+}

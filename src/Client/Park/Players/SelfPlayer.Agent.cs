@@ -1,0 +1,76 @@
+namespace Client;
+
+/// <summary>Finding the way over the park's ground to what lies farther away.</summary>
+public sealed partial class SelfPlayer
+{
+    private const float DirectDistance = 3;
+    private static readonly float[] DetectDistances = [0.5f, 1, 3, 10, 100];
+
+    private NavAgent? agent;
+    private bool followByAgent;
+    private bool agentIsStop = true;
+
+    public void AgentInit()
+    {
+        agent = Object.Add<NavAgent>();
+        agent.TurnSpeed = 360;
+        agent.Speed = MoveSpeed;
+        agent.MovesObject = false;
+        AgentStop();
+    }
+
+    public void AgentStart()
+    {
+        if (agent is null) return;
+        followByAgent = agentIsStop = false;
+        if (!agent.IsOnMesh)
+        {
+            AgentStop();
+            return;
+        }
+        followByAgent = true;
+        agent.IsStopped = false;
+        agent.TurnsObject = true;
+        // No jolt for who walks already.
+        agent.Velocity = Transform.Forward * _speed;
+    }
+
+    public void AgentStop()
+    {
+        if (agent is null) return;
+        agent.TurnsObject = false;
+        agent.Velocity = default;
+        agent.Destination = null;
+        agent.IsStopped = agentIsStop = true;
+    }
+
+    /// <summary>A point of the walkable ground near another; the nearer, the better.</summary>
+    public bool GetNearestPosition(Vector3 point, out Vector3 ground)
+    {
+        foreach (var distance in DetectDistances)
+            if (World.Navigation.FindNearest(point, distance, out ground)) return true;
+        ground = point;
+        return false;
+    }
+
+    /// <summary>How far there is still to go; 0 without a target.</summary>
+    public float GetDistanceWithFollowTarget() => FindTargetPoint() is { } point ? Measure(point) - StopDistance : 0;
+
+    private void ChooseFollowMethod()
+    {
+        followByAgent = agent is not null && IsFollowing() && !freezeMove && GetDistanceWithFollowTarget() > DirectDistance;
+        if (followByAgent && agentIsStop) AgentStart();
+        else if (!followByAgent && !agentIsStop) AgentStop();
+    }
+
+    private void WalkByAgent()
+    {
+        if (FindTargetPoint() is { } point && GetNearestPosition(point, out var ground)) agent!.Destination = ground;
+        _targetRotation = Transform.Angles.Y;
+        var delta = World.Time.Delta;
+        var velocity = agent!.Velocity;
+        _speed = MathF.Round(Maths.Lerp(_speed, velocity.Length(), delta * SpeedChangeRate), 3);
+        _controller.Move((velocity + new Vector3(0, _verticalVelocity, 0)) * delta);
+        ShowSpeed(_speed);
+    }
+}
