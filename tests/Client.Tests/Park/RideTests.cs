@@ -1,3 +1,5 @@
+using Facility = DefProto.Facility.Types.Type;
+
 namespace Client.Tests.Park;
 
 public sealed class RideTests
@@ -51,6 +53,20 @@ public sealed class RideTests
         park.Run(30);
         Assert.False(anna.Self.IsCarried || anna.Self.IsFrozen || late.See(anna)!.IsCarried);
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, new Vector3(7.5f, 0, 40)), 0, 0.2f);
+    }
+
+    [Fact]
+    public void A_resident_comes_along_on_the_wheel_and_walks_on_afterwards()
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        var guest = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.Single());
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.TferrisWheel, 2001, default, guest, 0));
+        park.RunUntil(() => anna.Self!.IsCarried);
+        var rider = anna.Do(() => GameManager.Instance.GetPlayer(guest)!);
+        Assert.Same(anna.Self!.Transform.Parent!.Parent, rider.Transform.Parent!.Parent);
+        park.Run(61);
+        Assert.False(anna.Self.IsCarried || rider.IsCarried || park.Server.Get<Server.Residents>().Find(guest)!.IsBusy);
     }
 
     [Fact]
