@@ -37,6 +37,23 @@ public sealed class VoiceTests
     }
 
     [Fact]
+    public void A_resident_in_the_talk_comes_along_to_be_invited()
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        park.RunUntil(() =>
+        {
+            anna.Do(() => anna.Self!.ForceSetPosition(GameManager.Instance.OtherPlayers.Values.Single().Transform.Position + Vector3.UnitX));
+            return Room(anna) is not null && Partners(anna).Count == 1;
+        });
+        anna.Do(() => anna.Self!.GoToPosition(new Vector3(0, 0, 25), null));
+        park.Run(10);
+        var resident = anna.Do(() => GameManager.Instance.GetPlayer(Partners(anna).Single())!);
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, resident.Transform.Position), 0.5f, 4);
+        Assert.True(anna.Self.Transform.Position.Z > 20);
+    }
+
+    [Fact]
     public void A_voice_reaches_the_others_in_the_room()
     {
         using var park = new TestPark();
