@@ -37,7 +37,7 @@ public sealed class VoiceTests
     }
 
     [Fact]
-    public void A_resident_in_the_talk_comes_along_to_be_invited()
+    public void A_resident_in_the_talk_comes_along_and_rides_with_whoever_invites_them()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
@@ -46,11 +46,17 @@ public sealed class VoiceTests
             anna.Do(() => anna.Self!.ForceSetPosition(GameManager.Instance.OtherPlayers.Values.Single().Transform.Position + Vector3.UnitX));
             return Room(anna) is not null && Partners(anna).Count == 1;
         });
-        anna.Do(() => anna.Self!.GoToPosition(new Vector3(0, 0, 25), null));
-        park.Run(10);
         var resident = anna.Do(() => GameManager.Instance.GetPlayer(Partners(anna).Single())!);
+        anna.Do(() => anna.Self!.GoToPosition(new Vector3(12, 0, 39), null));
+        park.Run(14);
         Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, resident.Transform.Position), 0.5f, 4);
-        Assert.True(anna.Self.Transform.Position.Z > 20);
+
+        anna.Do(() => anna.Self!.GoToPosition(new Vector3(12, 0, 42), null));
+        park.RunUntil(() => anna.Self!.IsFrozen);
+        anna.Do(() => anna.World.FindAll<UIMsgSecondaryBtnItem>().First(button => button.m_BtnTxt.Value == "邀请好友").OnBtnClick());
+        park.RunUntil(() => anna.Window is UIFriendListController);
+        anna.Do(() => ((UIFriendListController)anna.Window!).OnClickEnsure());
+        park.RunUntil(() => anna.Self!.IsCarried && resident.IsCarried);
     }
 
     [Fact]
