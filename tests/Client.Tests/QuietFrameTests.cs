@@ -26,9 +26,7 @@ public sealed class QuietFrameTests
         }
         Run(600);
 
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Run(60);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Allocations.Of(() => Run(60)));
 
         void Run(int frames)
         {

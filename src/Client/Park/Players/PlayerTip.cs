@@ -77,9 +77,9 @@ public sealed class PlayerTip : AdvanceComponent
 
     public void ShowScoreIncEffect()
     {
-        if (!content.IsActive || ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/Star_1") is not { } star) return;
-        star.SetParent(UIRoot.Instance.m_Effect);
-        UIUtils.PutAt(star, Transform.Position);
+        if (!content.IsActive || ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/Star_1")?.Get<ScoreIncTipController>() is not { } star) return;
+        star.Object.SetParent(UIRoot.Instance.m_Effect);
+        star.Show(Transform.Position);
     }
 
     private void UpdateContent()

@@ -23,7 +23,7 @@ public sealed partial class SceneParkController
 
     /// <summary>Asks whether the player wants to ride.</summary>
     /// <param name="undo">Runs when they decide for nothing.</param>
-    private static void AskToRide(FacilityType type, string question, Action undo, params List<Choice> choices)
+    internal static void AskToRide(FacilityType type, string question, Action undo, params List<Choice> choices)
     {
         UIManager.Instance.ShowSecondaryConfirm(
             "", question, choices, choices.Count > 1 ? UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue : UIMsgSecondaryConfirm.ShowBtnEnum.Blue, undo);
@@ -36,7 +36,7 @@ public sealed partial class SceneParkController
 
     /// <summary>A button that costs something. Who can't pay is offered coins, and <paramref name="undo"/> runs.</summary>
     /// <param name="times">What stands before the price: "X" or "x".</param>
-    private static Choice Offer(string text, string times, int price, string source, Action undo, Action go) => new()
+    internal static Choice Offer(string text, string times, int price, string source, Action undo, Action go) => new()
     {
         BtnTxtInfo = text,
         showEnum = UIMsgSecondaryBtnItem.ShowExpenditureEnum.Gold,
@@ -48,7 +48,7 @@ public sealed partial class SceneParkController
         },
     };
 
-    private static string PriceText(string times, int price) => price < 1 ? "免费" : times + price.ToString(CultureInfo.InvariantCulture);
+    internal static string PriceText(string times, int price) => price < 1 ? "免费" : times + price.ToString(CultureInfo.InvariantCulture);
 
     internal static void TrackPlay(FacilityType type, int price, params ReadOnlySpan<(string Key, string Value)> more)
     {

@@ -27,7 +27,10 @@ public sealed partial class SceneParkController : SceneController
         events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
         (lastStageOpenState, lastActState) = (DataManager.Instance.stageOpen, DataManager.Instance.activityState);
         InitPrice();
+        trainController = new TrainController(this);
     }
+
+    public TrainController trainController { get; }
 
     /// <summary>Whether the family's stage was open, and how far its contest was, when it was last told.</summary>
     public bool lastStageOpenState { get; private set; }
@@ -39,6 +42,7 @@ public sealed partial class SceneParkController : SceneController
         var events = EventDispatcher.Instance;
         foreach (var invitation in Invitations) events.RemoveListener<SCFacilityInvitePush>(invitation, OnParkInvite);
         events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
+        trainController.Clear();
         // Whoever goes in the middle of a ride leaves its voice room with it.
         if (isInFacilityVoice) ExitFacilityVoice();
         CloseMap();
@@ -52,6 +56,12 @@ public sealed partial class SceneParkController : SceneController
     {
         if (uiParkMap.IsAlive()) uiParkMap.Close();
         uiParkMap = null;
+    }
+
+    /// <summary>Closes the list of invitations, if it is open.</summary>
+    public void CloseInvitations()
+    {
+        if (parkFacilityInviteeController.IsAlive()) parkFacilityInviteeController.Close();
     }
 
     public void OnClickNotice(SceneObject board) => UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
