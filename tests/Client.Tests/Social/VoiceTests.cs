@@ -85,6 +85,48 @@ public sealed class VoiceTests
         Assert.Equal(0u, volume);
     }
 
+    [Fact]
+    public void Whoever_is_in_two_rooms_speaks_in_one()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var heard = new List<string>();
+        ben.Do(() =>
+        {
+            VoiceRoomManager.Instance.AddUserAudioAvailableEvent((uid, speaks) => Note("ride", uid, speaks));
+            VoiceRoomManager.Instance.AddUserSubAudioAvailableEvent((uid, speaks) => Note("stage", uid, speaks));
+        });
+        foreach (var player in new[] { anna, ben })
+        {
+            player.Do(() =>
+            {
+                GuestVoiceManager.Instance.ForbiddenGuestVoice(true);
+                VoiceRoomManager.Instance.JoinMainVoiceRoom("ride", VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, null);
+                VoiceRoomManager.Instance.JoinSubVoiceRoom("stage", VoiceRoomManager.VoiceRoomType.StageRoom, null);
+            });
+            park.Run(0.5);
+        }
+        Assert.Equal(["ride True"], heard);
+
+        Then(() => VoiceRoomManager.Instance.SubMicOn(true), "ride False", "stage True");
+        Then(() => VoiceRoomManager.Instance.ExitSubVoiceRoom(null), "stage False");
+        Then(() => VoiceRoomManager.Instance.MainMicOn(true), "ride True");
+        Then(() => GameService.Instance.TearDown(), "ride False");
+
+        void Then(Action action, params string[] expected)
+        {
+            heard.Clear();
+            anna.Do(action);
+            park.Run(0.5);
+            Assert.Equal(expected, heard);
+        }
+
+        void Note(string room, long uid, bool speaks)
+        {
+            if (uid == anna.Uid) heard.Add($"{room} {speaks}");
+        }
+    }
+
     private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
 
     private static List<long> Partners(ParkPlayer player) => player.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId());
