@@ -70,6 +70,15 @@ internal sealed class DesktopHost : IHostApp
         return copy;
     }
 
+    public string Ping(string[] arguments)
+    {
+        var start = new ProcessStartInfo("ping", arguments) { RedirectStandardOutput = true, RedirectStandardError = true, Environment = { ["LC_ALL"] = "C" } };
+        using var ping = Process.Start(start)!;
+        ping.ErrorDataReceived += (_, _) => { };
+        ping.BeginErrorReadLine();
+        return ping.StandardOutput.ReadToEnd();
+    }
+
     /// <summary>Nothing is paid for in a park of one's own: the park hears of it and gives the coins.</summary>
     public string Pay(int rmb, int product, string channel, long uuid)
     {

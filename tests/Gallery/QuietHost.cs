@@ -15,6 +15,10 @@ public sealed class QuietHost : IHostApp
 
     public string SavePicture(string path) => path;
 
+    public Func<string[], string> Pinger { get; set; } = _ => "";
+
+    public string Ping(string[] arguments) => Pinger(arguments);
+
     /// <summary>Takes payments: gets the product and the payment's number, and gives that of the order.</summary>
     public Func<int, long, string> Till { get; set; } = (_, _) => throw new InvalidOperationException("Nobody pays here.");
 

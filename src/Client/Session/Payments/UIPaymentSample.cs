@@ -7,7 +7,13 @@ public sealed class UIPaymentSample : Sample
         new RechargeControllerSample().Missing();
         UIManager.Instance.ShowSubPopWindow(UIDef.UIPayment, args: new UIPayment.Arg(new RechargeAction
         {
-            rmb = 64800, coin = 7500, channel = "wallet", fkId = 1006, fkStrID = "coin_7500", source = "", uuid = 1,
+            rmb = 64800,
+            coin = 7500,
+            channel = "wallet",
+            fkId = 1006,
+            fkStrID = "coin_7500",
+            source = "",
+            uuid = 1,
         }, _ => { }));
     }
 }
