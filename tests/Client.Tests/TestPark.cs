@@ -51,7 +51,7 @@ public sealed class TestPark : IDisposable
             if (IsAway) throw new IOException("The server is away.");
             _ = Server.Serve(line);
         });
-        var player = new ParkPlayer(name, Clock, delay > 0 ? new SlowLineMaker(lines, Clock, delay, jitter) : lines);
+        var player = new ParkPlayer(this, name, Clock, delay > 0 ? new SlowLineMaker(lines, Clock, delay, jitter) : lines);
         players.Add(player);
         player.Do(() =>
         {
