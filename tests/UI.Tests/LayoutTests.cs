@@ -55,29 +55,45 @@ public sealed class LayoutTests
         static int Ink(byte[] picture) => picture.Count(value => value > 0);
     }
 
-    /// <summary>Every change marks what it moves: laid out anew, the window looks the same.</summary>
+    /// <summary>Every change marks what it moves: laid out anew, everything stays where it is.</summary>
     [Fact]
-    public void Window_looks_the_same_with_and_without_what_layouts_remember()
+    public void Layouts_forget_nothing_that_has_changed()
     {
-        using var screen = new TestScreen("""<use template="Assets/Workbench/widgets.prefab"/>""");
-        var texts = screen.Window.GetAllBelow<Text>(inactiveToo: true);
+        using var screen = new TestScreen("""
+            <column fit="both" spacing="8" padding="20 20 20 20">
+              <row fit="width"><text value="小鸟"/><panel size="60 60"/></row>
+              <row stretches="true"><column><text value="熊猫"/><text value="海豚"/></column><text value="狐狸"/></row>
+              <panel size="300 200"><row at="top right" fit="both"><text value="企鹅"/><price value="5"/></row></panel>
+              <grid cell="90 90" columns="3"><panel><text value="1"/></panel><panel/><panel/><panel/></grid>
+              <rect size="300 0" fit="height"><Column/><text value="一只很长很长名字的企鹅来了又走"/><button text="好"/></rect>
+            </column>
+            """);
         var random = new Random(5);
-        for (var round = 0; round < 40; round++)
+        for (var round = 0; round < 1000; round++)
         {
+            var texts = screen.Window.GetAllBelow<Text>(inactiveToo: true);
             var text = texts[random.Next(texts.Count)];
-            var thing = text.Object;
-            switch (random.Next(5))
+            var thing = random.Next(2) == 0 ? text.Object : text.Object.Parent!;
+            switch (random.Next(7))
             {
                 case 0: text.Value = string.Concat(Enumerable.Repeat("乐园", random.Next(8))); break;
-                case 1: thing.Parent!.IsActive = !thing.Parent.IsActive; break;
-                case 2: thing.Parent!.ChildIndex = 0; break;
-                case 3: text.Rect.Size = new Vector2(random.Next(300), random.Next(80)); break;
-                default: thing.CopyTo(thing.Parent); break;
+                case 1: thing.IsActive = !thing.IsActive || thing == screen.Window; break;
+                case 2: thing.ChildIndex = 0; break;
+                case 3: thing.Get<UIRect>()!.Size = new Vector2(random.Next(300), random.Next(80)); break;
+                case 4: text.TextSize = random.Next(20, 60); break;
+                case 5 when texts.Count < 30 && thing != screen.Window: thing.CopyTo(thing.Parent); break;
+                case 6 when texts.Count > 8 && thing == text.Object: thing.Destroy(); break;
             }
             screen.Run();
-            var kept = screen.Picture();
+            var rects = screen.Window.GetAllBelow<UIRect>();
+            var kept = rects.ConvertAll(rect => (rect.Actual, rect.Transform.LocalPosition));
             screen.World.Ui.LayoutAnew();
-            Assert.True(kept.AsSpan().SequenceEqual(screen.Picture()), $"Round {round}: \"{thing}\" changed without its window hearing of it.");
+            for (var i = 0; i < rects.Count; i++)
+            {
+                var (size, place) = kept[i];
+                var off = Vector2.Distance(size, rects[i].Actual) + Vector3.Distance(place, rects[i].Transform.LocalPosition);
+                Assert.True(off < 0.05f, $"Round {round}, \"{thing}\" changed: {rects[i].Object} was {size} at {place}, should be {rects[i].Actual} at {rects[i].Transform.LocalPosition}.");
+            }
         }
     }
 }
