@@ -38,6 +38,7 @@ internal sealed class DesktopHost : IHostApp
             ContentServer = $"http://{(address.Contains(':') ? $"[{address}]" : address)}:{park?.ContentPort ?? port + 1}/",
             Host = this,
             Lines = lines,
+            Voice = VoiceDevice.Open(),
         };
     }
 

@@ -6,10 +6,12 @@ namespace Client.Tests;
 /// <summary>One player of a <see cref="TestPark"/>, with a whole client of their own.</summary>
 public sealed class ParkPlayer : IDisposable
 {
+    private readonly TestPark park;
     private readonly Stage stage;
 
-    internal ParkPlayer(string name, FakeTimeProvider clock, ILineMaker lines)
+    internal ParkPlayer(TestPark park, string name, FakeTimeProvider clock, ILineMaker lines)
     {
+        this.park = park;
         var host = new QuietHost { Start = new StartParameters { account = name, token = "secret of " + name, nick_name = name } };
         stage = new Stage(clock, host, lines);
     }
@@ -43,6 +45,21 @@ public sealed class ParkPlayer : IDisposable
 
     /// <summary>The window that stands in front, or none.</summary>
     public UIPopWindow? Window => Do(() => UIManager.Instance.GetTopPopWindow());
+
+    /// <summary>Puts the own character where a trigger of this name waits for it.</summary>
+    public void WalkInto(string zone) => Do(() =>
+    {
+        var (min, max) = World.FindAll<Collider>().First(collider => collider.IsTrigger && collider.Object.Name == zone).Bounds;
+        Self!.ForceSetPosition(((min + max) / 2) with { Y = Math.Max(min.Y, 0) });
+    });
+
+    /// <summary>Presses a button of the question that the player has just been asked.</summary>
+    public void Answer(string button)
+    {
+        UIMsgSecondaryBtnItem? Find() => Do(() => World.FindAll<UIMsgSecondaryBtnItem>().FirstOrDefault(item => item.m_BtnTxt.Value == button));
+        park.RunUntil(() => Find() is not null);
+        Do(Find()!.OnBtnClick);
+    }
 
     public void Dispose() => stage.Dispose();
 }

@@ -44,7 +44,7 @@ public sealed class TestPark : IDisposable
     public ParkPlayer Connect(string name, double delay = 0, double jitter = 0)
     {
         var lines = new MemoryLineMaker(line => _ = Server.Serve(line));
-        var player = new ParkPlayer(name, Clock, delay > 0 ? new SlowLineMaker(lines, Clock, delay, jitter) : lines);
+        var player = new ParkPlayer(this, name, Clock, delay > 0 ? new SlowLineMaker(lines, Clock, delay, jitter) : lines);
         players.Add(player);
         player.Do(() =>
         {

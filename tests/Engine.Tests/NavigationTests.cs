@@ -136,9 +136,7 @@ public class NavigationTests
         AddBridge();
         var navigation = test.World.Navigation;
         Search();
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 20; i++) Search();
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Allocations.Of(Search));
 
         void Search()
         {

@@ -238,9 +238,7 @@ public class PhysicsTests
         var walker = new SceneObject("walker").Add<CapsuleCharacter>();
         walker.Teleport(new Vector3(4, 2, 0));
         Work(600);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        Work(200);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        Assert.Equal(0, Allocations.Of(() => Work(200)));
 
         void Work(int steps)
         {

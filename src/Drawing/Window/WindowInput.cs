@@ -25,6 +25,10 @@ internal sealed class WindowInput(World world)
             if (Raylib.IsKeyDown(from)) frame.Keys.Add(to);
             if (Raylib.IsKeyPressed(from) || Raylib.IsKeyPressedRepeat(from)) frame.Strokes.Add(to);
         }
+        // A key that went down and up again within a slow frame was pressed all the same.
+        for (var pressed = Raylib.GetKeyPressed(); pressed != 0; pressed = Raylib.GetKeyPressed())
+            foreach (var (from, to) in Keys)
+                if ((int)from == pressed) frame.Keys.Add(to);
         frame.Text = ReadText(frame);
     }
 

@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>
 /// How objects move, turn, grow, change colour, fade and come and go over some time, and which methods are called
 /// meanwhile. Written as one element for each track: &lt;turn of="arm" keys="0 0 0 0 | 0.5 40 0 0"/&gt;, each key a time
-/// and a value.
+/// and a value. Between two keys a value starts and stops gently; with even="true" it changes evenly, as a wheel turns.
 /// </summary>
 public sealed class AnimationClip : IAsset<AnimationClip>
 {
@@ -57,7 +57,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
     internal readonly record struct Call(float Time, string Method, float Number);
 
     /// <summary>One value of one object over time.</summary>
-    internal sealed class Track(TrackKind kind, string path, float[] times, Vector4[] values, bool isStepped)
+    internal sealed class Track(TrackKind kind, string path, float[] times, Vector4[] values, bool isStepped, bool isEven)
     {
         public TrackKind Kind => kind;
 
@@ -85,7 +85,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
                 times.Add(time);
                 values.Add(value);
             }
-            if (times.Count > 0) return new Track(kind, node["of"] ?? "", [.. times], [.. values], kind == TrackKind.Show || node["steps"] == "true");
+            if (times.Count > 0) return new Track(kind, node["of"] ?? "", [.. times], [.. values], kind == TrackKind.Show || node["steps"] == "true", node["even"] == "true");
             file.Error(node, "a track needs keys.");
             return null;
         }
@@ -98,8 +98,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
             if (next == times.Length) return values[^1];
             if (isStepped) return time >= times[next] ? values[next] : values[next - 1];
             var share = (time - times[next - 1]) / (times[next] - times[next - 1]);
-            // Gentle starts and stops between any two keys.
-            share = share * share * (3 - 2 * share);
+            if (!isEven) share = share * share * (3 - 2 * share);
             var (a, b) = (values[next - 1], values[next]);
             if (kind != TrackKind.Turn) return Vector4.Lerp(a, b, share);
             return Vector4.Normalize(Vector4.Lerp(a, Vector4.Dot(a, b) < 0 ? -b : b, share));

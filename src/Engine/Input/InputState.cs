@@ -44,10 +44,11 @@ public sealed class InputState
     /// <summary>Takes over the frame's input and tells it to windows first, then to the world.</summary>
     internal void Dispatch()
     {
+        // Joining whole sets would allocate.
         before.Clear();
-        before.UnionWith(held);
+        foreach (var key in held) before.Add(key);
         held.Clear();
-        held.UnionWith(Frame.Keys);
+        foreach (var key in Frame.Keys) held.Add(key);
         touches.Clear();
         IsOverUi = pointers[0].Dispatch(Frame, Frame.LeftButton, touches);
         pointers[1].Dispatch(Frame, Frame.RightButton, touches);

@@ -23,6 +23,7 @@ internal sealed class Pointer(World world, int id)
     {
         news.Delta = frame.Pointer - news.Position;
         news.Position = frame.Pointer;
+        news.Wheel = frame.Wheel;
         var ui = world.Ui.Find(frame.Pointer);
         // A press keeps what it began on; only then is the world asked at all.
         var target = ui ?? (down && !isDown || id == 0 && !isDown ? FindInWorld(frame.Pointer) : null);
@@ -30,7 +31,7 @@ internal sealed class Pointer(World world, int id)
         {
             // What is pressed in the world keeps the pointer until it is let go.
             if (!isDown || beganOverUi || ui is not null) Hover(target);
-            if (frame.Wheel != 0) Tell<IWheel>(ui, wheel => wheel.OnWheel(frame.Wheel));
+            if (frame.Wheel != 0) Tell<IWheel>(ui, static (wheel, news) => wheel.OnWheel(news.Wheel));
         }
         var phase = TouchPhase.Stationary;
         if (down && !isDown)
@@ -63,29 +64,29 @@ internal sealed class Pointer(World world, int id)
         pressed = Holder(target, static thing => thing is IPointerDown or IPointerUp or IPointerHeld);
         clicked = Holder(target, static thing => thing is IPointerClick);
         dragged = target?.GetAbove<IDragged>();
-        Tell<IPointerDown>(pressed, handler => handler.OnPointerDown(news));
+        Tell<IPointerDown>(pressed, static (handler, news) => handler.OnPointerDown(news));
     }
 
     private void Hold()
     {
-        Tell<IPointerHeld>(pressed, handler => handler.OnPointerHeld(news));
+        Tell<IPointerHeld>(pressed, static (handler, news) => handler.OnPointerHeld(news));
         if (dragged is not Component { IsAlive: true, IsRunning: true }) return;
         if (!isDragging)
         {
             if (Vector2.Distance(news.Position, news.Start) < DragDistance) return;
             isDragging = true;
             clicked = null;
-            Call(dragged, drag => drag.OnBeginDrag(news));
+            Call(dragged, static (drag, news) => drag.OnBeginDrag(news));
         }
-        Call(dragged, drag => drag.OnDrag(news));
+        Call(dragged, static (drag, news) => drag.OnDrag(news));
     }
 
     private void Release(SceneObject? target)
     {
-        if (isDragging && dragged is Component { IsAlive: true }) Call(dragged, drag => drag.OnEndDrag(news));
-        Tell<IPointerUp>(pressed, handler => handler.OnPointerUp(news));
+        if (isDragging && dragged is Component { IsAlive: true }) Call(dragged, static (drag, news) => drag.OnEndDrag(news));
+        Tell<IPointerUp>(pressed, static (handler, news) => handler.OnPointerUp(news));
         var over = Holder(target, static thing => thing is IPointerClick);
-        if (clicked.IsAlive() && over == clicked) Tell<IPointerClick>(clicked, handler => handler.OnPointerClick(news));
+        if (clicked.IsAlive() && over == clicked) Tell<IPointerClick>(clicked, static (handler, news) => handler.OnPointerClick(news));
         pressed = clicked = null;
         dragged = null;
     }
@@ -94,9 +95,9 @@ internal sealed class Pointer(World world, int id)
     {
         var over = Holder(target, static thing => thing is IPointerHover);
         if (over == hovered) return;
-        if (hovered.IsAlive()) Tell<IPointerHover>(hovered, handler => handler.OnPointerExit(news));
+        if (hovered.IsAlive()) Tell<IPointerHover>(hovered, static (handler, news) => handler.OnPointerExit(news));
         hovered = over;
-        Tell<IPointerHover>(over, handler => handler.OnPointerEnter(news));
+        Tell<IPointerHover>(over, static (handler, news) => handler.OnPointerEnter(news));
     }
 
     /// <summary>The nearest thing in the world under the pointer that handles pointers, triggers too.</summary>
@@ -124,7 +125,7 @@ internal sealed class Pointer(World world, int id)
         return null;
     }
 
-    private void Tell<T>(SceneObject? thing, Action<T> tell) where T : class
+    private void Tell<T>(SceneObject? thing, Action<T, PointerEvent> tell) where T : class
     {
         for (var at = thing; at is not null; at = at.Parent)
         {
@@ -139,11 +140,11 @@ internal sealed class Pointer(World world, int id)
         }
     }
 
-    private void Call<T>(T handler, Action<T> tell)
+    private void Call<T>(T handler, Action<T, PointerEvent> tell)
     {
         try
         {
-            tell(handler);
+            tell(handler, news);
         }
         catch (Exception failure)
         {

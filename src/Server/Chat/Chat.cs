@@ -45,8 +45,9 @@ public sealed class Chat(ParkServer server) : Feature(server)
             CSSceneChat.Types.Type.Scene => update.SceneMsg,
             _ => update.Msg,
         }).Add(body);
-        if (type != CSSceneChat.Types.Type.World) player.Scene?.Push("room.chat.update", update);
-        else foreach (var listener in Server.Players) listener.Push("room.chat.update", update);
+        var blocked = Server.Get<Company>().BlockedWith(player);
+        foreach (var listener in type == CSSceneChat.Types.Type.World ? Server.Players : player.Scene?.Players ?? [])
+            if (!blocked.Contains(listener.Uid)) listener.Push("room.chat.update", update);
     }
 
     private static string Clean(string text)

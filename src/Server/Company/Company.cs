@@ -20,7 +20,10 @@ public sealed class Company(ParkServer server) : Feature(server)
         Change(player.Uid, list => list.BanList, request.PlayerUid, request.Operate);
         Change(request.PlayerUid, list => list.ByOtherBanList, player.Uid, request.Operate);
         player.Push("game.user.block_push", Lists(player.Uid));
-        Server.Find(request.PlayerUid)?.Push("game.user.block_push", Lists(request.PlayerUid));
+        var other = Server.Find(request.PlayerUid);
+        other?.Push("game.user.block_push", Lists(request.PlayerUid));
+        foreach (var one in new[] { player, other })
+            if (one is not null) Server.Get<VoiceRooms>().Learn(one);
         return new SCBlockUser();
     }
 
@@ -43,6 +46,10 @@ public sealed class Company(ParkServer server) : Feature(server)
 
     /// <summary>A player who is logged in, or a resident.</summary>
     public Player? FindAnyone(long uid) => Server.Find(uid) ?? Server.Get<Residents>().Find(uid);
+
+    /// <summary>Those whom a player has blocked, and who have blocked the player: neither hears the other.</summary>
+    internal HashSet<long> BlockedWith(Player player) =>
+        Server.Accounts.Load<BlackList>(player.Uid, "blocked") is { } lists ? [.. lists.BanList, .. lists.ByOtherBanList] : [];
 
     private SCBlockUser Lists(long uid) => new() { Blacklist = { Server.Accounts.Load<BlackList>(uid, "blocked") ?? new BlackList { Type = (int)BlackList.Types.Type.Voice } } };
 

@@ -32,14 +32,7 @@ public sealed class Purse(ParkServer server) : Feature(server)
     [Route("user.user.refreshmoney")]
     public SCUserRefreshMoney RefreshInGame(Player player, CSUserRefreshMoney request)
     {
-        var user = player.Account.User;
-        player.Push("user.user.info_push", new SCUserInfoPush
-        {
-            GoldCoin = (ulong)player.Account.Gold,
-            GiftCoin = (ulong)player.Account.GiftCoins,
-            Avatars = { user.DecorateAvatars },
-            Props = { user.Props },
-        });
+        ShowInGame(player);
         return new SCUserRefreshMoney();
     }
 
@@ -71,6 +64,20 @@ public sealed class Purse(ParkServer server) : Feature(server)
                 Avatars = { user.DecorateAvatars },
                 Props = { user.Props },
             },
+        });
+    }
+
+    /// <inheritdoc cref="Show"/>
+    /// <remarks>Cues are read from this push alone.</remarks>
+    public void ShowInGame(Player player)
+    {
+        var user = player.Account.User;
+        player.Push("user.user.info_push", new SCUserInfoPush
+        {
+            GoldCoin = (ulong)player.Account.Gold,
+            GiftCoin = (ulong)player.Account.GiftCoins,
+            Avatars = { user.DecorateAvatars },
+            Props = { user.Props },
         });
     }
 }

@@ -26,7 +26,7 @@ public sealed class Catalogue
                 Rows<TableAvatar>(tables).Select(row => new Avatar { Id = row.ID, Icon = row.Icon ?? "", Name = row.Name ?? "", Price = (ulong)row.Price, ValidTime = row.ValidTime }),
             },
             Facilities = { Rows<TableFacility>(tables).Select(Describe) },
-            Cue = { Rows<TableBilliards_Cue>(tables).Select(row => new Cue { Id = row.ID, Price = row.Price, ValidTime = row.ValidTime }) },
+            Cue = { Rows<TableBilliards_Cue>(tables).Select(row => new Cue { Id = row.ID, Price = row.Price, ValidTime = row.ValidTime * 1000L }) },
         };
         Recharge = new SCRechargeInfo
         {

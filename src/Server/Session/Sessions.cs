@@ -93,6 +93,14 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     [Route("user.phone.detail")]
     public void Pause(Player player, CSPhoneDetail request) { }
 
+    /// <summary>Free looks are everybody's; others belong to whoever has bought them, until their time is over.</summary>
+    internal bool MayWear(Player player, int avatar)
+    {
+        if (Server.Tables.Get<TableAvatar>()?.Find(avatar) is not { } row) return false;
+        var now = Server.Clock.Milliseconds;
+        return row.Price == 0 || player.Account.User.DecorateAvatars.Any(owned => owned.Id == avatar && owned.ValidTime >= now);
+    }
+
     private static string Name(string wanted)
     {
         var name = string.Concat(wanted.EnumerateRunes().Where(letter => !Rune.IsControl(letter)).Take(LongestName)).Trim();
@@ -105,13 +113,6 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         user.AddMoney(Money.Types.Type.GoldCoin, StartCoins);
         user.AddMoney(Money.Types.Type.GiftCoin, 0);
         return user;
-    }
-
-    private bool MayWear(Player player, int avatar)
-    {
-        if (Server.Tables.Get<TableAvatar>()?.Find(avatar) is not { } row) return false;
-        var now = Server.Clock.Milliseconds;
-        return row.Price == 0 || player.Account.User.DecorateAvatars.Any(owned => owned.Id == avatar && owned.ValidTime >= now);
     }
 
     private SCLogin Describe(Player player)

@@ -19,6 +19,9 @@ public sealed record ClientSettings
 
     public static ClientSettings Current => (ClientSettings?)World.Current.Services.Get<ClientSettings>() ?? throw new InvalidOperationException("This world is no client's.");
 
+    /// <summary>The player's microphone and loudspeaker; without them voice rooms are silent.</summary>
+    public IVoiceDevice? Voice { get; init; }
+
     /// <summary>What the player has chosen, from one run to the next.</summary>
     public static Preferences Preferences => (Preferences)World.Current.Services.Get<Preferences>()!;
 

@@ -7,6 +7,9 @@ public sealed partial class MatchGroupController : Singleton<MatchGroupControlle
 
     public void Init() { }
 
+    public void CreateNewGroup(DefProto.Game.Types.Type matchType, Action<DefProto.SCGroupNew>? success, Action<string, string>? error) =>
+        GameService.Instance.CreateNewGroup(matchType, success, error);
+
     public void OnGroupInfoPush(DefProto.SCGroupPush? push) { }
 
     public void OnGroupRemovePush(DefProto.SCGroupRemovePush push) { }

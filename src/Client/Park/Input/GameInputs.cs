@@ -10,6 +10,7 @@ public sealed class GameInputs : Component
 
     private readonly TouchInfo[] touchInfos = [new(), new()];
     private bool keysMove;
+    private bool isTyping;
 
     [NotASetting]
     public Vector2 look { get; private set; }
@@ -50,13 +51,19 @@ public sealed class GameInputs : Component
 
     protected override void OnFrame()
     {
-        if (World.Input.WasPressed(Key.Escape))
+        // The key that ends typing belongs to the text as well.
+        var types = isTyping;
+        isTyping = World.Input.Focus is not null;
+        if (!types && !isTyping)
         {
-            GameManager.Instance.ConfirmAndQuit();
-            return;
+            if (World.Input.WasPressed(Key.Escape))
+            {
+                GameManager.Instance.ConfirmAndQuit();
+                return;
+            }
+            if (World.Input.WasPressed(Key.Space)) JumpInput(true);
+            if (World.Input.WasPressed(Key.F)) GrabInput(true);
         }
-        if (World.Input.WasPressed(Key.Space)) JumpInput(true);
-        if (World.Input.WasPressed(Key.F)) GrabInput(true);
         MoveByKeys();
         foreach (var touch in World.Input.Touches)
             if (touch.Id < touchInfos.Length) UpdateTouch(touch, touchInfos[touch.Id]);

@@ -135,6 +135,8 @@ public abstract partial class Player
 
     public void PlayTriggerAnim(string name) => _animator?.SetTrigger(name);
 
+    public void ResetTriggerAnim(string name) => _animator?.ResetTrigger(name);
+
     public void PlayBoolAnim(string name, bool state) => _animator?.SetBool(name, state);
 
     public void ForcePlayAnim(string name, int layer, float normalizedTime) => _animator?.Play(name, layer, normalizedTime);

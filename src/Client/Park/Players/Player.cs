@@ -159,18 +159,26 @@ public abstract partial class Player : AdvanceComponent
         newUpdate = false;
     }
 
+    /// <summary>The character sits on something that carries it, and does not move by itself.</summary>
+    public bool IsCarried { get; private set; }
+
     /// <summary>Puts the character on a seat, which carries it from then on.</summary>
     public void SetHangingPoint(Transform parent)
     {
+        IsCarried = true;
         Object.SetParent(parent.Object);
         Transform.ResetLocal();
     }
 
     public void ClearHangingPoint()
     {
+        IsCarried = false;
         Object.SetParent(GameManager.Instance.CharacterParent, keepPlace: true);
         Transform.LocalScale = Vector3.One;
     }
+
+    /// <summary>Switches on or off that the character bumps into things.</summary>
+    public void SetControllerEnabled(bool isEnabled) => _controller.Enabled = isEnabled;
 
     public float GetCurrentMaxSpeed()
     {

@@ -15,6 +15,7 @@ public sealed class PlayerTip : AdvanceComponent
     public Text titleText;
     public Text textApple;
     public Text textWorm;
+    public SceneObject hornObj;
 
     private Player player;
     private int emojiID = -1;
@@ -64,6 +65,9 @@ public sealed class PlayerTip : AdvanceComponent
         specialEmojiEndTime = TimeUtil.GetLocalTimeStampToMilliseconds_FromCache() + durationMilliseconds;
     }
 
+    /// <summary>Shows that the player can be heard speaking.</summary>
+    public void GuestVoiceAvailable(bool speaks) => hornObj.IsActive = speaks;
+
     public void ShowItemChangeEffect(int itemType, int count)
     {
         if (!content.IsActive || ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/item_change_tip")?.Get<ItemChangeTipController>() is not { } tip) return;
@@ -73,9 +77,9 @@ public sealed class PlayerTip : AdvanceComponent
 
     public void ShowScoreIncEffect()
     {
-        if (!content.IsActive || ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/Star_1") is not { } star) return;
-        star.SetParent(UIRoot.Instance.m_Effect);
-        UIUtils.PutAt(star, Transform.Position);
+        if (!content.IsActive || ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/Star_1")?.Get<ScoreIncTipController>() is not { } star) return;
+        star.Object.SetParent(UIRoot.Instance.m_Effect);
+        star.Show(Transform.Position);
     }
 
     private void UpdateContent()

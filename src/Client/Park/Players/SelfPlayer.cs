@@ -81,7 +81,7 @@ public sealed partial class SelfPlayer : Player
 
     protected override void rotate()
     {
-        if (freezeMove || inHammerDizz || InGloveDizz || IsInTimeFreeze()) return;
+        if (IsCarried || freezeMove || inHammerDizz || InGloveDizz || IsInTimeFreeze()) return;
         if (moveVector.LengthSquared() < 1e-10f)
         {
             if (!followByAgent && FindTargetPoint() is { } point) TurnTo(Towards(point));
@@ -95,7 +95,11 @@ public sealed partial class SelfPlayer : Player
     protected override void move()
     {
         if (skipMoveUpdate) return;
-        if (Transform.LocalPosition.Y < Bottom)
+        if (IsCarried)
+        {
+            Stand();
+        }
+        else if (Transform.LocalPosition.Y < Bottom)
         {
             FixedMove();
         }

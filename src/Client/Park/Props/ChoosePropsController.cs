@@ -12,30 +12,32 @@ public sealed class ChoosePropsController : UIPopWindow
     public RowList list;
     public Text textGoldCoin;
     public Text textGiftCoin;
-    public SceneObject targetPanel;
-    public Image imageTarget;
-    public Text textTargetName;
+    /// <summary>Only the window for something to use on somebody shows them.</summary>
+    public Image? imageTarget;
+    public Text? textTargetName;
 
     private readonly List<ChoosePropsItemController> items = [];
-    private long targetUID;
+    private ArgsObject args = new();
     private int currentIndex;
     private float m_StartTime;
 
     /// <param name="targetUid">On whom to use it; 0 for what needs nobody.</param>
-    public static void Open(long targetUid) => UIManager.Instance.OpenPopWindow(targetUid == 0 ? UIDef.UIChooseProps : UIDef.UIChoosePropsWithTarget, args: targetUid);
+    public static void Open(long targetUid) => UIManager.Instance.OpenPopWindow(targetUid == 0 ? UIDef.UIChooseProps : UIDef.UIChoosePropsWithTarget, args: new ArgsObject
+    {
+        targetUID = targetUid,
+        targetType = targetUid == 0 ? JustSo : OnSomebody,
+    });
 
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        targetUID = arg is long uid ? uid : 0;
-        targetPanel.IsActive = targetUID != 0;
-        if (GameManager.Instance.GetPlayer(targetUID) is { } target)
+        args = arg as ArgsObject ?? args;
+        if (GameManager.Instance.GetPlayer(args.targetUID) is { } target)
         {
-            Util.ShowHeadPic(imageTarget, target.playerData.avatar);
-            textTargetName.Value = target.playerData.nick_name;
+            if (imageTarget is not null) Util.ShowHeadPic(imageTarget, target.playerData.avatar);
+            if (textTargetName is not null) textTargetName.Value = target.playerData.nick_name;
         }
-        var type = targetUID == 0 ? JustSo : OnSomebody;
-        var rows = TableManager.Instance.GetPropsList(row => row.UseInPark && row.TargetType == type) ?? [];
+        var rows = TableManager.Instance.GetPropsList(row => row.UseInPark && row.TargetType == args.targetType) ?? [];
         list.Show(rows.Count, (row, index) =>
         {
             var item = row.Get<ChoosePropsItemController>()!;
@@ -47,8 +49,9 @@ public sealed class ChoosePropsController : UIPopWindow
         m_StartTime = World.Time.Now;
         EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoins);
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+        EventDispatcher.Instance.AddListener<long>(EventType.DuelStart, OnPlayerStartDuel);
         TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = targetUID == 0 ? "prop_no_target" : "prop_target" });
+            TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = imageTarget is null ? "prop_no_target" : "prop_target" });
     }
 
     public override void OnClosed()
@@ -56,12 +59,13 @@ public sealed class ChoosePropsController : UIPopWindow
         base.OnClosed();
         EventDispatcher.Instance.RemoveListener(EventType.MoneyChanged, ShowCoins);
         EventDispatcher.Instance.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+        EventDispatcher.Instance.RemoveListener<long>(EventType.DuelStart, OnPlayerStartDuel);
     }
 
     public void OnConfirm()
     {
         Close();
-        if (currentIndex < items.Count) PropsManager.Instance.UseProp(items[currentIndex].PropID, 1, targetUID);
+        if (currentIndex < items.Count) PropsManager.Instance.UseProp(items[currentIndex].PropID, 1, args.targetUID);
     }
 
     public void OnClickRecharge()
@@ -81,10 +85,10 @@ public sealed class ChoosePropsController : UIPopWindow
     {
         if (World.Time.Now - m_StartTime <= 1) return;
         m_StartTime = World.Time.Now;
-        if (GameManager.Instance.GetPlayer(targetUID) is not { } target || GameManager.Instance.selfPlayer is not { } self) return;
+        if (GameManager.Instance.GetPlayer(args.targetUID) is not { } target || GameManager.Instance.selfPlayer is not { } self) return;
         var farthest = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.GiftHideDistance ?? UsualHideDistance;
         if (Vector3.Distance(target.playerData.position, self.playerData.position) > farthest
-            && !ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(targetUID)) Close();
+            && !ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(args.targetUID)) Close();
     }
 
     private void ShowCoins()
@@ -95,6 +99,17 @@ public sealed class ChoosePropsController : UIPopWindow
 
     private void OnPlayerExitScene(List<Player> left)
     {
-        if (left.Exists(player => player.playerData.uid == targetUID)) Close();
+        if (left.Exists(player => player.playerData.uid == args.targetUID)) Close();
+    }
+
+    private void OnPlayerStartDuel(long uid)
+    {
+        if (uid == args.targetUID) Close();
+    }
+
+    public sealed class ArgsObject
+    {
+        public long targetUID;
+        public int targetType;
     }
 }

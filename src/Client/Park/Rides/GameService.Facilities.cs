@@ -1,14 +1,15 @@
 using DefProto;
 using FacilityType = DefProto.Facility.Types.Type;
+using ModelType = DefProto.Facility.Types.ModelType;
 
 namespace GameServer;
 
-/// <summary>Getting on rides and off them, and inviting others.</summary>
+/// <summary>Getting on rides and off them, and inviting others. Replies only say that the server agrees; what changes, its pushes tell.</summary>
 public sealed partial class GameService
 {
     public void OnSendCSFacilityStart(
-        FacilityType type, int id, Facility.Types.ModelType modelType, long inviteUid, int slotsId,
-        Action<SCFacilityStart>? succ = null, Action<string, string>? err = null, int chairCount = 2, long boxId = 0) =>
+        FacilityType type, int id, ModelType modelType, long inviteUid, int slotsId,
+        Action<SCFacilityStart>? succ = null, Action<string, string>? err = null, long boxId = 0) =>
         Ask("room.facility.start", new CSFacilityStart
         {
             Type = type,
@@ -19,11 +20,45 @@ public sealed partial class GameService
             AirdropBoxId = boxId,
         }, succ, err);
 
+    /// <summary>Takes a place on a seat that has so many.</summary>
+    public void OnSendCSChairFacilityStart(FacilityType type, int id, int chairCount, Action<SCFacilityStart>? succ = null, Action<string, string>? err = null) =>
+        Ask("room.facility.start", new CSFacilityStart { Type = type, Id = id, MaxSlotsCount = chairCount }, succ, err);
+
+    public void InviteBecomeCouple(long inviteUid, long payerUid, Action<SCFacilityStart>? succ = null, Action<string, string>? err = null) =>
+        Ask("room.facility.start", new CSFacilityStart { Type = FacilityType.TbecomeCouple, Id = BecomeCoupleMachineID, InviteUid = inviteUid, PayerUid = payerUid }, succ, err);
+
     public void OnSendCSFacilityReady(FacilityType type, int id, Action<SCFacilityReady>? succ = null, Action<string, string>? err = null) =>
         Ask("room.facility.ready", new CSFacilityReady { Type = type, Id = id }, succ, err);
 
-    public void OnSendCSFacilityExit(FacilityType type, int id, Action? succ = null, Action<string, string>? err = null) =>
-        Ask<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = type, Id = id }, _ => succ?.Invoke(), err);
+    public void OnSendCSFacilityAction(
+        FacilityType type, int id, CSFacilityAction.Types.SendGift? sendGift = null, CSFacilityAction.Types.KnifeStabbing? knifeStabbing = null,
+        BasketballMachineState.Types.BasketballShot? shot = null, CSFacilityAction.Types.BasketballResult? result = null,
+        Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
+        Ask("room.facility.action", new CSFacilityAction
+        {
+            Type = type,
+            Id = id,
+            SendGift = sendGift,
+            KnifeStabbing = knifeStabbing,
+            BasketballShot = shot,
+            BasketballResult = result,
+        }, succ, err);
+
+    public void OnSendCSFacilityBasketballAction(
+        int id, System.Numerics.Vector3 shot, int forceMode, int score, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
+        OnSendCSFacilityAction(
+            FacilityType.TbasketballMachine, id,
+            shot: new BasketballMachineState.Types.BasketballShot { Dat = new DefProto.Vector3 { X = shot.X, Y = shot.Y, Z = shot.Z }, ForceMode = forceMode },
+            result: new CSFacilityAction.Types.BasketballResult { Scores = score }, succ: succ, err: err);
+
+    public void OnSendCSFacilityChallengeReward(int id, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
+        OnSendCSFacilityAction(FacilityType.Tmaze, id, succ: succ, err: err);
+
+    public void OnSendCSFacilityFishing(int id, long targetUid, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
+        OnSendCSFacilityAction(FacilityType.Tfishing, id, new CSFacilityAction.Types.SendGift { TargetUid = targetUid }, succ: succ, err: err);
+
+    public void OnSendCSFAcilityPopUpBucket(int id, int hole) =>
+        OnSendCSFacilityAction(FacilityType.TpopUpBucket, id, knifeStabbing: new CSFacilityAction.Types.KnifeStabbing { Hole = hole });
 
     public void OnSendCSFacilityCancel(FacilityType type, int id, Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCFacilityCancel>("room.facility.cancel", new CSFacilityCancel { Type = type, Id = id }, _ => succ?.Invoke(), err);
@@ -31,6 +66,9 @@ public sealed partial class GameService
     public void OnSendCSFacilityReply(FacilityType type, int id, long inviterUid, bool isAgree, Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCFacilityReply>("room.facility.reply", new CSFacilityReply { Type = type, Id = id, InviterUid = inviterUid, IsAgree = isAgree }, _ => succ?.Invoke(), err);
 
-    public void OnSendCSFacilityAction(CSFacilityAction action, Action? succ = null, Action<string, string>? err = null) =>
-        Ask<SCFacilityAction>("room.facility.action", action, _ => succ?.Invoke(), err);
+    public void OnSendCSFacilityExit(FacilityType type, int id, Action<SCFacilityExit>? succ = null, Action<string, string>? err = null) =>
+        Ask("room.facility.exit", new CSFacilityExit { Type = type, Id = id }, succ, err);
+
+    public void ExitBecomeCouple(Action<SCFacilityExit>? succ = null, Action<string, string>? err = null) =>
+        OnSendCSFacilityExit(FacilityType.TbecomeCouple, BecomeCoupleMachineID, succ, err);
 }

@@ -3,12 +3,21 @@ namespace Client;
 /// <summary>An apple tree that players shake.</summary>
 public sealed class InteractiveTree : Component
 {
+    private const int Most = 3;
+
+    public SceneObject[] apples = [];
     public Collider? treeCollider;
 
     [NotASetting]
     public int treeID;
 
-    public void UpdateData() { }
+    /// <summary>Shows as many apples as the tree has.</summary>
+    public void UpdateData()
+    {
+        if (SceneMan.Instance.GetCurrentSceneController<SceneMainController>() is not { } woods) return;
+        var count = woods.GetTreeData(treeID)?.AppleNum ?? Most;
+        for (var i = 0; i < apples.Length; i++) apples[i].IsActive = i < count;
+    }
 
     public void ShowInteractiveAnim() => Get<Animator>()?.SetTrigger("interactive");
 }

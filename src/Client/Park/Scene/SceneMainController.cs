@@ -2,22 +2,34 @@ namespace Client;
 
 /// <summary>The square in the woods, with its apple trees.</summary>
 [Controls(SceneType.MainScene)]
-public sealed partial class SceneMainController() : SceneController(SceneType.MainScene)
+public sealed partial class SceneMainController : SceneController
 {
-    private readonly Dictionary<int, DefProto.SceneTree> trees = [];
+    private const int MostApples = 3;
 
-    public DefProto.SceneTree? GetTreeData(int index) => trees.GetValueOrDefault(index);
+    public SceneMainController() : base(SceneType.MainScene) => EventDispatcher.Instance.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
+
+    public override void Clear() => EventDispatcher.Instance.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
+
+    public DefProto.SceneTree? GetTreeData(int treeID) => sceneObjects.GetValueOrDefault(treeID)?.Tree;
 
     public override void InitSceneObjects(IList<DefProto.SceneObject> objects)
     {
-        foreach (var thing in objects)
-            if (thing.Tree is { } tree) trees[thing.TemplateId] = tree;
+        foreach (var thing in objects) sceneObjects[(int)thing.Uid] = thing;
         GameManager.Instance.UpdateAllTreeState();
     }
 
-    public void UpdateTreeData(int index, int apples, long nextTime)
+    public void UpdateTreeData(int treeID, int curAppleNum, long productAppleTime)
     {
-        trees[index] = new DefProto.SceneTree { AppleNum = apples, ProductTime = nextTime };
-        GameManager.Instance.UpdateTreeState(index);
+        if (!sceneObjects.TryGetValue(treeID, out var known)) sceneObjects[treeID] = known = new DefProto.SceneObject { Uid = treeID };
+        known.Tree ??= new DefProto.SceneTree { AppleMaxNum = MostApples };
+        known.Tree.AppleNum = curAppleNum;
+        known.Tree.ProductTime = productAppleTime;
+        GameManager.Instance.UpdateTreeState(treeID);
+    }
+
+    private void OnEnterScene(SceneType lastSceneType)
+    {
+        GameManager.Instance.StopSceneInvitee = false;
+        GameManager.Instance.CheckSceneInvitee();
     }
 }

@@ -1,12 +1,95 @@
+using DefProto;
+
 namespace Client;
 
-/// <summary>The park: who may ride what, and what happens on its grounds.</summary>
+/// <summary>The park: who may ride what, and what happens on its grounds. Each ride has a file of its own.</summary>
 [Controls(SceneType.ParkScene)]
-public sealed partial class SceneParkController() : SceneController(SceneType.ParkScene)
+public sealed partial class SceneParkController : SceneController
 {
-    public void OnBecomeCoupleEvent(DefProto.Event.Types.BecomeCoupleParam param) { }
+    /// <summary>How high the sea stands.</summary>
+    public const float SeaLevelYAxis = -14.6f;
 
-    public void OnFinishWishing(DefProto.Event.Types.WishTreeParam param) { }
+    private const float HintTime = 0.5f;
 
-    public void ActivityNotice(DefProto.Activity activity) { }
+    private static readonly string[] Invitations =
+    [
+        EventType.ParkTrainStationInvite, EventType.ParkFerrisWheelInvite, EventType.ParkPopUpBucketInvite,
+        EventType.ParkBoatingInvite, EventType.TpuzzleInvite, EventType.ParkBecomeCoupleInvite,
+    ];
+
+    private UIPopWindow? parkFacilityInviteeController;
+    private UIPopWindow? uiParkMap;
+
+    public SceneParkController() : base(SceneType.ParkScene)
+    {
+        var events = EventDispatcher.Instance;
+        foreach (var invitation in Invitations) events.AddListener<SCFacilityInvitePush>(invitation, OnParkInvite);
+        events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
+        (lastStageOpenState, lastActState) = (DataManager.Instance.stageOpen, DataManager.Instance.activityState);
+        InitPrice();
+        trainController = new TrainController(this);
+    }
+
+    public TrainController trainController { get; }
+
+    /// <summary>Whether the family's stage was open, and how far its contest was, when it was last told.</summary>
+    public bool lastStageOpenState { get; private set; }
+
+    public ActivityState lastActState { get; private set; }
+
+    public override void Clear()
+    {
+        var events = EventDispatcher.Instance;
+        foreach (var invitation in Invitations) events.RemoveListener<SCFacilityInvitePush>(invitation, OnParkInvite);
+        events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
+        trainController.Clear();
+        // Whoever goes in the middle of a ride leaves its voice room with it.
+        if (isInFacilityVoice) ExitFacilityVoice();
+        CloseMap();
+    }
+
+    public void OnClickMap() => UIManager.Instance.OpenPopWindow(UIDef.UIParkMap, window => uiParkMap = window, this);
+
+    public void OnMapClose() => uiParkMap = null;
+
+    public void CloseMap()
+    {
+        if (uiParkMap.IsAlive()) uiParkMap.Close();
+        uiParkMap = null;
+    }
+
+    /// <summary>Closes the list of invitations, if it is open.</summary>
+    public void CloseInvitations()
+    {
+        if (parkFacilityInviteeController.IsAlive()) parkFacilityInviteeController.Close();
+    }
+
+    public void OnClickNotice(SceneObject board) => UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
+
+    /// <summary>Tells the player what their family begins.</summary>
+    public void ActivityNotice(Activity? activity)
+    {
+        if (activity is null) return;
+        var (isOpen, phase) = (activity.StageState == Stage.Types.State.Open, (ActivityState)(int)activity.Phase);
+        if (isOpen && !lastStageOpenState) Util.ShowFlyText("您的家族已开启舞台，快去参与吧", HintTime);
+        else if (phase == ActivityState.Ready && lastActState != ActivityState.Ready) Util.ShowFlyText("您的家族已开始活动组队，快去参与吧", HintTime);
+        (lastStageOpenState, lastActState) = (isOpen, phase);
+    }
+
+    public void OnBecomeCoupleEvent(Event.Types.BecomeCoupleParam param) { }
+
+    public void OnFinishWishing(Event.Types.WishTreeParam param) { }
+
+    private static void OnEnterScene(SceneType last)
+    {
+        GameManager.Instance.StopSceneInvitee = false;
+        GameManager.Instance.CheckSceneInvitee();
+    }
+
+    /// <summary>Shows an invitation. Those that come while the list is open, it takes itself.</summary>
+    private void OnParkInvite(SCFacilityInvitePush push)
+    {
+        if (parkFacilityInviteeController.IsAlive() || push.Cancel) return;
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkFacilityInvitee, window => parkFacilityInviteeController = window, push);
+    }
 }

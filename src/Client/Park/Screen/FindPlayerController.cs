@@ -7,11 +7,27 @@ public sealed class FindPlayerController : UIPopWindow
 {
     public RowList list;
     public InputField input;
+    public SceneObject nobody;
+
+    private string filter = "";
 
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        input.Changed.Add(_ => InitTable());
+        InitTable();
+        EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
+    }
+
+    public void OnEndEdit()
+    {
+        if (input.Value == filter || m_IsClose) return;
+        filter = input.Value;
         InitTable();
     }
 
@@ -23,16 +39,22 @@ public sealed class FindPlayerController : UIPopWindow
         Close();
     }
 
-    /// <summary>The player's team and partner come first.</summary>
+    /// <summary>The player's team or partner comes first.</summary>
     private void InitTable()
     {
         var data = DataManager.Instance;
-        var team = data.selfTeamID > 0 ? data.GetTeamPlayerId(data.selfTeamID) ?? [] : [data.CPId];
+        var team = data.GetTeamPlayerId(data.selfTeamID);
         var found = GameManager.Instance.OtherPlayers.Values
             .Select(player => player.playerData)
-            .Where(player => player.nick_name.Contains(input.Value, StringComparison.OrdinalIgnoreCase))
-            .OrderByDescending(player => team.Contains(player.uid))
+            .Where(player => player.nick_name.Contains(filter, StringComparison.Ordinal))
+            .OrderByDescending(player => team?.Contains(player.uid) ?? player.uid == data.CPId)
             .ToList();
         list.Show(found.Count, (row, index) => row.Get<FindPlayerItemController>()!.InitData(this, found[index]));
+        nobody.IsActive = found.Count == 0;
+    }
+
+    private void OnAvatarChanged(RoleData role)
+    {
+        foreach (var row in list.Rows) row.Get<FindPlayerItemController>()!.ChangeRoleData(role);
     }
 }

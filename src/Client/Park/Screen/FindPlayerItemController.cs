@@ -13,9 +13,19 @@ public sealed class FindPlayerItemController : Component
     {
         this.main = main;
         uid = player.uid;
-        nameText.Value = player.nick_name;
-        Util.ShowHeadPic(head, player.avatar);
+        Show(player.nick_name, player.avatar);
+    }
+
+    public void ChangeRoleData(RoleData role)
+    {
+        if (role.uid == uid) Show(role.nick_name, role.avatar);
     }
 
     public void OnClickFollow() => main.Follow(uid);
+
+    private void Show(string name, int avatar)
+    {
+        nameText.Value = name;
+        Util.ShowHeadPic(head, avatar);
+    }
 }

@@ -1,35 +1,99 @@
 namespace Client;
 
 /// <summary>A mark over a thing that the player can use, seen from nearby.</summary>
-[RunsAt(20)]
 public sealed class InteractiveTip : Component
 {
-    private const float Farthest = 8;
+    private const float UsualDistance = 3;
 
-    public SceneObject content;
-    public Text label;
+    public Vector3 tipOffset = new(0, 1, 0);
+    public Image imageIcon;
 
-    private SceneObject target;
+    private SceneObject targetObj;
     private string itemType = "";
+    private bool isShowing;
 
-    public void InitData(SceneObject target, string itemType)
+    /// <summary>Never shown, however near the player is.</summary>
+    [NotASetting]
+    public bool IsBanned { get; private set; }
+
+    private float Distance => itemType switch
     {
-        this.target = target;
+        Global.TAG_Fishing or Global.TAG_Boat or Global.TAG_Notice => 12,
+        Global.TAG_PARKCHAIR or Global.TAG_GobangSlot or Global.TAG_GobangBoard or Global.TAG_EndChunkBell => 6,
+        Global.TAG_WishingTree => 20,
+        _ => UsualDistance,
+    };
+
+    public void InitData(SceneObject target, string itemType, SceneObject parent)
+    {
+        targetObj = target;
         this.itemType = itemType;
-        content.IsActive = false;
+        Object.SetParent(parent);
+        Object.IsActive = false;
     }
 
-    public void OnClick() => GameManager.Instance.Tap(itemType, target);
+    public void Ban(bool isBanned) => IsBanned = isBanned;
 
-    protected override void OnAfterFrame()
+    public void UpdateStateAndPosition()
     {
-        var point = target.IsAlive() ? target.Transform.Position + new Vector3(0, 1.6f, 0) : default;
-        var visible = target.IsAlive() && target.IsActiveInTree
-            && GameManager.Instance.selfPlayer is { } self && Vector3.Distance(self.Transform.Position, target.Transform.Position) < Farthest
-            && World.Visuals.Main is { } camera && camera.Sees(point);
-        content.IsActive = visible;
-        if (!visible) return;
-        var screen = World.Visuals.Main!.ToScreen(point);
-        Transform.Position = World.Ui.ToWorld(new Vector2(screen.X, screen.Y));
+        var show = NeedShow();
+        if (show != isShowing)
+        {
+            isShowing = Object.IsActive = show;
+            if (show) UpdateIcon();
+        }
+        if (!isShowing) return;
+        var point = targetObj.Transform.Position + tipOffset;
+        if (World.Visuals.Main is { } camera && camera.IsInFront(point))
+        {
+            var screen = camera.ToScreen(point);
+            UIUtils.PutAt(Object, World.Ui.ToWorld(new Vector2(screen.X, screen.Y)));
+        }
+        else
+        {
+            isShowing = Object.IsActive = false;
+        }
+    }
+
+    public bool NeedShow()
+    {
+        if (IsBanned || !targetObj.IsAlive() || !targetObj.IsActiveInTree || IsOutOfPlace()) return false;
+        return GameManager.Instance.selfPlayer is { } self && Vector3.Distance(self.Transform.Position, targetObj.Transform.Position) <= Distance;
+    }
+
+    public void OnClickInteractive()
+    {
+        if (GameManager.Instance.selfPlayer?.CheckSelfCanInteractable() != false) GameManager.Instance.Tap(itemType, targetObj);
+    }
+
+    /// <summary>Whether what the player does at the moment leaves no use for the thing.</summary>
+    private bool IsOutOfPlace()
+    {
+        var data = DataManager.Instance;
+        var ride = ParkDataManager.Instance.CurrentFacilityState;
+        return itemType switch
+        {
+            Global.INTERACTIVE_ITEM_CONTAINER =>
+                data.activityState != ActivityState.Gaming || data.activityRole != ActivityRole.Player || (data.appleNum == 0 && data.bugNum == 0),
+            Global.TAG_PopUpBucket => ride == DefProto.Facility.Types.Type.TpopUpBucket,
+            Global.TAG_PARKCHAIR => ride == DefProto.Facility.Types.Type.Tbench,
+            Global.TAG_BasketballMachine => ride == DefProto.Facility.Types.Type.TbasketballMachine,
+            _ => false,
+        };
+    }
+
+    private void UpdateIcon()
+    {
+        var data = DataManager.Instance;
+        var icon = itemType switch
+        {
+            Global.INTERACTIVE_ITEM_TREE => "img_icon_active",
+            Global.INTERACTIVE_ITEM_CONTAINER when data.appleNum > 0 => "img_act_apple",
+            Global.INTERACTIVE_ITEM_CONTAINER when data.bugNum > 0 => "img_act_worm",
+            _ => null,
+        };
+        if (icon is null) return;
+        Util.LoadAndSetImageSprite(imageIcon, "UI/Common/Textures/" + icon);
+        imageIcon.SetNativeSize();
     }
 }

@@ -3,82 +3,72 @@ using System.Globalization;
 namespace Client;
 
 /// <summary>The screen over the world: sticks and buttons, name tags, and marks on what can be used.</summary>
-public sealed partial class MainUI : UITopWindow
+[RunsAt(20)]
+public sealed partial class MainUI : SingletonOnce<MainUI>
 {
     public SceneObject playerTipLayer;
     public SceneObject interactiveTipLayer;
     public SceneObject joystickPanel;
-    public SceneObject m_TopRightObj;
-    public UICanvasControllerInput controls;
+    public UICanvasControllerInput canvasInput;
     public Text nameText;
     public Image headImage;
     public Text coinText;
 
-    private readonly List<InteractiveTip> tips = [];
+    private readonly List<PlayerTip> playerTipList = [];
 
-    /// <summary>The slowest frame since the last report, and when it was.</summary>
-    [NotASetting]
-    public float minFPS { get; set; } = float.MaxValue;
+    public void SetGameInputs(GameInputs? inputs) => canvasInput.gameInputs = inputs;
 
-    [NotASetting]
-    public float minFPSTime { get; private set; }
-
-    public void SetGameInputs(GameInputs? inputs) => controls.gameInputs = inputs;
-
-    public void AddPlayerTip(PlayerTip tip) => tip.Object.SetParent(playerTipLayer);
-
-    public void RemovePlayerTip(PlayerTip tip) => tip.Object.SetParent(null);
-
-    /// <summary>Marks a thing that the player can use.</summary>
-    public void AddInteractiveTip(SceneObject target, string itemType)
+    public void AddPlayerTip(PlayerTip tip)
     {
-        if (ResourceManager.Instance.LoadSceneObject(UIDef.UIInteractiveTip)?.Get<InteractiveTip>() is not { } tip) return;
-        tip.Object.SetParent(interactiveTipLayer);
-        tip.InitData(target, itemType);
-        tips.Add(tip);
+        if (playerTipList.Contains(tip)) return;
+        playerTipList.Add(tip);
+        tip.Object.SetParent(playerTipLayer);
     }
 
-    public void ClearSceneItems()
+    public void RemovePlayerTip(PlayerTip tip)
     {
-        foreach (var tip in tips) Util.DestroySceneObject(tip);
-        tips.Clear();
+        if (playerTipList.Remove(tip)) Util.DestroySceneObject(tip);
     }
 
-    public void OnClickLeave() => GameManager.Instance.ConfirmAndQuit();
-
-    public void OnClickAvatar() => UIManager.Instance.OpenPopWindow("UI/ChooseAvatar/Prefabs/choose_avatar", args: new ChooseAvatarController.ArgsObject
+    protected override void OnStart()
     {
-        canCancel = true,
-        currentAvatar = DataManager.Instance.roleData?.avatar ?? 0,
-        onSelectedCallback = GameManager.Instance.ChangeAvatar,
-    });
-
-    public void OnClickRecharge() =>
-        UIManager.Instance.OpenPopWindow(RechargeController.Template, args: new RechargeController.Arg { source = "MainUI" });
-
-    public void OnClickNotice() => UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
-
-    public override void OnOpened(object? arg)
-    {
+        StartFrameCount();
         ShowSelf(null);
         ShowCoins();
-        EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoins);
-        EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, ShowSelf);
+        LayOut();
+        Listen();
     }
 
     protected override void OnDestroy()
     {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener(EventType.MoneyChanged, ShowCoins);
-        EventDispatcher.Instance.RemoveListener<RoleData>(EventType.AvatarChanged, ShowSelf);
+        if (!EventDispatcher.CheckNull()) Unlisten();
+        base.OnDestroy();
     }
 
-    protected override void OnFrame()
+    protected override void OnFrame() => CountFrame();
+
+    /// <summary>The camera has moved by now, so the marks stand where it sees their things.</summary>
+    protected override void OnAfterFrame()
     {
-        var delta = World.Time.UnscaledDelta;
-        if (delta <= 0 || 1 / delta >= minFPS) return;
-        minFPS = 1 / delta;
-        minFPSTime = (float)World.Time.RealNow;
+        foreach (var tip in interactiveTipMap.Values) tip.UpdateStateAndPosition();
+    }
+
+    private void Listen()
+    {
+        var events = EventDispatcher.Instance;
+        events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
+        events.AddListener<DefProto.Facility.Types.Type, DefProto.Facility.Types.Type>(EventType.ParkFacilityUpdate, UpdateFacilityState);
+        events.AddListener(EventType.MoneyChanged, ShowCoins);
+        events.AddListener<RoleData>(EventType.AvatarChanged, ShowSelf);
+    }
+
+    private void Unlisten()
+    {
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
+        events.RemoveListener<DefProto.Facility.Types.Type, DefProto.Facility.Types.Type>(EventType.ParkFacilityUpdate, UpdateFacilityState);
+        events.RemoveListener(EventType.MoneyChanged, ShowCoins);
+        events.RemoveListener<RoleData>(EventType.AvatarChanged, ShowSelf);
     }
 
     private void ShowCoins() => coinText.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);

@@ -15,7 +15,7 @@ public sealed class TransferSceneController : UIPopWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        petSceneBtn.IsActive = Here != SceneType.PetHomeScene;
+        petSceneBtn.IsActive = Here != SceneType.PetHomeScene && World.Assets.Has(World.Scenes.PathOf(nameof(SceneType.PetHomeScene)));
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "transfer", ["param1"] = DataManager.Instance.CpAccount });
     }
@@ -33,8 +33,11 @@ public sealed class TransferSceneController : UIPopWindow
                 else if (data.activityRole != ActivityRole.Player || data.activityState != ActivityState.Show) world.SelfGetHomeImmediately();
                 break;
             case SceneType.ParkScene or SceneType.PetHomeScene:
-                var isContest = data.activityState is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
-                world.SwitchScene(data.stageOpen && !isContest ? SceneType.StageScene : SceneType.MainScene, 0, null);
+                var (isOpen, phase) = SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { } park
+                    ? (park.lastStageOpenState, park.lastActState)
+                    : (data.stageOpen, data.activityState);
+                var isContest = phase is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
+                world.SwitchScene(isOpen && !isContest ? SceneType.StageScene : SceneType.MainScene, 0, null);
                 break;
         }
     }
@@ -58,6 +61,7 @@ public sealed class TransferSceneController : UIPopWindow
 
     private static bool MayLeave()
     {
+        if (Here is not (SceneType.MainScene or SceneType.StageScene or SceneType.ParkScene or SceneType.PetHomeScene)) return false;
         var data = DataManager.Instance;
         var isBound = Here is SceneType.MainScene or SceneType.StageScene
             && (data.activityRole == ActivityRole.Player

@@ -3,17 +3,29 @@ namespace Client;
 /// <summary>The park from above, and where the player stands in it.</summary>
 public sealed class UIParkMap : UIPopWindow
 {
+    // The picture's margin, and how its size and middle fit the park.
+    private const float Margin = 54;
+    private const float AcrossPerSize = 0.18563789f / 107;
+    private const float UpPerSize = 0.36686993f / 161;
+    private static readonly Vector2 Middle = new(-5, -396);
+
     public UIRect map;
     public UIRect selfPos;
 
-    /// <summary>How much of the park the picture shows, in units of the world.</summary>
-    public float parkSize = 160;
+    private SceneParkController? sceneParkController;
 
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
+        sceneParkController = arg as SceneParkController;
         FixSelfPos();
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "map" });
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        sceneParkController?.OnMapClose();
     }
 
     protected override void OnFrame() => FixSelfPos();
@@ -22,7 +34,7 @@ public sealed class UIParkMap : UIPopWindow
     {
         if (GameManager.Instance.selfPlayer is not { } self) return;
         var place = self.Transform.Position;
-        selfPos.Offset = new Vector2(place.X, place.Z) * (map.Width / parkSize);
+        selfPos.Offset = new Vector2(place.X * (map.Size.X - Margin) * AcrossPerSize, place.Z * (map.Size.Y - Margin) * UpPerSize) + Middle;
         selfPos.Transform.LocalRotation = Angle.ToRotation(0, 0, -self.Transform.Angles.Y);
     }
 }

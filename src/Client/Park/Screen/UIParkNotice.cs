@@ -3,14 +3,14 @@ namespace Client;
 /// <summary>What the park has to announce.</summary>
 public sealed class UIParkNotice : UIPopWindow
 {
-    public Text content;
+    public Text msg;
 
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
         GameService.Instance.GetParkNotice(text =>
         {
-            if (IsAlive) content.Value = text;
+            if (IsAlive) msg.Value = text;
         });
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "update_notice" });
     }

@@ -13,27 +13,44 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow
     public Text textCost;
     public SceneObject targetPanel;
     public Text textTargetName;
+    public UIRect targetList;
     public RowList targets;
+    public Grid tabGridLayoutGroup;
 
-    private Args args;
+    private ArgsObject args = new();
     private int price;
     private long targetUID;
     private bool ifBuy;
 
     /// <param name="bought">Runs when the player has agreed; gets the chosen receiver, or 0.</param>
     public static void Open(int goodsID, bool needTarget, Action<long> bought) =>
-        UIManager.Instance.ShowSubPopWindow(UIDef.UIGoodsBuyConfirm, args: new Args(goodsID, needTarget, bought));
+        UIManager.Instance.ShowSubPopWindow(UIDef.UIGoodsBuyConfirm, args: new ArgsObject
+        {
+            goodsID = goodsID,
+            needTarget = needTarget,
+            count = 1,
+            callback = (confirmed, target) =>
+            {
+                if (confirmed) bought(target);
+            },
+        });
 
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        args = (Args)arg!;
-        price = TableManager.Instance.GetAvatarByID(args.GoodsID)?.Price ?? 0;
-        Util.ShowHeadPic(imageGoods, args.GoodsID);
+        args = arg as ArgsObject ?? args;
+        targetUID = args.defaultTarget;
+        if (args.goodsID is >= Global.AvatarMinID and <= Global.AvatarMaxID)
+        {
+            price = TableManager.Instance.GetAvatarByID(args.goodsID)?.Price ?? 0;
+            Util.ShowHeadPic(imageGoods, args.goodsID);
+        }
         textCost.Value = "消耗金币:" + price.ToString(CultureInfo.InvariantCulture);
-        targetPanel.IsActive = args.NeedTarget;
         ShowCoins();
-        if (args.NeedTarget) ShowSelectTargetPanel();
+        ShowTarget();
+        targetPanel.IsActive = args.needTarget;
+        targetList.Object.IsActive = args.needTarget;
+        if (args.needTarget) ShowSelectTargetPanel();
         EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoins);
     }
 
@@ -43,14 +60,20 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow
         EventDispatcher.Instance.RemoveListener(EventType.MoneyChanged, ShowCoins);
     }
 
-    public override void OnCloseHideBack()
+    public override void OnCloseHideBack() => args.callback?.Invoke(ifBuy, targetUID);
+
+    public void OnClickShowTargetList() => ShowSelectTargetPanel();
+
+    public void OnSelectTarget(long uid)
     {
-        if (ifBuy) args.Bought(targetUID);
+        targetUID = uid;
+        targetList.Object.IsActive = false;
+        ShowTarget();
     }
 
     public void OnClickConfirm()
     {
-        if (args.NeedTarget && GameManager.Instance.GetPlayer(targetUID) is null)
+        if (args.needTarget && GameManager.Instance.GetPlayer(targetUID) is null)
         {
             Util.ShowFlyText(targetUID < 1 ? "请选择玩家" : "用户不在线，请重新选择", HintTime);
             return;
@@ -76,20 +99,26 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow
         textGiftCoin.Value = DataManager.Instance.giftCoin.ToString(CultureInfo.InvariantCulture);
     }
 
+    private void ShowTarget() => textTargetName.Value = GameManager.Instance.GetPlayer(targetUID)?.playerData.nick_name ?? "请选择";
+
+    /// <summary>Lists the others in the player's voice room; the list is no higher than they need.</summary>
     private void ShowSelectTargetPanel()
     {
-        textTargetName.Value = "请选择";
-        var uids = ParkDataManager.Instance.GetVoiceRoomPlayersId();
-        targets.Show(uids.Count, (row, index) =>
-        {
-            var uid = uids[index];
-            row.Get<GoodsBuyConfirmItemController>()!.InitData(GameManager.Instance.GetPlayer(uid)?.playerData.nick_name ?? "未知玩家", name =>
-            {
-                targetUID = uid;
-                textTargetName.Value = name;
-            });
-        });
+        var self = DataManager.Instance.uid;
+        var uids = VoiceRoomManager.Instance.GetMainVoiceRoomPlayerUIDList().Where(uid => uid != self).ToList();
+        targetList.Object.IsActive = true;
+        targets.Show(uids.Count, (row, index) => row.Get<GoodsBuyConfirmItemController>()!.InitData(this, uids[index]));
+        var height = uids.Count == 0 ? 0 : tabGridLayoutGroup.Spacing.Y * (uids.Count - 1) + tabGridLayoutGroup.Cell.Y * uids.Count;
+        if (height < targetList.Size.Y) UIUtils.SetHeight(targetList, height);
+        targets.GoToStart();
     }
 
-    private sealed record Args(int GoodsID, bool NeedTarget, Action<long> Bought);
+    public sealed class ArgsObject
+    {
+        public long defaultTarget;
+        public bool needTarget;
+        public int goodsID;
+        public int count;
+        public Action<bool, long>? callback;
+    }
 }

@@ -5,13 +5,15 @@ public sealed class GoodsBuyConfirmItemController : Component
 {
     public Text textName;
 
-    private Action<string>? onSelect;
+    private GoodsBuyConfirmController mainController;
+    private long uid;
 
-    public void InitData(string name, Action<string> onSelect)
+    public void InitData(GoodsBuyConfirmController main, long uid)
     {
-        textName.Value = name;
-        this.onSelect = onSelect;
+        mainController = main;
+        this.uid = uid;
+        textName.Value = GameManager.Instance.GetPlayer(uid)?.playerData.nick_name ?? "未知玩家";
     }
 
-    public void OnClickSelect() => onSelect?.Invoke(textName.Value);
+    public void OnClickSelect() => mainController.OnSelectTarget(uid);
 }

@@ -67,8 +67,9 @@ public sealed partial class GameManager
             ? number
             : 0;
 
+    /// <summary>Marks a thing, if a tap on its kind does anything.</summary>
     private void Mark(SceneObject? thing, string itemType)
     {
-        if (thing is not null) mainUI?.AddInteractiveTip(thing, itemType);
+        if (thing is not null && taps.ContainsKey(itemType)) mainUI?.AddInteractiveTip(thing, itemType);
     }
 }

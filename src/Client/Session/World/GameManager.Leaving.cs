@@ -50,7 +50,7 @@ public sealed partial class GameManager
 
     public override void OnClear()
     {
-        VoiceRoomManager.Clear();
+        if (!VoiceRoomManager.CheckNull()) VoiceRoomManager.Instance.Clear();
         EventDispatcher.Clear();
         if (!GameService.CheckNull()) GameService.Instance.RemoveListenerOnDisconnected(OnDisconnected);
         ImManager.Clear();
@@ -66,7 +66,7 @@ public sealed partial class GameManager
     {
         if (hasClearMin) return;
         hasClearMin = destroyed = true;
-        VoiceRoomManager.Clear();
+        if (!VoiceRoomManager.CheckNull()) VoiceRoomManager.Instance.Clear();
         ImManager.Clear();
     }
 

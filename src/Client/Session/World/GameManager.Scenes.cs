@@ -6,7 +6,6 @@ namespace Client;
 public sealed partial class GameManager
 {
     private readonly Dictionary<long, OtherPlayer> netPlayerMap = [];
-    private SoundSource? music;
 
     [NotASetting]
     public SelfPlayer? selfPlayer { get; private set; }
@@ -23,6 +22,10 @@ public sealed partial class GameManager
 
     [NotASetting]
     public SceneObject? PetParent { get; private set; }
+
+    /// <summary>The scene's own music; rides silence it for a while.</summary>
+    [NotASetting]
+    public SoundSource? music { get; private set; }
 
     [NotASetting]
     public int playerCount { get; private set; }

@@ -10,7 +10,17 @@ public sealed class ChatList : Component
     public RowList list;
     public SceneObject emptyObj;
 
+    /// <summary>The list has so many rows even when less was said.</summary>
+    public int leastRows;
+
     private float lastRefresh;
+    private bool hasNews;
+
+    public void ShowNewest()
+    {
+        Show();
+        hasNews = true;
+    }
 
     protected override void OnEnable()
     {
@@ -26,11 +36,9 @@ public sealed class ChatList : Component
     protected override void OnFrame()
     {
         if (World.Time.Now - lastRefresh > RefreshTime) Show();
-    }
-
-    private void ShowNewest()
-    {
-        Show();
+        if (!hasNews) return;
+        // Only now are the new lines as high as they are long.
+        hasNews = false;
         list.GoToEnd();
     }
 
@@ -40,6 +48,6 @@ public sealed class ChatList : Component
         var chat = WorldChatDataManager.Instance;
         var count = chat.GetWorldChatCount(ChatType.Scene);
         emptyObj.IsActive = count == 0;
-        list.Show(count, (row, index) => row.Get<WorldChatMsgItem>()!.SetItemData(chat.GetWorldChatData(ChatType.Scene, index)));
+        list.Show(Math.Max(count, leastRows), (row, index) => row.Get<WorldChatMsgItem>()!.SetItemData(chat.GetWorldChatData(ChatType.Scene, index)));
     }
 }

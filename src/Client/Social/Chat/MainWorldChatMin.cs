@@ -1,3 +1,5 @@
+using ChatType = DefProto.CSSceneChat.Types.Type;
+
 namespace Client;
 
 /// <summary>The chat in the corner of the main screen. It can be folded up, and remembers that.</summary>
@@ -9,12 +11,18 @@ public sealed class MainWorldChatMin : Component
     public SceneObject expandedMark;
     public SceneObject collapsedMark;
     public SceneObject newsMark;
+    public ChatList list;
+    public MainWorldChat fullChat;
 
-    private bool m_ShowMessage;
+    /// <summary>Somebody has spoken since the player came here, while the chat was folded up.</summary>
+    private bool m_ShowTip;
+
+    private static bool IsCollapsed => ClientSettings.Preferences.Get(StateKey, 0) == 1;
 
     public void SetShowWorldChatObj()
     {
         ClientSettings.Preferences.Set(StateKey, ClientSettings.Preferences.Get(StateKey, 0) == 0 ? 1 : 0);
+        m_ShowTip = false;
         SetShowItemState();
     }
 
@@ -27,24 +35,68 @@ public sealed class MainWorldChatMin : Component
     protected override void OnStart()
     {
         SetShowItemState();
-        EventDispatcher.Instance.AddListener(EventType.WorldChatPanelClose, SetShowItemState);
+        SetSceneChatState();
+        EventDispatcher.Instance.AddListener(EventType.WorldChatPanelClose, OnPanelClose);
         EventDispatcher.Instance.AddListener(EventType.WorldChatAddMessage, ShowNews);
+        EventDispatcher.Instance.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
     }
 
     protected override void OnDestroy()
     {
         if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener(EventType.WorldChatPanelClose, SetShowItemState);
+        EventDispatcher.Instance.RemoveListener(EventType.WorldChatPanelClose, OnPanelClose);
         EventDispatcher.Instance.RemoveListener(EventType.WorldChatAddMessage, ShowNews);
+        EventDispatcher.Instance.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
+    }
+
+    /// <summary>On a keyboard, Enter is the way to talk.</summary>
+    protected override void OnFrame()
+    {
+        var mayOpen = World.Input.Focus is null && !fullChat.HasJustChanged && UIManager.Instance.GetTopPopWindow() is null;
+        if (mayOpen && World.Input.WasPressed(Key.Enter)) fullChat.Open();
+    }
+
+    private void OnEnterScene(SceneType before)
+    {
+        WorldChatDataManager.Instance.ClearAllList();
+        ResetAllShowItem(true);
+        SetSceneChatState();
+    }
+
+    private void ResetAllShowItem(bool isLoadNewScene)
+    {
+        if (isLoadNewScene) m_ShowTip = false;
+        newsMark.IsActive = m_ShowTip;
+        list.ShowNewest();
+    }
+
+    private void OnPanelClose()
+    {
+        if (SceneMan.Instance.GetCurrentSceneType() is not (SceneType.PetHomeScene or SceneType.EliminateScene)) SetShowItemState();
+    }
+
+    /// <summary>Some scenes have no chat, and some players neither.</summary>
+    private void SetSceneChatState()
+    {
+        if (DataManager.Instance.GroupFeature is not { } feature) return;
+        var scene = SceneMan.Instance.GetCurrentSceneType();
+        Object.IsActive = feature.SceneChat != 0
+            && scene is not (SceneType.PetHomeScene or SceneType.EliminateScene)
+            && (scene != SceneType.ParkourScene || !ParkourDataManager.Instance.IsFennikLogin);
+        if (!Object.IsActive) fullChat.Object.IsActive = false;
     }
 
     private void SetShowItemState()
     {
-        m_ShowMessage = ClientSettings.Preferences.Get(StateKey, 0) == 1;
-        messageArea.IsActive = expandedMark.IsActive = !m_ShowMessage;
-        collapsedMark.IsActive = m_ShowMessage;
-        newsMark.IsActive = false;
+        messageArea.IsActive = expandedMark.IsActive = !IsCollapsed;
+        collapsedMark.IsActive = IsCollapsed;
+        newsMark.IsActive = m_ShowTip;
     }
 
-    private void ShowNews() => newsMark.IsActive = m_ShowMessage;
+    private void ShowNews()
+    {
+        // Comments over the stage come with the same news and say nothing here.
+        if (!IsCollapsed || WorldChatDataManager.Instance.GetWorldChatCount(ChatType.Scene) == 0) return;
+        newsMark.IsActive = m_ShowTip = true;
+    }
 }

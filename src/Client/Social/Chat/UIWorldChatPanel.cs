@@ -19,6 +19,7 @@ public sealed class UIWorldChatPanel : UISubPopWindow
         {
             if (input.Value.Length >= most) Util.ShowFlyText($"最多输入{most}字", HintTime);
         });
+        input.Focus();
     }
 
     public override void OnClosed()
@@ -38,5 +39,13 @@ public sealed class UIWorldChatPanel : UISubPopWindow
             var isForbidden = code.Contains("OBE-019", StringComparison.Ordinal) || message.Contains("uncomfortable content", StringComparison.Ordinal);
             Util.ShowFlyText(isForbidden ? "不可发送违禁词汇！" : "发送失败", HintTime);
         });
+    }
+
+    /// <summary>Enter sends, and the next line can be typed at once.</summary>
+    protected override void OnAfterFrame()
+    {
+        if (!World.Input.Frame.Strokes.Contains(Key.Enter) || input.Value.Length == 0) return;
+        OnClickSend();
+        input.Focus();
     }
 }

@@ -9,12 +9,12 @@ public sealed class WorldChatMsgItem : Component
     public Text timeText;
     public Text infoText;
 
+    /// <param name="message">None for an empty row.</param>
     public void SetItemData(SceneChatMessageBody? message)
     {
-        if (message is null) return;
-        nameText.Value = string.IsNullOrEmpty(message.NickName) ? "未知用户" : message.NickName;
-        timeText.Value = Ago(message.Timestamp);
-        infoText.Value = message.Text;
+        nameText.Value = message is null ? "" : string.IsNullOrEmpty(message.NickName) ? "未知用户" : message.NickName;
+        timeText.Value = message is null or { Timestamp: 0 } ? "" : Ago(message.Timestamp);
+        infoText.Value = message?.Text ?? "";
     }
 
     private static string Ago(long timestamp)

@@ -1,17 +1,330 @@
+using FacilityType = DefProto.Facility.Types.Type;
+using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
+
 namespace Client;
 
-/// <summary>The places in a scene where people talk.</summary>
-public sealed partial class GuestVoiceManager : Singleton<GuestVoiceManager>, IOnClear
+/// <summary>
+/// Lets those who stand together talk: it joins the player to whoever is near and takes them out again when they walk
+/// away. All changes of the main voice room go through its queue, one after the other.
+/// </summary>
+public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceManager>
 {
-    public void OnVoiceJoined(VoiceChannelInfo channel) { }
+    private const float joinChannelRadius = 3;
+    private const float combinePlayerChannelRadius = 3;
+    private const float NearbyRadius = 6;
+    private const float UsualExitRadius = 8;
+    private const int MostChanges = 128;
 
-    public void OnVoiceExited(string channel) { }
+    /// <summary>For so many seconds the player has to want the same.</summary>
+    private const double Patience = 1;
 
-    public void OnVoiceUpdate(VoiceChannelInfo channel) { }
+    private readonly Dictionary<string, VoiceChannelInfo> allVoiceChannelInfos = [];
+    private readonly Queue<NewAciton> _actions = [];
+    private readonly List<GuestStatusChange> guestStatusChanges = [];
+    private GuestVoiceStatus currentMainChannelStatus;
+    private float exitChannelRadius = UsualExitRadius;
+    private float exitPlayerChannelRadius = UsualExitRadius;
+    private float originExitChannelRadius = UsualExitRadius;
+    private float originExitPlayerChannelRadius = UsualExitRadius;
+    private bool hasInit;
+    private bool forbiddenGuestVoice;
+    private VoiceBannerController? guestVoiceBanner;
 
-    public void UpdateAllVoiceChannelInfos(List<VoiceChannelInfo> channels) { }
+    /// <summary>The talk that the player is in.</summary>
+    [NotASetting]
+    public VoiceChannelInfo? currentMainChannel { get; private set; }
 
-    public void RemoveVoiceChannelInfos(List<string> channels) { }
+    private static SelfPlayer? Self => GameManager.Instance.selfPlayer;
 
-    public void OnClear() { }
+    public void Init()
+    {
+        forbiddenGuestVoice = false;
+        currentMainChannel = null;
+        currentMainChannelStatus = GuestVoiceStatus.EXITED;
+        allVoiceChannelInfos.Clear();
+        if (hasInit) return;
+        var events = EventDispatcher.Instance;
+        events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+        events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
+        events.AddListener<Dictionary<long, PlayerData?>, VoiceChannelInfo>(EventType.JoinGuestVoiceRoom, OnJoinVoiceRoom);
+        events.AddListener<VoiceChannelInfo>(EventType.ExitGuestVoiceRoom, OnExitVoiceRoom);
+        hasInit = true;
+    }
+
+    public override void OnClear()
+    {
+        hasInit = false;
+        if (EventDispatcher.CheckNull()) return;
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
+        events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
+        events.RemoveListener<Dictionary<long, PlayerData?>, VoiceChannelInfo>(EventType.JoinGuestVoiceRoom, OnJoinVoiceRoom);
+        events.RemoveListener<VoiceChannelInfo>(EventType.ExitGuestVoiceRoom, OnExitVoiceRoom);
+    }
+
+    public bool IsInGuestRoom() => currentMainChannelStatus is GuestVoiceStatus.JOINING or GuestVoiceStatus.JOINED;
+
+    /// <summary>Queues joining a talk, by its id or by somebody in it.</summary>
+    /// <param name="clearRequest">Forget what was queued before.</param>
+    public void RequestJoinGuestRoom(
+        string? channelId, long channelPlayerId, bool clearRequest, bool enableVoice, Action? action = null, VoiceChannelInfo? info = null) =>
+        Request(new NewAciton(true, VoiceRoomType.GuestRoom, channelId, channelPlayerId, false, action), clearRequest);
+
+    /// <param name="forced">Leave even when the server refuses.</param>
+    public void RequestExitGuestRoom(bool clearRequest, bool forced, Action? action = null) =>
+        Request(new NewAciton(false, VoiceRoomType.GuestRoom, null, 0, forced, action), clearRequest);
+
+    /// <summary>Queues entering another voice room: that of a ride, a team or a game.</summary>
+    public void RequestJoinRoom(string channelId, VoiceRoomType roomType, bool clearRequest, bool enableVoice, Action? action = null) =>
+        Request(new NewAciton(true, roomType, channelId, 0, false, action), clearRequest);
+
+    public void RequestExitRoom(VoiceRoomType roomType, bool clearRequest, bool forced, Action? action = null) =>
+        Request(new NewAciton(false, roomType, null, 0, forced, action), clearRequest);
+
+    /// <summary>Leaves whatever main room the player is in.</summary>
+    public void RequestExitRoom(Action? action)
+    {
+        if (IsInGuestRoom()) RequestExitGuestRoom(true, false, action);
+        else RequestExitRoom(VoiceRoomType.None, true, false, action);
+    }
+
+    /// <summary>Keeps the player out of the talk of those nearby, while they ride for example, or allows it again.</summary>
+    public void ForbiddenGuestVoice(bool en)
+    {
+        forbiddenGuestVoice = en;
+        if (!en) return;
+        if (VoiceRoomManager.Instance.CurrentVoiceMainRoomId != DataManager.Instance.familyChannelId && DataManager.Instance.selfTeamID == 0)
+            RequestExitGuestRoom(true, true);
+        CloseBanner();
+        guestStatusChanges.Clear();
+        allVoiceChannelInfos.Clear();
+    }
+
+    public void UpdateAllVoiceChannelInfos(List<VoiceChannelInfo> channels)
+    {
+        foreach (var channel in channels) allVoiceChannelInfos[channel.channel_uid] = channel;
+    }
+
+    public void RemoveVoiceChannelInfos(List<string> channels)
+    {
+        foreach (var channel in channels) allVoiceChannelInfos.Remove(channel);
+    }
+
+    public void OnVoiceJoined(VoiceChannelInfo channel)
+    {
+        if (!forbiddenGuestVoice) RequestJoinGuestRoom(channel.channel_uid, 0, false, true, null, channel);
+    }
+
+    public void OnVoiceExited(string channel)
+    {
+        if (!forbiddenGuestVoice && currentMainChannel?.channel_uid == channel) RequestExitGuestRoom(true, true);
+    }
+
+    public void OnVoiceUpdate(VoiceChannelInfo channel)
+    {
+        if (forbiddenGuestVoice) return;
+        currentMainChannel = channel;
+        var present = MembersOf(channel);
+        foreach (var uid in channel.player_uids)
+            if (present[uid] is null) present.Remove(uid);
+        EventDispatcher.Instance.DispatchEvent(EventType.GuestPlayerVoiceChange, present, channel);
+    }
+
+    /// <summary>The ids of all talks within earshot, the player's own too.</summary>
+    public List<string> GetNearbyVoiceRoom() =>
+        Self is { } self ? [.. allVoiceChannelInfos.Values.Where(channel => IsNear(self, channel.position, NearbyRadius)).Select(channel => channel.channel_uid)] : [];
+
+    public void ChangeExitChannelRadius(float radius) => (originExitChannelRadius, exitChannelRadius) = (exitChannelRadius, radius);
+
+    public void RecoverExitChannelRadius() => exitChannelRadius = originExitChannelRadius;
+
+    public void ChangeExitPlayerChannelRadius(float radius) => (originExitPlayerChannelRadius, exitPlayerChannelRadius) = (exitPlayerChannelRadius, radius);
+
+    public void RecoverExitPlayerExitChannelRadius() => exitPlayerChannelRadius = originExitPlayerChannelRadius;
+
+    protected override void OnAfterFrame()
+    {
+        if (hasInit) HandleVoice();
+    }
+
+    private static bool IsNear(Player self, Vector3 place, float radius) => Vector3.Distance(self.Transform.Position, place) < radius;
+
+    private static Dictionary<long, PlayerData?> MembersOf(VoiceChannelInfo channel)
+    {
+        var members = new Dictionary<long, PlayerData?>();
+        foreach (var uid in channel.player_uids) members[uid] = GameManager.Instance.GetPlayer(uid)?.playerData;
+        return members;
+    }
+
+    private void Request(NewAciton action, bool clearRequest)
+    {
+        if (clearRequest) _actions.Clear();
+        _actions.Enqueue(action);
+    }
+
+    private void HandleVoice()
+    {
+        var data = DataManager.Instance;
+        var isFree = data.activityRole == ActivityRole.None || (data.activityRole == ActivityRole.Host && data.activityState != ActivityState.Show);
+        if (isFree && !forbiddenGuestVoice && Self is { } self) HandleGuestVoice(self);
+        // While the player comes or goes, the next request waits.
+        if (currentMainChannelStatus is not (GuestVoiceStatus.JOINED or GuestVoiceStatus.EXITED) || !_actions.TryDequeue(out var next)) return;
+        if (next.RoomType == VoiceRoomType.GuestRoom) ChangeTalk(next);
+        else if (next.IsJoin) VoiceRoomManager.Instance.JoinMainVoiceRoom(next.ChannelId ?? "", next.RoomType, next.Done);
+        else VoiceRoomManager.Instance.ExitMainVoiceRoom(_ => next.Done?.Invoke());
+    }
+
+    private void ChangeTalk(NewAciton next)
+    {
+        if (!next.IsJoin)
+        {
+            ExitGuestVoiceRoom(left =>
+            {
+                EventDispatcher.Instance.DispatchEvent(EventType.ExitGuestVoiceRoom, left);
+                next.Done?.Invoke();
+            }, next.Forced);
+            return;
+        }
+        if (currentMainChannelStatus != GuestVoiceStatus.EXITED) return;
+        if (next.PlayerId != 0) JoinGuestVoiceRoom((joined, failed) => GameService.Instance.VoiceJoin(next.PlayerId, joined, failed), next.Done);
+        else if (next.ChannelId is { } channel) JoinGuestVoiceRoom((joined, failed) => GameService.Instance.VoiceJoin(channel, joined, failed), next.Done);
+    }
+
+    private void JoinGuestVoiceRoom(Action<Action<VoiceChannelInfo?>, Action<string, string>> ask, Action? done)
+    {
+        currentMainChannelStatus = GuestVoiceStatus.JOINING;
+        ask(channel =>
+        {
+            if (!hasInit) return;
+            currentMainChannel = channel;
+            if (channel is null)
+            {
+                currentMainChannelStatus = GuestVoiceStatus.EXITED;
+                return;
+            }
+            currentMainChannelStatus = GuestVoiceStatus.JOINED;
+            VoiceRoomManager.Instance.JoinMainVoiceRoom(channel.channel_uid, VoiceRoomType.GuestRoom, null);
+            EventDispatcher.Instance.DispatchEvent(EventType.JoinGuestVoiceRoom, MembersOf(channel), channel);
+            done?.Invoke();
+        }, (_, _) =>
+        {
+            currentMainChannel = null;
+            if (hasInit) currentMainChannelStatus = GuestVoiceStatus.EXITED;
+        });
+    }
+
+    private void ExitGuestVoiceRoom(Action<VoiceChannelInfo> done, bool forced)
+    {
+        if (currentMainChannelStatus != GuestVoiceStatus.JOINED) return;
+        currentMainChannelStatus = GuestVoiceStatus.EXITING;
+        GameService.Instance.VoiceExit(_ => Finish(), (_, _) =>
+        {
+            if (forced) Finish();
+            else if (hasInit) currentMainChannelStatus = GuestVoiceStatus.JOINED;
+        });
+
+        void Finish()
+        {
+            if (!hasInit) return;
+            var left = currentMainChannel ?? new VoiceChannelInfo();
+            left.player_uids.Remove(DataManager.Instance.uid);
+            if (left.player_uids.Count <= 1) allVoiceChannelInfos.Remove(left.channel_uid);
+            VoiceRoomManager.Instance.ExitMainVoiceRoom(null);
+            currentMainChannel = null;
+            currentMainChannelStatus = GuestVoiceStatus.EXITED;
+            done(left);
+        }
+    }
+
+    private void HandleGuestVoice(SelfPlayer self)
+    {
+        var wanted = _actions.Count > 0 ? GuestVoiceStatus.NONE : IsInGuestRoom() ? LookForReasonToLeave(self) : LookForTalk(self);
+        guestStatusChanges.Add(new GuestStatusChange(World.Time.RealNow, wanted));
+        if (guestStatusChanges.Count > MostChanges) guestStatusChanges.RemoveAt(0);
+    }
+
+    private GuestVoiceStatus LookForTalk(SelfPlayer self)
+    {
+        foreach (var (uid, player) in GameManager.Instance.OtherPlayers)
+        {
+            if (!IsNear(self, player.Transform.Position, combinePlayerChannelRadius) || !MayTalkTo(uid)) continue;
+            if (HasWanted(GuestVoiceStatus.JOINED)) RequestJoinGuestRoom(null, uid, false, true);
+            return GuestVoiceStatus.JOINED;
+        }
+        // Whoever walks by does not want to join in.
+        if (self.playerData.speed != 0) return GuestVoiceStatus.NONE;
+        foreach (var (uid, channel) in allVoiceChannelInfos)
+        {
+            if (!IsNear(self, channel.position, joinChannelRadius)) continue;
+            if (HasWanted(GuestVoiceStatus.JOINED)) RequestJoinGuestRoom(uid, 0, false, true);
+            return GuestVoiceStatus.JOINED;
+        }
+        return GuestVoiceStatus.NONE;
+    }
+
+    private GuestVoiceStatus LookForReasonToLeave(SelfPlayer self)
+    {
+        if (currentMainChannel is not { } current || !allVoiceChannelInfos.TryGetValue(current.channel_uid, out var known)) return GuestVoiceStatus.NONE;
+        if (Vector3.Distance(self.Transform.Position, known.position) <= exitChannelRadius) return GuestVoiceStatus.NONE;
+        foreach (var uid in current.player_uids)
+            if (GameManager.Instance.OtherPlayers.TryGetValue(uid, out var player) && IsNear(self, player.Transform.Position, exitPlayerChannelRadius))
+                return GuestVoiceStatus.NONE;
+        if (HasWanted(GuestVoiceStatus.EXITED)) RequestExitGuestRoom(true, false);
+        return GuestVoiceStatus.EXITED;
+    }
+
+    private static bool MayTalkTo(long uid)
+    {
+        var data = DataManager.Instance;
+        if (data.banList.Contains(uid) || data.byBanList.Contains(uid)) return false;
+        foreach (var team in data.teamData.Values)
+            foreach (var mate in team.Players)
+                if (mate.PlayerId == uid) return false;
+        return SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene
+            || ParkDataManager.Instance.GetPlayerFacility(uid) is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TpopUpBucket);
+    }
+
+    /// <summary>Whether every look around has wanted the same for a while.</summary>
+    private bool HasWanted(GuestVoiceStatus status)
+    {
+        var now = World.Time.RealNow;
+        for (var i = guestStatusChanges.Count - 1; i >= 0; i--)
+        {
+            if (now - guestStatusChanges[i].time > Patience) return true;
+            if (guestStatusChanges[i].newStatus != status) return false;
+        }
+        return false;
+    }
+
+    private void OnJoinVoiceRoom(Dictionary<long, PlayerData?> players, VoiceChannelInfo channel)
+    {
+        var data = DataManager.Instance;
+        if (channel.channel_uid == data.familyChannelId || (data.activityRole != ActivityRole.None && data.activityState == ActivityState.Show)) return;
+        CloseBanner();
+        UIManager.Instance.OpenLevelWindow(UIDef.UIVoiceBanner, window => guestVoiceBanner = window as VoiceBannerController, players);
+    }
+
+    private void OnExitVoiceRoom(VoiceChannelInfo channel)
+    {
+        if (channel.channel_uid != DataManager.Instance.familyChannelId) CloseBanner();
+    }
+
+    private void CloseBanner()
+    {
+        if (guestVoiceBanner.IsAlive())
+        {
+            guestVoiceBanner.Close();
+            guestVoiceBanner.Release();
+        }
+        guestVoiceBanner = null;
+    }
+
+    private void OnExitScene(SceneType next)
+    {
+        if (SceneMan.Instance.GetCurrentSceneType() is SceneType.ParkScene or SceneType.MainScene) ForbiddenGuestVoice(true);
+    }
+
+    private void OnEnterScene(SceneType before) => forbiddenGuestVoice = SceneMan.Instance.GetCurrentSceneType() is not (SceneType.ParkScene or SceneType.MainScene);
+
+    private readonly record struct NewAciton(bool IsJoin, VoiceRoomType RoomType, string? ChannelId, long PlayerId, bool Forced, Action? Done);
 }

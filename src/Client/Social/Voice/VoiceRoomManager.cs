@@ -1,15 +1,259 @@
+using System.Globalization;
+
 namespace Client;
 
-/// <summary>The voice rooms that the player is in.</summary>
-public sealed partial class VoiceRoomManager : Singleton<VoiceRoomManager>, IOnClear
+/// <summary>
+/// The voice rooms that the user is in: a main one, and a sub one beside it. It keeps whether they want to speak, and
+/// tells the server and the game of every join and exit.
+/// </summary>
+public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomManager>
 {
-    public bool IsInVoiceMainRoom => false;
+    private const double ReportTime = 0.3;
+    private const uint Speech = 30;
 
-    public string? CurrentVoiceMainRoomId => null;
+    private readonly VoiceRoom main = new(isMain: true);
+    private readonly VoiceRoom sub = new(isMain: false);
+    private bool hasInit;
+    private bool isPause;
+    private int roomJoinCount;
 
-    public List<long> GetMainVoiceRoomPlayerUIDList() => [];
+    public VoiceRoomType MainRoomType => main.Type;
 
-    public void Init() { }
+    public string? CurrentVoiceMainRoomId => IsInVoiceMainRoom ? main.ChannelId : null;
 
-    public void OnClear() { }
+    public string? CurrentVoiceSubRoomId => IsInVoiceSubRoom ? sub.Side!.RoomId : null;
+
+    public bool IsInVoiceMainRoom => main.Side is { IsIn: true };
+
+    public bool IsInVoiceSubRoom => sub.Side is { IsIn: true };
+
+    public bool IsMainMicOn => main.MicOn;
+
+    public bool IsSubMicOn => sub.MicOn;
+
+    public bool IsMuteMainAudio => main.IsMuted;
+
+    public bool IsMuteSubAudio => sub.IsMuted;
+
+    public void Init()
+    {
+        RtcManager.Instance.Init();
+        main.Begin(micOn: true);
+        sub.Begin(micOn: false);
+        GuestVoiceManager.Instance.Init();
+        hasInit = true;
+    }
+
+    /// <param name="action_succ">Runs when the user is in. It never does when the join fails, or another room still holds them.</param>
+    public void JoinMainVoiceRoom(string channelId, VoiceRoomType type, Action? action_succ)
+    {
+        roomJoinCount++;
+        Track(TrackPointManager.EVENT_JOIN_VOICE_ROOM, channelId);
+        Join(main, channelId, type, action_succ);
+    }
+
+    public void JoinSubVoiceRoom(string channelId, VoiceRoomType type, Action? action_succ) => Join(sub, channelId, type, action_succ);
+
+    /// <param name="action">Runs with the reason when the user is out.</param>
+    public void ExitMainVoiceRoom(Action<int>? action)
+    {
+        var left = main.ChannelId;
+        Exit(main, action);
+        Track(TrackPointManager.EVENT_LEAVE_VOICE_ROOM, left);
+    }
+
+    public void ExitSubVoiceRoom(Action<int>? action) => Exit(sub, action);
+
+    /// <summary>Lets the user speak in the main room, and no longer in the other.</summary>
+    public void MainMicOn(bool en) => SetMic(main, sub, en);
+
+    public void SubMicOn(bool en) => SetMic(sub, main, en);
+
+    public void MuteMainAudio(bool mute) => main.Mute(mute);
+
+    public void MuteSubAudio(bool mute) => sub.Mute(mute);
+
+    public void AddPlayersVolumeEvent(Action<Dictionary<long, uint>> listener) => main.PlayersVolume += listener;
+
+    public void RemovePlayersVolumeEvent(Action<Dictionary<long, uint>> listener) => main.PlayersVolume -= listener;
+
+    public void AddUserAudioAvailableEvent(Action<long, bool> listener) => main.UserAudioAvailable += listener;
+
+    public void RemoveUserAudioAvailableEvent(Action<long, bool> listener) => main.UserAudioAvailable -= listener;
+
+    public void AddPlayersSubVolumeEvent(Action<Dictionary<long, uint>> listener) => sub.PlayersVolume += listener;
+
+    public void RemovePlayersSubVolumeEvent(Action<Dictionary<long, uint>> listener) => sub.PlayersVolume -= listener;
+
+    public void AddUserSubAudioAvailableEvent(Action<long, bool> listener) => sub.UserAudioAvailable += listener;
+
+    public void RemoveUserSubAudioAvailableEvent(Action<long, bool> listener) => sub.UserAudioAvailable -= listener;
+
+    /// <summary>Everybody who shares the main room, as far as its kind tells.</summary>
+    public List<long> GetMainVoiceRoomPlayerUIDList()
+    {
+        var data = DataManager.Instance;
+        return MainRoomType switch
+        {
+            VoiceRoomType.GuestRoom => Guests(),
+            VoiceRoomType.None when GuestVoiceManager.Instance.IsInGuestRoom() => Guests(),
+            VoiceRoomType.TeamRoom when data.selfTeamID >= 1 => [.. data.GetTeamData(data.selfTeamID)?.Players.Select(mate => mate.PlayerId) ?? []],
+            VoiceRoomType.PunishRoom => [.. data.teamData.Keys.SelectMany(team => data.GetTeamPlayerId(team) ?? [])],
+            _ => [],
+        };
+
+        static List<long> Guests() => [.. GuestVoiceManager.Instance.currentMainChannel?.player_uids ?? []];
+    }
+
+    public override void OnClear()
+    {
+        if (!GuestVoiceManager.CheckNull()) GuestVoiceManager.Instance.Clear();
+    }
+
+    protected override void OnStep()
+    {
+        if (hasInit) RtcManager.Instance.StepUpdate();
+    }
+
+    protected override void OnAppPause(bool paused)
+    {
+        if (paused == isPause || !hasInit) return;
+        isPause = paused;
+        foreach (var room in new[] { main, sub })
+        {
+            if (paused) room.Pause();
+            else room.Resume();
+        }
+    }
+
+    protected override void OnDestroy()
+    {
+        RtcManager.Clear();
+        AsrManager.Clear();
+        base.OnDestroy();
+    }
+
+    private static void Join(VoiceRoom room, string channelId, VoiceRoomType type, Action? done)
+    {
+        if (room.Side is not { } side) return;
+        side.IsMuted = room.IsMuted;
+        side.RequestJoin(channelId, result =>
+        {
+            if (result < 1) return;
+            (room.ChannelId, room.Type) = (channelId, type);
+            room.ApplyMic(room.MicOn);
+            side.ReportVolumes(ReportTime, room.UpdateVolumes);
+            RtcManager.Instance.EnableMicDev(side, true);
+            EventDispatcher.Instance.DispatchEvent(room.IsMain ? EventType.JoinRtcRoom : EventType.JoinRtcSubRoom, channelId);
+            GameService.Instance.EnterRTC(channelId, type.ToString(), room.IsMain);
+            done?.Invoke();
+        });
+    }
+
+    private static void Exit(VoiceRoom room, Action<int>? done)
+    {
+        if (room.Side is not { } side) return;
+        RtcManager.Instance.EnableMicDev(side, false);
+        side.ReportVolumes(0, null);
+        side.RequestExit(reason =>
+        {
+            EventDispatcher.Instance.DispatchEvent(room.IsMain ? EventType.ExitRtcRoom : EventType.ExitRtcSubRoom, reason);
+            done?.Invoke(reason);
+            room.Volumes.Clear();
+            room.Type = VoiceRoomType.None;
+            if (room.ChannelId is { } left) GameService.Instance.ExitRTC(left);
+            room.ChannelId = null;
+        });
+    }
+
+    private static void SetMic(VoiceRoom room, VoiceRoom other, bool on)
+    {
+        if (room.MicOn == on) return;
+        if (on) SetMic(other, room, false);
+        room.ApplyMic(on);
+        room.MicOn = on;
+    }
+
+    private void Track(string name, string? channelId) => TrackPointManager.TrackPoint(name, new Dictionary<string, string>
+    {
+        ["room_id"] = channelId ?? "",
+        ["room_index"] = roomJoinCount.ToString(CultureInfo.InvariantCulture),
+    });
+
+    /// <summary>What the manager knows of one of its two rooms.</summary>
+    private sealed class VoiceRoom(bool isMain)
+    {
+        private bool resumesMic;
+        private bool resumesAudio;
+
+        public event Action<Dictionary<long, uint>>? PlayersVolume;
+
+        public event Action<long, bool>? UserAudioAvailable;
+
+        public bool IsMain => isMain;
+
+        public RtcRoomSide? Side => isMain ? RtcManager.Instance.Main : RtcManager.Instance.Sub;
+
+        public string? ChannelId { get; set; }
+
+        public VoiceRoomType Type { get; set; }
+
+        public bool MicOn { get; set; }
+
+        public bool IsMuted { get; private set; }
+
+        /// <summary>How loud everybody was when last heard.</summary>
+        public Dictionary<long, uint> Volumes { get; } = [];
+
+        public void Begin(bool micOn)
+        {
+            (Type, MicOn, IsMuted) = (VoiceRoomType.None, micOn, false);
+            Volumes.Clear();
+            Side!.UserAudioAvailable = (uid, available) => UserAudioAvailable?.Invoke(uid, available);
+        }
+
+        /// <summary>Has the user speak or be silent here, and tells the server.</summary>
+        public void ApplyMic(bool on)
+        {
+            if (Side is not { } side) return;
+            if (on) RtcManager.Instance.VoiceIn(side);
+            else RtcManager.Instance.Shutup(side);
+            if (ChannelId is { } channel) GameService.Instance.MicOnRTC(on, channel);
+        }
+
+        public void Mute(bool mute)
+        {
+            if (IsMuted == mute) return;
+            IsMuted = mute;
+            if (Side is { } side) side.IsMuted = mute;
+        }
+
+        public void UpdateVolumes(Dictionary<long, uint> report)
+        {
+            if (report.Count == 0 || ChannelId is null) return;
+            var data = DataManager.Instance;
+            foreach (var (uid, volume) in report) Volumes[uid] = volume;
+            if (report.GetValueOrDefault(data.uid) > Speech)
+            {
+                data.lastSpeakTime = (float)World.Current.Time.RealNow;
+                if (Side is { IsIn: true }) data.lastSpeakRoomID = ChannelId;
+            }
+            PlayersVolume?.Invoke(new Dictionary<long, uint>(Volumes));
+        }
+
+        public void Pause()
+        {
+            resumesMic = Side is { IsVoicing: true };
+            if (resumesMic) ApplyMic(false);
+            resumesAudio = !IsMuted;
+            Mute(true);
+        }
+
+        public void Resume()
+        {
+            if (resumesMic) ApplyMic(true);
+            if (resumesAudio) Mute(false);
+            resumesMic = resumesAudio = false;
+        }
+    }
 }

@@ -15,6 +15,9 @@ public sealed class PointerEvent
 
     public Vector2 Start { get; internal set; }
 
+    /// <summary>Turns of the wheel, away from the player positive.</summary>
+    public float Wheel { get; internal set; }
+
     /// <summary>Where a ray of the main camera met the handler's collider; for things in the world.</summary>
     public Vector3 WorldPoint { get; internal set; }
 }

@@ -1,0 +1,96 @@
+namespace Client;
+
+/// <summary>Explains a game for two in pictures, and offers the ways into it.</summary>
+public sealed class UIMatchGame : UIPopWindow
+{
+    private static readonly Color dimmed = Color.Parse("#BEBEBE", null);
+    private static readonly Color dimmedBack = Color.Parse("#808080", null);
+    private static readonly Color m_BgNormalColor = Color.Parse("#38B5DB", null);
+
+    public Text m_TitleText;
+    public Text m_InfoText;
+    public Text m_LevelTxt;
+    public Text m_BanTipText;
+    public Image m_TitileImage;
+    public SceneObject buttonTemplate;
+    public Text m_LeftImage;
+    public Image m_LeftBgImage;
+    public Text m_RightImage;
+    public Image m_RightBgImage;
+
+    private MatchGameArg matchGameArg = new();
+    private int imageIndex;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        buttonTemplate.IsActive = false;
+        if (arg is not MatchGameArg args) return;
+        matchGameArg = args;
+        m_InfoText.Value = args.Info;
+        m_TitleText.Value = args.Title;
+        m_BanTipText.Value = args.BanTipStr;
+        m_BanTipText.Object.IsActive = args.BanGameBtn;
+        UIUtils.ShowLine(m_LevelTxt, args.LevelInfo);
+        if (!args.BanGameBtn)
+            foreach (var button in args.MatchGameBtnItemDataList) AddButton(button);
+        SetImage(0);
+    }
+
+    public void OnClickLeft()
+    {
+        if (imageIndex > 0) SetImage(imageIndex - 1);
+    }
+
+    public void OnClickRight()
+    {
+        if (imageIndex < matchGameArg.ImageInfos.Length - 1) SetImage(imageIndex + 1);
+    }
+
+    public void OnClickClose()
+    {
+        matchGameArg.CloseAction?.Invoke();
+        Close();
+    }
+
+    public override void OnBtnClose() => OnClickClose();
+
+    private static void Show(Text arrow, Image back, bool leadsOn)
+    {
+        arrow.Color = leadsOn ? Color.White : dimmed;
+        back.Color = leadsOn ? m_BgNormalColor : dimmedBack;
+    }
+
+    private void AddButton(MatchGameBtnItem.MatchGameBtnItemData data)
+    {
+        if (matchGameArg.ClickBtnInvokeCloseCallback) data.OnClickAction += OnClickClose;
+        var made = buttonTemplate.CopyTo(buttonTemplate.Parent);
+        made.Get<MatchGameBtnItem>()!.SetData(data);
+        made.IsActive = true;
+    }
+
+    private void SetImage(int index)
+    {
+        imageIndex = index;
+        Util.LoadAndSetImageSprite(m_TitileImage, matchGameArg.ImageInfos.ElementAtOrDefault(index));
+        Show(m_LeftImage, m_LeftBgImage, index > 0);
+        Show(m_RightImage, m_RightBgImage, index < matchGameArg.ImageInfos.Length - 1);
+    }
+
+    public sealed class MatchGameArg
+    {
+        public string Title = "";
+        public string Info = "";
+        public string[] ImageInfos = [];
+        public List<MatchGameBtnItem.MatchGameBtnItemData> MatchGameBtnItemDataList = [];
+        public Action? CloseAction;
+
+        /// <summary>A button closes the window, too.</summary>
+        public bool ClickBtnInvokeCloseCallback = true;
+
+        /// <summary>The game can't be played now; the tip says why.</summary>
+        public bool BanGameBtn;
+        public string BanTipStr = "";
+        public string? LevelInfo;
+    }
+}

@@ -1,0 +1,93 @@
+using System.Globalization;
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>All who have invited the player along on a ride, until one is answered.</summary>
+public sealed class ParkFacilityInviteeController : UIPopWindow
+{
+    private static readonly string[] Invitations =
+    [
+        EventType.ParkTrainStationInvite, EventType.ParkFerrisWheelInvite, EventType.ParkPopUpBucketInvite,
+        EventType.ParkBoatingInvite, EventType.ParkBecomeCoupleInvite, EventType.TpuzzleInvite,
+    ];
+
+    public ScrollView tabScrollView;
+    public SceneObject itemTemplate;
+
+    private readonly List<ParkFacilityInviteeItemController> items = [];
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        itemTemplate.IsActive = false;
+        if (arg is SCFacilityInvitePush push) OnInvitee(push);
+        foreach (var invitation in Invitations) EventDispatcher.Instance.AddListener<SCFacilityInvitePush>(invitation, OnInvitee);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        foreach (var invitation in Invitations) EventDispatcher.Instance.RemoveListener<SCFacilityInvitePush>(invitation, OnInvitee);
+    }
+
+    /// <summary>Refuses everybody.</summary>
+    public override void OnBtnClose()
+    {
+        foreach (var item in items) item.Reject();
+        Clear();
+        Close();
+    }
+
+    public void CloseWin() => OnBtnClose();
+
+    public void OnJoin(ParkFacilityInviteeItemController? joined)
+    {
+        if (joined is null) return;
+        Track(joined.info);
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkTrainStationInviteAgree, joined.info);
+        foreach (var item in items)
+            if (item.info.InviterUid != joined.info.InviterUid && item.info.Type != joined.info.Type) item.Reject();
+        Clear();
+        Close();
+    }
+
+    private static void Track(SCFacilityInvitePush invitation)
+    {
+        if (invitation.Type is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.Tboat)) return;
+        var inviter = invitation.InviterUid.ToString(CultureInfo.InvariantCulture);
+        SceneParkController.TrackPlay(
+            invitation.Type, SceneParkController.FindPrices(invitation.Type, 0).Pair, ("together_uid", inviter), ("start_uid", inviter), ("room_id", invitation.ChannelUid));
+    }
+
+    private void OnInvitee(SCFacilityInvitePush push)
+    {
+        if (!push.Cancel)
+        {
+            var row = itemTemplate.CopyTo(tabScrollView.Content.Object);
+            row.IsActive = true;
+            var item = row.Get<ParkFacilityInviteeItemController>()!;
+            item.InitData(push);
+            items.Add(item);
+            return;
+        }
+        foreach (var item in items.FindAll(item => item.info.InviterUid == push.InviterUid && item.info.Type == push.Type))
+        {
+            if (items.Count == 1)
+            {
+                OnBtnClose();
+                break;
+            }
+            items.Remove(item);
+            item.Object.Destroy();
+        }
+        if (push.CancelType == Facility.Types.CancelType.CtfacilityIsBusy) Util.ShowFlyText("该设施已被其他玩家使用", 3);
+    }
+
+    private void Clear()
+    {
+        foreach (var item in items) item.Object.Destroy();
+        items.Clear();
+    }
+}

@@ -1,0 +1,35 @@
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>One invitation to a ride.</summary>
+public sealed class ParkFacilityInviteeItemController : Component
+{
+    public Text textMsg;
+    public Image head;
+    public ParkFacilityInviteeController mainController;
+
+    [NotASetting]
+    public SCFacilityInvitePush info { get; private set; }
+
+    public void InitData(SCFacilityInvitePush push)
+    {
+        info = push;
+        var inviter = GameManager.Instance.GetPlayer(push.InviterUid)?.playerData;
+        if (inviter is not null) Util.ShowHeadPic(head, inviter.avatar);
+        var ride = SceneParkController.FacilityTypeToName(push.Type);
+        if (push.Type != FacilityType.Tpuzzle) textMsg.Value = $"{inviter?.nick_name} 邀请你参与 {ride}";
+        else if (inviter is not null) textMsg.Value = $"{inviter.nick_name}(关卡{inviter.eliminateLevel}) 邀请你参与 {ride}";
+    }
+
+    public void OnClickJoin() => GameService.Instance.OnSendCSFacilityReply(
+        info.Type, info.Id, info.InviterUid, true,
+        () =>
+        {
+            if (IsAlive) mainController.OnJoin(this);
+        },
+        (_, _) => Util.ShowFlyText("对方已取消邀请", 2));
+
+    public void Reject() => GameService.Instance.OnSendCSFacilityReply(info.Type, info.Id, info.InviterUid, false);
+}

@@ -1,0 +1,114 @@
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+using GameType = DefProto.Game.Types.Type;
+
+namespace Client;
+
+/// <summary>Lets the player choose one of the games for two.</summary>
+public sealed class UIInteractionSelect : UIPopWindow
+{
+    private const int PuzzleId = 11001;
+    private const float HintTime = 0.5f;
+
+    public void OnClickParkourGame()
+    {
+        if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is not null)
+        {
+            Explain("park_Parkour", FacilityType.Tparkour, new UIMatchGame.MatchGameArg
+            {
+                Title = "默契对决",
+                Info = "比赛期间两名玩家需要协力通过各种机关，抢在另一队玩家前率先到达终点！",
+                ImageInfos = Pictures("UI/Parkour/BigTextures/img_explain_Parkour"),
+                MatchGameBtnItemDataList = [Offer("匹配模式", GameType.ParkourFree), Offer("私人比赛", GameType.ParkourLocal)],
+            });
+        }
+        OnClickClose();
+    }
+
+    public void OnClickMatchGame()
+    {
+        Explain("eliminate", FacilityType.Tpuzzle, new UIMatchGame.MatchGameArg
+        {
+            Title = "立体消消乐",
+            Info = "两名玩家需要协力寻找相同的物品并搬到中间，当凑齐三个相同的物品时便会消除掉！",
+            LevelInfo = $"(关卡进度{GameManager.Instance.selfPlayer?.playerData.eliminateLevel})",
+            ImageInfos = Pictures("UI/Eliminate/BigTextures/img_explain_Eliminate"),
+            MatchGameBtnItemDataList = [new() { BtnInfo = "邀请好友", OnClickAction = ChoosePartner }],
+        });
+        OnClickClose();
+    }
+
+    public void OnClickClose()
+    {
+        GameManager.Instance.selfPlayer?.UnFreeze();
+        Close();
+    }
+
+    public override void OnBtnClose() => OnClickClose();
+
+    private static string[] Pictures(string path) => [path + "1", path + "2", path + "3"];
+
+    private static MatchGameBtnItem.MatchGameBtnItemData Offer(string text, GameType mode) => new()
+    {
+        BtnInfo = text,
+        OnClickAction = () =>
+        {
+            if (GameManager.Instance.selfPlayer is { } self) SceneParkController.CreateParkourGroup(mode, self);
+        },
+    };
+
+    private static void Explain(string name, FacilityType facility, UIMatchGame.MatchGameArg game)
+    {
+        game.ClickBtnInvokeCloseCallback = false;
+        game.CloseAction = () => UIManager.Instance.OpenPopWindow("UI/Common/Prefabs/ui_interactionselect");
+        UIManager.Instance.OpenPopWindow("UI/Parkour/Prefabs/parkour_matchgame", args: game);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = name });
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, facility, ParkGuide.Types.FacilityRecordType.FrtOpen);
+    }
+
+    private static void ChoosePartner()
+    {
+        if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
+        {
+            Util.ShowFlyText("您当前未处于语音频道中", 2);
+            return;
+        }
+        var partners = ParkDataManager.Instance.GetVoiceRoomPlayersId();
+        if (partners.Count == 0)
+        {
+            Util.ShowFlyText("您当前所在语音频道中没有可邀请的玩家", 2);
+            return;
+        }
+        UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg
+        {
+            PlayerList = partners,
+            InvitationType = UIFriendListController.InvitationType.Eliminate,
+            SelectPlayersDelegate = Invite,
+        });
+    }
+
+    private static void Invite(List<long>? chosen)
+    {
+        if (chosen is not [var uid, ..]) return;
+        if (GameManager.Instance.GetPlayer(uid) is not { } partner)
+        {
+            Util.ShowFlyText("同伴已不在线，请重新选择同伴", 2);
+            return;
+        }
+        if (!partner.CheckOtherPlayerCanInteractable()) return;
+        GameService.Instance.OnSendCSFacilityStart(
+            FacilityType.Tpuzzle, PuzzleId, Facility.Types.ModelType.Mtidle, uid, 0,
+            _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.Tpuzzle, PuzzleId)),
+            (code, _) =>
+            {
+                var reason = code switch
+                {
+                    "OBE-506" => "对方版本过低，不能参与",
+                    "OBE-311" => "目标玩家正在游玩其他设施",
+                    "OBE-109" => "目标玩家已在其他队伍中",
+                    _ => null,
+                };
+                if (reason is not null) Util.ShowFlyText(reason, HintTime);
+            });
+    }
+}

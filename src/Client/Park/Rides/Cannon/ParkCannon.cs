@@ -1,0 +1,131 @@
+using System.Collections;
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>The cannon that shoots people across the park.</summary>
+public sealed class ParkCannon : Component, IHasInteractiveTip
+{
+    private const string Smoke = "Assets/Art_Demo/Environment/RomanticPark/Effects/Prefabs/ShellSmoke.prefab";
+    private const int SmokeTime = 3000;
+
+    public int ID = 16001;
+
+    /// <summary>How long a flight takes, in seconds.</summary>
+    public float Duration = 5;
+
+    /// <summary>How far the flight is pulled up above its middle.</summary>
+    public float MiddleHeight = 50;
+
+    /// <summary>Where the player hangs in the barrel.</summary>
+    public SceneObject PlayerHookTrans;
+
+    /// <summary>The name of the scene's object around which players land.</summary>
+    public string Destination = "CannonTarget";
+    public Particles[] FirePs = [];
+    public SoundSource? FireAudio;
+    public Animator? animator;
+
+    public IEnumerable<(SceneObject Thing, string Type)> Tips => [(Object, Global.TAG_ParkCannon)];
+
+    private SceneObject DestinationTrans => Object.Parent?.Find(Destination) ?? Object;
+
+    protected override void OnEnable() =>
+        EventDispatcher.Instance.AddListener<IDictionary<int, ManCannonState>>(EventType.ParkCannonStateUpdate, OnServicePush);
+
+    protected override void OnDisable()
+    {
+        if (!EventDispatcher.CheckNull())
+            EventDispatcher.Instance.RemoveListener<IDictionary<int, ManCannonState>>(EventType.ParkCannonStateUpdate, OnServicePush);
+    }
+
+    private void OnServicePush(IDictionary<int, ManCannonState> states)
+    {
+        if (!states.TryGetValue(ID, out var state) || GameManager.Instance.GetPlayer(state.PlayerUid) is not { } player) return;
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkCannonFire, state);
+        StartRoutine(FirePlayerFlow(player, state));
+    }
+
+    private IEnumerator FirePlayerFlow(Player player, ManCannonState state)
+    {
+        if (!player.IsAlive()) yield break;
+        Load(player);
+        yield return Wait.Seconds(1);
+
+        foreach (var effect in FirePs) effect.Play();
+        FireAudio?.Play();
+        animator?.Play("HumanCannon");
+        yield return Wait.Seconds(0.2f);
+
+        if (!player.IsAlive()) yield break;
+        player.ClearHangingPoint();
+        player.PlayTriggerAnim("CannonFire");
+        var start = player.Transform.Position;
+        var offset = state.FallOffset;
+        var end = DestinationTrans.Transform.Position + new System.Numerics.Vector3(offset?.X ?? 0, 0, offset?.Y ?? 0);
+        var middle = (start + end) / 2 + new System.Numerics.Vector3(0, MiddleHeight, 0);
+        for (var timer = 0f; ; )
+        {
+            if (!player.IsAlive()) yield break;
+            timer += World.Time.Delta;
+            var share = Math.Clamp(timer / Duration, 0, 1);
+            player.Transform.Position = Util.GetCurvePos(start, middle, end, share);
+            if (share >= 1) break;
+            yield return null;
+        }
+
+        player.ForceSetPosition(end);
+        player.ForceSetRotation(player.Transform.Angles.Y);
+        player.PlayTriggerAnim("CannonLand");
+        ShowSmoke(end);
+        yield return Wait.Seconds(1.5f);
+
+        if (player.IsAlive()) Release(player);
+    }
+
+    private static void ShowScreen(bool isShown)
+    {
+        if (GameManager.Instance.mainUI is not { } screen) return;
+        screen.m_TopRightObj.IsActive = isShown;
+        screen.joystickPanel.IsActive = isShown;
+    }
+
+    private void Load(Player player)
+    {
+        player.OwnFacility = FacilityType.TmanCannon;
+        if (player is SelfPlayer self)
+        {
+            self.Freeze();
+            ShowScreen(false);
+            GameManager.Instance.StopSceneInvitee = true;
+            EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.TmanCannon, ParkGuide.Types.FacilityRecordType.FrtPlayed);
+        }
+        player.PauseSyncWithService();
+        player.SetHangingPoint(PlayerHookTrans.Transform);
+        player.ResetTriggerAnim("CannonFire");
+        player.ResetTriggerAnim("CannonLand");
+    }
+
+    private static void Release(Player player)
+    {
+        player.ContinueSyncWithService();
+        player.OwnFacility = FacilityType.Tidle;
+        if (player is not SelfPlayer self) return;
+        self.UnFreeze();
+        ShowScreen(true);
+        GameManager.Instance.StopSceneInvitee = false;
+        GameManager.Instance.CheckSceneInvitee();
+    }
+
+    private void ShowSmoke(System.Numerics.Vector3 place)
+    {
+        if (ResourceManager.Instance.LoadSceneObject(Smoke) is not { } smoke) return;
+        smoke.SetParent(Object);
+        smoke.Transform.Position = place;
+        TimerScheduler.Instance.DelayCall(SmokeTime, () =>
+        {
+            if (smoke.IsAlive) smoke.Destroy();
+        });
+    }
+}

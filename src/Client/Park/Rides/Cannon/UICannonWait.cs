@@ -1,0 +1,51 @@
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>Asks whether the player wants to be shot, and waits with them until it is their turn.</summary>
+public sealed class UICannonWait : UIPopWindow
+{
+    public SceneObject PlayBtnGo;
+    public SceneObject WaitTextGo;
+
+    private ParkCannon targetCannon;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        targetCannon = (ParkCannon)arg!;
+        EventDispatcher.Instance.AddListener<ManCannonState>(EventType.ParkCannonFire, OnCannonFire);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "cannon" });
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.TmanCannon, ParkGuide.Types.FacilityRecordType.FrtOpen);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener<ManCannonState>(EventType.ParkCannonFire, OnCannonFire);
+    }
+
+    public void OnClickPlay()
+    {
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "cannon" });
+        GameService.Instance.OnSendCSFacilityStart(FacilityType.TmanCannon, targetCannon.ID, Facility.Types.ModelType.Mtidle, 0, 0, _ =>
+        {
+            if (!IsAlive) return;
+            PlayBtnGo.IsActive = false;
+            WaitTextGo.IsActive = true;
+        });
+    }
+
+    /// <summary>Who closes the window does not want to be shot any more.</summary>
+    public override void OnBtnClose()
+    {
+        base.OnBtnClose();
+        GameService.Instance.OnSendCSFacilityExit(FacilityType.TmanCannon, targetCannon.ID);
+    }
+
+    private void OnCannonFire(ManCannonState state)
+    {
+        if (state.PlayerUid == DataManager.Instance.uid) Close();
+    }
+}

@@ -1,0 +1,6 @@
+namespace Gallery;
+
+public sealed class UICannonWaitSample : Sample
+{
+    public void Usual() => UIManager.Instance.OpenPopWindow(UIDef.UICannonWait, args: new SceneObject("cannon").Add<ParkCannon>());
+}

@@ -1,0 +1,213 @@
+using DefProto;
+using Transform = Engine.Transform;
+
+namespace Client;
+
+/// <summary>The carousel: it turns by the server's clock, and whoever rides goes round on a horse.</summary>
+[RunsAt(5)]
+public sealed class ParkCarousel : Component
+{
+    private const int HorseCount = 10;
+    private const float ExitDistance = 11;
+    private const float BottomClamp = -20;
+    private const float TopClamp = 70;
+
+    public int machineID = 4001;
+    public SceneObject CameraRoot;
+    public SceneObject CameraHook;
+
+    private readonly List<HorseState> horseStates = [];
+    private Animator? carouselAnimation;
+    private CapsuleCollider? collider;
+    private SoundSource? bgmSource;
+    private GameInputs? gameInputs;
+    private CarouselState? lastState;
+    private float targetYaw;
+    private float targetPitch;
+    private float lastAngle;
+    private HorseState? targetHorse;
+
+    public int MachineID => machineID;
+
+    [NotASetting]
+    public bool IsSelfPlaying { get; private set; }
+
+    public bool HorseSlotFull() => GetUnusedHorseId() < 0;
+
+    /// <summary>The first horse without a rider; -1 when there is none.</summary>
+    public int GetUnusedHorseId() => horseStates.Find(horse => !horse.hasPlayer)?.id ?? -1;
+
+    public void SelfPlayerEnterCarousel(int horseId)
+    {
+        if (horseId >= 0 && horseId < horseStates.Count) PlayerEnterCarousel(DataManager.Instance.uid, horseStates[horseId]);
+    }
+
+    public void SelfPlayerExitCarousel()
+    {
+        foreach (var horse in horseStates)
+            if (horse.player is { isSelf: true }) PlayerExitCarousel(horse);
+    }
+
+    /// <summary>Puts a player who may not ride beside the carousel.</summary>
+    public void PushPlayerOut(SelfPlayer selfPlayer) => PushPlayerOut(selfPlayer, selfPlayer.Transform.Position - Transform.Position);
+
+    protected override void OnEnable()
+    {
+        EventDispatcher.Instance.AddListener<IDictionary<int, CarouselState>>(EventType.ParkCarouselsStateUpdate, OnServicePush);
+        EventDispatcher.Instance.AddListener(EventType.SelfPlayerFirstSetPosition, OnSelfPlayerFirstSetPosition);
+    }
+
+    protected override void OnDisable()
+    {
+        if (EventDispatcher.CheckNull()) return;
+        EventDispatcher.Instance.RemoveListener<IDictionary<int, CarouselState>>(EventType.ParkCarouselsStateUpdate, OnServicePush);
+        EventDispatcher.Instance.RemoveListener(EventType.SelfPlayerFirstSetPosition, OnSelfPlayerFirstSetPosition);
+    }
+
+    protected override void OnStart()
+    {
+        for (var n = 1; n <= HorseCount; n++)
+            if (Object.Find($"Carousel/horse{n}") is { } horse && horse.Find($"sit{n}") is { } seat)
+                horseStates.Add(new HorseState(n - 1, horse.Transform, seat.Transform));
+        carouselAnimation = Object.GetBelow<Animator>();
+        collider = Object.Find("ParkCarouselCollider")?.Get<CapsuleCollider>();
+        bgmSource = Object.GetBelow<SoundSource>();
+    }
+
+    protected override void OnFrame()
+    {
+        // Riders whom the server told of before they stood in the scene get on as soon as they do.
+        if (lastState is null) return;
+        foreach (var (index, uid) in lastState.PlayerId)
+            if (uid != DataManager.Instance.uid) Seat(index, uid);
+    }
+
+    protected override void OnAfterFrame()
+    {
+        if (IsSelfPlaying && targetHorse is { } ridden)
+        {
+            CameraRoot.Transform.Position = ridden.sitTrans.Position;
+            CameraRotateForJys(CameraRoot.Transform, BottomClamp, TopClamp);
+        }
+        foreach (var horse in horseStates)
+        {
+            // Riders hang on the carousel itself; what is seen of them follows their horse.
+            if (!horse.player.IsAlive() || horse.player.avatarObject is not { } avatar) continue;
+            avatar.Transform.Position = horse.sitTrans.Position;
+            avatar.Transform.Rotation = horse.sitTrans.Rotation;
+        }
+    }
+
+    private void OnServicePush(IDictionary<int, CarouselState> states)
+    {
+        if (!states.TryGetValue(machineID, out var state)) return;
+        lastState = state;
+        if (carouselAnimation is { } turning) turning.Play(turning.StateNumber(), 0, (float)(state.Angle / 360));
+        foreach (var horse in horseStates)
+            if (horse.hasPlayer && !state.PlayerId.Values.Contains(horse.playerId)) PlayerExitCarousel(horse);
+        foreach (var (index, uid) in state.PlayerId) Seat(index, uid);
+    }
+
+    private void OnSelfPlayerFirstSetPosition()
+    {
+        if (GameManager.Instance.selfPlayer is not { } self) return;
+        var reach = self.radius + (collider?.Radius ?? 0) + 0.2f;
+        if (Vector3.Distance(self.Transform.Position, Transform.Position) <= reach) PushPlayerOut(self);
+    }
+
+    private void Seat(int index, long uid)
+    {
+        if (index >= 0 && index < horseStates.Count && !horseStates[index].hasPlayer) PlayerEnterCarousel(uid, horseStates[index]);
+    }
+
+    private void PlayerEnterCarousel(long uid, HorseState horse)
+    {
+        if (GameManager.Instance.GetPlayer(uid) is not { } player || horse.hasPlayer) return;
+        (horse.player, horse.playerId) = (player, uid);
+        player.PauseSyncWithService();
+        player.SetHangingPoint(Transform);
+        player.PlayRideAnimation(true);
+        if (player is not SelfPlayer self) return;
+        IsSelfPlaying = true;
+        StartPlayView(horse);
+        self.Freeze();
+    }
+
+    private void PlayerExitCarousel(HorseState horse)
+    {
+        var player = horse.player;
+        (horse.player, horse.playerId) = (null, -1);
+        if (!player.IsAlive()) return;
+        var direction = Vector3.Zero;
+        if (player.avatarObject is { } avatar)
+        {
+            direction = avatar.Transform.Right;
+            avatar.Transform.LocalPosition = default;
+            avatar.Transform.LocalRotation = Quaternion.Identity;
+        }
+        player.ClearHangingPoint();
+        player.PlayRideAnimation(false);
+        player.ContinueSyncWithService();
+        if (player is not SelfPlayer self) return;
+        IsSelfPlaying = false;
+        targetHorse = null;
+        PushPlayerOut(self, direction);
+        CameraController.Instance?.EndWatchCarouselSeat(Angle.Look(self.Transform.Forward) * Angle.ToRotation(30, 0, 0));
+        self.UnFreeze();
+    }
+
+    private void PushPlayerOut(SelfPlayer self, Vector3 direction)
+    {
+        direction = Maths.Normalize(direction with { Y = 0 });
+        if (direction == Vector3.Zero) direction = Vector3.UnitZ;
+        self.ForceSetPosition(Util.GetUnderFootingGround(Transform.Position + direction * ExitDistance));
+        self.ForceSetRotation(Angle.Of(Angle.Look(-direction)).Y);
+    }
+
+    private void StartPlayView(HorseState horse)
+    {
+        CameraController.Instance?.WatchCarouselSeat(CameraHook.Transform);
+        var view = Angle.Look(-horse.sitTrans.Right) * Angle.ToRotation(18, -30, 0);
+        CameraRoot.Transform.Rotation = view;
+        var angles = Angle.Of(view);
+        (targetPitch, targetYaw) = (angles.X > 180 ? angles.X - 360 : angles.X, angles.Y);
+        lastAngle = horse.trans.Angles.Y;
+        targetHorse = horse;
+    }
+
+    /// <summary>Lets the player look round, and turns the view along with the horse.</summary>
+    private void CameraRotateForJys(Transform root, float bottomClamp, float topClamp)
+    {
+        gameInputs ??= World.FindFirst<GameInputs>();
+        if (gameInputs is null || targetHorse is null) return;
+        var look = gameInputs.look;
+        if (look.LengthSquared() >= 0.01f)
+        {
+            targetYaw += World.Time.Delta * look.X;
+            targetPitch += World.Time.Delta * look.Y;
+        }
+        targetYaw = Wrap(targetYaw);
+        targetPitch = Math.Clamp(Wrap(targetPitch), bottomClamp, topClamp);
+        var angle = targetHorse.trans.Angles.Y;
+        targetYaw += angle - lastAngle;
+        lastAngle = angle;
+        root.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
+    }
+
+    private static float Wrap(float angle) => angle < -360 ? angle + 360 : angle > 360 ? angle - 360 : angle;
+
+    /// <summary>One horse and who sits on it.</summary>
+    private sealed class HorseState(int id, Transform trans, Transform sitTrans)
+    {
+        public int id { get; } = id;
+
+        public Transform trans { get; } = trans;
+
+        public Transform sitTrans { get; } = sitTrans;
+
+        public Player? player;
+        public long playerId;
+
+        public bool hasPlayer => player.IsAlive();
+    }
+}

@@ -1,0 +1,125 @@
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>A bench, a deck chair or a swing: puts everybody on the place that the server gives them.</summary>
+public sealed class ParkChairControl : Component, IHasInteractiveTip
+{
+    private const float HintTime = 0.5f;
+
+    public int m_BuildingId;
+    public ChairType m_ChairType;
+
+    /// <summary>The places in the server's order.</summary>
+    public SceneObject[] m_SitTrans = [];
+
+    /// <summary>Where whoever gets up is put.</summary>
+    public SceneObject? m_LeaveTrans;
+    public SceneObject m_CenterObj;
+
+    private readonly Dictionary<int, long> seated = [];
+    private ParkSwingAnimator? m_ParkSwingAnimator;
+    private int m_MaxCount;
+
+    public enum ChairType
+    {
+        None = 0,
+        Bench = 1,
+        DeckChair = 2,
+        Swing = 3,
+    }
+
+    public SceneObject CenterObj => m_CenterObj;
+
+    public IEnumerable<(SceneObject Thing, string Type)> Tips => [(m_CenterObj, Global.TAG_PARKCHAIR)];
+
+    public void OnClickChairTip() => GameService.Instance.OnSendCSChairFacilityStart(FacilityType.Tbench, m_BuildingId, m_MaxCount, err: (code, _) =>
+    {
+        if (code is "OBE-302" or "OBE-310") Util.ShowFlyText("当前设施位置已满", HintTime);
+    });
+
+    public void SetBenchesState(IDictionary<int, BenchState>? news)
+    {
+        if (news?.TryGetValue(m_BuildingId, out var state) != true || state is null) return;
+        foreach (var (place, uid) in seated.ToArray())
+        {
+            if (state.PlayerId.GetValueOrDefault(place) == uid) continue;
+            seated.Remove(place);
+            LeaveChair(uid);
+        }
+        foreach (var (place, uid) in state.PlayerId)
+            if (!seated.ContainsKey(place) && GetOnChair(place, uid)) seated.Add(place, uid);
+        m_ParkSwingAnimator?.SetServerTime(state);
+    }
+
+    /// <summary>Seats a player; false when there is no such place, or nobody of that name yet.</summary>
+    public bool GetOnChair(int place, long uid)
+    {
+        if (place < 0 || place >= m_SitTrans.Length || GameManager.Instance.GetPlayer(uid) is not { } player) return false;
+        if (player is SelfPlayer self)
+        {
+            if (m_ChairType == ChairType.Swing) self.SetControllerEnabled(false);
+            self.ClearTarget();
+        }
+        player.PauseSyncWithService();
+        player.SetHangingPoint(m_SitTrans[place].Transform);
+        Pose(player, true);
+        return true;
+    }
+
+    public void LeaveChair(long uid)
+    {
+        if (m_LeaveTrans is not { } exit)
+        {
+            World.Log.Error("ParkChairControl LeaeChair m_LeaveTrans is null...");
+            return;
+        }
+        if (GameManager.Instance.GetPlayer(uid) is not { } player) return;
+        player.ClearHangingPoint();
+        player.ContinueSyncWithService();
+        if (player is SelfPlayer self)
+        {
+            if (m_ChairType == ChairType.Swing) self.SetControllerEnabled(true);
+            self.ForceSetPosition(exit.Transform.Position);
+            self.ForceSetRotation(0);
+        }
+        else
+        {
+            player.setPosition(exit.Transform.Position);
+        }
+        Pose(player, false);
+    }
+
+    protected override void OnStart()
+    {
+        m_MaxCount = m_SitTrans.Length;
+        if (m_ChairType == ChairType.Swing) m_ParkSwingAnimator = Object.Find("Swing")?.Get<ParkSwingAnimator>();
+        EventDispatcher.Instance.AddListener<IDictionary<int, BenchState>>(EventType.ParkBenchesStateUpdate, SetBenchesState);
+        EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
+        EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (EventDispatcher.CheckNull()) return;
+        EventDispatcher.Instance.RemoveListener<IDictionary<int, BenchState>>(EventType.ParkBenchesStateUpdate, SetBenchesState);
+        EventDispatcher.Instance.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
+        EventDispatcher.Instance.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+    }
+
+    private void Pose(Player player, bool on)
+    {
+        if (m_ChairType == ChairType.DeckChair) player.PlayLieAnimation(on);
+        else if (m_ChairType != ChairType.None) player.PlaySitDownAnimation(on);
+    }
+
+    /// <summary>Seats who was told to sit here before they came.</summary>
+    private void OnPlayerJoinScene(List<Player> players) => SetBenchesState(ParkDataManager.Instance.Benches);
+
+    private void OnPlayerExitScene(List<Player> players)
+    {
+        foreach (var (place, uid) in seated.ToArray())
+            if (players.Exists(player => player.playerData.uid == uid)) seated.Remove(place);
+    }
+}

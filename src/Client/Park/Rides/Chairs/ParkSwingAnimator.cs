@@ -1,0 +1,67 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>Swings a swing while somebody sits on it, in time with everybody else's.</summary>
+public sealed class ParkSwingAnimator : Component
+{
+    public Animator m_Animator;
+
+    private float m_StartTime = 1.66667f;
+    private float m_SwingTime = 3.33333f;
+    private bool m_CanStop;
+    private bool m_IsPlaying;
+    private SceneObject? m_SwingColider;
+
+    public bool IsPlaying => m_IsPlaying;
+
+    public void SetServerTime(BenchState? state)
+    {
+        if (state is null) return;
+        if (state.PlayerId.Count == 0)
+        {
+            // It swings out to the end of its clip.
+            m_CanStop = true;
+            SetColiderState(false);
+            return;
+        }
+        if (m_IsPlaying) return;
+        m_CanStop = false;
+        var elapsed = (TimeUtil.GetServerTimeStampToMilliseconds() - state.BeginTimestamp) / 1000f;
+        if (elapsed >= m_StartTime) SetSwingAnimation((elapsed - m_StartTime) / m_SwingTime % 1);
+        else if (elapsed >= 0) SetStartAnimation(elapsed / m_StartTime);
+        // The clocks differ by a little: who sits down this moment begins now.
+        else SetStartAnimation(0);
+        SetColiderState(true);
+        m_IsPlaying = true;
+    }
+
+    public void SetStartAnimation(float progress) => Play("Start", progress);
+
+    public void SetSwingAnimation(float progress) => Play("Swing", progress);
+
+    public void SetColiderState(bool isShown) => m_SwingColider?.IsActive = isShown;
+
+    public void AnimationStartEvent() { }
+
+    public void AnimationStopEvent()
+    {
+        if (!m_CanStop) return;
+        m_IsPlaying = false;
+        m_Animator.Enabled = false;
+    }
+
+    protected override void OnStart()
+    {
+        if (m_Animator.ClipLength("Start") is > 0 and var start) m_StartTime = start;
+        if (m_Animator.ClipLength("Swing") is > 0 and var swing) m_SwingTime = swing;
+        m_SwingColider = Object.Parent?.Find("SwingColider");
+        SetColiderState(false);
+    }
+
+    private void Play(string state, float progress)
+    {
+        m_Animator.Enabled = true;
+        m_Animator.Play(state, 0, progress);
+    }
+}

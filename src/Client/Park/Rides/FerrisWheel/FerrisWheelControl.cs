@@ -1,0 +1,115 @@
+using System.Globalization;
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>The ferris wheel: turns as far as the server says, and seats whoever rides in its cabins.</summary>
+public sealed class FerrisWheelControl : Component
+{
+    private const int OpenAgain = 1000;
+
+    public int m_BuildingID = 2001;
+
+    /// <summary>Its clip turns the wheel once.</summary>
+    public Animator? m_Animator;
+
+    /// <summary>The cabins in the server's order.</summary>
+    public FerrisWheelSeatMarkingItem[] SeatMarkingArray = [];
+    public SceneObject? m_ColiderObj;
+
+    private FerrisWheelState? m_FerrisWheelState;
+
+    public void SetWhellState(bool syncAnimation)
+    {
+        if (!ParkDataManager.Instance.FerrisWheels.TryGetValue(m_BuildingID, out var state)) return;
+        m_FerrisWheelState = state;
+        for (var i = 0; i < SeatMarkingArray.Length; i++)
+        {
+            if (state.Cabins.TryGetValue(i, out var cabin)) SeatMarkingArray[i].GetOnWhell([.. cabin.PlayerId], cabin.ChannelUid, !syncAnimation);
+            else SeatMarkingArray[i].LeaveWhell();
+        }
+        if (syncAnimation) UpdateAnimation();
+    }
+
+    public void UpdateAnimation()
+    {
+        if (m_FerrisWheelState is { } state && m_Animator is { } animator) animator.Play(animator.StateName(), 0, (float)(state.Angle / 360));
+    }
+
+    protected override void OnStart()
+    {
+        var events = EventDispatcher.Instance;
+        events.AddListener<IDictionary<int, FerrisWheelState>>(EventType.ParkFerrisWheelStateUpdate, ParkFerrisWheelStateUpdate);
+        events.AddListener<SCFacilityReplyPush>(EventType.ParkFerrisWheelInviteReply, OnSCFacilityReplyPush);
+        events.AddListener<FacilityType, FacilityType>(EventType.ParkFacilityUpdate, ParkFacilityUpdate);
+        events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
+        events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (EventDispatcher.CheckNull()) return;
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<IDictionary<int, FerrisWheelState>>(EventType.ParkFerrisWheelStateUpdate, ParkFerrisWheelStateUpdate);
+        events.RemoveListener<SCFacilityReplyPush>(EventType.ParkFerrisWheelInviteReply, OnSCFacilityReplyPush);
+        events.RemoveListener<FacilityType, FacilityType>(EventType.ParkFacilityUpdate, ParkFacilityUpdate);
+        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
+        events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+    }
+
+    private void ParkFerrisWheelStateUpdate(IDictionary<int, FerrisWheelState> news) => SetWhellState(true);
+
+    /// <summary>Nobody walks into the entry who waits for the wheel, or has just come down.</summary>
+    private void ParkFacilityUpdate(FacilityType now, FacilityType before)
+    {
+        if (m_ColiderObj is not { } entry) return;
+        if (!ParkDataManager.Instance.IsShowFerrishWheelColicer())
+        {
+            entry.IsActive = false;
+            return;
+        }
+        TimerScheduler.Instance.DelayCall(OpenAgain, () =>
+        {
+            // Who has got on again meanwhile keeps it closed.
+            if (entry.IsAlive) entry.IsActive = ParkDataManager.Instance.CurrentFacilityState != FacilityType.TferrisWheel;
+        });
+    }
+
+    private void OnPlayerJoinScene(List<Player> players)
+    {
+        foreach (var player in players)
+        {
+            foreach (var wheel in ParkDataManager.Instance.FerrisWheels.Values)
+                if (wheel.Cabins.Values.Any(cabin => cabin.PlayerId.Contains(player.playerData.uid))) SetWhellState(false);
+        }
+    }
+
+    private void OnPlayerExitScene(List<Player> players)
+    {
+        if (players.Count == 0) return;
+        foreach (var cabin in SeatMarkingArray) cabin.OnPlayerExitScene(players);
+    }
+
+    private void OnSCFacilityReplyPush(SCFacilityReplyPush push)
+    {
+        if (push.IsAgree)
+        {
+            ParkDataManager.Instance.SetFacilityWaitingState(ParkDataManager.FacilityWaitingEnum.FerrisWheelWaiting);
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string>
+            {
+                ["game_type"] = nameof(FacilityType.TferrisWheel),
+                ["together_uid"] = push.InviteeUid.ToString(CultureInfo.InvariantCulture),
+                ["start_uid"] = DataManager.Instance.uid.ToString(CultureInfo.InvariantCulture),
+                ["cost"] = (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.FerrisWheelInvitePrice ?? 0).ToString(CultureInfo.InvariantCulture),
+                ["room_id"] = push.ChannelUid,
+            });
+        }
+        else
+        {
+            Util.ShowFlyText("对方没有接受你的邀请", 0.5f);
+        }
+        GameManager.Instance.selfPlayer?.UnFreeze();
+        WaittingInviteBox.CloseBox();
+    }
+}

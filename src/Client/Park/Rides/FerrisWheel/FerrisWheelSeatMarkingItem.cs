@@ -1,0 +1,144 @@
+namespace Client;
+
+/// <summary>One cabin of the ferris wheel, with up to two riders.</summary>
+[RunsAt(RunsAtAttribute.Seated - 1)]
+public sealed class FerrisWheelSeatMarkingItem : Component
+{
+    public SceneObject[] m_SeatTrans = [];
+
+    /// <summary>Where riders are put down.</summary>
+    public SceneObject? m_StartEndTrans;
+
+    private List<long> m_PlayersList = [];
+    private List<long> m_RecordLastPlayersList = [];
+    private string m_ChannelUId = "";
+    private bool m_IsInVoice;
+    private bool m_IsForbiddenGuestVoice;
+    private bool m_IsJoin;
+
+    private static long OwnUid => DataManager.Instance.uid;
+
+    private static SceneParkController? Park => SceneMan.Instance.GetCurrentSceneController<SceneParkController>();
+
+    /// <summary>Takes the server's news of who rides in this cabin.</summary>
+    /// <param name="join">Seats everybody again, also who sits there already.</param>
+    public void GetOnWhell(List<long> riders, string channel, bool join)
+    {
+        m_PlayersList = riders;
+        m_ChannelUId = channel;
+        m_IsJoin = join;
+        SetPlayerParent(true);
+        m_RecordLastPlayersList = riders;
+    }
+
+    /// <summary>Nobody rides in this cabin any more.</summary>
+    public void LeaveWhell()
+    {
+        if (m_PlayersList.Count == 0 && m_RecordLastPlayersList.Count == 0) return;
+        GetOnWhell([], "", false);
+    }
+
+    public void SetPlayerParent(bool isSeated)
+    {
+        if (m_PlayersList.Count > 2) return;
+        if (!isSeated)
+        {
+            foreach (var uid in m_PlayersList) ResetPlayerPos(uid);
+            return;
+        }
+        var riders = new Dictionary<long, PlayerData>();
+        for (var i = 0; i < m_PlayersList.Count; i++)
+        {
+            if (GameManager.Instance.GetPlayer(m_PlayersList[i]) is not { } rider) continue;
+            if ((m_IsJoin || !m_RecordLastPlayersList.Contains(m_PlayersList[i]) || !rider.IsCarried) && i < m_SeatTrans.Length) Seat(rider, m_SeatTrans[i]);
+            riders[m_PlayersList[i]] = rider.playerData;
+        }
+        if (m_PlayersList.Contains(OwnUid)) RideAlong(riders);
+        foreach (var uid in m_RecordLastPlayersList)
+        {
+            if (m_PlayersList.Contains(uid)) continue;
+            ResetPlayerPos(uid);
+            if (uid != OwnUid) continue;
+            ExitFacilityVoice();
+            AllowGuestVoice();
+            GameManager.Instance.selfPlayer?.UnFreeze();
+        }
+    }
+
+    public void ResetPlayerPos(long uid)
+    {
+        if (GameManager.Instance.GetPlayer(uid) is not { } rider) return;
+        rider.ClearHangingPoint();
+        rider.ContinueSyncWithService();
+        if (m_StartEndTrans is { } exit)
+        {
+            if (rider is SelfPlayer self)
+            {
+                self.SetControllerEnabled(true);
+                self.ForceSetPosition(exit.Transform.Position);
+                self.ForceSetRotation(0);
+                GameManager.Instance.StopSceneInvitee = false;
+                GameManager.Instance.CheckSceneInvitee();
+            }
+            else
+            {
+                rider.setPosition(exit.Transform.Position);
+            }
+        }
+        rider.PlaySitDownAnimation(false);
+    }
+
+    public void ExitFacilityVoice()
+    {
+        if (!m_IsInVoice) return;
+        Park?.ExitFacilityVoice();
+        m_IsInVoice = false;
+    }
+
+    /// <summary>Who rides with somebody who has left has nobody to talk to.</summary>
+    public void OnPlayerExitScene(List<Player> players)
+    {
+        if (m_RecordLastPlayersList.Count > 1 && m_RecordLastPlayersList.Contains(OwnUid)
+            && players.Exists(player => m_RecordLastPlayersList.Contains(player.playerData.uid))) ExitFacilityVoice();
+    }
+
+    /// <summary>Cabins hang upright however the wheel stands.</summary>
+    protected override void OnAfterFrame() => Transform.Rotation = Transform.Parent?.Parent?.Rotation ?? Quaternion.Identity;
+
+    private static void Seat(Player rider, SceneObject seat)
+    {
+        rider.PauseSyncWithService();
+        rider.SetHangingPoint(seat.Transform);
+        if (rider is SelfPlayer self)
+        {
+            self.SetControllerEnabled(false);
+            self.ForceSetPosition(default);
+            GameManager.Instance.StopSceneInvitee = true;
+        }
+        rider.PlaySitDownAnimation(true);
+    }
+
+    private void RideAlong(Dictionary<long, PlayerData> riders)
+    {
+        if (riders.Count < 2)
+        {
+            m_IsForbiddenGuestVoice = true;
+            GuestVoiceManager.Instance.ForbiddenGuestVoice(true);
+        }
+        else if (!m_IsInVoice)
+        {
+            Park?.EnterFacilityVoice(m_ChannelUId, riders, true);
+            m_IsInVoice = true;
+        }
+        GameManager.Instance.selfPlayer?.ClearTarget();
+        GameManager.Instance.selfPlayer?.Freeze();
+        Park?.CloseMap();
+    }
+
+    private void AllowGuestVoice()
+    {
+        if (!m_IsForbiddenGuestVoice) return;
+        m_IsForbiddenGuestVoice = false;
+        GuestVoiceManager.Instance.ForbiddenGuestVoice(false);
+    }
+}

@@ -1,0 +1,118 @@
+using System.Globalization;
+using FacilityType = DefProto.Facility.Types.Type;
+using ModelType = DefProto.Facility.Types.ModelType;
+
+namespace Client;
+
+/// <summary>Getting on the ferris wheel, alone or with somebody from the voice room.</summary>
+public sealed partial class SceneParkController
+{
+    private const int FerrisWheelId = 2001;
+    private const string RideFailed = "乘坐失败，请重试";
+
+    private int ferrisWheelSinglePrice;
+    private int ferrisWheelInvitePrice;
+
+    public int FerrisWheelSinglePrice => ferrisWheelSinglePrice;
+
+    public int FerrisWheelInvitePrice => ferrisWheelInvitePrice;
+
+    public void InitPrice() =>
+        (ferrisWheelSinglePrice, ferrisWheelInvitePrice) = FindPrices(FacilityType.TferrisWheel, ferrisWheelSinglePrice, ferrisWheelInvitePrice);
+
+    [Zone("FerrisShweelCollider")]
+    public void QueryPlayFerrisWheel(SelfPlayer selfPlayer, Collider zone)
+    {
+        // Who is asked already, or sits on something, has only been moved.
+        if (selfPlayer.IsFrozen || selfPlayer.IsCarried) return;
+        selfPlayer.BackForward(1);
+        selfPlayer.ClearTarget();
+        selfPlayer.Freeze();
+        if (!selfPlayer.CheckSelfCanInteractable())
+        {
+            selfPlayer.UnFreeze();
+            return;
+        }
+        InitPrice();
+        AskToRide(
+            FacilityType.TferrisWheel, $"您是否想要乘坐{FacilityTypeToName(FacilityType.TferrisWheel)}？", selfPlayer.UnFreeze,
+            Offer("单人出发", "X", ferrisWheelSinglePrice, "ferrisWheelSingle", selfPlayer.UnFreeze, () => RideFerrisWheelAlone(selfPlayer)),
+            new UIMsgSecondaryBtnItem.SecondaryItemData
+            {
+                BtnTxtInfo = "邀请好友",
+                showEnum = UIMsgSecondaryBtnItem.ShowExpenditureEnum.Gold,
+                ExpenditureTxtInfo = PriceText("X", ferrisWheelInvitePrice),
+                OnBtnClickAction = () => ChooseFerrisWheelPartner(selfPlayer),
+            });
+    }
+
+    private void RideFerrisWheelAlone(SelfPlayer self) => GameService.Instance.OnSendCSFacilityStart(
+        FacilityType.TferrisWheel, FerrisWheelId, ModelType.Mtidle, 0, 0,
+        _ =>
+        {
+            ParkDataManager.Instance.SetFacilityWaitingState(ParkDataManager.FacilityWaitingEnum.FerrisWheelWaiting);
+            if (self.IsAlive()) self.UnFreeze();
+            TrackPlay(
+                FacilityType.TferrisWheel, ferrisWheelSinglePrice,
+                ("together_uid", ""), ("start_uid", DataManager.Instance.uid.ToString(CultureInfo.InvariantCulture)));
+        },
+        (_, _) => Refuse(self, RideFailed, 2));
+
+    private void ChooseFerrisWheelPartner(SelfPlayer self)
+    {
+        var partners = ParkDataManager.Instance.GetVoiceRoomPlayersId();
+        if (partners.Count == 0)
+        {
+            Refuse(self, "当前没有可邀请的好友", HintTime);
+            return;
+        }
+        if (RechargeManager.Instance.CheckCoinAndrRecharge(ferrisWheelInvitePrice, "ferrisWheelInvite"))
+        {
+            self.UnFreeze();
+            return;
+        }
+        UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg
+        {
+            PlayerList = partners,
+            SelectPlayersDelegate = chosen => InviteToFerrisWheel(self, chosen),
+        });
+    }
+
+    private static void InviteToFerrisWheel(SelfPlayer self, List<long>? chosen)
+    {
+        if (!self.IsAlive()) return;
+        if (chosen is not [var uid, ..])
+        {
+            self.UnFreeze();
+            return;
+        }
+        if (GameManager.Instance.GetPlayer(uid) is not { } partner)
+        {
+            Refuse(self, "同伴已不在线，请重新选择同伴", 2);
+            return;
+        }
+        if (!partner.CheckOtherPlayerCanInteractable())
+        {
+            self.UnFreeze();
+            return;
+        }
+        GameService.Instance.OnSendCSFacilityStart(
+            FacilityType.TferrisWheel, FerrisWheelId, ModelType.Mtidle, uid, 0,
+            _ => WaittingInviteBox.ShowBox(() =>
+            {
+                GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheelId);
+                if (self.IsAlive()) self.UnFreeze();
+            }),
+            (code, _) =>
+            {
+                if (code == "OBE-311") Refuse(self, "目标玩家正在游玩其他设施", HintTime);
+                else Refuse(self, RideFailed, 2);
+            });
+    }
+
+    private static void Refuse(SelfPlayer self, string reason, float seconds)
+    {
+        Util.ShowFlyText(reason, seconds);
+        if (self.IsAlive()) self.UnFreeze();
+    }
+}

@@ -1,0 +1,16 @@
+namespace Client;
+
+public sealed partial class GameManager
+{
+    [Tap(Global.TAG_PARKCHAIR)]
+    private void OnClickParkChair(SceneObject thing)
+    {
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene) thing.GetAbove<ParkChairControl>()?.OnClickChairTip();
+    }
+
+    [Tap(Global.TAG_ParkCannon)]
+    private void OnClickParkCannon(SceneObject thing)
+    {
+        if (thing.Get<ParkCannon>() is { } cannon) SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.TryPlayCannon(cannon);
+    }
+}

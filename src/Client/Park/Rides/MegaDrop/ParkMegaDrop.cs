@@ -1,0 +1,232 @@
+using System.Collections;
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+using Transform = Engine.Transform;
+
+namespace Client;
+
+/// <summary>The drop tower: its chairs shoot up and throw their riders off the top.</summary>
+public sealed class ParkMegaDrop : Component
+{
+    private const int GroupCount = 4;
+    private const int ChairsInGroup = 3;
+    private const int WaitTime = 10000;
+    private const int TopTime = 1500;
+    private const int LeastNotice = 5000;
+    private const float ClipTime = 10000 / 3f;
+    private const float ExitDistance = 10;
+    private const float Gravity = -20;
+
+    public int machineID = 5001;
+
+    private readonly List<ChairState> chairStates = [];
+    private readonly List<ChairGroupState> chairGroupStates = [];
+    private CapsuleCollider? collider;
+
+    public int MachineID => machineID;
+
+    /// <summary>The own player sits here, or flies.</summary>
+    [NotASetting]
+    public bool IsSelfPlaying { get; private set; }
+
+    private static long Now => TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
+
+    public bool ChairSlotFull() => GetUnusedSitId() < 0;
+
+    /// <summary>The first free chair of a group that does not start just now; -1 when there is none.</summary>
+    public int GetUnusedSitId()
+    {
+        foreach (var group in chairGroupStates)
+        {
+            if (group.needFire && group.fireTimeStamp - Now < LeastNotice) continue;
+            if (group.chairs.Find(chair => !chair.hasPlayer) is { } free) return free.id;
+        }
+        return -1;
+    }
+
+    /// <summary>Puts a player who may not ride beside the tower.</summary>
+    public void PushPlayerOut(SelfPlayer selfPlayer)
+    {
+        var direction = Maths.Normalize((selfPlayer.Transform.Position - Transform.Position) with { Y = 0 });
+        if (direction == Vector3.Zero) direction = Vector3.UnitZ;
+        selfPlayer.ForceSetPosition(Util.GetUnderFootingGround(Transform.Position + direction * ExitDistance));
+    }
+
+    protected override void OnEnable()
+    {
+        EventDispatcher.Instance.AddListener<IDictionary<int, TurboDropState>>(EventType.ParkTurboDropStateUpdate, OnServicePush);
+        EventDispatcher.Instance.AddListener(EventType.SelfPlayerFirstSetPosition, OnSelfPlayerFirstSetPosition);
+    }
+
+    protected override void OnDisable()
+    {
+        if (EventDispatcher.CheckNull()) return;
+        EventDispatcher.Instance.RemoveListener<IDictionary<int, TurboDropState>>(EventType.ParkTurboDropStateUpdate, OnServicePush);
+        EventDispatcher.Instance.RemoveListener(EventType.SelfPlayerFirstSetPosition, OnSelfPlayerFirstSetPosition);
+    }
+
+    protected override void OnStart()
+    {
+        for (var n = 0; n < GroupCount; n++)
+        {
+            if (Object.FindBelow($"MegaDropSit{n + 1}") is not { } thing) continue;
+            var group = new ChairGroupState(n, thing.Get<Animator>());
+            chairGroupStates.Add(group);
+            for (var id = n * ChairsInGroup; id < (n + 1) * ChairsInGroup; id++)
+            {
+                if (thing.Find($"sit{id + 1}") is not { } seat) continue;
+                var chair = new ChairState(id, seat.Transform, group);
+                chairStates.Add(chair);
+                group.chairs.Add(chair);
+            }
+        }
+        collider = Object.Find("ParkMegaDropCollider")?.Get<CapsuleCollider>();
+    }
+
+    protected override void OnFrame()
+    {
+        foreach (var group in chairGroupStates)
+            if (group.needFire && group.fireTimeStamp < Now) Fire(group, Now - group.fireTimeStamp);
+    }
+
+    private static void Fire(ChairGroupState group, long late)
+    {
+        group.animation?.Play($"MegaDropSit{group.id + 1}", 0, Math.Min(late / ClipTime, 1));
+        (group.needFire, group.fireTimeStamp) = (false, -1);
+        TimerScheduler.Instance.DelayCall((int)Math.Max(0, TopTime - late), () =>
+        {
+            var thrown = group.onReachTopCallback;
+            group.onReachTopCallback = null;
+            thrown?.Invoke();
+        });
+    }
+
+    private void OnServicePush(IDictionary<int, TurboDropState> states)
+    {
+        if (!states.TryGetValue(machineID, out var state)) return;
+        foreach (var chair in chairStates)
+            if (!state.Chairs.ContainsKey(chair.id)) chair.player = null;
+        foreach (var news in state.Chairs.Values)
+            if (chairStates.Find(chair => chair.id == news.ChairId) is { } chair) Update(chair, news);
+    }
+
+    private void Update(ChairState chair, TurboDropState.Types.Chair news)
+    {
+        var group = chair.chairGroup;
+        if (group.fireTimeStamp == -1 && news.BeginTimestamp > 0) (group.fireTimeStamp, group.needFire) = (news.BeginTimestamp + WaitTime, true);
+        if (GameManager.Instance.GetPlayer(news.PlayerId) is not { } player)
+        {
+            chair.player = null;
+            return;
+        }
+        if (chair.hasPlayer && chair.player!.playerData.uid == news.PlayerId) return;
+        PlayerSitInSeat(player, chair, news.BeginTimestamp);
+        (chair.v, chair.upv, chair.angle) = ((float)news.SpeedX, (float)news.SpeedY, (float)news.Angle);
+        if (player.isSelf)
+            UIManager.Instance.OpenLevelWindow("UI/Park/Prefabs/megadrop_countdown", null, new ParkMegaDropCountdown.Arg { EndTime = group.fireTimeStamp }, false);
+    }
+
+    private void OnSelfPlayerFirstSetPosition()
+    {
+        if (GameManager.Instance.selfPlayer is not { } self) return;
+        var reach = self.radius + (collider?.Radius ?? 0) + 0.2f;
+        if (Vector3.Distance(self.Transform.Position, Transform.Position) <= reach) PushPlayerOut(self);
+    }
+
+    private void PlayerSitInSeat(Player player, ChairState chair, long beginTimestamp)
+    {
+        if (beginTimestamp + WaitTime + TopTime < Now) return;
+        var self = player as SelfPlayer;
+        if (self is not null)
+        {
+            self.Freeze();
+            IsSelfPlaying = true;
+        }
+        (chair.player, chair.beginTimeStamp) = (player, beginTimestamp);
+        player.OwnFacility = FacilityType.TturboDrop;
+        player.PauseSyncWithService();
+        player.PlaySitDownAnimation(true);
+        player.SetHangingPoint(chair.sitTrans);
+        if (self is not null) CameraController.Instance?.SetCameraMegaDropView(player.Transform.Forward);
+        chair.chairGroup.onReachTopCallback += () => ThrowPlayerOut(player, chair);
+    }
+
+    private void ThrowPlayerOut(Player player, ChairState chair)
+    {
+        if (!player.IsAlive()) return;
+        player.ClearHangingPoint();
+        player.PlaySitDownAnimation(false);
+        StartRoutine(FakeParabola(player, chair.v, chair.upv, chair.angle));
+    }
+
+    /// <summary>Flies a player through the air until there is ground.</summary>
+    private IEnumerator FakeParabola(Player player, float v, float upV, float angle)
+    {
+        var direction = Vector3.Transform(player.Transform.Forward, Angle.Yaw(angle));
+        var hits = new List<Hit>();
+        while (player.IsAlive())
+        {
+            var delta = World.Time.Delta;
+            upV += Gravity * delta;
+            var place = player.Transform.Position + delta * (direction * v + Vector3.UnitY * upV);
+            hits.Clear();
+            World.Physics.RaycastAll(place + Vector3.UnitY * 10, -Vector3.UnitY, hits, 10.1f);
+            var ground = hits.FindIndex(hit => hit.Object.Get<Player>() is null);
+            var hasLanded = ground >= 0;
+            if (hasLanded) place = hits[ground].Point;
+            player.PlayJumpAnim(hasLanded);
+            player.setPosition(place);
+            if (hasLanded) break;
+            yield return null;
+        }
+        if (player.IsAlive()) Land(player);
+    }
+
+    private void Land(Player player)
+    {
+        player.ContinueSyncWithService();
+        player.OwnFacility = FacilityType.Tidle;
+        if (player is not SelfPlayer self) return;
+        IsSelfPlaying = false;
+        self.UnFreeze();
+        self.ForceSetPosition(self.Transform.LocalPosition);
+        self.ForceSetRotation(self.Transform.Angles.Y);
+    }
+
+    /// <summary>Three chairs that go up together.</summary>
+    private sealed class ChairGroupState(int id, Animator? animation)
+    {
+        public readonly List<ChairState> chairs = [];
+
+        public int id { get; } = id;
+
+        public Animator? animation { get; } = animation;
+
+        /// <summary>When the chairs go up, by the server's clock; -1 for not yet.</summary>
+        public long fireTimeStamp = -1;
+
+        public bool needFire;
+
+        /// <summary>Throws everybody off who has sat down since the last time.</summary>
+        public Action? onReachTopCallback;
+    }
+
+    private sealed class ChairState(int id, Transform sitTrans, ChairGroupState chairGroup)
+    {
+        public int id { get; } = id;
+
+        public Transform sitTrans { get; } = sitTrans;
+
+        public ChairGroupState chairGroup { get; } = chairGroup;
+
+        public Player? player;
+        public long beginTimeStamp;
+
+        /// <summary>How the rider is thrown: forward, upward, and how many degrees to the side.</summary>
+        public float v;
+        public float upv;
+        public float angle;
+
+        public bool hasPlayer => player.IsAlive();
+    }
+}

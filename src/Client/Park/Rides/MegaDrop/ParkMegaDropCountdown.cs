@@ -1,0 +1,87 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>Counts the seconds until something begins.</summary>
+public sealed class ParkMegaDropCountdown : UITopWindow
+{
+    private const float duration = 0.3f;
+    private const string LastSeconds = "Assets/Art_Demo/Environment/Parkour/Sound/countdown_1.mp3";
+    private const string Go = "Assets/Art_Demo/Environment/Parkour/Sound/countdown_2.mp3";
+
+    public Text CountDownText;
+    public Text ContentText;
+
+    private Arg arg = new();
+    private Transform animTrans;
+    private float timer;
+    private long lastDiff;
+
+    private long Left => (arg.EndTime - TimeUtil.GetServerTimeStampToMilliseconds_FromCache()) / 1000;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        this.arg = arg as Arg ?? new Arg();
+        ContentText.Value = this.arg.Content;
+        animTrans = CountDownText.Transform;
+        animTrans.LocalScale = Vector3.One;
+        timer = 0;
+        Show(Left);
+    }
+
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+
+    protected override void OnDisable()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
+    }
+
+    protected override void OnFrame()
+    {
+        if (arg.EndTime < TimeUtil.GetServerTimeStampToMilliseconds_FromCache())
+        {
+            End();
+            return;
+        }
+        Pulse();
+        var left = Left;
+        if (left >= lastDiff) return;
+        timer = 0;
+        Show(left);
+        if (arg.WithSound && left is >= 0 and <= 3) SoundManager.Instance.PlayEffectMusic(left > 0 ? LastSeconds : Go, volume: 0.1f);
+    }
+
+    private void OnExitScene(SceneType next) => End();
+
+    private void End()
+    {
+        Close();
+        Release();
+    }
+
+    private void Show(long seconds)
+    {
+        lastDiff = seconds;
+        CountDownText.Value = seconds.ToString(CultureInfo.InvariantCulture);
+    }
+
+    /// <summary>Every new number grows and shrinks back.</summary>
+    private void Pulse()
+    {
+        if (timer >= duration) return;
+        timer += World.Time.Delta;
+        var x = Maths.Lerp(0, 2, timer / duration);
+        animTrans.LocalScale = Vector3.One * (1 + 0.5f * (x <= 1 ? x : 2 - x));
+    }
+
+    public sealed class Arg
+    {
+        public string Content = "";
+
+        /// <summary>When it begins, by the server's clock.</summary>
+        public long EndTime;
+
+        public bool WithSound;
+    }
+}

@@ -1,0 +1,52 @@
+using FacilityType = DefProto.Facility.Types.Type;
+using ModelType = DefProto.Facility.Types.ModelType;
+
+namespace Client;
+
+public sealed partial class SceneParkController
+{
+    private int megaDropPrice;
+
+    public ParkMegaDrop? MegaDrop => field.IsAlive() ? field : field = World.Current.FindFirst<ParkMegaDrop>();
+
+    public bool IsPlayingMegaDrop => MegaDrop is { IsSelfPlaying: true };
+
+    [Zone("ParkMegaDropCollider")]
+    public void QueryPlayMegaDrop(SelfPlayer selfPlayer, Collider zone)
+    {
+        if (MegaDrop is not { IsSelfPlaying: false } tower) return;
+        if (!selfPlayer.CheckSelfCanInteractable())
+        {
+            tower.PushPlayerOut(selfPlayer);
+            return;
+        }
+        if (tower.ChairSlotFull())
+        {
+            tower.PushPlayerOut(selfPlayer);
+            Util.ShowFlyText(FacilityTypeToName(FacilityType.TturboDrop) + "当前没有空位", 0.5f);
+            return;
+        }
+        selfPlayer.Freeze();
+        megaDropPrice = FindPrices(FacilityType.TturboDrop, megaDropPrice).Single;
+        AskToRide(FacilityType.TturboDrop, "是否找点刺激？", Undo, Offer("出发！", "x", megaDropPrice, "MegaDrop", Undo, () => PlayMegaDrop(selfPlayer)));
+
+        void Undo()
+        {
+            tower.PushPlayerOut(selfPlayer);
+            selfPlayer.UnFreeze();
+        }
+    }
+
+    public void PlayMegaDrop(SelfPlayer selfPlayer)
+    {
+        if (MegaDrop is not { } tower) return;
+        GameService.Instance.OnSendCSFacilityStart(
+            FacilityType.TturboDrop, tower.MachineID, ModelType.Mtidle, 0, tower.GetUnusedSitId(),
+            _ => TrackPlay(FacilityType.TturboDrop, megaDropPrice),
+            (_, _) =>
+            {
+                tower.PushPlayerOut(selfPlayer);
+                selfPlayer.UnFreeze();
+            });
+    }
+}

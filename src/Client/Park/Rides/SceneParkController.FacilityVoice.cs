@@ -1,0 +1,38 @@
+namespace Client;
+
+/// <summary>The voice room of those who ride together.</summary>
+public sealed partial class SceneParkController
+{
+    private UITopWindow? facilityVoiceBanner;
+    private bool isInFacilityVoice;
+
+    public void EnterFacilityVoice(string roomId, Dictionary<long, PlayerData> players, bool showBanner)
+    {
+        CloseVoiceBanner();
+        isInFacilityVoice = true;
+        GuestVoiceManager.Instance.ForbiddenGuestVoice(true);
+        GuestVoiceManager.Instance.RequestJoinRoom(roomId, VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, false, true, () =>
+        {
+            if (showBanner && isInFacilityVoice)
+                UIManager.Instance.OpenTopWindow(UIDef.UIVoiceBanner, window => facilityVoiceBanner = window?.Get<UITopWindow>(), players);
+        });
+    }
+
+    public void ExitFacilityVoice()
+    {
+        isInFacilityVoice = false;
+        CloseVoiceBanner();
+        GuestVoiceManager.Instance.RequestExitRoom(null);
+        GuestVoiceManager.Instance.ForbiddenGuestVoice(false);
+    }
+
+    private void CloseVoiceBanner()
+    {
+        if (facilityVoiceBanner.IsAlive())
+        {
+            facilityVoiceBanner.Close();
+            facilityVoiceBanner.Release();
+        }
+        facilityVoiceBanner = null;
+    }
+}

@@ -1,0 +1,59 @@
+using System.Globalization;
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+using Choice = Client.UIMsgSecondaryBtnItem.SecondaryItemData;
+
+namespace Client;
+
+/// <summary>What all rides have in common: their names and prices, and how the player is asked before they get on.</summary>
+public sealed partial class SceneParkController
+{
+    /// <summary>A ride's name for players; empty for those that have none to show.</summary>
+    public static string FacilityTypeToName(FacilityType type) =>
+        type is >= FacilityType.TtrainStation and <= FacilityType.Tpuzzle or FacilityType.TbecomeCouple
+            ? TableManager.Instance.GetFacilityByID((int)type)?.Fname ?? ""
+            : "";
+
+    /// <summary>What a ride costs alone and for two: as the server says, else by the table, else as before.</summary>
+    internal static (int Single, int Pair) FindPrices(FacilityType type, int single, int pair = 0)
+    {
+        if (ParkDataManager.Instance.GetFacilityPrice(type) is { } known) return (known.SinglePrice, known.CouplePrice);
+        return TableManager.Instance.GetFacilityByID((int)type) is { } row ? (row.SinglePrice, row.DoublePrice) : (single, pair);
+    }
+
+    /// <summary>Asks whether the player wants to ride.</summary>
+    /// <param name="undo">Runs when they decide for nothing.</param>
+    internal static void AskToRide(FacilityType type, string question, Action undo, params List<Choice> choices)
+    {
+        UIManager.Instance.ShowSecondaryConfirm(
+            "", question, choices, choices.Count > 1 ? UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue : UIMsgSecondaryConfirm.ShowBtnEnum.Blue, undo);
+        // The kinds' names, as reports have them, have a capital after the first letter.
+        var name = type.ToString();
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = $"park_T{char.ToUpperInvariant(name[1])}{name[2..]}" });
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, type, ParkGuide.Types.FacilityRecordType.FrtOpen);
+    }
+
+    /// <summary>A button that costs something. Who can't pay is offered coins, and <paramref name="undo"/> runs.</summary>
+    /// <param name="times">What stands before the price: "X" or "x".</param>
+    internal static Choice Offer(string text, string times, int price, string source, Action undo, Action go) => new()
+    {
+        BtnTxtInfo = text,
+        showEnum = UIMsgSecondaryBtnItem.ShowExpenditureEnum.Gold,
+        ExpenditureTxtInfo = PriceText(times, price),
+        OnBtnClickAction = () =>
+        {
+            if (RechargeManager.Instance.CheckCoinAndrRecharge(price, source)) undo();
+            else go();
+        },
+    };
+
+    internal static string PriceText(string times, int price) => price < 1 ? "免费" : times + price.ToString(CultureInfo.InvariantCulture);
+
+    internal static void TrackPlay(FacilityType type, int price, params ReadOnlySpan<(string Key, string Value)> more)
+    {
+        var report = new Dictionary<string, string> { ["game_type"] = type.ToString(), ["cost"] = price.ToString(CultureInfo.InvariantCulture) };
+        foreach (var (key, value) in more) report[key] = value;
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, report);
+    }
+}

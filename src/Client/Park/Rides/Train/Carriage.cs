@@ -1,0 +1,130 @@
+namespace Client;
+
+/// <summary>A train that goes round the park once. Its clips call the methods below when something is due.</summary>
+public sealed class Carriage : Component
+{
+    private const string Door = "world/env/RomanticPark/Other/Door/Door";
+
+    public Animator? horseAnimation;
+    public Animator? trackAnimation;
+    public SoundSource? music;
+    public SceneObject carriageObj;
+    public SceneObject carriageSeat1;
+    public SceneObject carriageSeat2;
+
+    /// <summary>What the carriage turns into when somebody gives it as a gift.</summary>
+    public SceneObject carObj;
+    public SceneObject carSeat1;
+    public SceneObject carSeat2;
+    public SceneObject changeParticle1;
+    public SceneObject changeParticle2;
+
+    private Animator? doorAnimation;
+    private bool bgm;
+    private bool openDoor;
+    private bool end;
+    private bool destroy;
+    private bool changeCar;
+
+    [NotASetting]
+    public TrainController.DynamicTrain? dynamicTrain { get; set; }
+
+    [NotASetting]
+    public Action<TrainController.DynamicTrain?>? beginCallBack { get; set; }
+
+    [NotASetting]
+    public Action<TrainController.DynamicTrain?>? endCallBack { get; set; }
+
+    [NotASetting]
+    public Action<int>? takePicCallBack { get; set; }
+
+    /// <param name="callBack">Gets the number of each camera that the train passes.</param>
+    public void Run(bool bgm, bool openDoor, Action<int>? callBack)
+    {
+        (this.bgm, this.openDoor, takePicCallBack) = (bgm, openDoor, callBack);
+        end = false;
+        trackAnimation?.SetBool("run", true);
+        if (bgm) music?.Play();
+        if (openDoor) doorAnimation = World.Find(Door)?.Get<Animator>();
+    }
+
+    public Player? GetSeat1Player() => carriageSeat1.GetBelow<Player>(inactiveToo: true) ?? carSeat1.GetBelow<Player>(inactiveToo: true);
+
+    public Player? GetSeat2Player() => carriageSeat2.GetBelow<Player>(inactiveToo: true) ?? carSeat2.GetBelow<Player>(inactiveToo: true);
+
+    public void Begin() => beginCallBack?.Invoke(dynamicTrain);
+
+    public void OpenDoor() => MoveDoor(true);
+
+    public void TakePicture(int id) => takePicCallBack?.Invoke(id);
+
+    public void End()
+    {
+        end = true;
+        endCallBack?.Invoke(dynamicTrain);
+        if (bgm) music?.Stop();
+        MoveDoor(false);
+    }
+
+    public void BeginGlide() => Glide(true);
+
+    public void EndGlide() => Glide(false);
+
+    /// <summary>Turns the carriage into the gift, in a cloud of sparks that hides how.</summary>
+    public void ChangeCar()
+    {
+        if (changeCar || end || destroy) return;
+        changeCar = true;
+        changeParticle1.IsActive = true;
+        After(2000, () =>
+        {
+            carriageObj.IsActive = false;
+            changeParticle1.IsActive = false;
+            foreach (var (rider, _) in FindRiders()) rider.Object.IsActive = false;
+            changeParticle2.IsActive = true;
+        });
+        After(3000, () =>
+        {
+            carObj.IsActive = true;
+            foreach (var (rider, seat) in FindRiders())
+            {
+                rider.Object.IsActive = true;
+                rider.SetHangingPoint(seat.Transform);
+                rider.PlaySitDownAnimation(true);
+            }
+        });
+        After(4000, () => changeParticle2.IsActive = false);
+    }
+
+    protected override void OnCreate() => trackAnimation ??= Get<Animator>();
+
+    protected override void OnDestroy() => destroy = true;
+
+    private void After(int milliseconds, Action action) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
+    {
+        if (!end && !destroy) action();
+    });
+
+    /// <summary>Those who still sit where the ride has put them, each with their seat in the gift.</summary>
+    private List<(Player Rider, SceneObject Seat)> FindRiders()
+    {
+        var riders = new List<(Player, SceneObject)>();
+        if (dynamicTrain is not { } ride) return riders;
+        if (GetSeat1Player() is { } first && GameManager.Instance.GetPlayer(ride.uid1) == first) riders.Add((first, carSeat1));
+        if (GetSeat2Player() is { } second && GameManager.Instance.GetPlayer(ride.uid2) == second) riders.Add((second, carSeat2));
+        return riders;
+    }
+
+    private void MoveDoor(bool isOpen)
+    {
+        if (!openDoor || !doorAnimation.IsAlive()) return;
+        doorAnimation.SetBool("open", isOpen);
+        doorAnimation.SetBool("close", !isOpen);
+    }
+
+    private void Glide(bool isGliding)
+    {
+        horseAnimation?.SetBool("glide", isGliding);
+        horseAnimation?.SetBool("run", !isGliding);
+    }
+}

@@ -1,0 +1,133 @@
+using System.Globalization;
+using DefProto;
+using CancelType = DefProto.Facility.Types.CancelType;
+using ModelType = DefProto.Facility.Types.ModelType;
+
+namespace Client;
+
+/// <summary>Rides for two: asking somebody along, and being asked.</summary>
+public sealed partial class TrainController
+{
+    private static string Explain(CancelType why) => why switch
+    {
+        CancelType.CtisPlaying => "对方正在玩其他游乐项目",
+        CancelType.CtleaveScene => "对方已离线",
+        CancelType.CtagreeAnother => "对方没有接受你的邀请",
+        CancelType.CtnoMoney => "金币及礼物币不足",
+        _ => "对方拒绝了你的邀请",
+    };
+
+    private void ChoosePartner(SelfPlayer self)
+    {
+        if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
+        {
+            Refuse(self, "加入语音后才能邀请同伴哦", 2);
+            return;
+        }
+        if (RechargeManager.Instance.CheckCoinAndrRecharge(doublePrice, "double_carriage"))
+        {
+            self.UnFreeze();
+            return;
+        }
+        UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg
+        {
+            PlayerList = ParkDataManager.Instance.GetVoiceRoomPlayersId(),
+            SelectPlayersDelegate = chosen => Invite(self, chosen),
+        });
+    }
+
+    private void Invite(SelfPlayer self, List<long>? chosen)
+    {
+        if (!self.IsAlive()) return;
+        if (chosen is not [var uid, ..])
+        {
+            self.UnFreeze();
+            return;
+        }
+        if (GameManager.Instance.GetPlayer(uid) is not { } partner)
+        {
+            Refuse(self, "同伴已不在线，请重新选择同伴", 2);
+            return;
+        }
+        if (!partner.CheckOtherPlayerCanInteractable())
+        {
+            self.UnFreeze();
+            return;
+        }
+        ListenToReply(true);
+        GameService.Instance.OnSendCSFacilityStart(
+            Type, StationId, ModelType.Mtidle, uid, 0,
+            _ =>
+            {
+                waittingInvite = true;
+                WaittingInviteBox.ShowBox(() => CancelInvitation(self));
+            },
+            (code, _) =>
+            {
+                if (code == "OBE-311") Refuse(self, "目标玩家正在游玩其他设施", 0.5f);
+                else Refuse(self, Failed, 2);
+                ListenToReply(false);
+            });
+    }
+
+    private void CancelInvitation(SelfPlayer self)
+    {
+        GameService.Instance.OnSendCSFacilityCancel(Type, StationId, StopWaiting, (_, _) => Util.ShowFlyText("取消等待失败", 2));
+        if (self.IsAlive()) self.UnFreeze();
+    }
+
+    private void ListenToReply(bool isListening)
+    {
+        EventDispatcher.Instance.RemoveListener<SCFacilityReplyPush>(EventType.ParkTrainStationInviteReply, OnTrainStationInviteReply);
+        if (isListening) EventDispatcher.Instance.AddListener<SCFacilityReplyPush>(EventType.ParkTrainStationInviteReply, OnTrainStationInviteReply);
+    }
+
+    private void StopWaiting()
+    {
+        ListenToReply(false);
+        waittingInvite = false;
+    }
+
+    private void OnTrainStationInviteReply(SCFacilityReplyPush push)
+    {
+        if (!waittingInvite) return;
+        if (push.IsAgree) sceneParkController.CloseInvitations();
+        WaittingInviteBox.CloseBox();
+        StopWaiting();
+        if (Self is not { } self) return;
+        if (!push.IsAgree)
+        {
+            Refuse(self, Explain(push.CancelType), 3);
+            return;
+        }
+        var partner = GameManager.Instance.GetPlayer(push.InviteeUid);
+        // Whoever took the invitation back a moment too late rides all the same.
+        self.Freeze();
+        EnterVoice(push.ChannelUid, self, partner);
+        ReadySelfTrain(partner, self, false);
+        Track(doublePrice, push.InviteeUid.ToString(CultureInfo.InvariantCulture), push.ChannelUid);
+    }
+
+    /// <summary>The player has accepted somebody's invitation.</summary>
+    private void OnSelfAgree(SCFacilityInvitePush push)
+    {
+        if (push.Type != Type || Self is not { } self) return;
+        if (waittingInvite)
+        {
+            WaittingInviteBox.CloseBox();
+            GameService.Instance.OnSendCSFacilityCancel(Type, StationId);
+            StopWaiting();
+        }
+        self.Freeze();
+        var partner = GameManager.Instance.GetPlayer(push.InviterUid);
+        EnterVoice(push.ChannelUid, self, partner);
+        ReadySelfTrain(self, partner, false);
+    }
+
+    private void EnterVoice(string channel, SelfPlayer self, Player? partner)
+    {
+        var riders = new Dictionary<long, PlayerData> { [self.playerData.uid] = self.playerData };
+        if (partner is not null) riders[partner.playerData.uid] = partner.playerData;
+        sceneParkController.EnterFacilityVoice(channel, riders, true);
+    }
+}

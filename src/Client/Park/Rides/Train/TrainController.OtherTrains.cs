@@ -1,0 +1,57 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>The trains that others ride in.</summary>
+public sealed partial class TrainController
+{
+    private readonly Dictionary<long, DynamicTrain> currentOtherTrains = [];
+
+    /// <summary>Has the trains that are about to leave go round. One that is under way already is not shown.</summary>
+    private void OnParkTrainStationStateUpdate(IDictionary<int, TrainStationState> stations)
+    {
+        if (currentSelfTrain is not null || stations.Count == 0) return;
+        var trains = stations.First().Value.Trains;
+        if (trains.Values.Any(known => known.PlayerId.Contains(DataManager.Instance.uid))) return;
+        var now = Now;
+        foreach (var (id, known) in trains)
+        {
+            if (currentOtherTrains.ContainsKey(id) || known.BeginTimestamp < now || MakeTrain() is not { } made) continue;
+            made.trainId = id;
+            made.uid1 = known.PlayerId.ElementAtOrDefault(0);
+            made.uid2 = known.PlayerId.ElementAtOrDefault(1);
+            currentOtherTrains.Add(id, made);
+            At(known.BeginTimestamp, () =>
+            {
+                // The scene may have been left, or the player's own ride have begun.
+                if (currentOtherTrains.GetValueOrDefault(id) != made || !made.train.IsAlive) return;
+                if (currentSelfTrain is null) StartOtherTrain(made);
+                else StopOtherTrain(made);
+            });
+        }
+    }
+
+    private void StartOtherTrain(DynamicTrain ride)
+    {
+        ride.train.IsActive = true;
+        Seat(GameManager.Instance.GetPlayer(ride.uid2), ride.seat2);
+        Seat(GameManager.Instance.GetPlayer(ride.uid1), ride.seat1);
+        ShowRestingTrain();
+        if (ride.train.Get<Carriage>() is not { } carriage) return;
+        carriage.dynamicTrain = ride;
+        carriage.endCallBack = _ => StopOtherTrain(ride);
+        carriage.Run(false, false, null);
+    }
+
+    private void StopOtherTrain(DynamicTrain ride)
+    {
+        Release(ride);
+        currentOtherTrains.Remove(ride.trainId);
+        ShowRestingTrain();
+    }
+
+    private void StopAllOtherTrain()
+    {
+        foreach (var ride in currentOtherTrains.Values.ToArray()) StopOtherTrain(ride);
+    }
+}

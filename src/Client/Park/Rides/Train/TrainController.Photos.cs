@@ -1,0 +1,89 @@
+using System.Globalization;
+using SkiaSharp;
+
+namespace Client;
+
+/// <summary>Cameras along the track take pictures of the player's own ride, which hang at the photo board afterwards.</summary>
+public sealed partial class TrainController
+{
+    private const string Cameras = "world/env/RomanticPark/CarriageCamera";
+    private const string CameraName = "Camera";
+
+    private readonly Dictionary<int, Camera> AllPhotoCameras = [];
+    private readonly Dictionary<int, Camera> photoCameras = [];
+    private PhotoMask? photoMask;
+
+    public static string trainPhotoDir => Path.Combine(ClientSettings.Current.DataFolder, "trainPhoto");
+
+    public static string name => SceneParkController.FacilityTypeToName(Type);
+
+    /// <summary>The player has tapped the photo board.</summary>
+    public void OnClickCarriagePhoto(SceneObject board) => UIManager.Instance.OpenPopWindow(UIDef.UITrainPhotoView, args: this);
+
+    public void FetchCameras(IReadOnlyCollection<int>? indexes)
+    {
+        photoCameras.Clear();
+        foreach (var index in indexes ?? [])
+        {
+            if (!AllPhotoCameras.TryGetValue(index, out var camera) || !camera.IsAlive()) continue;
+            photoCameras[index] = camera;
+        }
+    }
+
+    public void TakePhoto(int cameraIndex)
+    {
+        if (!photoCameras.TryGetValue(cameraIndex, out var camera) || !camera.IsAlive() || !photoMask.IsAlive() || photoMask.uiCamera.Target is not { } picture) return;
+        camera.Target = picture;
+        camera.Draw();
+        photoMask.uiCamera.Draw();
+        Util.CaptureScreen(
+            picture, new SKRectI(0, 0, picture.Width, picture.Height),
+            Path.Combine(trainPhotoDir, (cameraIndex + 1).ToString(CultureInfo.InvariantCulture) + ".png"));
+        camera.Target = null;
+    }
+
+    /// <summary>Forgets the pictures of the ride before.</summary>
+    private static void EmptyPhotoFolder()
+    {
+        try
+        {
+            if (Directory.Exists(trainPhotoDir)) Directory.Delete(trainPhotoDir, true);
+            Directory.CreateDirectory(trainPhotoDir);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            LogUtil.LogError($"The old pictures of the train can't be removed: {failure.Message}");
+        }
+    }
+
+    private void FindPhotoCameras()
+    {
+        foreach (var camera in World.Current.Find(Cameras)?.GetAllBelow<Camera>(inactiveToo: true) ?? [])
+        {
+            if (!int.TryParse(camera.Object.Name.AsSpan(CameraName.Length), NumberStyles.None, CultureInfo.InvariantCulture, out var number)) continue;
+            AllPhotoCameras[number - 1] = camera;
+            camera.Object.IsActive = false;
+        }
+    }
+
+    private void PreparePhotos(DynamicTrain ride)
+    {
+        photoMask = ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/photo_mask")?.Get<PhotoMask>();
+        if (photoMask is null) return;
+        if (ride.single) photoMask.UpdateName("", "", ride.p2Name);
+        else photoMask.UpdateName(ride.p2Name, ride.p1Name, "&");
+        var screen = World.Current.Surface.Size;
+        photoMask.uiCamera.Target = new CameraPicture((int)screen.X, (int)screen.Y);
+        FetchCameras(ride.trainProto?.Photos);
+    }
+
+    private void RemovePhotoMask()
+    {
+        if (photoMask.IsAlive())
+        {
+            photoMask.uiCamera.Target?.Dispose();
+            photoMask.Object.Destroy();
+        }
+        photoMask = null;
+    }
+}

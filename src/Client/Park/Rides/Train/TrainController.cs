@@ -1,0 +1,265 @@
+using System.Globalization;
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+using ModelType = DefProto.Facility.Types.ModelType;
+
+namespace Client;
+
+/// <summary>The railway: getting on alone or with a partner, and the player's own ride.</summary>
+public sealed partial class TrainController
+{
+    private const int StationId = 0;
+    private const string Railway = "world/env/RomanticPark/Carriage/";
+    private const string Failed = "乘坐失败，请重试";
+
+    private readonly SceneParkController sceneParkController;
+    private readonly SceneObject? train;
+
+    /// <summary>Stands at the platform while no ride does.</summary>
+    private readonly SceneObject? restingTrain;
+
+    private readonly Vector3 endPos = new(-50, 2.65f, -40);
+    private int singlePrice;
+    private bool waittingInvite;
+    private DynamicTrain? currentSelfTrain;
+
+    public TrainController(SceneParkController sceneParkController)
+    {
+        this.sceneParkController = sceneParkController;
+        FindPhotoCameras();
+        train = World.Current.Find(Railway + "Carriage_Line");
+        restingTrain = World.Current.Find(Railway + "Train");
+        if (train is not null) train.IsActive = false;
+        var events = EventDispatcher.Instance;
+        events.AddListener<IDictionary<int, TrainStationState>>(EventType.ParkTrainStationStateUpdate, OnParkTrainStationStateUpdate);
+        events.AddListener<FacilityType, FacilityType>(EventType.ParkFacilityUpdate, OnParkSelfStateUpdate);
+        events.AddListener<SCFacilityInvitePush>(EventType.ParkTrainStationInviteAgree, OnSelfAgree);
+        EmptyPhotoFolder();
+        InitPrice();
+    }
+
+    public static FacilityType Type => FacilityType.TtrainStation;
+
+    public int doublePrice { get; private set; }
+
+    private static long Now => TimeUtil.GetServerTimeStampToMilliseconds();
+
+    private static SelfPlayer? Self => GameManager.Instance.selfPlayer;
+
+    public void Clear()
+    {
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<IDictionary<int, TrainStationState>>(EventType.ParkTrainStationStateUpdate, OnParkTrainStationStateUpdate);
+        events.RemoveListener<FacilityType, FacilityType>(EventType.ParkFacilityUpdate, OnParkSelfStateUpdate);
+        events.RemoveListener<SCFacilityInvitePush>(EventType.ParkTrainStationInviteAgree, OnSelfAgree);
+        StopWaiting();
+        currentSelfTrain = null;
+        currentOtherTrains.Clear();
+    }
+
+    /// <summary>The player has walked up to the train.</summary>
+    public void TakeTrain(SelfPlayer selfPlayer, Collider collider)
+    {
+        if (collider.Object.GetBelow<BoxCollider>() is { } wall)
+        {
+            var place = selfPlayer.Transform.Position;
+            var (min, max) = wall.Bounds;
+            selfPlayer.ForceSetPosition(place + Maths.Normalize(place - Vector3.Clamp(place, min, max)));
+        }
+        selfPlayer.Freeze();
+        if (!selfPlayer.CheckSelfCanInteractable())
+        {
+            selfPlayer.UnFreeze();
+            return;
+        }
+        InitPrice();
+        SceneParkController.AskToRide(
+            Type, "您是否想要乘坐" + SceneParkController.FacilityTypeToName(Type), selfPlayer.UnFreeze,
+            SceneParkController.Offer("单人出发", "X", singlePrice, "single_carriage", selfPlayer.UnFreeze, () => RideAlone(selfPlayer)),
+            new UIMsgSecondaryBtnItem.SecondaryItemData
+            {
+                BtnTxtInfo = "邀请好友",
+                showEnum = UIMsgSecondaryBtnItem.ShowExpenditureEnum.Gold,
+                ExpenditureTxtInfo = SceneParkController.PriceText("X", doublePrice),
+                OnBtnClickAction = () => ChoosePartner(selfPlayer),
+            });
+    }
+
+    private static void Refuse(SelfPlayer self, string reason, float seconds)
+    {
+        Util.ShowFlyText(reason, seconds);
+        if (self.IsAlive()) self.UnFreeze();
+    }
+
+    private void InitPrice() => (singlePrice, doublePrice) = SceneParkController.FindPrices(Type, singlePrice, doublePrice);
+
+    private void RideAlone(SelfPlayer self) => GameService.Instance.OnSendCSFacilityStart(
+        Type, StationId, ModelType.Mtidle, 0, 0,
+        _ =>
+        {
+            GuestVoiceManager.Instance.ForbiddenGuestVoice(true);
+            ReadySelfTrain(null, self, true);
+            Track(singlePrice, "");
+        },
+        (_, _) => Refuse(self, Failed, 2));
+
+    private static void Track(int cost, string partner, string? room = null)
+    {
+        var report = new Dictionary<string, string>
+        {
+            ["game_type"] = "TtrainStation",
+            ["together_uid"] = partner,
+            ["start_uid"] = DataManager.Instance.uid.ToString(CultureInfo.InvariantCulture),
+            ["cost"] = cost.ToString(CultureInfo.InvariantCulture),
+        };
+        if (room is not null) report["room_id"] = room;
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, report);
+    }
+
+    /// <summary>Seats the riders in a train at the platform. It leaves when the server says.</summary>
+    private void ReadySelfTrain(Player? player1, Player? player2, bool single)
+    {
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, Type, ParkGuide.Types.FacilityRecordType.FrtPlayed);
+        GameManager.Instance.StopSceneInvitee = true;
+        sceneParkController.CloseMap();
+        StopAllOtherTrain();
+        if (MakeTrain() is not { } made) return;
+        currentSelfTrain = made;
+        made.single = single;
+        made.train.IsActive = true;
+        (made.uid1, made.uid2) = (player1?.playerData.uid ?? 0, player2?.playerData.uid ?? 0);
+        (made.p1Name, made.p2Name) = (player1?.playerData.nick_name ?? "", player2?.playerData.nick_name ?? "");
+        Seat(player2, made.seat2);
+        Seat(player1, made.seat1);
+        ShowRestingTrain();
+        EmptyPhotoFolder();
+        CheckStartSelfTrain();
+    }
+
+    private void OnParkSelfStateUpdate(FacilityType now, FacilityType before)
+    {
+        if (now == Type) CheckStartSelfTrain();
+    }
+
+    private void CheckStartSelfTrain()
+    {
+        if (currentSelfTrain is not { trainProto: null } ride) return;
+        var own = ParkDataManager.Instance.TrainStationStates.Values
+            .SelectMany(station => station.Trains.Values).FirstOrDefault(known => known.PlayerId.Contains(DataManager.Instance.uid));
+        if (own is null) return;
+        ride.trainProto = own;
+        At(own.BeginTimestamp, () =>
+        {
+            if (currentSelfTrain == ride) StartSelfTrain(ride);
+        });
+    }
+
+    private static void At(long time, Action action)
+    {
+        var wait = (int)(time - Now);
+        if (wait > 0) TimerScheduler.Instance.DelayCall(wait, () => action());
+        else action();
+    }
+
+    private void StartSelfTrain(DynamicTrain ride)
+    {
+        if (!ride.single) ShowGiftButton(true);
+        if (ride.train.Get<Carriage>() is { } carriage)
+        {
+            carriage.dynamicTrain = ride;
+            carriage.endCallBack = _ => OnStopSelfTrain();
+            carriage.Run(true, true, TakePhoto);
+        }
+        GameManager.Instance.music?.Pause();
+        if (ride.train.FindBelow("Camera") is { } view) CameraController.Instance?.WatchCarriage(view);
+        PreparePhotos(ride);
+    }
+
+    private void OnStopSelfTrain()
+    {
+        photoCameras.Clear();
+        CameraController.Instance?.EndWatchCarriage();
+        Self?.UnFreeze();
+        GameManager.Instance.music?.Resume();
+        GameService.Instance.OnSendCSFacilityExit(Type, StationId);
+        if (currentSelfTrain is { } ride)
+        {
+            if (ride.single)
+            {
+                GuestVoiceManager.Instance.ForbiddenGuestVoice(false);
+            }
+            else
+            {
+                ShowGiftButton(false);
+                sceneParkController.ExitFacilityVoice();
+            }
+            Release(ride);
+            currentSelfTrain = null;
+            ShowRestingTrain();
+        }
+        UIManager.Instance.ShowMsgBox("您可以前往拍照亭查看相片", "好的");
+        RemovePhotoMask();
+        GameManager.Instance.StopSceneInvitee = false;
+        GameManager.Instance.CheckSceneInvitee();
+    }
+
+    private DynamicTrain? MakeTrain()
+    {
+        if (train?.CopyTo(train.Parent, keepPlace: true) is not { } copy) return null;
+        return new DynamicTrain(copy, copy.FindBelow("sit1"), copy.FindBelow("sit2"));
+    }
+
+    private static void Seat(Player? player, SceneObject? seat)
+    {
+        if (player is null || seat is null) return;
+        player.PauseSyncWithService();
+        player.SetHangingPoint(seat.Transform);
+        player.PlaySitDownAnimation(true);
+    }
+
+    /// <summary>Puts whoever still sits in a train down on the platform, and takes the train away.</summary>
+    private void Release(DynamicTrain ride)
+    {
+        if (!ride.train.IsAlive) return;
+        var carriage = ride.train.Get<Carriage>();
+        PutDown(ride.uid1, carriage?.GetSeat1Player());
+        PutDown(ride.uid2, carriage?.GetSeat2Player());
+        ride.train.IsActive = false;
+        ride.train.Destroy();
+    }
+
+    private void PutDown(long uid, Player? seated)
+    {
+        if (seated is null || GameManager.Instance.GetPlayer(uid) != seated) return;
+        seated.Object.IsActive = true;
+        seated.ContinueSyncWithService();
+        seated.ClearHangingPoint();
+        seated.PlaySitDownAnimation(false);
+        seated.ForceSetPosition(endPos);
+    }
+
+    private void ShowRestingTrain()
+    {
+        if (restingTrain.IsAlive()) restingTrain.IsActive = currentSelfTrain is null && currentOtherTrains.Count == 0;
+    }
+
+    /// <summary>One ride and who takes part in it.</summary>
+    public sealed class DynamicTrain(SceneObject train, SceneObject? seat1, SceneObject? seat2)
+    {
+        public SceneObject train { get; } = train;
+
+        public SceneObject? seat1 { get; } = seat1;
+
+        public SceneObject? seat2 { get; } = seat2;
+
+        public long uid1;
+        public long uid2;
+        public string p1Name = "";
+        public string p2Name = "";
+        public bool single;
+        public long trainId;
+
+        /// <summary>The server's record of the player's own ride.</summary>
+        public TrainStationState.Types.Train? trainProto;
+    }
+}

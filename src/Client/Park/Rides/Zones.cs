@@ -1,0 +1,21 @@
+using System.Collections.Concurrent;
+using System.Reflection;
+
+namespace Client;
+
+/// <summary>What happens where the player's character walks in.</summary>
+internal static class Zones
+{
+    private static readonly ConcurrentDictionary<Type, Dictionary<string, MethodInfo>> known = new();
+
+    public static void Enter(SceneController? controller, SelfPlayer player, Collider zone)
+    {
+        if (controller is null || !known.GetOrAdd(controller.GetType(), Read).TryGetValue(zone.Object.Name, out var method)) return;
+        method.CreateDelegate<Action<SelfPlayer, Collider>>(controller)(player, zone);
+    }
+
+    private static Dictionary<string, MethodInfo> Read(Type type) =>
+        (from method in type.GetMethods(BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public)
+         from mark in method.GetCustomAttributes<ZoneAttribute>()
+         select (mark.Name, method)).ToDictionary(pair => pair.Name, pair => pair.method);
+}

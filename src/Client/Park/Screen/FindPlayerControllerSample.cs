@@ -1,0 +1,12 @@
+namespace Gallery;
+
+public sealed class FindPlayerControllerSample : Sample
+{
+    public void Usual()
+    {
+        Crowd.Join();
+        UIManager.Instance.OpenPopWindow(UIDef.UIFindPlayer);
+    }
+
+    public void Nobody() => UIManager.Instance.OpenPopWindow(UIDef.UIFindPlayer);
+}

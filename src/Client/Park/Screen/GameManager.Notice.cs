@@ -1,0 +1,10 @@
+namespace Client;
+
+public sealed partial class GameManager
+{
+    [Tap(Global.TAG_Notice)]
+    private void OnClickParkNotice(SceneObject board)
+    {
+        if (IsNear(board)) SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnClickNotice(board);
+    }
+}

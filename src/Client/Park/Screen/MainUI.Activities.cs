@@ -1,0 +1,41 @@
+namespace Client;
+
+/// <summary>The strip of buttons that the game which runs brings along.</summary>
+public sealed partial class MainUI
+{
+    public SceneObject activityBtnsPanel;
+
+    private readonly List<SceneObject> activityBtns = [];
+
+    public void ClearActivityBtn()
+    {
+        foreach (var button in activityBtns) Util.DestroySceneObject(button);
+        activityBtns.Clear();
+    }
+
+    public void AddActivityBtn(List<ActivityManager.ActivityBtnInfo>? infos)
+    {
+        foreach (var info in infos ?? [])
+        {
+            var made = new SceneObject("activity_button");
+            made.Add<UIRect>();
+            var image = made.Add<Image>();
+            made.Add<Button>().Click.Add(info.btnCallback);
+            if (ResourceManager.Instance.LoadSprite(info.btnImage) is { } sprite)
+            {
+                image.Sprite = sprite;
+                image.SetNativeSize();
+            }
+            made.SetParent(activityBtnsPanel);
+            activityBtns.Add(made);
+        }
+    }
+
+    /// <summary>Only the woods and the stage have hosted contests.</summary>
+    private void UpdateActivityBtns()
+    {
+        ClearActivityBtn();
+        if (SceneMan.Instance.GetCurrentSceneType() is SceneType.MainScene or SceneType.StageScene)
+            AddActivityBtn(ActivityManager.Instance.GetActivityBtnInfos());
+    }
+}

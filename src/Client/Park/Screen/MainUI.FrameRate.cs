@@ -1,0 +1,66 @@
+namespace Client;
+
+/// <summary>Measures how fast the game runs, and once makes the picture cheaper when that is too slow.</summary>
+public sealed partial class MainUI
+{
+    private const int KeptSeconds = 180;
+    private const int KeptFrames = 60;
+    private const int CheckedSeconds = 60;
+    private const int MostSlowSeconds = 53;
+    private const int SlowRate = 23;
+    private const double CheckTime = 100;
+    private const int CheapQuality = 1;
+
+    private readonly List<int> recentFpsList = [];
+    private readonly Queue<double> recentFrameCostTimeList = [];
+    private double lastUpdateTime;
+    private double fpsLastTime;
+    private double checkFpsStartTime;
+    private int recentFrames;
+    private bool needCheckFps;
+
+    /// <summary>The lowest rate since the last report, and when it was.</summary>
+    [NotASetting]
+    public float minFPS { get; set; } = float.MaxValue;
+
+    [NotASetting]
+    public float minFPSTime { get; private set; }
+
+    protected override void OnStep()
+    {
+        var now = World.Time.RealNow;
+        if (now - fpsLastTime >= 1)
+        {
+            recentFpsList.Insert(0, recentFrames);
+            if (recentFpsList.Count > KeptSeconds) recentFpsList.RemoveAt(KeptSeconds);
+            recentFrames = 0;
+            fpsLastTime = now;
+        }
+        if (checkFpsStartTime == 0 && GameManager.Instance.selfPlayer is not null) checkFpsStartTime = now;
+        // The player, or their graphics card, may have chosen a cheap picture already.
+        if (!needCheckFps || checkFpsStartTime == 0 || now - checkFpsStartTime <= CheckTime
+            || recentFpsList.Count <= CheckedSeconds || World.Visuals.Quality <= CheapQuality) return;
+        needCheckFps = false;
+        if (recentFpsList.Take(CheckedSeconds).Count(frames => frames < SlowRate) > MostSlowSeconds) World.Visuals.Quality = CheapQuality;
+    }
+
+    private void StartFrameCount()
+    {
+        needCheckFps = true;
+        lastUpdateTime = fpsLastTime = World.Time.RealNow;
+    }
+
+    private void CountFrame()
+    {
+        recentFrames++;
+        var now = World.Time.RealNow;
+        recentFrameCostTimeList.Enqueue(now - lastUpdateTime);
+        lastUpdateTime = now;
+        if (recentFrameCostTimeList.Count > KeptFrames) recentFrameCostTimeList.Dequeue();
+        if (recentFrameCostTimeList.Count < KeptFrames) return;
+        var rate = (float)(KeptFrames / recentFrameCostTimeList.Sum());
+        if (rate >= minFPS) return;
+        minFPS = rate;
+        minFPSTime = (float)now;
+    }
+}

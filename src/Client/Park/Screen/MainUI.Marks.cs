@@ -1,0 +1,29 @@
+namespace Client;
+
+/// <summary>The marks over the things of a scene, one for each.</summary>
+public sealed partial class MainUI
+{
+    private readonly Dictionary<SceneObject, InteractiveTip> interactiveTipMap = [];
+
+    public void AddInteractiveTip(SceneObject target, string itemType)
+    {
+        if (interactiveTipMap.ContainsKey(target)
+            || ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/interactive_tip")?.Get<InteractiveTip>() is not { } tip) return;
+        tip.InitData(target, itemType, interactiveTipLayer);
+        interactiveTipMap.Add(target, tip);
+        tip.UpdateStateAndPosition();
+    }
+
+    public void RemoveInteractiveTip(SceneObject target)
+    {
+        if (interactiveTipMap.Remove(target, out var tip)) Util.DestroySceneObject(tip);
+    }
+
+    public InteractiveTip? GetInteractiveTip(SceneObject target) => interactiveTipMap.GetValueOrDefault(target);
+
+    public void ClearSceneItems()
+    {
+        foreach (var tip in interactiveTipMap.Values) Util.DestroySceneObject(tip);
+        interactiveTipMap.Clear();
+    }
+}

@@ -1,0 +1,41 @@
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>Which buttons a scene and a ride leave the player.</summary>
+public sealed partial class MainUI
+{
+    public SceneObject m_TopRightObj;
+    public SceneObject mapBtn;
+    public SceneObject BulletCommentObj;
+
+    public SceneObject TopRightObj => m_TopRightObj;
+
+    private void OnEnterScene(SceneType lastSceneType) => LayOut();
+
+    private void LayOut()
+    {
+        var scene = SceneMan.Instance.GetCurrentSceneType();
+        var isPark = scene == SceneType.ParkScene;
+        BulletCommentObj.IsActive = scene == SceneType.StageScene;
+        joystickPanel.IsActive = scene != SceneType.PetHomeScene;
+        m_TopRightObj.IsActive = scene is not (SceneType.ParkourScene or SceneType.PetHomeScene or SceneType.EliminateScene);
+        mapBtn.IsActive = isPark;
+        canvasInput.SetInputBtnState(true, false, scene == SceneType.EliminateScene, false);
+        if (!isPark) GameManager.Instance.NeedShowGuide = false;
+        UpdateActivityBtns();
+    }
+
+    private void UpdateFacilityState(FacilityType type, FacilityType lastType)
+    {
+        m_TopRightObj.IsActive = ParkDataManager.Instance.IsShowRightUI();
+        if (type != FacilityType.TpopUpBucket && lastType == FacilityType.TpopUpBucket)
+        {
+            ClearActivityBtn();
+            return;
+        }
+        // Who throws balls needs the screen for it.
+        if (type == lastType || (type != FacilityType.TbasketballMachine && lastType != FacilityType.TbasketballMachine)) return;
+        mapBtn.IsActive = joystickPanel.IsActive = type != FacilityType.TbasketballMachine;
+    }
+}

@@ -1,0 +1,29 @@
+namespace Client;
+
+/// <summary>Stars that fly to where something grows.</summary>
+public sealed partial class MainUI
+{
+    private const float FlightTime = 0.8f;
+    private const float StarPause = 0.01f;
+
+    /// <param name="target">In the space of the layer for effects.</param>
+    /// <param name="callback">Runs when the last star has arrived.</param>
+    public void PlayFlyEffect(Vector2 target, Action? callback)
+    {
+        const string star = "Assets/Art_Demo/Environment/Parkour/Effects/StarEffect.prefab";
+        var random = World.Random;
+        var delay = 0f;
+        for (var i = random.Next(5, 8); i > 0; i--)
+        {
+            if (ResourceManager.Instance.LoadSceneObject(star)?.Get<UIProgressEffectItem>() is not { } item)
+            {
+                callback?.Invoke();
+                return;
+            }
+            item.Object.SetParent(UIRoot.Instance.m_Effect);
+            item.MoveToTarget(new Vector2(random.Next(-100, 101), random.Next(-40, 41)), target, FlightTime, delay);
+            delay += StarPause;
+        }
+        if (callback is not null) TimerScheduler.Instance.DelayCall((int)MathF.Round((delay + FlightTime) * 1000), callback.Invoke);
+    }
+}

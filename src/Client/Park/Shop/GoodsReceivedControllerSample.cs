@@ -1,0 +1,10 @@
+namespace Gallery;
+
+public sealed class GoodsReceivedControllerSample : Sample
+{
+    public void Usual()
+    {
+        Crowd.Join();
+        UIManager.Instance.ShowSubPopWindow(UIDef.UIGoodsReceived, args: new GoodsReceivedController.ArgsObject { fromUID = 4, goodsID = 300007, count = 1 });
+    }
+}

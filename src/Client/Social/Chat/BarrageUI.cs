@@ -1,0 +1,55 @@
+using System.Globalization;
+using ChatType = DefProto.CSSceneChat.Types.Type;
+
+namespace Client;
+
+/// <summary>Sends comments that fly over the stage, and switches all of them on and off.</summary>
+public sealed class BarrageUI : UIPopWindow
+{
+    private const int Longest = 30;
+
+    public Toggle toggle;
+    public InputField input;
+    public Text lengthText;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        toggle.SetSilently(BarrageDataManager.Instance.IsShow);
+        toggle.Changed.Add(OnSwitch);
+        input.Changed.Add(_ => ShowLength());
+        ShowLength();
+    }
+
+    public void SendMessage()
+    {
+        var text = input.Value;
+        if (text.Length > Longest)
+        {
+            Util.ShowFlyText($"最多发送{Longest}字", 1);
+            return;
+        }
+        if (text.Length > 0)
+        {
+            GameService.Instance.SendCSSceneChat(text, ChatType.Normal);
+            TrackPointManager.TrackPoint(
+                TrackPointManager.EVENT_STAGE_COMMENT, new Dictionary<string, string> { ["length"] = text.Length.ToString(CultureInfo.InvariantCulture) });
+        }
+        Close();
+    }
+
+    private static void OnSwitch(bool isOn)
+    {
+        BarrageDataManager.Instance.IsShow = isOn;
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_STAGE_COMMENT_SWITCH, new Dictionary<string, string> { ["switch"] = isOn ? "1" : "0" });
+        // Comments on their way go on unseen.
+        if (UIRoot.Instance.BulletComment is { } layer) layer.Transform.LocalScale = isOn ? Vector3.One : Vector3.Zero;
+    }
+
+    private void ShowLength()
+    {
+        lengthText.Value = $"{input.Value.Length}/{Longest}";
+        lengthText.Style = input.Value.Length > Longest ? "bad" : "body";
+    }
+}

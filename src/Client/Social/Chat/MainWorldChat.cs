@@ -1,0 +1,50 @@
+using ChatType = DefProto.CSSceneChat.Types.Type;
+
+namespace Client;
+
+/// <summary>The chat unfolded over the main screen, to talk while the park goes on.</summary>
+public sealed class MainWorldChat : Component
+{
+    public InputField input;
+    public SceneObject minObj;
+
+    private int changedAt;
+
+    /// <summary>One press of Enter opens it or closes it.</summary>
+    internal bool HasJustChanged => World.Time.Frame <= changedAt;
+
+    public void Open()
+    {
+        minObj.IsActive = false;
+        Object.IsActive = true;
+        changedAt = World.Time.Frame;
+        input.Focus();
+    }
+
+    public void OnClickSend()
+    {
+        if (input.Value.Length == 0) return;
+        GameService.Instance.SendCSSceneChat(input.Value, ChatType.Scene, null, (_, _) => Util.ShowFlyText("发送失败", 0.5f));
+        input.Value = "";
+    }
+
+    public void OnClickMin()
+    {
+        minObj.IsActive = true;
+        Object.IsActive = false;
+        changedAt = World.Time.Frame;
+    }
+
+    /// <summary>Enter sends; with nothing to send it goes back to the park. The field has lost the keys to it by now.</summary>
+    protected override void OnAfterFrame()
+    {
+        if (HasJustChanged || !World.Input.Frame.Strokes.Contains(Key.Enter)) return;
+        if (input.Value.Length == 0)
+        {
+            OnClickMin();
+            return;
+        }
+        OnClickSend();
+        input.Focus();
+    }
+}

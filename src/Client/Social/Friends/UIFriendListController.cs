@@ -1,0 +1,102 @@
+namespace Client;
+
+/// <summary>Lets the player pick somebody from a list.</summary>
+public sealed class UIFriendListController : UIPopWindow
+{
+    private const float HintTime = 0.5f;
+
+    public RowList list;
+    public Toggle templateToggle;
+    public SceneObject emptyObj;
+
+    private readonly List<long> touched = [];
+    private readonly HashSet<long> chosen = [];
+    private UIFriendArg m_Arg = new();
+
+    public enum InvitationType
+    {
+        None = 0,
+
+        /// <summary>Names come with how far the player is in the matching puzzle.</summary>
+        Eliminate = 1,
+    }
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        EventDispatcher.Instance.RemoveListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
+        EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
+        touched.Clear();
+        chosen.Clear();
+        if (arg is UIFriendArg known) m_Arg = known;
+        var players = m_Arg.PlayerList;
+        // The player's partner comes first.
+        if (players.Remove(DataManager.Instance.CPId)) players.Insert(0, DataManager.Instance.CPId);
+        if (m_Arg.IsMultipleSelect) templateToggle.Group = null;
+        if (players.Count > 0) SelectPlayer(players[0], true);
+        ShowPlayers();
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
+        m_Arg.PlayerList.Clear();
+        chosen.Clear();
+    }
+
+    public void OnClickEnsure()
+    {
+        var result = touched.FindAll(chosen.Contains);
+        if (result.Count == 0)
+        {
+            Util.ShowFlyText("请先选择一名好友", HintTime);
+            return;
+        }
+        m_Arg.SelectPlayersDelegate?.Invoke(result);
+        Close();
+    }
+
+    public override void OnBtnClose()
+    {
+        if (m_IsClose) return;
+        m_Arg.SelectPlayersDelegate?.Invoke(null);
+        Close();
+    }
+
+    private void OnAvatarChanged(RoleData role) => ShowPlayers();
+
+    private void ShowPlayers()
+    {
+        emptyObj.IsActive = m_Arg.PlayerList.Count == 0;
+        list.Show(m_Arg.PlayerList.Count, (row, index) =>
+        {
+            var uid = m_Arg.PlayerList[index];
+            row.Get<UIFriendItem>()!.SetData(uid, SelectPlayer, chosen.Contains(uid), m_Arg.InvitationType);
+        });
+    }
+
+    private void SelectPlayer(long uid, bool selected)
+    {
+        if (!selected)
+        {
+            chosen.Remove(uid);
+            return;
+        }
+        if (!touched.Contains(uid)) touched.Add(uid);
+        chosen.Add(uid);
+    }
+
+    public sealed class UIFriendArg
+    {
+        public bool IsMultipleSelect;
+
+        /// <summary>The uids to choose from. The list is empty when the window has closed.</summary>
+        public List<long> PlayerList = [];
+
+        /// <summary>Gets the chosen uids, or none when the window is closed without a choice.</summary>
+        public Action<List<long>?>? SelectPlayersDelegate;
+
+        public InvitationType InvitationType;
+    }
+}

@@ -1,0 +1,25 @@
+using DefProto;
+using Google.Protobuf;
+
+namespace GameServer;
+
+/// <summary>Voices on their way between those who share a room.</summary>
+public sealed partial class GameService
+{
+    public void EnterVoice(string room, bool isSub, string sign, Action<bool> done) =>
+        Ask<VoiceDone>("voice.room.enter", new VoiceEnter { Room = room, IsSub = isSub, Sign = sign }, _ => done(true), (_, _) => done(false));
+
+    public void LeaveVoice(bool isSub, Action? done) =>
+        Ask<VoiceDone>("voice.room.leave", new VoiceLeave { IsSub = isSub }, _ => done?.Invoke(), (_, _) => done?.Invoke());
+
+    public void TellVoicing(bool isSub, bool speaks) => Notify("voice.room.speaker", new VoiceSpeaker { IsSub = isSub, Speaks = speaks });
+
+    public void SendVoice(bool isSub, ReadOnlySpan<byte> sound) =>
+        Notify("voice.room.sound", new VoiceSound { IsSub = isSub, Sound = ByteString.CopyFrom(sound) });
+
+    [Push("voice.room.speaker")]
+    private void OnVoiceSpeaker(VoiceSpeaker push) => RtcManager.Instance.OnSpeaker(push);
+
+    [Push("voice.room.sound")]
+    private void OnVoiceSound(VoiceSound push) => RtcManager.Instance.OnSound(push);
+}

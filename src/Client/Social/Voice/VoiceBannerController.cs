@@ -1,0 +1,181 @@
+using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
+
+namespace Client;
+
+/// <summary>The heads of all who share the player's voice room, and who of them speaks.</summary>
+public sealed class VoiceBannerController : UITopWindow
+{
+    private const string MicOn = "UI/Common/Textures/img_mic_on";
+    private const string MicOff = "UI/Common/Textures/img_mic_off";
+    private const float HintTime = 0.5f;
+
+    public SceneObject list;
+    public SceneObject itemTemplate;
+    public Image micImage;
+    public Button chgBtn;
+
+    private readonly Dictionary<long, VoiceBannerItemController> playerItems = [];
+    private bool hasClose = true;
+
+    private static VoiceRoomManager Rooms => VoiceRoomManager.Instance;
+
+    /// <param name="arg">The players of the room by uid; the own player is always shown.</param>
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        hasClose = false;
+        itemTemplate.IsActive = false;
+        Add(GameManager.Instance.selfPlayer?.playerData);
+        foreach (var player in (arg as Dictionary<long, PlayerData?>)?.Values.ToArray() ?? []) Add(player);
+        TellChange();
+
+        Rooms.AddPlayersVolumeEvent(PlayerVolumeEvent);
+        Rooms.AddUserAudioAvailableEvent(OnUserAudioAvailable);
+        var events = EventDispatcher.Instance;
+        events.AddListener<Dictionary<long, PlayerData?>, VoiceChannelInfo>(EventType.GuestPlayerVoiceChange, OnGuestsChange);
+        events.AddListener<int>(EventType.ActivityTeamInfoChanged, TeamPlayerChangeEvent);
+        events.AddListener<string>(EventType.JoinRtcRoom, OnJoinRoom);
+        events.AddListener<int>(EventType.ExitRtcRoom, OnExitRoom);
+        events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
+        events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+        events.AddListener<RoleData>(EventType.AvatarChanged, ChangeAvatar);
+        ShowRoom();
+        events.DispatchEvent(EventType.SelfJoinVoiceRoom);
+    }
+
+    public override void Close() => OnClosed();
+
+    public override void OnClosed()
+    {
+        if (hasClose) return;
+        hasClose = true;
+        base.OnClosed();
+        if (!VoiceRoomManager.CheckNull())
+        {
+            Rooms.RemovePlayersVolumeEvent(PlayerVolumeEvent);
+            Rooms.RemoveUserAudioAvailableEvent(OnUserAudioAvailable);
+        }
+        if (EventDispatcher.CheckNull()) return;
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<Dictionary<long, PlayerData?>, VoiceChannelInfo>(EventType.GuestPlayerVoiceChange, OnGuestsChange);
+        events.RemoveListener<int>(EventType.ActivityTeamInfoChanged, TeamPlayerChangeEvent);
+        events.RemoveListener<string>(EventType.JoinRtcRoom, OnJoinRoom);
+        events.RemoveListener<int>(EventType.ExitRtcRoom, OnExitRoom);
+        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
+        events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+        events.RemoveListener<RoleData>(EventType.AvatarChanged, ChangeAvatar);
+        events.DispatchEvent(EventType.SelfExitVoiceRoom);
+    }
+
+    /// <summary>Adds those who have come into the room.</summary>
+    public void AddPlayers(List<Player> players)
+    {
+        var count = playerItems.Count;
+        foreach (var player in players) Add(player.playerData);
+        if (playerItems.Count > count) TellChange();
+    }
+
+    public void OnPlayerExitScene(List<Player> players)
+    {
+        foreach (var player in players) Remove(player.playerData.uid);
+        TellChange();
+    }
+
+    public void OnClickMicBtn()
+    {
+        if (hasClose) return;
+        var data = DataManager.Instance;
+        // A host who speaks to the whole scene stays out of the small talk.
+        if (!Rooms.IsMainMicOn && data.enableGlobalVoice && data.activityRole == ActivityRole.Host) return;
+        Rooms.MainMicOn(!Rooms.IsMainMicOn);
+        ShowRoom();
+    }
+
+    /// <summary>Goes on to the next talk nearby.</summary>
+    public void OnClickChgBtn()
+    {
+        if (hasClose || Rooms.MainRoomType != VoiceRoomType.GuestRoom) return;
+        var guests = GuestVoiceManager.Instance;
+        var nearby = guests.GetNearbyVoiceRoom();
+        if (nearby.Count < 2)
+        {
+            Util.ShowFlyText("附近没有其他语音频道哦", HintTime);
+            return;
+        }
+        var here = nearby.IndexOf(Rooms.CurrentVoiceMainRoomId ?? "");
+        if (here < 0) return;
+        chgBtn.IsInteractable = false;
+        guests.RequestExitGuestRoom(false, false);
+        guests.RequestJoinGuestRoom(nearby[(here + 1) % nearby.Count], 0, false, true, () =>
+        {
+            if (IsAlive) chgBtn.IsInteractable = true;
+            Util.ShowFlyText("语音频道切换成功", HintTime);
+        });
+    }
+
+    protected override void OnDestroy() => OnClosed();
+
+    private static void TellChange() => EventDispatcher.Instance.DispatchEvent(EventType.SelfVoiceRoomPlayerChange);
+
+    private void Add(PlayerData? player)
+    {
+        if (player is null || playerItems.ContainsKey(player.uid)) return;
+        var row = itemTemplate.CopyTo(list);
+        row.IsActive = true;
+        var item = row.Get<VoiceBannerItemController>()!;
+        item.InitData(player);
+        playerItems.Add(player.uid, item);
+    }
+
+    private void Remove(long uid)
+    {
+        if (playerItems.Remove(uid, out var item)) item.Object.Destroy();
+    }
+
+    private void OnGuestsChange(Dictionary<long, PlayerData?> players, VoiceChannelInfo channel) => PlayerChangeEvent(players);
+
+    private void PlayerChangeEvent(Dictionary<long, PlayerData?> players)
+    {
+        foreach (var player in players.Values) Add(player);
+        foreach (var uid in playerItems.Keys.ToArray())
+            if (uid != DataManager.Instance.uid && !players.ContainsKey(uid)) Remove(uid);
+        TellChange();
+    }
+
+    private void TeamPlayerChangeEvent(int teamId)
+    {
+        var data = DataManager.Instance;
+        if (data.activityRole == ActivityRole.Player && teamId == data.selfTeamID && data.GetTeamPlayerData(teamId) is { } mates) PlayerChangeEvent(mates);
+    }
+
+    private void OnPlayerJoinScene(List<Player> players)
+    {
+        var data = DataManager.Instance;
+        if (data.activityRole != ActivityRole.Player || data.activityState == ActivityState.Show || data.selfTeamID <= 0) return;
+        var team = data.GetTeamPlayerId(data.selfTeamID) ?? [];
+        AddPlayers(players.FindAll(player => team.Contains(player.playerData.uid)));
+    }
+
+    private void ChangeAvatar(RoleData role) => playerItems.GetValueOrDefault(role.uid)?.ChangeRoleData(role);
+
+    private void PlayerVolumeEvent(Dictionary<long, uint> volumes)
+    {
+        foreach (var (uid, volume) in volumes) playerItems.GetValueOrDefault(uid)?.Speak(volume);
+    }
+
+    private void OnUserAudioAvailable(long uid, bool available)
+    {
+        if (uid == DataManager.Instance.uid) Util.LoadAndSetImageSprite(micImage, available ? MicOn : MicOff);
+        else playerItems.GetValueOrDefault(uid)?.SetAvailable(available);
+    }
+
+    private void OnJoinRoom(string channel) => ShowRoom();
+
+    private void OnExitRoom(int reason) => ShowRoom();
+
+    private void ShowRoom()
+    {
+        Util.LoadAndSetImageSprite(micImage, Rooms.IsMainMicOn ? MicOn : MicOff);
+        chgBtn.Object.IsActive = Rooms.MainRoomType == VoiceRoomType.GuestRoom;
+    }
+}

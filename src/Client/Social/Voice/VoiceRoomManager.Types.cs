@@ -1,0 +1,20 @@
+namespace Client;
+
+public sealed partial class VoiceRoomManager
+{
+    /// <summary>Whose voice room it is. The server knows the kinds by these names.</summary>
+    public enum VoiceRoomType
+    {
+        None = 0,
+        GuestRoom = 1,
+        TeamRoom = 2,
+        ParkFacilityRoom = 3,
+        ParkourTeamRoom = 4,
+        ParkourComRoom = 5,
+        EliminateRoom = 6,
+        PunishRoom = 7,
+        PetHomeRoom = 8,
+        StageRoom = 9,
+        GlobalRoom = 10,
+    }
+}

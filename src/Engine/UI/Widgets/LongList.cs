@@ -1,0 +1,144 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>
+/// A scrolling list of any length. Only the rows in view exist; each serves again for another entry when it has left.
+/// Rows hang from the content's top and may be as high as what they are filled with.
+/// </summary>
+public sealed class LongList : Component
+{
+    private readonly Dictionary<string, Stack<SceneObject>> resting = [];
+    private readonly SortedDictionary<int, SceneObject> shown = [];
+    private readonly List<int> leaving = [];
+    private readonly List<float> heights = [];
+    private Action<SceneObject, int> fill = (_, _) => { };
+    private Func<int, string>? choose;
+    private (float Scrolled, float Height) seen;
+
+    public ScrollView View { get; set; } = null!;
+
+    /// <summary>Holds what rows are copied from, one hidden child for each kind of row.</summary>
+    public SceneObject Kinds { get; set; } = null!;
+
+    public float Spacing { get; set; }
+
+    public int Count => heights.Count;
+
+    /// <summary>The rows in view, by their entry's number.</summary>
+    public IReadOnlyDictionary<int, SceneObject> Rows => shown;
+
+    private float Height => View.Content.Parent?.Height ?? 0;
+
+    /// <summary>Shows so many entries.</summary>
+    /// <param name="fill">Gets a row and the number of the entry that it shall show.</param>
+    /// <param name="choose">Names the kind of row for an entry; none when there is one kind.</param>
+    /// <param name="keepsPlace">Stays where the list was scrolled to.</param>
+    public void Show(int count, Action<SceneObject, int> fill, Func<int, string>? choose = null, bool keepsPlace = false)
+    {
+        (this.fill, this.choose) = (fill, choose);
+        RestAll();
+        heights.Clear();
+        for (var i = 0; i < count; i++) heights.Add(KindOf(i).Get<UIRect>()!.Size.Y);
+        if (!keepsPlace) View.Scrolled = 0;
+        Arrange();
+    }
+
+    /// <summary>Fills the rows in view anew.</summary>
+    public void Refresh()
+    {
+        RestAll();
+        Arrange();
+    }
+
+    /// <summary>Brings an entry to the top of the view, or as near as the list's end lets it.</summary>
+    public void GoTo(int index)
+    {
+        // Rows on the way may turn out higher than thought; the second look is at true heights.
+        for (var look = 0; look < 2; look++)
+        {
+            var top = 0f;
+            for (var i = 0; i < index; i++) top += heights[i] + Spacing;
+            View.Scrolled = Math.Clamp(top, 0, MathF.Max(Length() - Height, 0));
+            Arrange();
+        }
+    }
+
+    protected override void OnAfterFrame()
+    {
+        if (heights.Count > 0 && seen != (View.Scrolled, Height)) Arrange();
+    }
+
+    private SceneObject KindOf(int index) => choose is null ? Kinds.Children[0] : Kinds.Find(choose(index))!;
+
+    private float Length()
+    {
+        var length = -Spacing;
+        foreach (var height in heights) length += height + Spacing;
+        return MathF.Max(length, 0);
+    }
+
+    private void RestAll()
+    {
+        foreach (var row in shown.Values) Rest(row);
+        shown.Clear();
+    }
+
+    private void Rest(SceneObject row)
+    {
+        row.IsActive = false;
+        if (!resting.TryGetValue(row.Name, out var others)) resting[row.Name] = others = [];
+        others.Push(row);
+    }
+
+    private void Arrange()
+    {
+        var (top, height) = (View.Scrolled, Height);
+        foreach (var index in shown.Keys) leaving.Add(index);
+        var read = FirstStillSeen(top, top + height);
+        var place = 0f;
+        for (var i = 0; i < heights.Count && place <= top + height; i++)
+        {
+            if (place + heights[i] >= top)
+            {
+                var isNew = !shown.TryGetValue(i, out var row);
+                if (isNew) shown[i] = row = Take(i);
+                leaving.Remove(i);
+                var rect = row!.Get<UIRect>()!;
+                rect.Offset = new Vector2(0, -place);
+                if (isNew)
+                {
+                    rect.LayoutNow();
+                    var more = rect.Height - heights[i];
+                    heights[i] = rect.Height;
+                    // What is being read stays where it is when a row above it grows.
+                    if ((place < top || i < read) && more != 0) View.Scrolled = top += more;
+                }
+            }
+            place += heights[i] + Spacing;
+        }
+        foreach (var index in leaving)
+            if (shown.Remove(index, out var row)) Rest(row);
+        leaving.Clear();
+        View.Content.Size = View.Content.Size with { Y = Length() };
+        View.Content.LayoutNow();
+        seen = (View.Scrolled, height);
+    }
+
+    /// <summary>The first of the shown entries that stays in view; -1 when none does.</summary>
+    private int FirstStillSeen(float top, float bottom)
+    {
+        foreach (var (index, row) in shown)
+            if (-row.Get<UIRect>()!.Offset.Y is var place && place + heights[index] >= top && place <= bottom) return index;
+        return -1;
+    }
+
+    private SceneObject Take(int index)
+    {
+        var kind = KindOf(index);
+        var row = resting.TryGetValue(kind.Name, out var others) && others.Count > 0 ? others.Pop() : kind.CopyTo(View.Content.Object);
+        row.IsActive = true;
+        fill(row, index);
+        return row;
+    }
+}

@@ -1,0 +1,19 @@
+namespace Platform;
+
+/// <summary>Microphone and loudspeaker of a player: one channel of 48000 samples a second, a fiftieth of a second at a time.</summary>
+public interface IVoiceDevice
+{
+    const int Rate = 48000;
+
+    /// <summary>The samples of one frame.</summary>
+    const int FrameLength = Rate / 50;
+
+    /// <summary>Opens the microphone, or closes it.</summary>
+    void Capture(bool on);
+
+    /// <summary>Fills a frame with what was said since the last one; false while there is none yet.</summary>
+    bool TryRead(short[] frame);
+
+    /// <summary>Plays what somebody says, after what they said before.</summary>
+    void Play(long speaker, ReadOnlySpan<short> frame);
+}

@@ -1,0 +1,17 @@
+namespace Server;
+
+/// <summary>Two players who are about to become a couple, and what they have vowed so far.</summary>
+internal sealed class Ceremony(Player inviter, Player invitee, Player payer)
+{
+    public Player[] Pair => [inviter, invitee];
+
+    public Player Inviter => inviter;
+
+    public Player Invitee => invitee;
+
+    public Player Payer => payer;
+
+    public Dictionary<Player, string> Vows { get; } = [];
+
+    public Player PartnerOf(Player player) => player == inviter ? invitee : inviter;
+}

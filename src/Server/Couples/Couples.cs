@@ -1,0 +1,183 @@
+using DefProto;
+using Tables;
+using Couple = DefProto.Player.Types.Couple;
+using FacilityType = DefProto.Facility.Types.Type;
+using State = DefProto.SCCouplePush.Types.State;
+
+namespace Server;
+
+/// <summary>
+/// Who is whose partner, and the ceremony that makes two players a couple. They enter it as they enter a ride; both write a
+/// vow, one pays, and the whole park hears of it.
+/// </summary>
+public sealed class Couples(ParkServer server) : Ride(server, FacilityType.TbecomeCouple)
+{
+    private const int Id = 15001;
+    private const int LongestVow = 100;
+    private const int UsualGift = 200000;
+    private const string Tip = "写下你的誓言，等对方也写好，你们就成为CP啦。";
+
+    private static readonly Refusal NoCeremony = new("OBE-070", "there is no such ceremony");
+    private static readonly Refusal IsTaken = new("OBE-071", "你们之中已经有人有CP了");
+    private static readonly Refusal NoVow = new("OBE-072", "a vow has between 1 and 100 letters");
+    private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
+
+    private static readonly string[] SomeVows =
+    [
+        "往后的每一趟摩天轮，都想和你一起坐。", "你负责发光，我负责给你撑伞。", "晴天一起散步，雨天一起听歌。", "把最后一口棉花糖留给你。",
+        "不管排多长的队，有你在就不觉得久。", "愿我们的故事，比烟花更长。", "从今天起，你的快乐归我管。", "星星很多，我只认得你这一颗。",
+    ];
+
+    [Route("room.couple.info")]
+    public SCPlayerCoupleInfo Info(Player player, CSPlayerCoupleInfo request) => new() { PlayerCouple = FindPartner(request.Uid) ?? new Couple() };
+
+    /// <summary>What it takes to become the partner of somebody.</summary>
+    [Route("room.couple.detail")]
+    public Answer<SCCoupleLevelDetail> Detail(Player player, Scene scene, CSCoupleLevelDetail request)
+    {
+        if (scene.Find(request.TargetUid) is not { } target || target == player) return NotHere;
+        if (FindPartner(player.Uid) is not null) return IsTaken;
+        var vow = Find(scene, player) is { } ceremony && ceremony.PartnerOf(player) == target ? ceremony.Vows.GetValueOrDefault(player) : null;
+        return new SCCoupleLevelDetail
+        {
+            TargetUid = target.Uid,
+            AntiCpText = Tip,
+            Price = Cost,
+            HasMySwearWords = vow is not null,
+            MySwearWords = vow ?? "",
+            TargetHasCouple = FindPartner(target.Uid) is not null,
+        };
+    }
+
+    [Route("room.couple.randomSwear")]
+    public SCCoupleRandomSwear SuggestVow(Player player, CSCoupleRandomSwear request) => new() { Swear = PickVow() };
+
+    /// <summary>One of the two has written their vow. It may come again; only the first counts.</summary>
+    [Route("room.couple.become")]
+    public Answer<SCBecomeCouple> Vow(Player player, Scene scene, CSBecomeCouple request)
+    {
+        if (Find(scene, player) is not { } ceremony || ceremony.PartnerOf(player).Uid != request.TargetUid) return NoCeremony;
+        var vow = request.MySwear.Trim();
+        if (vow.Length is 0 or > LongestVow) return NoVow;
+        if (ceremony.Pair.Any(one => FindPartner(one.Uid) is not null)) return IsTaken;
+        Vow(scene, ceremony, player, vow);
+        return new SCBecomeCouple();
+    }
+
+    public override void OnLogin(Player player)
+    {
+        if (FindPartner(player.Uid) is not { } partner) return;
+        player.Push("login.couple.login", new SCCoupleLogin
+        {
+            CpUid = partner.Uid,
+            CpAccount = partner.Account,
+            CpName = partner.NickName,
+            CpSex = partner.IsMale ? UserSex.UsMale : UserSex.UsFemale,
+            CpAvatar = partner.Avatar,
+            Version = partner.Version,
+        });
+    }
+
+    public override bool Has(int id) => id == Id;
+
+    public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
+
+    /// <summary>Nobody vows alone.</summary>
+    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => riders == 2 ? null : NoCeremony;
+
+    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
+    {
+        var ceremony = new Ceremony(riders[0], riders[1], request.PayerUid == riders[1].Uid ? riders[1] : riders[0]);
+        scene.Get<Ceremonies>().All.Add(ceremony);
+        // Whoever hears of a ceremony takes it for their own.
+        var state = new BecomeCoupleState { PayUid = ceremony.Payer.Uid, InviterUid = ceremony.Inviter.Uid, InviteeUid = ceremony.Invitee.Uid };
+        foreach (var one in ceremony.Pair) one.Push("room.facility.state_push", new SCFacilityStatePush { BecomeCouple = state });
+        foreach (var resident in ceremony.Pair.OfType<Resident>())
+            Server.Clock.After(TimeSpan.FromSeconds(5 + Server.Random.Next(5)), () =>
+            {
+                if (Find(scene, resident) == ceremony) Vow(scene, ceremony, resident, PickVow());
+            });
+        return new SCFacilityStart { ChannelUid = channel };
+    }
+
+    public override void Leave(Scene scene, Player player)
+    {
+        if (Find(scene, player) is { } ceremony) End(scene, ceremony, new SCCouplePush { State = State.Offline });
+    }
+
+    public override Refusal? Exit(Scene scene, Player player, int id)
+    {
+        if (Find(scene, player) is { } ceremony) End(scene, ceremony, new SCCouplePush { State = State.Cancel });
+        return null;
+    }
+
+    /// <summary>A ceremony concerns nobody but the two.</summary>
+    public override void Describe(Scene scene, SCFacilityStatePush states) { }
+
+    /// <summary>Nothing to get in: the price is due when both have vowed.</summary>
+    public override int Price(bool isPair) => 0;
+
+    private static Ceremony? Find(Scene scene, Player player) => scene.Get<Ceremonies>().All.Find(ceremony => ceremony.Pair.Contains(player));
+
+    private static void End(Scene scene, Ceremony ceremony, SCCouplePush result)
+    {
+        scene.Get<Ceremonies>().All.Remove(ceremony);
+        foreach (var one in ceremony.Pair)
+        {
+            result.Uids.Add(one.Uid);
+            if (one is Resident resident && result.State != State.Success) resident.IsBusy = false;
+        }
+        foreach (var one in ceremony.Pair) one.Push("room.couple.become_push", result);
+    }
+
+    private int Cost => base.Price(isPair: true);
+
+    private string PickVow() => SomeVows[Server.Random.Next(SomeVows.Length)];
+
+    private void Vow(Scene scene, Ceremony ceremony, Player player, string vow)
+    {
+        if (!ceremony.Vows.TryAdd(player, vow) || ceremony.Vows.Count < 2) return;
+        if (!Server.Get<Purse>().Take(ceremony.Payer, Cost))
+        {
+            End(scene, ceremony, new SCCouplePush { State = State.Failed, Reason = $"{ceremony.Payer.Account.User.NickName}的金币及礼物币不足" });
+            return;
+        }
+        Server.Get<Purse>().Show(ceremony.Payer);
+        var result = new SCCouplePush { State = State.Success };
+        foreach (var one in ceremony.Pair)
+        {
+            Server.Accounts.Save(one.Uid, "couple", Describe(ceremony.PartnerOf(one).Account));
+            result.Infos.Add(new SCCouplePush.Types.Info { Uid = one.Uid, Sex = one.Account.User.Sex, Account = one.Account.Name, SwearWords = ceremony.Vows[one] });
+        }
+        End(scene, ceremony, result);
+        scene.Happen(new Event
+        {
+            TypeId = Event.Types.EventType.BecomeCouple,
+            BecomeCoupleParam = new Event.Types.BecomeCoupleParam { CpUids = { ceremony.Inviter.Uid, ceremony.Invitee.Uid } },
+        });
+        // Residents stay for the fireworks.
+        var gift = Server.Tables.Get<TableGift>()?.Find(Server.Tables.Get<TableGlobalConfig>()?.Rows.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualGift);
+        foreach (var resident in ceremony.Pair.OfType<Resident>()) Server.Clock.After(TimeSpan.FromMilliseconds(gift?.RunTime ?? 0), () => resident.IsBusy = false);
+    }
+
+    /// <summary>The partner of a player, as they are today.</summary>
+    private Couple? FindPartner(long uid)
+    {
+        if (Server.Accounts.Load<Couple>(uid, "couple") is not { } kept) return null;
+        return Server.Accounts.Find(kept.Uid) is { } account ? Describe(account) : kept;
+    }
+
+    private static Couple Describe(Account account) => new()
+    {
+        Uid = account.Uid,
+        NickName = account.User.NickName,
+        Avatar = account.User.Roles.FirstOrDefault()?.Avatar ?? 0,
+        IsMale = account.User.Sex == UserSex.UsMale,
+        Account = account.Name,
+    };
+
+    private sealed class Ceremonies
+    {
+        public List<Ceremony> All { get; } = [];
+    }
+}

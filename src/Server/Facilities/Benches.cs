@@ -1,0 +1,49 @@
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Server;
+
+/// <summary>Benches, deck chairs and swings: whoever wants to sit gets the first free place.</summary>
+public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbench)
+{
+    private const int FirstId = 7001;
+    private const int LastId = 7099;
+
+    /// <summary>More places than this no seat has, whatever a client says.</summary>
+    private const int MostPlaces = 8;
+
+    public override bool Has(int id) => id is >= FirstId and <= LastId;
+
+    public override bool Holds(Scene scene, Player player) => FindSeat(scene, player) is not null;
+
+    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
+        (scene.Get<Seats>().All.GetValueOrDefault(request.Id)?.PlayerId.Count ?? 0) < Math.Min(request.MaxSlotsCount, MostPlaces) ? null : Full;
+
+    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
+    {
+        var seats = scene.Get<Seats>().All;
+        if (!seats.TryGetValue(request.Id, out var seat)) seats.Add(request.Id, seat = new BenchState { Id = request.Id });
+        if (seat.PlayerId.Count == 0) seat.BeginTimestamp = Server.Clock.Milliseconds;
+        var place = 0;
+        while (seat.PlayerId.ContainsKey(place)) place++;
+        seat.PlayerId.Add(place, riders[0].Uid);
+        Push(scene, new SCFacilityStatePush { Benches = { { seat.Id, seat } } });
+        return new SCFacilityStart();
+    }
+
+    public override void Leave(Scene scene, Player player)
+    {
+        if (FindSeat(scene, player) is not { } seat) return;
+        seat.PlayerId.Remove(seat.PlayerId.First(place => place.Value == player.Uid).Key);
+        Push(scene, new SCFacilityStatePush { Benches = { { seat.Id, seat } } });
+    }
+
+    public override void Describe(Scene scene, SCFacilityStatePush states) => states.Benches.Add(scene.Get<Seats>().All);
+
+    private static BenchState? FindSeat(Scene scene, Player player) => scene.Get<Seats>().All.Values.FirstOrDefault(seat => seat.PlayerId.Values.Contains(player.Uid));
+
+    private sealed class Seats
+    {
+        public Dictionary<int, BenchState> All { get; } = [];
+    }
+}

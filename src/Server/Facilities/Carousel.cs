@@ -1,0 +1,59 @@
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Server;
+
+/// <summary>The carousel: it turns all the time, and whoever rides gets off when they like.</summary>
+public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcarousel)
+{
+    private const int Id = 4001;
+    private const int Horses = 10;
+
+    /// <summary>The carousel's clip on the clients has the same length.</summary>
+    private static readonly TimeSpan TurnTime = TimeSpan.FromSeconds(24);
+
+    private static readonly System.Numerics.Vector3 ExitPlace = new(-15, 0, 32);
+
+    public override bool Has(int id) => id == Id;
+
+    public override bool Holds(Scene scene, Player player) => scene.Get<Riders>().ByHorse.ContainsValue(player.Uid);
+
+    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
+        riders == 1 && request.SlotsId is >= 0 and < Horses && !scene.Get<Riders>().ByHorse.ContainsKey(request.SlotsId) ? null : Full;
+
+    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
+    {
+        scene.Get<Riders>().ByHorse.Add(request.SlotsId, riders[0].Uid);
+        Push(scene);
+        return new SCFacilityStart();
+    }
+
+    public override void Leave(Scene scene, Player player)
+    {
+        var riders = scene.Get<Riders>().ByHorse;
+        foreach (var (horse, uid) in riders)
+            if (uid == player.Uid) riders.Remove(horse);
+        Release(player, ExitPlace);
+        Push(scene);
+    }
+
+    public override void Describe(Scene scene, SCFacilityStatePush states) => states.Carousels.Add(Id, new CarouselState
+    {
+        Id = Id,
+        PlayerId = { scene.Get<Riders>().ByHorse },
+        Angle = Server.Clock.Milliseconds % TurnTime.TotalMilliseconds / TurnTime.TotalMilliseconds * 360,
+        AngleSpeed = 360 / TurnTime.TotalSeconds,
+    });
+
+    private void Push(Scene scene)
+    {
+        var states = new SCFacilityStatePush();
+        Describe(scene, states);
+        Push(scene, states);
+    }
+
+    private sealed class Riders
+    {
+        public Dictionary<int, long> ByHorse { get; } = [];
+    }
+}

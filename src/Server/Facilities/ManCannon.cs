@@ -1,0 +1,78 @@
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Server;
+
+/// <summary>The cannon that shoots people across the park, one after the other.</summary>
+public sealed class ManCannon(ParkServer server) : Ride(server, FacilityType.TmanCannon)
+{
+    private const int Id = 16001;
+    private const float FallRadius = 3.5f;
+
+    private static readonly TimeSpan FirstWait = TimeSpan.FromSeconds(1.5);
+    private static readonly TimeSpan Pause = TimeSpan.FromSeconds(3);
+
+    /// <summary>From the loading to the last puff of smoke, as the clients show it.</summary>
+    private static readonly TimeSpan ShotTime = TimeSpan.FromSeconds(7.7);
+
+    public override bool Has(int id) => id == Id;
+
+    public override bool Holds(Scene scene, Player player) =>
+        scene.Get<Cannon>() is var cannon && (cannon.Waiting.Contains(player) || cannon.Flying.Contains(player));
+
+    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => null;
+
+    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
+    {
+        var cannon = scene.Get<Cannon>();
+        var now = Server.Clock.Now;
+        var due = cannon.Last + Pause > now + FirstWait ? cannon.Last + Pause : now + FirstWait;
+        cannon.Last = due;
+        cannon.Waiting.Add(riders[0]);
+        Server.Clock.After(due - now, () => Fire(scene, riders[0]));
+        return new SCFacilityStart();
+    }
+
+    public override void Leave(Scene scene, Player player)
+    {
+        var cannon = scene.Get<Cannon>();
+        cannon.Waiting.Remove(player);
+        cannon.Flying.Remove(player);
+    }
+
+    /// <summary>Who still waits may think better of it; who flies, flies.</summary>
+    public override Refusal? Exit(Scene scene, Player player, int id)
+    {
+        scene.Get<Cannon>().Waiting.Remove(player);
+        return null;
+    }
+
+    /// <summary>A shot is told once, when it is fired: told again, it would be seen again.</summary>
+    public override void Describe(Scene scene, SCFacilityStatePush states) { }
+
+    private void Fire(Scene scene, Player player)
+    {
+        var cannon = scene.Get<Cannon>();
+        if (!cannon.Waiting.Remove(player)) return;
+        cannon.Flying.Add(player);
+        var (angle, distance) = (Server.Random.NextSingle() * MathF.Tau, MathF.Sqrt(Server.Random.NextSingle()) * FallRadius);
+        var state = new ManCannonState
+        {
+            Id = Id,
+            PlayerUid = player.Uid,
+            SendTimestamp = Server.Clock.Milliseconds,
+            FallOffset = new Vector2 { X = MathF.Cos(angle) * distance, Y = MathF.Sin(angle) * distance },
+        };
+        Push(scene, new SCFacilityStatePush { ManCannon = { { Id, state } } });
+        Server.Clock.After(ShotTime, () => cannon.Flying.Remove(player));
+    }
+
+    private sealed class Cannon
+    {
+        public DateTimeOffset Last { get; set; }
+
+        public List<Player> Waiting { get; } = [];
+
+        public List<Player> Flying { get; } = [];
+    }
+}

@@ -1,0 +1,94 @@
+using DefProto;
+using Chair = DefProto.TurboDropState.Types.Chair;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Server;
+
+/// <summary>The drop tower: ten seconds after somebody sits down their group of chairs shoots up and throws them off the top.</summary>
+public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.TturboDrop)
+{
+    private const int Id = 5001;
+    private const int Chairs = 12;
+    private const int ChairsInGroup = 3;
+
+    private static readonly TimeSpan WaitTime = TimeSpan.FromSeconds(10);
+
+    /// <summary>From sitting down to the throw.</summary>
+    private static readonly TimeSpan RideTime = TimeSpan.FromSeconds(11.5);
+
+    private static readonly System.Numerics.Vector3 ExitPlace = new(36, 0, 33);
+
+    public override bool Has(int id) => id == Id;
+
+    public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
+
+    /// <summary>Nobody sits down on chairs that have left.</summary>
+    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request)
+    {
+        var taken = scene.Get<Riders>().Chairs;
+        var isFree = riders == 1 && request.SlotsId is >= 0 and < Chairs && !taken.ContainsKey(request.SlotsId);
+        return isFree && (FindBegin(scene, request.SlotsId) is not { } begin || Server.Clock.Milliseconds < begin + WaitTime.TotalMilliseconds) ? null : Full;
+    }
+
+    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
+    {
+        var taken = scene.Get<Riders>().Chairs;
+        var begin = FindBegin(scene, request.SlotsId);
+        taken.Add(request.SlotsId, new Chair
+        {
+            ChairId = request.SlotsId,
+            PlayerId = riders[0].Uid,
+            BeginTimestamp = begin ?? Server.Clock.Milliseconds,
+            // Far enough to miss the tower's foot, not so far as to land in the sea.
+            Angle = Server.Random.Next(-25, 26),
+            SpeedX = 4 + Server.Random.NextDouble() * 4,
+            SpeedY = 5 + Server.Random.NextDouble() * 4,
+        });
+        Push(scene);
+        if (begin is null) Server.Clock.After(RideTime, () => Empty(scene, request.SlotsId / ChairsInGroup));
+        return new SCFacilityStart();
+    }
+
+    public override void Leave(Scene scene, Player player)
+    {
+        if (Find(scene, player) is not { } chair) return;
+        scene.Get<Riders>().Chairs.Remove(chair.ChairId);
+        Release(player, ExitPlace);
+        Push(scene);
+    }
+
+    /// <summary>Nobody gets out before the end.</summary>
+    public override Refusal? Exit(Scene scene, Player player, int id) => Holds(scene, player) ? Full : null;
+
+    public override void Describe(Scene scene, SCFacilityStatePush states) =>
+        states.TurboDrops.Add(Id, new TurboDropState { Id = Id, Chairs = { scene.Get<Riders>().Chairs } });
+
+    private static Chair? Find(Scene scene, Player player) => scene.Get<Riders>().Chairs.Values.FirstOrDefault(chair => chair.PlayerId == player.Uid);
+
+    /// <summary>When the ride of a chair's group began; none while it stands empty.</summary>
+    private static long? FindBegin(Scene scene, int chairId) =>
+        scene.Get<Riders>().Chairs.Values.FirstOrDefault(chair => chair.ChairId / ChairsInGroup == chairId / ChairsInGroup)?.BeginTimestamp;
+
+    private void Empty(Scene scene, int group)
+    {
+        var taken = scene.Get<Riders>().Chairs;
+        foreach (var chair in taken.Values.Where(chair => chair.ChairId / ChairsInGroup == group && Server.Clock.Milliseconds >= chair.BeginTimestamp + RideTime.TotalMilliseconds).ToArray())
+        {
+            taken.Remove(chair.ChairId);
+            if (scene.Find(chair.PlayerId) is { } rider) Release(rider, ExitPlace);
+        }
+        Push(scene);
+    }
+
+    private void Push(Scene scene)
+    {
+        var states = new SCFacilityStatePush();
+        Describe(scene, states);
+        Push(scene, states);
+    }
+
+    private sealed class Riders
+    {
+        public Dictionary<int, Chair> Chairs { get; } = [];
+    }
+}

@@ -1,0 +1,70 @@
+using DefProto;
+using Tables;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Server;
+
+/// <summary>
+/// One kind of ride or game: who may get on, and what becomes of them. Each scene has its own state of it, kept with
+/// <see cref="Scene.Get{T}"/>. What all kinds have in common, <see cref="Facilities"/> does: it asks whether the players
+/// are free, brings pairs together, takes the money, and takes players off who leave.
+/// </summary>
+public abstract class Ride : Feature
+{
+    private protected static readonly Refusal Full = new("OBE-310", "all places are taken");
+
+    protected Ride(ParkServer server, FacilityType kind) : base(server)
+    {
+        Kind = kind;
+        server.Get<Facilities>().Add(this);
+    }
+
+    public FacilityType Kind { get; }
+
+    /// <summary>Whether the park has a ride of this kind with this id.</summary>
+    public abstract bool Has(int id);
+
+    /// <summary>Whether a player is on the ride, or waits for it.</summary>
+    public abstract bool Holds(Scene scene, Player player);
+
+    /// <summary>Why so many riders can't get on now; none when they can.</summary>
+    public abstract Refusal? Refuse(Scene scene, int riders, CSFacilityStart request);
+
+    /// <summary>Takes riders on, who are free, have paid and were not refused.</summary>
+    /// <param name="riders">One, or two who go together: first who invited.</param>
+    /// <param name="channel">Where two can talk.</param>
+    public abstract SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel);
+
+    /// <summary>Frees the place of a player who is on the ride. All others hear of it.</summary>
+    public abstract void Leave(Scene scene, Player player);
+
+    /// <summary>Adds how all rides of the kind stand, for those who come in.</summary>
+    public abstract void Describe(Scene scene, SCFacilityStatePush states);
+
+    /// <summary>A player wants to get off. Rides that nobody can leave under way refuse.</summary>
+    public virtual Refusal? Exit(Scene scene, Player player, int id)
+    {
+        if (Holds(scene, player)) Leave(scene, player);
+        return null;
+    }
+
+    public virtual Refusal? Ready(Scene scene, Player player, int id) => null;
+
+    public virtual Refusal? Act(Scene scene, Player player, CSFacilityAction action) => Facilities.NoRide;
+
+    public virtual int Price(bool isPair) =>
+        Server.Tables.Get<TableFacility>()?.Rows.Find(row => row.ID == (int)Kind) is { } row ? isPair ? row.DoublePrice : row.SinglePrice : 0;
+
+    /// <summary>Lets a resident go their own way again, from where the ride has put them down.</summary>
+    protected static void Release(Player rider, System.Numerics.Vector3 exit)
+    {
+        if (rider is not Resident resident) return;
+        resident.IsBusy = false;
+        resident.Goal = null;
+        resident.Transform = new PlayerTransform { Position = new Vector3 { X = exit.X, Y = exit.Y, Z = exit.Z } };
+        resident.Scene?.Move(resident);
+    }
+
+    /// <summary>Tells everybody in a scene how something stands now.</summary>
+    protected static void Push(Scene scene, SCFacilityStatePush states) => scene.Push("room.facility.state_push", states);
+}

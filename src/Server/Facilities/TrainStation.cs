@@ -1,0 +1,92 @@
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+using Train = DefProto.TrainStationState.Types.Train;
+
+namespace Server;
+
+/// <summary>The railway: every party has a train of its own, which goes round the park once.</summary>
+public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.TtrainStation)
+{
+    private const int Id = 0;
+    private const int Cameras = 4;
+    private const int MostTrains = 12;
+
+    /// <summary>Riders sit down and the news gets round.</summary>
+    private static readonly TimeSpan WaitTime = TimeSpan.FromSeconds(3);
+
+    /// <summary>Two trains don't touch.</summary>
+    private static readonly TimeSpan Gap = TimeSpan.FromSeconds(4);
+
+    /// <summary>A little more than the train's clip on the clients takes; their riders get off by themselves before.</summary>
+    private static readonly TimeSpan LongestRide = TimeSpan.FromSeconds(70);
+
+    private static readonly System.Numerics.Vector3 ExitPlace = new(-50, 2.65f, -40);
+
+    public override bool Has(int id) => id == Id;
+
+    public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
+
+    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => scene.Get<Line>().Trains.Count < MostTrains ? null : Full;
+
+    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
+    {
+        var line = scene.Get<Line>();
+        line.LastBegin = Math.Max(Server.Clock.Milliseconds + (long)WaitTime.TotalMilliseconds, line.LastBegin + (long)Gap.TotalMilliseconds);
+        var train = new Train
+        {
+            TrainId = ++line.LastId,
+            // The first seat is the guest's.
+            PlayerId = { riders.Reverse().Select(rider => rider.Uid) },
+            BeginTimestamp = line.LastBegin,
+            ChannelUid = channel,
+            Photos = { Enumerable.Range(0, Cameras) },
+        };
+        line.Trains.Add(train.TrainId, train);
+        Push(scene);
+        Server.Clock.After(TimeSpan.FromMilliseconds(line.LastBegin - Server.Clock.Milliseconds) + LongestRide, () =>
+        {
+            if (!line.Trains.Remove(train.TrainId)) return;
+            foreach (var uid in train.PlayerId)
+                if (scene.Find(uid) is { } rider) Release(rider, ExitPlace);
+            Push(scene);
+        });
+        return new SCFacilityStart { TrainId = train.TrainId, ChannelUid = channel };
+    }
+
+    public override void Leave(Scene scene, Player player)
+    {
+        if (Find(scene, player) is not { } train) return;
+        train.PlayerId.Remove(player.Uid);
+        Release(player, ExitPlace);
+        // Residents get off with whoever took them along.
+        var isOver = !train.PlayerId.Any(uid => scene.Find(uid) is not (null or Resident));
+        if (isOver)
+        {
+            foreach (var uid in train.PlayerId)
+                if (scene.Find(uid) is { } rider) Release(rider, ExitPlace);
+            scene.Get<Line>().Trains.Remove(train.TrainId);
+        }
+        Push(scene);
+    }
+
+    public override void Describe(Scene scene, SCFacilityStatePush states) =>
+        states.TrainStations.Add(Id, new TrainStationState { Id = Id, Trains = { scene.Get<Line>().Trains } });
+
+    private static Train? Find(Scene scene, Player player) => scene.Get<Line>().Trains.Values.FirstOrDefault(train => train.PlayerId.Contains(player.Uid));
+
+    private void Push(Scene scene)
+    {
+        var states = new SCFacilityStatePush();
+        Describe(scene, states);
+        Push(scene, states);
+    }
+
+    private sealed class Line
+    {
+        public Dictionary<long, Train> Trains { get; } = [];
+
+        public long LastId { get; set; }
+
+        public long LastBegin { get; set; }
+    }
+}

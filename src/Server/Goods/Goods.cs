@@ -1,0 +1,210 @@
+using DefProto;
+using Tables;
+using GoodsType = DefProto.Type;
+
+namespace Server;
+
+/// <summary>
+/// The park's shop: looks, cues, gifts, and the things that players use on each other. Prices are the tables' own; whoever
+/// asks says only what they want.
+/// </summary>
+public sealed class Goods(ParkServer server) : Feature(server)
+{
+    private const int MostAtOnce = 99;
+    private const int OnSomebody = 1;
+    private const int Hammer = 200001;
+    private const int Glove = 200003;
+
+    // The client's own figures for a player who is hit: half a second at 8 units a second, once the glove has arrived.
+    private const int KnockSteps = 5;
+    private const float KnockStep = 0.8f;
+    private static readonly TimeSpan GloveTime = TimeSpan.FromSeconds(0.8);
+    private static readonly TimeSpan KnockTime = TimeSpan.FromSeconds(0.1);
+
+    private static readonly Refusal NotSold = new("OBE-031", "that is not for sale here");
+    private static readonly Refusal TooPoor = new("OBE-032", "coin is not enough");
+    private static readonly Refusal NoneLeft = new("OBE-033", "the player holds none of these");
+    private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
+
+    /// <summary>A player buys a look for themselves. Who has it already gets more time.</summary>
+    [Route("room.goods.buy")]
+    public Answer<SCGoodsBuy> Buy(Player player, CSGoodsBuy request)
+    {
+        if (request.Type != GoodsType.Erole || FindAvatar(request.Id) is not { } row) return NotSold;
+        if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
+        AddAvatar(player, row, request.Amount);
+        Server.Get<Purse>().Show(player);
+        return new SCGoodsBuy { GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = NewPurchase() };
+    }
+
+    /// <summary>A player buys something that takes effect at once, mostly on somebody else.</summary>
+    [Route("room.goods.use")]
+    public Answer<SCGoodsBuyAndUse> BuyAndUse(Player player, Scene scene, CSGoodsBuyAndUse request)
+    {
+        var refusal = request.Type switch
+        {
+            GoodsType.Egift => Give(player, scene, request),
+            GoodsType.Eprops => UseBought(player, scene, request),
+            GoodsType.Erole => Dress(player, scene, request),
+            _ => NotSold,
+        };
+        if (refusal is not null) return refusal;
+        return new SCGoodsBuyAndUse { GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = NewPurchase() };
+    }
+
+    /// <summary>A player uses something that they hold and need not pay for.</summary>
+    [Route("room.props.use")]
+    public Answer<SCPropsUse> Use(Player player, Scene scene, CSPropsUse request)
+    {
+        if (FindProps(request.Id) is not { } row) return NotSold;
+        if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
+        var held = player.Account.User.Props.FirstOrDefault(props => props.Id == row.ID)?.Amount ?? 0;
+        if (request.Amount < 1 || request.Amount > held) return NoneLeft;
+        Server.Accounts.Change(player.Account, user =>
+        {
+            var props = user.Props.First(props => props.Id == row.ID);
+            props.Amount -= (int)request.Amount;
+            if (props.Amount == 0) user.Props.Remove(props);
+        });
+        Strike(player, scene, target, row.ID, row.ValidTime, (int)request.Amount);
+        Server.Get<Purse>().Show(player);
+        return new SCPropsUse();
+    }
+
+    /// <summary>A player buys a cue, for themselves or as a present for somebody who need not be here.</summary>
+    [Route("user.goods.buy")]
+    public Answer<SCUserGoodsBuy> BuyCue(Player player, CSUserGoodsBuy request)
+    {
+        if (request.Type != GoodsType.Ecue || Server.Tables.Get<TableBilliards_Cue>()?.Find(request.Id) is not { Price: > 0 } row) return NotSold;
+        var owner = request.TargetUid == 0 ? player.Account : Server.Accounts.Find(request.TargetUid);
+        if (owner is null) return NotHere;
+        if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
+
+        var cue = new PlayerProps { Id = row.ID, Amount = 1, Type = (int)GoodsType.Ecue };
+        Server.Accounts.Change(owner, user =>
+        {
+            var known = user.Props.FirstOrDefault(props => props.Id == row.ID);
+            cue.Deadline = Prolong(known?.Deadline ?? 0, row.ValidTime, request.Amount);
+            if (known is not null) user.Props.Remove(known);
+            user.Props.Add(cue);
+        });
+        var purse = Server.Get<Purse>();
+        purse.ShowInGame(player);
+        if (owner != player.Account) Server.Find(owner.Uid)?.Push("user.goods.send_push", new SCUserGoodsSendPush { SenderUid = player.Uid, Props = cue });
+        return new SCUserGoodsBuy { GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = NewPurchase() };
+    }
+
+    /// <summary>What was done to a player, and what they have paid for, outlasts a lost connection.</summary>
+    public override void OnLogin(Player player)
+    {
+        if (Server.Accounts.Load<PlayerState>(player.Uid, "effects") is { } kept) player.State.Props.Add(kept.Props.Where(IsRunning));
+        // Who still wears what was theirs for a while comes in plain clothes again.
+        if (player.Account.User.Roles.FirstOrDefault() is not { } role || Server.Get<Sessions>().MayWear(player, role.Avatar)) return;
+        if (Server.Tables.Get<TableAvatar>()?.Rows.Find(row => row.Price == 0) is { } plain) Server.Accounts.Change(player.Account, user => user.Roles[0].Avatar = plain.ID);
+    }
+
+    /// <summary>Has something take effect on somebody for a while, and tells everybody who did it.</summary>
+    /// <param name="seconds">How long it lasts; 0 for what is over at once.</param>
+    public void Strike(Player from, Scene scene, Player target, int id, int seconds, int amount = 1)
+    {
+        var effects = target.State.Props;
+        var running = effects.Where(IsRunning).ToList();
+        effects.Clear();
+        effects.Add(running);
+        var deadline = Server.Clock.Milliseconds + seconds * 1000L;
+        for (var i = 0; i < amount && seconds > 0; i++) effects.Add(new PlayerStateProps { PropsId = id, Deadline = deadline });
+        if (target is Resident resident) Suffer(resident, from, id, TimeSpan.FromSeconds(seconds));
+        else Server.Accounts.Save(target.Uid, "effects", new PlayerState { Props = { effects } });
+        scene.Move(target);
+        Tell(scene, Event.Types.EventType.Props, from, target, id, amount);
+    }
+
+    private static string NewPurchase() => Guid.CreateVersion7().ToString("N");
+
+    private static void Tell(Scene scene, Event.Types.EventType what, Player from, Player target, int id, long amount) =>
+        scene.Happen(new Event { TypeId = what, FromUid = from.Uid, TargetUid = target.Uid, Item = new Item { TypeId = id, Amount = (int)amount } });
+
+    private static Player? FindTarget(Player player, Scene scene, TableProps row, long uid) => row.TargetType == OnSomebody ? scene.Find(uid) : player;
+
+    private TableAvatar? FindAvatar(int id) => Server.Tables.Get<TableAvatar>()?.Find(id) is { Price: > 0 } row ? row : null;
+
+    private TableProps? FindProps(int id) => Server.Tables.Get<TableProps>()?.Find(id) is { UseInPark: true } row ? row : null;
+
+    private bool IsRunning(PlayerStateProps effect) => effect.Deadline > Server.Clock.Milliseconds;
+
+    /// <summary>Residents have no client that holds them still or lets them fly.</summary>
+    private void Suffer(Resident resident, Player from, int id, TimeSpan time)
+    {
+        if (id is not (Hammer or Glove) || resident.IsBusy) return;
+        resident.Goal = null;
+        resident.Until = Server.Clock.Now + time;
+        resident.Transform = new PlayerTransform(resident.Transform) { Speed = 0 };
+        var way = resident.Position - from.Position;
+        if (id != Glove || way.Length() < 0.01f) return;
+        way *= KnockStep / way.Length();
+        for (var i = 0; i < KnockSteps; i++) Server.Clock.After(GloveTime + i * KnockTime, () => Push(resident, way));
+    }
+
+    private static void Push(Resident resident, System.Numerics.Vector3 way)
+    {
+        if (resident.Scene is not { } scene || resident.IsBusy) return;
+        resident.Transform = new PlayerTransform(resident.Transform) { Rotation = MathF.Atan2(-way.X, -way.Z) * 180 / MathF.PI };
+        resident.Transform.Position = new DefProto.Vector3(resident.Transform.Position) { X = resident.Position.X + way.X, Z = resident.Position.Z + way.Z };
+        scene.Move(resident);
+    }
+
+    /// <summary>Takes the price of so many, or tells why not.</summary>
+    private Refusal? Pay(Player player, int price, long amount)
+    {
+        if (amount is < 1 or > MostAtOnce) return NotSold;
+        return Server.Get<Purse>().Take(player, price * amount) ? null : TooPoor;
+    }
+
+    private Refusal? Give(Player player, Scene scene, CSGoodsBuyAndUse request)
+    {
+        if (Server.Tables.Get<TableGift>()?.Find(request.Id) is not { Price: > 0 } row) return NotSold;
+        if (scene.Find(request.TargetPlayerId) is not { } target) return NotHere;
+        if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
+        Tell(scene, Event.Types.EventType.FennikGift, player, target, row.ID, request.Amount);
+        // Some gifts do their receiver good for a while.
+        if (Server.Tables.Get<TableItem>()?.Find(row.ItemID) is { ValidTime: > 0 } item) Strike(player, scene, target, row.ID, item.ValidTime);
+        return null;
+    }
+
+    private Refusal? UseBought(Player player, Scene scene, CSGoodsBuyAndUse request)
+    {
+        if (FindProps(request.Id) is not { Price: > 0 } row) return NotSold;
+        if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
+        if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
+        Strike(player, scene, target, row.ID, row.ValidTime, (int)request.Amount);
+        return null;
+    }
+
+    private Refusal? Dress(Player player, Scene scene, CSGoodsBuyAndUse request)
+    {
+        if (FindAvatar(request.Id) is not { } row) return NotSold;
+        if (scene.Find(request.TargetPlayerId) is not { } target) return NotHere;
+        if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
+        AddAvatar(target, row, request.Amount);
+        Server.Get<Purse>().Show(target);
+        Tell(scene, Event.Types.EventType.Avatar, player, target, row.ID, request.Amount);
+        if (target is not Resident) return null;
+        // A resident puts on at once what they are given.
+        Server.Accounts.Change(target.Account, user => user.Roles[0].Avatar = row.ID);
+        scene.Change(target);
+        return null;
+    }
+
+    private void AddAvatar(Player owner, TableAvatar row, long amount) => Server.Accounts.Change(owner.Account, user =>
+    {
+        var now = Server.Clock.Milliseconds;
+        var owned = user.DecorateAvatars.Where(avatar => avatar.ValidTime >= now && avatar.Id != row.ID).ToList();
+        var until = Prolong(user.DecorateAvatars.FirstOrDefault(avatar => avatar.Id == row.ID)?.ValidTime ?? 0, row.ValidTime, amount);
+        user.DecorateAvatars.Clear();
+        user.DecorateAvatars.Add(owned);
+        user.DecorateAvatars.Add(new Avatar { Id = row.ID, ValidTime = until });
+    });
+
+    /// <summary>When something ends that is paid for once more; what is left of it is not lost.</summary>
+    private long Prolong(long until, int seconds, long amount) => Math.Max(until, Server.Clock.Milliseconds) + seconds * 1000L * amount;
+}

@@ -1,0 +1,102 @@
+using DefProto;
+
+namespace Server;
+
+/// <summary>Apples and worms: players shake them out of the trees in the woods, and give them to each other.</summary>
+public sealed class Orchard(ParkServer server) : Feature(server)
+{
+    private const string Woods = "main";
+    private const int Trees = 14;
+    private const int MostApples = 3;
+    private const int Apple = 1;
+    private const int Worm = 2;
+    private const double WormShare = 0.25;
+
+    private static readonly TimeSpan GrowTime = TimeSpan.FromSeconds(30);
+    private static readonly Refusal NoTree = new("OBE-060", "there is no such tree");
+    private static readonly Refusal NoApple = new("OBE-061", "the tree has no apple");
+    private static readonly Refusal NoneLeft = new("OBE-033", "the player holds none of these");
+    private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
+
+    /// <summary>A player shakes a tree. An apple comes down, and sometimes a worm in its place.</summary>
+    [Route("room.player.action")]
+    public Answer<SCScenePlayerAction> Shake(Player player, Scene scene, CSScenePlayerAction request)
+    {
+        if (scene.Get<Grove>().All.Find(tree => tree.Id == request.TargetUid) is not { } tree) return NoTree;
+        if (tree.Apples == 0) return NoApple;
+        tree.Apples--;
+        if (tree.NextTime == 0) Grow(scene, tree);
+        var kind = Server.Random.NextDouble() < WormShare ? Worm : Apple;
+        Add(player, kind, 1);
+        Tell(scene, tree, new Event { TypeId = Event.Types.EventType.Tree, FromUid = player.Uid, Item = new Item { TypeId = kind, Amount = 1 } });
+        return new SCScenePlayerAction { State = player.State, Item = player.Item };
+    }
+
+    /// <summary>A player gives an apple away, or sends a worm, which eats one.</summary>
+    [Route("room.player.gift")]
+    public Answer<SCScenePlayerGift> Give(Player player, Scene scene, CSScenePlayerGift request)
+    {
+        if (scene.Find(request.TargetUid) is not { } target || target == player) return NotHere;
+        var held = request.TypeId switch { Apple => player.Item.AppleNum, Worm => player.Item.BugNum, _ => 0 };
+        if (request.Amount < 1 || request.Amount > held) return NoneLeft;
+        var eaten = request.TypeId == Worm ? Math.Min(request.Amount, target.Item.AppleNum) : 0;
+        if (request.TypeId == Worm && eaten == 0) return NoApple;
+        Add(player, request.TypeId, -request.Amount);
+        Add(target, Apple, request.TypeId == Worm ? -eaten : request.Amount);
+        scene.Happen(new Event
+        {
+            TypeId = Event.Types.EventType.Gift,
+            FromUid = player.Uid,
+            TargetUid = target.Uid,
+            Item = new Item { TypeId = request.TypeId, Amount = request.Amount },
+            Param1 = eaten,
+        });
+        return new SCScenePlayerGift { State = player.State, Item = player.Item };
+    }
+
+    public override void OnOpened(Scene scene)
+    {
+        if (scene.Type == Woods) scene.Get<Grove>().All.AddRange(Enumerable.Range(1, Trees).Select(id => new Tree(id, MostApples)));
+    }
+
+    public override void Describe(Scene scene, SCRoomSceneJoin join)
+    {
+        var detail = join.SceneDetail.Clone();
+        detail.Objs.Add(scene.Get<Grove>().All.Select(tree => new SceneObject
+        {
+            Uid = tree.Id,
+            Tree = new SceneTree { AppleNum = tree.Apples, ProductTime = tree.NextTime, AppleMaxNum = MostApples },
+        }));
+        join.SceneDetail = detail;
+    }
+
+    private static void Add(Player player, int kind, int amount)
+    {
+        if (kind == Apple) player.Item.AppleNum += amount;
+        else player.Item.BugNum += amount;
+        player.Scene?.Move(player);
+    }
+
+    private static void Tell(Scene scene, Tree tree, Event what)
+    {
+        (what.TargetUid, what.CurAppleNum, what.ProductAppleTime) = (tree.Id, tree.Apples, tree.NextTime);
+        scene.Happen(what);
+    }
+
+    private void Grow(Scene scene, Tree tree)
+    {
+        tree.NextTime = Server.Clock.Milliseconds + (long)GrowTime.TotalMilliseconds;
+        Server.Clock.After(GrowTime, () =>
+        {
+            tree.Apples++;
+            tree.NextTime = 0;
+            if (tree.Apples < MostApples) Grow(scene, tree);
+            Tell(scene, tree, new Event { TypeId = Event.Types.EventType.RefreshTree });
+        });
+    }
+
+    private sealed class Grove
+    {
+        public List<Tree> All { get; } = [];
+    }
+}

@@ -1,0 +1,108 @@
+using DefProto;
+
+namespace Server;
+
+/// <summary>Who talks with whom in a scene: whoever walks up to somebody shares a channel with them.</summary>
+public sealed class VoiceChannels : Feature
+{
+    /// <summary>Residents stay in a talk as long as a player would.</summary>
+    private const float Earshot = 8;
+
+    private static readonly TimeSpan StepTime = TimeSpan.FromSeconds(1);
+
+    private readonly Dictionary<string, VoiceChannel> channels = [];
+
+    public VoiceChannels(ParkServer server) : base(server) => server.Clock.Every(StepTime, SendStrollersOff);
+
+    [Route("room.voice.join")]
+    public SCSceneVoiceJoin Join(Player player, Scene scene, CSSceneVoiceJoin request)
+    {
+        var other = request.PlayerUid != 0 ? scene.Find(request.PlayerUid) : null;
+        var channel = other is not null ? Of(other) : channels.GetValueOrDefault(request.ChannelUid);
+        if (channel is not null ? channel.Scene != scene : other is null || other == player) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
+        if (channel?.Members.Contains(player) == true) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.HasBeenIn, Channel = channel.Describe() };
+        var blocked = Server.Get<Company>().BlockedWith(player);
+        if (channel?.Members.Exists(member => blocked.Contains(member.Uid)) ?? blocked.Contains(other!.Uid))
+            return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
+
+        Leave(player);
+        if (channel is null)
+        {
+            channel = new VoiceChannel(Guid.NewGuid().ToString("N"), scene, (player.Position + other!.Position) / 2);
+            channels.Add(channel.Uid, channel);
+            Call(channel, other);
+        }
+        Add(channel, player);
+        return new SCSceneVoiceJoin { Channel = channel.Describe() };
+    }
+
+    [Route("room.voice.exit")]
+    public SCSceneVoiceExit Exit(Player player, CSSceneVoiceExit request)
+    {
+        var uid = Of(player)?.Uid ?? "";
+        Leave(player);
+        return new SCSceneVoiceExit { ChannelUid = uid };
+    }
+
+    public override void OnLeaving(Scene scene, Player player) => Leave(player);
+
+    public override void Describe(Scene scene, SCRoomSceneJoin join) =>
+        join.Channels.Add(channels.Values.Where(channel => channel.Scene == scene).Select(channel => channel.Describe()));
+
+    /// <summary>A channel is for those who were let in; of other rooms, knowing the name is enough.</summary>
+    internal bool MayHear(Player player, string room) => !channels.TryGetValue(room, out var channel) || channel.Members.Contains(player);
+
+    private VoiceChannel? Of(Player player) => channels.Values.FirstOrDefault(channel => channel.Members.Contains(player));
+
+    /// <summary>Asks somebody into the talk. A player's client comes by itself, a resident after a moment.</summary>
+    private void Call(VoiceChannel channel, Player other)
+    {
+        other.Push("room.voice.join_push", new SCSceneVoiceJoin { Channel = channel.Describe() });
+        if (other is not Resident resident) return;
+        Server.Clock.After(TimeSpan.FromSeconds(1), () =>
+        {
+            if (channel.Members.Count == 0 || resident.Scene != channel.Scene || Of(resident) is not null) return;
+            // Nobody walks away in the middle of a word.
+            resident.Goal = null;
+            resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(20);
+            Add(channel, resident);
+        });
+    }
+
+    private void Add(VoiceChannel channel, Player player)
+    {
+        channel.Members.Add(player);
+        Tell(channel, player);
+    }
+
+    private void Leave(Player player)
+    {
+        if (Of(player) is not { } channel) return;
+        channel.Members.Remove(player);
+        Server.Get<VoiceRooms>().Remove(player, channel.Uid);
+        // Alone, nobody talks.
+        if (channel.Members is [var last])
+        {
+            channel.Members.Clear();
+            last.Push("room.voice.exit_push", new SCSceneVoiceExit { ChannelUid = channel.Uid });
+        }
+        if (channel.Members.Count == 0) channels.Remove(channel.Uid);
+        Tell(channel, player);
+    }
+
+    /// <summary>Tells the members who they are now, and the scene where people talk.</summary>
+    private static void Tell(VoiceChannel channel, Player except)
+    {
+        var now = channel.Describe();
+        foreach (var member in channel.Members)
+            if (member != except) member.Push("room.voice.update", new SCSceneVoiceUpdate { Channel = now });
+        channel.Scene.Push("room.scene.update", new SCSceneUpdate { Frame = new SceneFrame { Channels = { now } }, StageState = channel.Scene.StageState });
+    }
+
+    private void SendStrollersOff()
+    {
+        foreach (var channel in channels.Values.ToArray())
+            foreach (var member in channel.Members.OfType<Resident>().ToArray())
+                if (System.Numerics.Vector3.Distance(member.Position, channel.Place) > Earshot) Leave(member);
+    }
+}

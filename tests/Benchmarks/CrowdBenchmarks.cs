@@ -1,0 +1,51 @@
+using System.Numerics;
+using System.Runtime.CompilerServices;
+using BenchmarkDotNet.Attributes;
+using Engine;
+using Microsoft.Extensions.Time.Testing;
+
+namespace Benchmarks;
+
+/// <summary>What a frame costs the engine, without drawing, while 200 people walk a park of 5,000 things.</summary>
+[MemoryDiagnoser]
+public class CrowdBenchmarks
+{
+    private static readonly TimeSpan FrameTime = TimeSpan.FromSeconds(1 / 60.0);
+
+    private readonly FakeTimeProvider clock = new();
+    private World world = null!;
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        world = new World(clock, seed: 1);
+        using var entry = world.Enter();
+        world.Assets.Add(new FolderSource(FindContent()));
+        ParkGround.Fill();
+        for (var i = 0; i < 200; i++)
+        {
+            var person = world.Assets.Find<Template>($"Assets/Art_Demo/Characters/Prefabs/avatar_{300001 + i % 4}.prefab")!.Make();
+            person.Transform.Position = new Vector3(i % 20 * 2, 0, i / 20 * 2);
+            person.Get<Animator>()!.SetFloat("MoveSpeed", 2);
+            person.Get<Animator>()!.SetBool("Grounded", true);
+        }
+        for (var i = 0; i < 600; i++) Frame();
+        // A crowd that stands still measures nothing.
+        var leg = world.FindByName("legL")!.Transform;
+        var before = leg.LocalRotation;
+        for (var i = 0; i < 7; i++) Frame();
+        if (leg.LocalRotation == before) throw new InvalidOperationException("Nobody walks.");
+    }
+
+    [GlobalCleanup]
+    public void CleanUp() => world.Dispose();
+
+    [Benchmark]
+    public void Frame()
+    {
+        clock.Advance(FrameTime);
+        world.RunFrame();
+    }
+
+    private static string FindContent([CallerFilePath] string file = "") => Path.Combine(Path.GetDirectoryName(file)!, "../../content");
+}

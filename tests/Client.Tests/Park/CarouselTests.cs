@@ -1,0 +1,38 @@
+namespace Client.Tests.Park;
+
+public sealed class CarouselTests
+{
+    [Fact]
+    public void Riders_sit_on_the_same_horse_for_everybody_until_they_leave_it()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.See(ben) is not null && ben.See(anna) is not null);
+
+        anna.WalkInto("ParkCarouselCollider");
+        anna.Answer("出发！");
+        park.RunUntil(() => anna.Self!.IsPlayRideAnim && ben.See(anna)!.IsPlayRideAnim);
+        ben.WalkInto("ParkCarouselCollider");
+        ben.Answer("出发！");
+        park.Run(5);
+        // Who comes later sees them both.
+        var cleo = park.Join("cleo");
+        park.Run(1);
+        var (annas, bens) = (Seat(anna.Self!), Seat(ben.Self!));
+        Assert.True(Vector3.Distance(annas, bens) > 1);
+        foreach (var other in new[] { ben.See(anna)!, cleo.See(anna)! }) Assert.InRange(Vector3.Distance(annas, Seat(other)), 0, 0.3f);
+        foreach (var other in new[] { anna.See(ben)!, cleo.See(ben)! }) Assert.InRange(Vector3.Distance(bens, Seat(other)), 0, 0.3f);
+
+        anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.SelfLeaveCarousel());
+        park.Run(0.5);
+        Assert.False(ben.See(anna)!.IsPlayRideAnim || anna.Self!.IsPlayRideAnim || anna.Self.IsFrozen);
+        Assert.Equal(0, ben.Do(() => World.Current.FindFirst<ParkCarousel>()!.GetUnusedHorseId()));
+        // Whoever is simply gone leaves an empty horse, too.
+        ben.Do(() => GameService.Instance.ExitScene());
+        park.Run(0.5);
+        Assert.Equal(0, cleo.Do(() => World.Current.FindFirst<ParkCarousel>()!.GetUnusedHorseId()));
+        Assert.Empty(cleo.Do(() => ParkDataManager.Instance.Carousels[4001].PlayerId));
+    }
+
+    private static Vector3 Seat(Player rider) => rider.avatarObject!.Transform.Position;
+}

@@ -1,0 +1,93 @@
+namespace Client.Tests.Park;
+
+public sealed class GoodsTests
+{
+    private const int Hammer = 200001;
+    private const int HammerPrice = 20;
+    private const int HammerSeconds = 3;
+    private const int StartCoins = 500;
+
+    [Fact]
+    public void A_player_buys_a_look_and_everybody_sees_it()
+    {
+        const int Look = 300005;
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+
+        anna.Do(() => GameManager.Instance.ChangeAvatar(Look));
+        park.Run(0.5);
+        Assert.NotEqual(Look, ben.See(anna)!.avatarID);
+
+        var purchases = new List<string>();
+        anna.Do(() => GameService.Instance.GoodsBuy(Look, 1, DefProto.Type.Erole, purchases.Add));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.IsAvatarAvailable(Look)));
+        Assert.NotEqual("", Assert.Single(purchases));
+        Assert.Equal(StartCoins - 99, Coins(anna));
+
+        anna.Do(() => GameManager.Instance.ChangeAvatar(Look));
+        park.Run(0.5);
+        Assert.Equal(Look, anna.Self!.avatarID);
+        Assert.Equal(Look, ben.See(anna)!.avatarID);
+    }
+
+    [Fact]
+    public void A_hammered_player_stands_stunned_until_it_is_over()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => PropsManager.Instance.UseProp(Hammer, 1, ben.Uid));
+        park.RunUntil(() => ben.Self!.inHammerDizz);
+        Assert.Equal(StartCoins - HammerPrice, Coins(anna));
+
+        var place = ben.Self!.Transform.Position;
+        ben.Self.moveVector = System.Numerics.Vector2.UnitY;
+        park.Run(HammerSeconds - 0.5);
+        Assert.InRange(Vector3.Distance(place, ben.Self.Transform.Position), 0, 0.05f);
+        Assert.True(anna.See(ben)!.inHammerDizz);
+        Assert.NotNull(anna.See(ben)!.Object.FindBelow("Stars"));
+
+        park.Run(1);
+        Assert.False(anna.See(ben)!.inHammerDizz);
+        Assert.InRange(Vector3.Distance(place, ben.Self.Transform.Position), 0.5f, 5);
+        Assert.Null(anna.See(ben)!.Object.FindBelow("Stars"));
+    }
+
+    [Fact]
+    public void A_boxed_player_flies_away_from_the_glove()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, 3)));
+        anna.Do(() => anna.Self!.ForceSetPosition(Vector3.Zero));
+        park.Run(0.5);
+        anna.Do(() => PropsManager.Instance.UseProp(200003, 1, ben.Uid));
+        park.Run(2.5);
+        Assert.InRange(ben.Self!.Transform.Position.Z, 6, 8);
+        Assert.InRange(anna.See(ben)!.Transform.Position.Z, 6, 8);
+    }
+
+    /// <summary>Also when it was held for free: each is used once, and the next one costs.</summary>
+    [Fact]
+    public void A_free_hammer_is_free_once()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var server = park.Server;
+        server.Do(() =>
+        {
+            var player = server.Find(anna.Uid)!;
+            server.Accounts.Change(player.Account, user => user.Props.Add(new DefProto.PlayerProps { Id = Hammer, Amount = 1 }));
+            server.Get<Server.Purse>().Show(player);
+        });
+        park.RunUntil(() => anna.Do(() => PropsManager.Instance.HaveFreeProps(Hammer)));
+        foreach (var left in new[] { StartCoins, StartCoins - HammerPrice })
+        {
+            anna.Do(() => PropsManager.Instance.UseProp(Hammer, 1, ben.Uid));
+            park.Run(0.5);
+            Assert.Equal(left, Coins(anna));
+            Assert.False(anna.Do(() => PropsManager.Instance.HaveFreeProps(Hammer)));
+        }
+    }
+
+    private static int Coins(ParkPlayer player) => player.Do(() => (int)(DataManager.Instance.goldCoin + DataManager.Instance.giftCoin));
+}

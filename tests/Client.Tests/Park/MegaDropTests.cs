@@ -1,0 +1,31 @@
+namespace Client.Tests.Park;
+
+public sealed class MegaDropTests
+{
+    [Fact]
+    public void Riders_are_thrown_off_the_top_and_land_where_they_can_walk()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.See(ben) is not null && ben.See(anna) is not null);
+
+        anna.WalkInto("ParkMegaDropCollider");
+        anna.Answer("出发！");
+        park.RunUntil(() => anna.Self!.IsCarried && ben.See(anna)!.IsCarried);
+        park.Run(9);
+        Assert.True(anna.Self!.Transform.Position.Y < 2);
+        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.1f);
+
+        var top = 0f;
+        for (var i = 0; i < 300; i++)
+        {
+            park.Run();
+            top = Math.Max(top, ben.See(anna)!.Transform.Position.Y);
+        }
+        Assert.InRange(top, 22, 30);
+        Assert.False(anna.Self.IsCarried || anna.Self.IsFrozen);
+        Assert.InRange(anna.Self.Transform.Position.Y, -0.5f, 3);
+        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.5f);
+        Assert.Equal(0, ben.Do(() => World.Current.FindFirst<ParkMegaDrop>()!.GetUnusedSitId()));
+    }
+}

@@ -1,0 +1,43 @@
+namespace Client.Tests.Park;
+
+public sealed class OrchardTests
+{
+    private const int Tree = 3;
+    private const int Apple = 1;
+
+    [Fact]
+    public void Players_shake_apples_from_the_trees_and_give_them_away()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben }) player.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(1);
+        park.RunUntil(() => anna.See(ben) is not null && ben.See(anna) is not null);
+        Assert.Equal(3, Apples(ben));
+
+        for (var shakes = 1; shakes <= 4; shakes++)
+        {
+            anna.Do(() => GameService.Instance.PlayerAction(Tree, 1));
+            park.Run(0.5);
+            Assert.Equal(Math.Max(3 - shakes, 0), Apples(ben));
+            // The fourth time nothing comes down.
+            Assert.Equal(Math.Min(shakes, 3), anna.Do(() => DataManager.Instance.appleNum + DataManager.Instance.bugNum));
+        }
+        Assert.False(anna.Do(() => GameManager.Instance.CheckCanInteractiveTreeAndNotice(Tree)));
+
+        var held = anna.Do(() => DataManager.Instance.appleNum);
+        for (var i = 0; i <= held; i++)
+        {
+            anna.Do(() => GameService.Instance.SendPlayerGift(ben.Uid, Apple, 1));
+            park.Run(0.5);
+        }
+        Assert.Equal((0, held), (anna.Do(() => DataManager.Instance.appleNum), ben.Do(() => DataManager.Instance.appleNum)));
+
+        park.Run(30);
+        Assert.Equal(1, Apples(ben));
+        Assert.True(anna.Do(() => GameManager.Instance.CheckCanInteractiveTreeAndNotice(Tree)));
+    }
+
+    private static int Apples(ParkPlayer player) =>
+        player.Do(() => player.World.FindAll<InteractiveTree>().Single(tree => tree.treeID == Tree).apples.Count(apple => apple.IsActive));
+}

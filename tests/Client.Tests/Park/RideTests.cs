@@ -1,0 +1,57 @@
+namespace Client.Tests.Park;
+
+public sealed class RideTests
+{
+    [Fact]
+    public void Two_on_a_bench_see_each_other_and_getting_up_frees_the_place()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        var seats = new[] { anna, ben }.Select(player => { player.Do(() => Bench(player).OnClickChairTip()); park.Run(0.3); return player.Self!.Transform.Parent!.Object.Name; });
+        Assert.Equal(["sit1", "sit2"], seats);
+        Assert.Equal("sit2", carl.See(ben)!.Transform.Parent!.Object.Name);
+        carl.Do(() => Bench(carl).OnClickChairTip());
+        park.Run(0.3);
+        Assert.False(carl.Self!.IsCarried);
+
+        anna.Do(() => ParkDataManager.Instance.MoveInput());
+        park.Run(0.3);
+        Assert.False(anna.Self!.IsCarried);
+        Assert.False(ben.See(anna)!.IsCarried);
+        carl.Do(() => Bench(carl).OnClickChairTip());
+        park.Run(0.3);
+        Assert.Equal("sit1", ben.See(carl)!.Transform.Parent!.Object.Name);
+    }
+
+    [Fact]
+    public void Whoever_rides_the_wheel_is_seen_up_there_and_put_down_after_one_turn()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben })
+        {
+            var coins = player.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin);
+            player.Do(() => player.Self!.ForceSetPosition(new Vector3(12, 0, 39)));
+            park.Run(0.1);
+            player.Do(() => player.Self!.GoToPosition(new Vector3(12, 0, 42), null));
+            park.RunUntil(() => player.Self!.IsFrozen);
+            player.Do(() => player.World.FindAll<UIMsgSecondaryBtnItem>().First(button => button.m_BtnTxt.Value == "单人出发").OnBtnClick());
+            park.Run(0.5);
+            Assert.Equal(coins - 20, player.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin));
+        }
+        Assert.True(ben.See(anna)!.IsCarried && anna.See(ben)!.IsCarried);
+        var late = park.Join("carl");
+        park.Run(30);
+        Assert.InRange(anna.Self!.Transform.Position.Y, 15, 30);
+        foreach (var witness in new[] { ben, late }) Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, witness.See(anna)!.Transform.Position), 0, 0.3f);
+
+        ben.Do(() => GameService.Instance.TearDown());
+        park.Run(1);
+        Assert.Null(anna.See(ben));
+        park.Run(30);
+        Assert.False(anna.Self.IsCarried || anna.Self.IsFrozen || late.See(anna)!.IsCarried);
+        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, new Vector3(16.5f, 0, 40)), 0, 0.2f);
+    }
+
+    private static ParkChairControl Bench(ParkPlayer player) => player.World.FindAll<ParkChairControl>().First(chair => chair.m_BuildingId == 7001);
+}

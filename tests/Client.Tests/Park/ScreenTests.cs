@@ -1,0 +1,173 @@
+using Vector2 = System.Numerics.Vector2;
+
+namespace Client.Tests.Park;
+
+public sealed class ScreenTests
+{
+    [Fact]
+    public void The_notice_board_is_marked_from_nearby_and_read_by_a_click()
+    {
+        using var park = new TestPark();
+        var anna = Enter(park, "anna");
+        var board = anna.World.Find("ParkNotice")!;
+        var tip = anna.Do(() => MainUI.Instance!.GetInteractiveTip(board))!;
+        foreach (var (distance, isShown) in ((float, bool)[])[(12.1f, false), (11.9f, true), (12.1f, false), (8, true)])
+        {
+            anna.Do(() => anna.Self!.ForceSetPosition(board.Transform.Position - new Vector3(0, 0, distance)));
+            park.Run();
+            Assert.Equal(isShown, tip.Object.IsActive);
+        }
+        anna.Do(() => tip.Ban(true));
+        park.Run();
+        Assert.False(tip.Object.IsActive);
+        anna.Do(tip.OnClickInteractive);
+        park.Run(1);
+        Assert.NotEmpty(Assert.IsType<UIParkNotice>(anna.Window).msg.Value);
+    }
+
+    [Fact]
+    public void The_way_to_the_woods_and_back_leads_through_the_window_of_places()
+    {
+        using var park = new TestPark();
+        var anna = Enter(park, "anna");
+        Assert.True(Screen().mapBtn.IsActive);
+        foreach (var (scene, go) in ((SceneType, Action<TransferSceneController>)[])
+            [(SceneType.MainScene, places => places.OnClickMain()), (SceneType.ParkScene, places => places.OnClickPark())])
+        {
+            anna.Do(Screen().OnClickHome);
+            park.Run(1);
+            anna.Do(() => go(Assert.IsType<TransferSceneController>(anna.Window)));
+            park.RunUntil(() => anna.Self is not null && anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene);
+            park.Run(0.5);
+            Assert.Equal(scene == SceneType.ParkScene, Screen().mapBtn.IsActive);
+        }
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(5, 0, 5)));
+        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UITransferScene));
+        park.Run(1);
+        anna.Do(() => ((TransferSceneController)anna.Window!).OnClickPark());
+        Assert.Equal(Vector3.Zero, anna.Self!.Transform.Position with { Y = 0 });
+
+        MainUI Screen() => anna.Do(() => MainUI.Instance!);
+    }
+
+    [Fact]
+    public void The_map_shows_where_the_player_stands_and_looks()
+    {
+        using var park = new TestPark();
+        var anna = Enter(park, "anna");
+        anna.Do(() => MainUI.Instance!.OnClickMap());
+        park.Run(1);
+        var map = Assert.IsType<UIParkMap>(anna.Window);
+        map.map.Size = new Vector2(1134, 1450);
+        anna.Do(() =>
+        {
+            anna.Self!.ForceSetPosition(new Vector3(100, 0, 200));
+            anna.Self!.ForceSetRotation(90);
+        });
+        park.Run();
+        Assert.InRange(Vector2.Distance(new Vector2(182.37f, 240.21f), map.selfPos.Offset), 0, 0.5f);
+        Assert.Equal(270, map.selfPos.Transform.LocalAngles.Z, 1f);
+    }
+
+    [Fact]
+    public void Somebody_who_goes_away_is_no_longer_aimed_at()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => anna.See(ben) is not null);
+        foreach (var leave in (Action[])[() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -17)), () => GameService.Instance.ExitScene()])
+        {
+            ben.Do(() => ben.Self!.ForceSetPosition(Vector3.Zero));
+            park.Run(1);
+            anna.Do(() => ChoosePropsController.Open(ben.Uid));
+            park.Run(2);
+            var window = Assert.IsType<ChoosePropsController>(anna.Window);
+            Assert.Equal("ben", window.textTargetName!.Value);
+            ben.Do(leave);
+            park.Run(2.5);
+            Assert.Null(anna.Window);
+        }
+    }
+
+    [Fact]
+    public void A_purchase_is_confirmed_only_with_enough_coins_and_a_receiver()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => anna.See(ben) is not null);
+        Assert.Equal((true, 0L), Buy(1000, null));
+        Assert.Equal((false, 0L), Buy(3, null));
+        Assert.Null(Buy(1000, 0));
+        Assert.Null(Buy(1000, 12345));
+        Assert.Equal((true, ben.Uid), Buy(1000, ben.Uid));
+
+        (bool, long)? Buy(ulong coins, long? receiver)
+        {
+            (bool, long)? answer = null;
+            anna.Do(() =>
+            {
+                DataManager.Instance.UpdateMoney(coins, 0);
+                GoodsBuyConfirmController? window = null;
+                UIManager.Instance.ShowSubPopWindow(UIDef.UIGoodsBuyConfirm, shown => window = (GoodsBuyConfirmController)shown, new GoodsBuyConfirmController.ArgsObject
+                {
+                    goodsID = 300005,
+                    needTarget = receiver is not null,
+                    callback = (confirmed, target) => answer = (confirmed, target),
+                });
+                if (receiver is { } uid) window!.OnSelectTarget(uid);
+                window!.OnClickConfirm();
+            });
+            park.Run(1);
+            anna.Do(UIManager.Instance.ClearPopUpWindows);
+            return answer;
+        }
+    }
+
+    [Fact]
+    public void A_game_that_stays_slow_makes_its_picture_cheaper()
+    {
+        using var park = new TestPark();
+        var anna = Enter(park, "anna");
+        anna.World.Visuals.Quality = 3;
+        Live(90);
+        Assert.Equal(3, anna.World.Visuals.Quality);
+        Live(15);
+        Assert.Equal(1, anna.World.Visuals.Quality);
+
+        void Live(int seconds)
+        {
+            for (var i = 0; i < seconds * 10; i++)
+            {
+                park.Clock.Advance(TimeSpan.FromSeconds(0.1));
+                park.Server.Step();
+                anna.World.RunFrame();
+            }
+        }
+    }
+
+    [Fact]
+    public void Stars_arrive_before_what_they_announce()
+    {
+        using var park = new TestPark();
+        var anna = Enter(park, "anna");
+        var hasArrived = false;
+        anna.Do(() => MainUI.Instance!.PlayFlyEffect(new Vector2(500, 300), () => hasArrived = true));
+        park.Run(0.8);
+        Assert.False(hasArrived);
+        park.Run(0.15);
+        Assert.True(hasArrived);
+        var stars = anna.World.FindAll<UIProgressEffectItem>();
+        Assert.InRange(stars.Count, 5, 7);
+        Assert.All(stars, star => Assert.Equal(new Vector2(500, 300), star.Get<UIRect>()!.Offset));
+        park.Run(1.2);
+        Assert.Empty(anna.World.FindAll<UIProgressEffectItem>());
+    }
+
+    /// <summary>A player who has read all that greets a new one.</summary>
+    private static ParkPlayer Enter(TestPark park, string name)
+    {
+        var player = park.Join(name);
+        player.Do(UIManager.Instance.ClearPopUpWindows);
+        return player;
+    }
+}

@@ -1,0 +1,53 @@
+using ChatType = DefProto.CSSceneChat.Types.Type;
+
+namespace Client.Tests.Social;
+
+public sealed class ChatTests
+{
+    [Fact]
+    public void Players_hear_each_other_until_one_blocks_the_other()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        Say(anna, "你好呀");
+        park.Run(1);
+        Assert.All([anna, ben, cleo], player => Assert.Equal(["anna:你好呀"], Heard(player)));
+
+        ben.Do(() => GameService.Instance.BanPlayer(anna.Uid, true, "test"));
+        park.Run(1);
+        Say(anna, "在吗");
+        Say(ben, "清静了");
+        park.Run(1);
+        Assert.Equal(["anna:你好呀", "anna:在吗"], Heard(anna));
+        Assert.Equal(["anna:你好呀", "ben:清静了"], Heard(ben));
+        Assert.Equal(["anna:你好呀", "anna:在吗", "ben:清静了"], Heard(cleo));
+    }
+
+    [Theory]
+    [InlineData(45, 10, "5")]
+    [InlineData(0, 60, "10")]
+    public void Only_the_newest_lines_are_kept(int before, int batch, string first)
+    {
+        using var client = new TestClient();
+        var chat = WorldChatDataManager.Instance;
+        chat.AddWorldChatData(ChatType.Scene, Lines(0, before));
+        chat.AddWorldChatData(ChatType.Scene, Lines(before, batch));
+        Assert.Equal(50, chat.GetWorldChatCount(ChatType.Scene));
+        Assert.Equal(first, chat.GetWorldChatData(ChatType.Scene, 0)!.Text);
+        Assert.Null(chat.GetWorldChatData(ChatType.Scene, 50));
+
+        static IEnumerable<DefProto.SceneChatMessageBody> Lines(int from, int count) =>
+            Enumerable.Range(from, count).Select(i => new DefProto.SceneChatMessageBody { Text = $"{i}" });
+    }
+
+    private static void Say(ParkPlayer player, string text) => player.Do(() => GameService.Instance.SendCSSceneChat(text, ChatType.Scene));
+
+    private static string[] Heard(ParkPlayer player) => player.Do(() =>
+    {
+        var chat = WorldChatDataManager.Instance;
+        return Enumerable.Range(0, chat.GetWorldChatCount(ChatType.Scene))
+            .Select(i => chat.GetWorldChatData(ChatType.Scene, i)!)
+            .Select(line => $"{line.NickName}:{line.Text}")
+            .ToArray();
+    });
+}

@@ -1,0 +1,72 @@
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client.Tests.Social;
+
+public sealed class InvitationTests
+{
+    private const int FerrisWheel = 2001;
+
+    [Fact]
+    public void Whoever_accepts_an_invitation_rides_along()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Invite(anna, ben);
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        ben.Do(() => Rows(ben).Single().OnClickJoin());
+        park.Run(1);
+        Assert.All([anna, ben], player => Assert.Equal(FacilityType.TferrisWheel, player.Do(() => ParkDataManager.Instance.GetPlayerFacility(player.Uid))));
+        Assert.IsNotType<ParkFacilityInviteeController>(ben.Window);
+    }
+
+    [Fact]
+    public void An_invitation_that_is_withdrawn_leaves_the_list()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        Invite(anna, ben);
+        Invite(cleo, ben);
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController && Rows(ben).Length == 2);
+        anna.Do(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheel));
+        park.Run(1);
+        Assert.Equal("cleo 邀请你参与 摩天轮", Rows(ben).Single().textMsg.Value);
+        cleo.Do(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheel));
+        park.Run(1);
+        Assert.IsNotType<ParkFacilityInviteeController>(ben.Window);
+    }
+
+    [Theory]
+    [InlineData(false, new long[] { 5, 9, 7 }, new long[] { }, new long[] { 7 })]
+    [InlineData(false, new long[] { 5, 9, 7 }, new long[] { 9 }, new long[] { 9 })]
+    [InlineData(true, new long[] { 1, 2, 3 }, new long[] { 3, 2 }, new long[] { 1, 3, 2 })]
+    [InlineData(true, new long[] { 1, 2, 3 }, new long[] { 3, 2, 1 }, new long[] { 3, 2 })]
+    public void The_chosen_are_told_in_the_order_of_their_choice(bool many, long[] players, long[] clicks, long[] expected)
+    {
+        using var client = new TestClient();
+        DataManager.Instance.SetCPInfo(new SCCoupleLogin { CpUid = 7 });
+        List<long>? result = null;
+        var shown = players.OrderByDescending(uid => uid == 7).ToList();
+        UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg
+        {
+            IsMultipleSelect = many,
+            PlayerList = [.. players],
+            SelectPlayersDelegate = chosen => result = chosen,
+        });
+        client.Run(1);
+        var window = (UIFriendListController)UIManager.Instance.GetTopPopWindow()!;
+        foreach (var uid in clicks)
+        {
+            var toggle = window.list.Rows[shown.IndexOf(uid)].Get<UIFriendItem>()!.toggle;
+            toggle.IsOn = !toggle.IsOn;
+        }
+        window.OnClickEnsure();
+        Assert.Equal(expected, result);
+    }
+
+    private static void Invite(ParkPlayer inviter, ParkPlayer invitee) => inviter.Do(() =>
+        GameService.Instance.OnSendCSFacilityStart(FacilityType.TferrisWheel, FerrisWheel, Facility.Types.ModelType.Mtidle, invitee.Uid, 0));
+
+    private static ParkFacilityInviteeItemController[] Rows(ParkPlayer player) =>
+        player.Do(() => ((ParkFacilityInviteeController)player.Window!).Object.GetAllBelow<ParkFacilityInviteeItemController>().ToArray());
+}

@@ -1,0 +1,70 @@
+using DefProto;
+using Type = DefProto.Type;
+
+namespace Server.Tests;
+
+public class GoodsTests
+{
+    private const int Trail = 200002;
+    private const int Cue = 400002;
+
+    [Theory]
+    [InlineData(100005, 20, Type.Egift, true, "OBE-032")]
+    [InlineData(200001, -5, Type.Eprops, true, "OBE-031")]
+    [InlineData(200001, long.MaxValue, Type.Eprops, true, "OBE-031")]
+    [InlineData(200001, 1, Type.Eprops, false, "OBE-103")]
+    [InlineData(200001, 1, Type.Egift, true, "OBE-031")]
+    [InlineData(200005, 1, Type.Eprops, true, "OBE-031")]
+    public void What_cannot_be_bought_costs_nothing_and_does_nothing(int goods, long amount, Type type, bool isHere, string code)
+    {
+        using var test = new TestServer();
+        var (buyer, target) = (test.Connect(), test.Connect());
+        var (uid, targetUid) = (buyer.Enter("阿星").User.Uid, target.Enter("小屿").User.Uid);
+        buyer.Join();
+        if (isHere) target.Join();
+        test.Run(0.2);
+        var frames = buyer.Hear<SCSceneUpdate>("room.scene.update");
+
+        var request = new CSGoodsBuyAndUse { Id = goods, Amount = amount, Type = type, TargetPlayerId = targetUid };
+        Assert.Equal(code, buyer.Refused<SCGoodsBuyAndUse>("room.goods.use", request));
+        test.Run(0.2);
+        Assert.Equal(500, test.Park.Find(uid)!.Account.Gold);
+        Assert.Empty(frames);
+    }
+
+    [Fact]
+    public void What_is_paid_for_lasts_its_time_whoever_goes_and_comes_back()
+    {
+        using var test = new TestServer();
+        var (buyer, friend) = (test.Connect(), test.Connect());
+        var (uid, friendUid) = (buyer.Enter("阿星").User.Uid, friend.Enter("小屿").User.Uid);
+        buyer.Join();
+        buyer.Ask<SCGoodsBuyAndUse>("room.goods.use", new CSGoodsBuyAndUse { Id = Trail, Amount = 1, Type = Type.Eprops });
+        friend.Link.Dispose();
+        var now = test.Park.Clock.Milliseconds;
+        for (var i = 0; i < 2; i++) buyer.Ask<SCUserGoodsBuy>("user.goods.buy", new CSUserGoodsBuy { Id = Cue, Amount = 1, Type = Type.Ecue, TargetUid = friendUid });
+
+        test.Run(2);
+        buyer.Enter("阿星");
+        Assert.Equal(Trail, Assert.Single(buyer.Join().Players.Single(player => player.Uid == uid).State.Props).PropsId);
+        var cue = Assert.Single(test.Connect().Enter("小屿").User.Props);
+        Assert.Equal((Cue, now + 2 * 2592000_000L), (cue.Id, cue.Deadline));
+        Assert.Equal(500 - 30 - 2 * 66, test.Park.Find(uid)!.Account.Gold);
+    }
+
+    [Fact]
+    public void A_look_is_worn_until_its_time_is_over()
+    {
+        const int Look = 300005;
+        using var test = new TestServer();
+        var player = test.Connect();
+        player.Enter("阿星");
+        player.Ask<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = Look, Amount = 1, Type = Type.Erole });
+        player.Ask<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = Look } });
+        foreach (var (days, worn) in new[] { (6, Look), (2, 300001) })
+        {
+            test.Time.Advance(TimeSpan.FromDays(days));
+            Assert.Equal(worn, test.Connect().Enter("阿星").User.Roles[0].Avatar);
+        }
+    }
+}
