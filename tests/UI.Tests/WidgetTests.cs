@@ -63,6 +63,12 @@ public sealed class WidgetTests
         done.SetSilently(true);
         Assert.Equal(["all True", "all False", "done True"], heard);
         Assert.Equal((false, true), (all.IsOn, done.IsOn));
+
+        // One that was hidden while another was chosen does not come back as a second choice.
+        done.Object.IsActive = false;
+        all.IsOn = true;
+        done.Object.IsActive = true;
+        Assert.Equal((true, false), (all.IsOn, done.IsOn));
     }
 
     [Fact]
@@ -166,5 +172,30 @@ public sealed class WidgetTests
         var same = screen.Get<UIRect>("same").Width;
         Assert.Equal(same, screen.Get<UIRect>("rich").Width, 1f);
         Assert.True(screen.Get<UIRect>("plain").Width > same * 3);
+    }
+
+    [Fact]
+    public void What_is_pressed_in_the_world_keeps_the_pointer_until_it_is_let_go()
+    {
+        using var screen = new TestScreen("""<panel size="300 200" at="top left"/>""");
+        new SceneObject("camera").Add<Camera>();
+        var ball = new SceneObject("ball");
+        ball.Transform.Position = new Vector3(0, 0, 5);
+        ball.Add<SphereCollider>();
+        var heard = ball.Add<PointerDiary>().Heard;
+        var middle = screen.World.Surface.Size / 2;
+
+        screen.Press(middle);
+        screen.MoveTo(middle + new Vector2(1000, 0));
+        screen.Release();
+        screen.Run();
+        Assert.Equal(["enter", "down", "up", "exit"], heard);
+
+        // A press on a window never reaches what is behind it.
+        screen.Window.Get<UIRect>()!.At = Anchor.Center;
+        screen.Run();
+        screen.Press(middle);
+        screen.Release();
+        Assert.Equal(4, heard.Count);
     }
 }
