@@ -1,3 +1,4 @@
+using Engine.Tests;
 using SkiaSharp;
 
 namespace UI.Tests;
@@ -11,9 +12,7 @@ public sealed class PaintingTests
         screen.Run(30);
         using var paper = SKSurface.Create(new SKImageInfo(1280, 720));
         var canvas = paper.Canvas;
-        for (var i = 0; i < 5; i++) screen.World.Ui.Paint(canvas, 0.5f);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 50; i++) screen.World.Ui.Paint(canvas, 0.5f);
-        Assert.Equal(0, GC.GetAllocatedBytesForCurrentThread() - before);
+        screen.World.Ui.Paint(canvas, 0.5f);
+        Assert.Equal(0, Allocations.Of(() => screen.World.Ui.Paint(canvas, 0.5f)));
     }
 }
