@@ -27,7 +27,7 @@ public sealed class SendCarriageGiftController : UIPopWindow
             giftName.Value = row.Name ?? "";
             Util.LoadAndSetImageSprite(giftIcon, row.Icon);
         }
-        giftPropCfg = GiftManager.Instance.GetGiftProtoCfg(giftId);
+        giftPropCfg = GiftManager.GetGiftProtoCfg(giftId);
         giftPrice.Value = string.Create(CultureInfo.InvariantCulture, $"消耗{giftPropCfg?.Price ?? 0}金币");
         Util.ShowHeadPic(targetPlayerIcon, offer.targetAvatar);
         targetPlayerName.Value = offer.targetPlayerName;
@@ -51,7 +51,7 @@ public sealed class SendCarriageGiftController : UIPopWindow
             OfferCoins(gift.Price - data.goldCoin - data.giftCoin);
             return;
         }
-        if (!GiftManager.IsGiftReady)
+        if (GiftManager.Instance is { IsGiftReady: false })
         {
             Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试", 0.5f);
             return;

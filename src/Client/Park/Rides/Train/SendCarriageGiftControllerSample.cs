@@ -5,7 +5,7 @@ public sealed class SendCarriageGiftControllerSample : Sample
     public void Usual()
     {
         Crowd.Join();
-        GiftManager.Instance.UpdateAllGifts([new DefProto.Gift { Id = GiftManager.GiftLoveCarId, Price = 99 }]);
+        GiftManager.UpdateAllGifts([new DefProto.Gift { Id = GiftManager.GiftLoveCarId, Price = 99 }]);
         UIManager.Instance.OpenPopWindow(UIDef.UITrainGift, args: new SendCarriageGiftController.Arg
         {
             targetPlayerId = 4,
