@@ -37,6 +37,7 @@ public sealed unsafe class GameWindow : IDisposable
         Raylib.SetTargetFPS(FramesPerSecond);
         if (settings.IsFullScreen) Raylib.ToggleBorderlessWindowed();
         input = new WindowInput(world);
+        world.Input.Copy = Raylib.SetClipboardText;
         ui = new UiLayer();
         scene = new ScenePainter(world, ui);
         paintWindows = PaintWindows;

@@ -42,6 +42,26 @@ public sealed class UiSystem(World world)
         return null;
     }
 
+    /// <summary>
+    /// Lays out all windows as if nothing were known of them. What then looks different was laid out wrongly before: a
+    /// change that its rectangle was not told of.
+    /// </summary>
+    public void LayoutAnew()
+    {
+        foreach (var canvas in canvases) Forget(canvas.Object);
+        Layout();
+    }
+
+    private static void Forget(SceneObject thing)
+    {
+        foreach (var component in thing.ComponentList)
+        {
+            if (component is UIRect rect) rect.Forget();
+            else if (component is Text text) text.Forget();
+        }
+        foreach (var child in thing.ChildList) Forget(child);
+    }
+
     internal void Add(UICanvas canvas)
     {
         var place = canvases.FindIndex(other => other.Order > canvas.Order);
