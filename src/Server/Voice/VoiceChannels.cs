@@ -9,6 +9,10 @@ public sealed class VoiceChannels : Feature
     private const float Farthest = 30;
 
     private const float ArmLength = 1.5f;
+
+    /// <summary>Residents turn to a friend who stands further aside than so many degrees.</summary>
+    private const float WideLook = 30;
+
     private const float FastestWalk = 4.5f;
     private static readonly TimeSpan StepTime = TimeSpan.FromSeconds(0.4);
 
@@ -120,8 +124,9 @@ public sealed class VoiceChannels : Feature
         if (distance < 2 * ArmLength || Math.Abs(way.Y) > distance / 2)
         {
             resident.Goal = null;
-            if (resident.Transform.Speed == 0) return;
-            resident.Transform.Speed = 0;
+            var yaw = MathF.Atan2(way.X, way.Z) * 180 / MathF.PI;
+            if (resident.Transform.Speed == 0 && Math.Abs(MathF.IEEERemainder(resident.Transform.Rotation - yaw, 360)) < WideLook) return;
+            resident.Transform = new PlayerTransform { Position = resident.Transform.Position, Rotation = yaw };
             channel.Scene.Move(resident);
             return;
         }
