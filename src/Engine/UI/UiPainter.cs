@@ -28,6 +28,18 @@ internal sealed class UiPainter(World world)
         canvas.Restore();
     }
 
+    /// <summary>Paints everything in a style's colours, as if the surface went on at its edges.</summary>
+    public void Flood(SKCanvas canvas, Style style, float scale)
+    {
+        canvas.Save();
+        canvas.Scale(scale);
+        Fill.Shader = Gradient(style.Fill, style.FillEnd ?? style.Fill, world.Surface.Height);
+        Fill.Color = SKColors.White;
+        canvas.DrawPaint(Fill);
+        Fill.Shader = null;
+        canvas.Restore();
+    }
+
     /// <summary>Paints a styled box with its shadow and border.</summary>
     public void Box(SKCanvas canvas, Style style, Vector2 size, Color tint, float alpha)
     {

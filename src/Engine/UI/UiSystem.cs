@@ -14,6 +14,15 @@ public sealed class UiSystem(World world)
 
     public IReadOnlyList<UICanvas> Canvases => canvases;
 
+    internal List<Backdrop> Backdrops { get; } = [];
+
+    /// <summary>Paints what lies behind all windows, from the surface's corner on to every side.</summary>
+    /// <param name="scale">Pixels for one unit.</param>
+    public void PaintBackdrop(SKCanvas canvas, float scale)
+    {
+        if (Backdrops.Count > 0) painter.Flood(canvas, Theme.Find(Backdrops[^1].Style), scale);
+    }
+
     /// <summary>Paints all windows on a canvas of any kind.</summary>
     /// <param name="scale">Pixels for one unit.</param>
     public void Paint(SKCanvas canvas, float scale)
