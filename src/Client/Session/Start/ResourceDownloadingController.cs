@@ -14,6 +14,10 @@ public sealed class ResourceDownloadingController : Component
     public SceneObject loadingAnimGo;
     public Text? TipText;
 
+    /// <summary>The cues of the two who are about to play billiards, for the picture of both.</summary>
+    [NotASetting]
+    public SceneObject? viewCue1, viewCue2;
+
     private BundleDownload? download;
     private int preLoadCount;
     private bool isFinished;
@@ -61,21 +65,42 @@ public sealed class ResourceDownloadingController : Component
         panelPreload.IsActive = true;
         var bundles = ResourceManager.Instance.remoteBundleQuery!.FileInfoDict.Values.Where(info => info.Preload == 1 && download!.Needs(info)).ToList();
         preLoadCount = bundles.Count;
-        if (preLoadCount == 0) EnterGame();
+        if (preLoadCount == 0) OnAllComplete();
         foreach (var bundle in bundles)
         {
             BundleManager.Instance.PreloadBundle(bundle.File, _ =>
             {
-                if (--preLoadCount == 0) EnterGame();
+                if (--preLoadCount == 0) OnAllComplete();
             });
         }
     }
 
-    private void EnterGame()
+    private void OnAllComplete()
     {
         if (isFinished) return;
         isFinished = true;
         TableManager.Instance.LoadBundleTableFromBundle();
+        var isBilliards = HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom && SubGameManager.RealGameType == SubGameManager.Billiard;
+        if (!isBilliards || !TryShowBillairdVs()) EnterGame();
+    }
+
+    /// <summary>Shows who plays whom, then enters the game; false when there is nothing to show it with.</summary>
+    private bool TryShowBillairdVs()
+    {
+        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/BilliardVS.prefab")?.Get<BilliardVS>() is not { } splash) return false;
+        splash.Object.SetParent(Object.Parent);
+        (splash.viewCue1, splash.viewCue2) = (viewCue1, viewCue2);
+        splash.endAction += () =>
+        {
+            splash.Object.Destroy();
+            viewCue1 = viewCue2 = null;
+            EnterGame();
+        };
+        return true;
+    }
+
+    private void EnterGame()
+    {
         TableManager.Instance.LoadTables();
         var isNormal = HostAppInfo.Instance.CurrentStartupType == StartupType.Normal;
         if (isNormal || SubGameManager.RealGameType == SubGameManager.Parkour)
