@@ -5,7 +5,8 @@ namespace Engine;
 
 /// <summary>
 /// Sounds are WAV or MP3 files, or written: a "tone" glides "from" one pitch "to" another, "count" times "every" so many
-/// seconds; a "tune" plays notes such as "C4 E4 G4:2 -". Both take what a <see cref="SoundVoice"/> has.
+/// seconds; a "tune" plays notes such as "C4 E4 G4:2 -". Both take what a <see cref="SoundVoice"/> has. With "loud" on
+/// the sound itself, say 0.2, it is as loud as others, however its tones add up.
 /// </summary>
 public sealed partial class SoundClip : IAsset<SoundClip>, IPackable
 {
@@ -20,7 +21,8 @@ public sealed partial class SoundClip : IAsset<SoundClip>, IPackable
         foreach (var node in root.Children) length = MathF.Max(length, EndOf(node, file));
         var samples = new float[Math.Max((int)(length * OwnRate), 1)];
         foreach (var node in root.Children) Add(node, samples, file);
-        for (var i = 0; i < samples.Length; i++) samples[i] = MathF.Tanh(samples[i]);
+        var gain = root.Read(file, "loud", 0f) is > 0 and var loud ? loud / MathF.Max(Loudest(samples), 0.001f) : 1;
+        for (var i = 0; i < samples.Length; i++) samples[i] = MathF.Tanh(samples[i] * gain);
         return new SoundClip(samples, OwnRate, 1);
     }
 
@@ -44,6 +46,20 @@ public sealed partial class SoundClip : IAsset<SoundClip>, IPackable
         writer.Write(size);
         foreach (var sample in Samples) writer.Write((short)(Math.Clamp(sample, -1, 1) * 32767));
         return stream.ToArray();
+    }
+
+    /// <summary>The force of the loudest tenth of a second, which is what an ear goes by.</summary>
+    private static float Loudest(float[] samples)
+    {
+        const int Window = OwnRate / 10;
+        float sum = 0, loudest = 0;
+        for (var i = 0; i < samples.Length; i++)
+        {
+            sum += samples[i] * samples[i];
+            if (i >= Window) sum -= samples[i - Window] * samples[i - Window];
+            loudest = MathF.Max(loudest, sum);
+        }
+        return MathF.Sqrt(loudest / Window);
     }
 
     private static float EndOf(ContentNode node, AssetFile file) =>
