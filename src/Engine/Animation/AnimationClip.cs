@@ -62,6 +62,8 @@ public sealed class AnimationClip : IAsset<AnimationClip>
     {
         public TrackKind Kind => kind;
 
+        public string Path => path;
+
         /// <summary>For a setting: the component that has it.</summary>
         public string Component { get; } = setting[..Math.Max(setting.IndexOf('.'), 0)];
 
