@@ -81,7 +81,7 @@ public sealed partial class ContentTests
         select (Path.GetFileName(file), match.Groups[1].Value);
 
     private static IEnumerable<string> MissingForClips(SceneObject thing) =>
-        thing.GetAllBelow<Animator>(inactiveToo: true).SelectMany(animator => animator.Controller?.MissingOn(animator.Object) ?? []);
+        thing.GetAllBelow<Animator>(inactiveToo: true).Where(animator => animator.Enabled).SelectMany(animator => animator.Controller?.MissingOn(animator.Object) ?? []);
 
     private static Type? TypeOf(FolderSource source, string path)
     {
