@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Security.Cryptography;
 using System.Text.Json;
 using Client;
@@ -10,6 +11,7 @@ namespace App;
 internal sealed class DesktopHost : IHostApp
 {
     private const long LargestReports = 16 << 20;
+    private static readonly TimeSpan LongestPayment = TimeSpan.FromSeconds(30);
 
     private readonly Options options;
     private readonly TcpLineMaker lines;
@@ -29,6 +31,8 @@ internal sealed class DesktopHost : IHostApp
             account = account.Name,
             token = account.Secret,
             nick_name = options.Name ?? account.NickName,
+        }.With(options.Given) with
+        {
             hostUrl = address,
             hostPort = port.ToString(System.Globalization.CultureInfo.InvariantCulture),
         };
@@ -67,6 +71,15 @@ internal sealed class DesktopHost : IHostApp
         return copy;
     }
 
+    public string Ping(string[] arguments)
+    {
+        var start = new ProcessStartInfo("ping", arguments) { RedirectStandardOutput = true, RedirectStandardError = true, Environment = { ["LC_ALL"] = "C" } };
+        using var ping = Process.Start(start)!;
+        ping.ErrorDataReceived += (_, _) => { };
+        ping.BeginErrorReadLine();
+        return ping.StandardOutput.ReadToEnd();
+    }
+
     /// <summary>Nothing is paid for in a park of one's own: the park hears of it and gives the coins.</summary>
     public string Pay(int rmb, int product, string channel, long uuid)
     {
@@ -84,10 +97,10 @@ internal sealed class DesktopHost : IHostApp
             link.Request<PaymentReceipt>("host.payment.done", payment, _ => isPaid = true, (_, message) => problem = message);
         };
         link.Connect(address, port);
-        while (!isPaid && problem is null)
+        for (var watch = Stopwatch.StartNew(); !isPaid && problem is null; Thread.Sleep(10))
         {
             link.Deliver();
-            Thread.Sleep(10);
+            if (watch.Elapsed > LongestPayment) problem ??= "支付超时";
         }
         return isPaid ? uuid.ToString("X16", System.Globalization.CultureInfo.InvariantCulture) : throw new InvalidOperationException(problem);
     }
@@ -96,13 +109,26 @@ internal sealed class DesktopHost : IHostApp
     private Account ReadAccount()
     {
         var file = Path.Combine(options.DataFolder, "account.json");
-        if (File.Exists(file) && JsonSerializer.Deserialize<Account>(File.ReadAllText(file)) is { Name.Length: > 0, Secret.Length: > 0 } known) return known;
+        if (File.Exists(file))
+        {
+            try
+            {
+                if (JsonSerializer.Deserialize<Account>(File.ReadAllText(file)) is { Name.Length: > 0, Secret.Length: > 0 } known) return known;
+            }
+            catch (JsonException)
+            {
+                // Told below.
+            }
+            File.Move(file, file + ".damaged", overwrite: true);
+            Console.Error.WriteLine($"{file} can't be read and was put aside as {file}.damaged; the game begins with a new account.");
+        }
         var number = RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000);
         var made = new Account($"{number}", Convert.ToHexString(RandomNumberGenerator.GetBytes(24)), $"游客{number % 10000:D4}");
         var form = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
         if (!OperatingSystem.IsWindows()) form.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        using var writer = new StreamWriter(file, form);
-        writer.Write(JsonSerializer.Serialize(made));
+        // Written aside: a full disk must not leave half an account.
+        using (var writer = new StreamWriter(file + ".new", form)) writer.Write(JsonSerializer.Serialize(made));
+        File.Move(file + ".new", file);
         return made;
     }
 

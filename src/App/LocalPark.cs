@@ -20,19 +20,21 @@ internal sealed class LocalPark : IDisposable
     public static LocalPark? Open(Options options)
     {
         var content = Path.Combine(Start.ContentFolder, "server");
-        var park = new ParkServer(new ParkServerOptions
-        {
-            DataFolder = Path.Combine(options.DataFolder, "park"),
-            ContentFolder = content,
-            IsOpen = options.IsOpen,
-        }, LoadTables(content));
+        ParkServer? park = null;
         try
         {
+            park = new ParkServer(new ParkServerOptions
+            {
+                DataFolder = Path.Combine(options.DataFolder, "park"),
+                ContentFolder = content,
+                IsOpen = options.IsOpen,
+            }, LoadTables(content));
+            park.Failed += Console.Error.WriteLine;
             return new LocalPark(ParkHost.Start(park).GetAwaiter().GetResult());
         }
-        catch (IOException taken) when (taken.InnerException is not null && IsSomebodyThere())
+        catch (IOException) when (IsSomebodyThere())
         {
-            park.Dispose();
+            park?.Dispose();
             return null;
         }
     }

@@ -1,4 +1,6 @@
 using System.Globalization;
+using System.Text.Json;
+using Client;
 
 namespace App;
 
@@ -9,7 +11,7 @@ public sealed record Options
 
     public const string Help = """
         play [--server HOST[:PORT]] [--open] [--name NAME] [--data DIR] [--quality 0-5] [--size WIDTHxHEIGHT]
-             [--full] [--script FILE] [--slow N] [--workbench]
+             [--full] [--start FILE] [--script FILE] [--slow N] [--workbench]
 
           --server   join the park at an address instead of opening one's own
           --open     let players from other machines into one's own park
@@ -18,6 +20,8 @@ public sealed record Options
           --quality  how much the picture may cost; chosen by the graphics card when absent
           --size     the window's size
           --full     begin with a full screen; F11 changes it at any time
+          --start    what to open and for whom, as a JSON object: account, token, nick_name, sceneType, hostUrl,
+                     startupType, initGameId, gameRoomId and more
           --script   play by a script instead of by hand
           --slow     let the game run N times slower than real time
           --workbench  show what the engine can do instead of the game
@@ -34,6 +38,9 @@ public sealed record Options
     public (string Host, int Port) ServerAddress { get; private init; } = ("127.0.0.1", UsualPort);
 
     public string? Name { get; private init; }
+
+    /// <summary>What the start file names, in place of what the game would begin with by itself.</summary>
+    public JsonElement Given { get; private init; }
 
     public bool IsOpen { get; private init; }
 
@@ -71,7 +78,7 @@ public sealed record Options
                 arguments = rest;
                 continue;
             }
-            if (name is not ("--server" or "--name" or "--data" or "--script" or "--quality" or "--size" or "--slow")) throw new FormatException($"There is no option \"{name}\".");
+            if (name is not ("--server" or "--name" or "--data" or "--start" or "--script" or "--quality" or "--size" or "--slow")) throw new FormatException($"There is no option \"{name}\".");
             if (rest is not [var value, ..]) throw new FormatException($"{name} needs a value.");
             options = options.With(name, value);
             arguments = rest[1..];
@@ -86,6 +93,7 @@ public sealed record Options
             case "--server" when TryReadAddress(value, out var address): return this with { Server = value, ServerAddress = address };
             case "--name" when value.Trim().Length is > 0 and <= 24: return this with { Name = value.Trim() };
             case "--data": return this with { Data = value };
+            case "--start": return Open(value);
             case "--script": return this with { Script = value };
             case "--quality" when int.TryParse(value, out var quality) && quality is >= 0 and <= 5: return this with { Quality = quality };
             case "--slow" when double.TryParse(value, CultureInfo.InvariantCulture, out var slow) && slow is > 0 and <= 1000: return this with { Slow = slow };
@@ -94,6 +102,28 @@ public sealed record Options
                 return this with { Width = w, Height = h };
             default: throw new FormatException($"{name} can't be \"{value}\".");
         }
+    }
+
+    /// <summary>Takes a start file. A server that it names is joined, unless the command line names another.</summary>
+    private Options Open(string file)
+    {
+        JsonElement given;
+        try
+        {
+            using var text = JsonDocument.Parse(File.ReadAllBytes(file));
+            given = text.RootElement.Clone();
+        }
+        catch (JsonException fault)
+        {
+            // Without the text itself: it may hold the player's secret.
+            throw new FormatException($"\"{file}\" is no JSON, see line {fault.LineNumber + 1}.");
+        }
+        if (given.ValueKind != JsonValueKind.Object) throw new FormatException($"\"{file}\" holds no JSON object.");
+        var options = this with { Given = given };
+        var start = new StartParameters().With(given);
+        return Server is not null || start.hostUrl.Length == 0
+            ? options
+            : options.With("--server", start.hostPort.Length > 0 ? $"{start.hostUrl}:{start.hostPort}" : start.hostUrl);
     }
 
     private static bool TryReadAddress(string text, out (string Host, int Port) address)

@@ -142,7 +142,11 @@ public sealed class ParkServer : IDisposable
         if (players.TryGetValue(player.Uid, out var before))
         {
             Leave(before);
-            if (before.Connection != player.Connection) before.Connection?.Close();
+            if (before.Connection is { } old && old != player.Connection)
+            {
+                old.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.Toast, Content = "您的账号已在别处登录" });
+                old.Finish();
+            }
         }
         players[player.Uid] = player;
         player.Connection?.Player = player;

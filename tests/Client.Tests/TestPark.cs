@@ -30,6 +30,9 @@ public sealed class TestPark : IDisposable
 
     public ParkServer Server { get; }
 
+    /// <summary>Nobody new gets through to the server.</summary>
+    public bool IsAway { get; set; }
+
     /// <summary>A player who has come to stand in their first scene.</summary>
     /// <param name="delay">How many seconds everything takes from and to the server.</param>
     /// <param name="jitter">How much longer it may take.</param>
@@ -43,7 +46,11 @@ public sealed class TestPark : IDisposable
     /// <summary>A player who has just begun to log in.</summary>
     public ParkPlayer Connect(string name, double delay = 0, double jitter = 0)
     {
-        var lines = new MemoryLineMaker(line => _ = Server.Serve(line));
+        var lines = new MemoryLineMaker(line =>
+        {
+            if (IsAway) throw new IOException("The server is away.");
+            _ = Server.Serve(line);
+        });
         var player = new ParkPlayer(this, name, Clock, delay > 0 ? new SlowLineMaker(lines, Clock, delay, jitter) : lines);
         players.Add(player);
         player.Do(() =>

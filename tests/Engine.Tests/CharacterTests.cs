@@ -33,6 +33,27 @@ public class CharacterTests
     }
 
     [Fact]
+    public void Who_stands_on_something_that_moves_goes_along()
+    {
+        using var test = new TestWorld();
+        var raft = PhysicsTests.Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4));
+        var walker = Walker();
+        Walk(walker, new Vector3(1, 0, 0));
+        for (var i = 0; i < 60; i++)
+        {
+            raft.Transform.Position += new Vector3(0.1f, 0.02f, 0);
+            raft.Transform.LocalAngles += new Vector3(0, 1.5f, 0);
+            test.Run();
+            walker.Move(new Vector3(0, -0.05f, 0));
+        }
+        // A quarter turn has brought the walker from the raft's right to its near side.
+        Assert.Equal(6, walker.Transform.Position.X, 0.2f);
+        Assert.Equal(1.2f, walker.Transform.Position.Y, 0.1f);
+        Assert.Equal(-1, walker.Transform.Position.Z, 0.2f);
+        Assert.True(walker.IsGrounded);
+    }
+
+    [Fact]
     public void A_wall_is_slid_along_and_a_moving_one_pushes()
     {
         using var test = new TestWorld();

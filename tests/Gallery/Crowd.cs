@@ -3,13 +3,13 @@ namespace Gallery;
 /// <summary>People for windows that are about them.</summary>
 public static class Crowd
 {
-    private static readonly string[] names = ["星星", "小岛", "棉花糖", "爱看日落的猫咪船长和他的小伙伴们", "阿橘", "Momo", "晚风"];
+    private static readonly string[] Names = ["星星", "小岛", "棉花糖", "爱看日落的猫咪船长和他的小伙伴们", "阿橘", "Momo", "晚风"];
 
     /// <summary>Has the first so many people stand in the scene, with the uids from 1.</summary>
     public static void Join(int count = 7)
     {
         TableManager.Instance.LoadTables();
-        GameManager.Instance.OnSCPlayerJoin(names.Take(count).Select((name, index) => new DefProto.Player
+        GameManager.Instance.OnSCPlayerJoin(Names.Take(count).Select((name, index) => new DefProto.Player
         {
             Uid = index + 1,
             NickName = name,

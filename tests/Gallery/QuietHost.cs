@@ -15,5 +15,12 @@ public sealed class QuietHost : IHostApp
 
     public string SavePicture(string path) => path;
 
-    public string Pay(int rmb, int product, string channel, long uuid) => throw new InvalidOperationException("Nobody pays here.");
+    public Func<string[], string> Pinger { get; set; } = _ => "";
+
+    public string Ping(string[] arguments) => Pinger(arguments);
+
+    /// <summary>Takes payments: gets the product and the payment's number, and gives that of the order.</summary>
+    public Func<int, long, string> Till { get; set; } = (_, _) => throw new InvalidOperationException("Nobody pays here.");
+
+    public string Pay(int rmb, int product, string channel, long uuid) => Till(product, uuid);
 }

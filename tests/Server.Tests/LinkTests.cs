@@ -50,6 +50,27 @@ public class LinkTests
         Assert.Equal(["Timeout"], heard);
     }
 
+    [Fact]
+    public void A_line_that_brings_nothing_while_an_answer_is_due_has_ended()
+    {
+        var server = new ScriptedServer();
+        var link = Connect(server);
+        Pass(100);
+        link.Request<SCPing>("ping", new CSPing(), null, (code, _) => heard.Add(code));
+        Pass(20);
+        server.Push("news", new SCPing());
+        Pass(20);
+        Assert.Equal(["Connected"], heard);
+        Pass(11);
+        Assert.Equal(["Connected", "disconnected", "Timeout"], heard);
+
+        void Pass(int seconds)
+        {
+            time.Advance(TimeSpan.FromSeconds(seconds));
+            link.Deliver();
+        }
+    }
+
     private GameLink Connect(ILineMaker server)
     {
         SynchronizationContext.SetSynchronizationContext(null);

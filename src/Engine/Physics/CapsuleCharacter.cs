@@ -45,6 +45,10 @@ public sealed class CapsuleCharacter : Collider
         }
     } = 1.2f;
 
+    /// <summary>What the character stands on, and how that lay: when it moves, whoever stands on it goes along.</summary>
+    private Collider? carrier;
+    private Matrix4x4 carrierPlace;
+
     /// <summary>Moves in the x-y plane alone, without steps, slopes and ground.</summary>
     public bool IsFlat { get; set; }
 
@@ -64,7 +68,7 @@ public sealed class CapsuleCharacter : Collider
     {
         if (!IsRunning) return;
         var from = Middle;
-        var at = PushOut(from);
+        var at = PushOut(GoAlong(from));
         if (IsFlat)
         {
             at = Slide(at, by with { Z = 0 });
@@ -85,12 +89,19 @@ public sealed class CapsuleCharacter : Collider
     {
         Transform.Position = position;
         IsGrounded = false;
+        carrier = null;
     }
 
     private protected override RigidBodyShape MakeSolid(Vector3 scale, out Vector3 center)
     {
         center = Center;
         return new RoundShape(Radius, HalfLength * 2);
+    }
+
+    private Vector3 GoAlong(Vector3 at)
+    {
+        if (!carrier.IsAlive() || carrier.Transform.Matrix == carrierPlace || !Matrix4x4.Invert(carrierPlace, out var inverse)) return at;
+        return Vector3.Transform(at, inverse * carrier.Transform.Matrix);
     }
 
     /// <summary>Walks sideways; where something low is in the way, over it.</summary>
@@ -112,11 +123,14 @@ public sealed class CapsuleCharacter : Collider
         if (by > 0)
         {
             IsGrounded = false;
+            carrier = null;
             return at + new Vector3(0, Cast(at, Vector3.UnitY, by, out _), 0);
         }
         var free = Cast(at, -Vector3.UnitY, -by, out var ground);
         at.Y -= free;
         IsGrounded = Carries(at, ground);
+        carrier = IsGrounded ? ground.Collider : null;
+        if (carrier is not null) carrierPlace = carrier.Transform.Matrix;
         // What is too steep to stand on is slid down along.
         if (ground.Collider is not null && !IsGrounded) at = Slide(at, Along(new Vector3(0, by + free, 0), ground.Normal));
         return at;

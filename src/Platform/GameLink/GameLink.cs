@@ -14,6 +14,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 {
     private const int LongestFrame = 16 << 20;
     private static readonly TimeSpan ConnectTime = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(30);
 
     private readonly ConcurrentQueue<Action> arrived = new();
     private readonly Dictionary<string, Action<ByteString>> routes = [];
@@ -21,6 +22,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     private CancellationTokenSource? attempt;
     private PipeWriter? output;
     private uint lastId;
+    private long lastHeard;
 
     /// <summary>Raised while delivering: once when connected, once when that ends or never came.</summary>
     public event Action<NetworkState>? StateChanged;
@@ -48,7 +50,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         where TReply : IMessage<TReply>, new()
     {
         var id = ++lastId;
-        pending[id] = new Pending(Answer, onError);
+        pending[id] = new Pending(time.GetTimestamp(), Answer, onError);
         if (!Send(new Frame { Kind = Frame.Types.Kind.Request, Id = id, Route = route, Body = message.ToByteString() }))
             arrived.Enqueue(() => Fail(id, "not-connected", "There is no connection."));
 
@@ -95,6 +97,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
                 Failed?.Invoke(failure);
             }
         }
+        if (IsConnected && HasDied()) End(NetworkState.Timeout);
     }
 
     /// <summary>Ends the connection without a report: no callback runs for what was still to come.</summary>
@@ -121,6 +124,10 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         output = null;
         IsConnected = false;
     }
+
+    /// <summary>A line may be cut without either end being told: then an answer is due, and nothing at all arrives.</summary>
+    private bool HasDied() => time.GetElapsedTime(Interlocked.Read(ref lastHeard)) > LongestSilence
+        && pending.Values.Any(request => time.GetElapsedTime(request.Asked) > LongestSilence);
 
     private bool Send(Frame frame)
     {
@@ -149,6 +156,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         }
         await using (line.ConfigureAwait(false))
         {
+            Interlocked.Exchange(ref lastHeard, time.GetTimestamp());
             Queue(cancel, () => Begin(line.Output));
             var end = await Read(line.Input, cancel).ConfigureAwait(false);
             Queue(cancel, () => End(end));
@@ -164,6 +172,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
             while (true)
             {
                 var result = await input.ReadAsync(cancel).ConfigureAwait(false);
+                Interlocked.Exchange(ref lastHeard, time.GetTimestamp());
                 var buffer = result.Buffer;
                 while (FrameCodec.TryRead(ref buffer, LongestFrame, out var frame)) Queue(cancel, () => Take(frame));
                 input.AdvanceTo(buffer.Start, buffer.End);
@@ -218,5 +227,5 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         if (pending.Remove(id, out var asked)) asked.OnError?.Invoke(code, message);
     }
 
-    private readonly record struct Pending(Action<ByteString> OnReply, Action<string, string>? OnError);
+    private readonly record struct Pending(long Asked, Action<ByteString> OnReply, Action<string, string>? OnError);
 }

@@ -26,20 +26,21 @@ public sealed class AccountStore : IDisposable
     private SqliteTransaction? changes;
     private bool isWorking;
 
+    /// <exception cref="IOException">The accounts can't be opened, or are none.</exception>
     public AccountStore(string? folder)
     {
         if (folder is not null) Directory.CreateDirectory(folder);
         var source = folder is null ? ":memory:" : Path.Combine(folder, "park.db");
         file = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = source, Pooling = false }.ToString());
-        file.Open();
-        Run("""
-            PRAGMA journal_mode = WAL;
-            PRAGMA synchronous = FULL;
-            CREATE TABLE IF NOT EXISTS accounts (
-                uid INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE, salt BLOB NOT NULL, secret BLOB NOT NULL, user BLOB NOT NULL);
-            CREATE TABLE IF NOT EXISTS saves (uid INTEGER, kind TEXT, data BLOB NOT NULL, PRIMARY KEY (uid, kind));
-            CREATE TABLE IF NOT EXISTS payments (id INTEGER PRIMARY KEY, uid INTEGER NOT NULL, coins INTEGER NOT NULL);
-            """);
+        try
+        {
+            Prepare();
+        }
+        catch (SqliteException failure)
+        {
+            file.Dispose();
+            throw new IOException($"The park's accounts in {source} can't be opened: {failure.Message}", failure);
+        }
     }
 
     /// <summary>The account with that uid, whether its player is here or not.</summary>
@@ -123,6 +124,19 @@ public sealed class AccountStore : IDisposable
 
     /// <summary>One round is enough: clients make their secrets at random, and long.</summary>
     private static byte[] Hash(string secret, byte[] salt) => HMACSHA256.HashData(salt, Encoding.UTF8.GetBytes(secret));
+
+    private void Prepare()
+    {
+        file.Open();
+        Run("""
+            PRAGMA journal_mode = WAL;
+            PRAGMA synchronous = FULL;
+            CREATE TABLE IF NOT EXISTS accounts (
+                uid INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE, salt BLOB NOT NULL, secret BLOB NOT NULL, user BLOB NOT NULL);
+            CREATE TABLE IF NOT EXISTS saves (uid INTEGER, kind TEXT, data BLOB NOT NULL, PRIMARY KEY (uid, kind));
+            CREATE TABLE IF NOT EXISTS payments (id INTEGER PRIMARY KEY, uid INTEGER NOT NULL, coins INTEGER NOT NULL);
+            """);
+    }
 
     private void End()
     {

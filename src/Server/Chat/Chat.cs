@@ -9,7 +9,10 @@ public sealed class Chat(ParkServer server) : Feature(server)
     private const int Longest = 200;
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(500);
     private static readonly Refusal Nothing = new("OBE-020", "there is nothing to say");
+    private static readonly Refusal Forbidden = new("OBE-019", "uncomfortable content");
     private static readonly Refusal TooFast = new("OBE-021", "发言太快啦，请稍后再试");
+
+    private static readonly string[] ForbiddenWords = ["傻逼", "煞笔", "妈的", "去死", "滚蛋", "fuck"];
 
     private readonly Dictionary<long, DateTimeOffset> lastWords = [];
 
@@ -18,10 +21,12 @@ public sealed class Chat(ParkServer server) : Feature(server)
     {
         var text = Clean(request.Text);
         if (text.Length == 0) return Nothing;
+        if (Array.Exists(ForbiddenWords, word => text.Contains(word, StringComparison.OrdinalIgnoreCase))) return Forbidden;
         var now = Server.Clock.Now;
         if (lastWords.TryGetValue(player.Uid, out var last) && now - last < Pause) return TooFast;
         lastWords[player.Uid] = now;
         Say(player, text, request.Type);
+        if (request.Type == CSSceneChat.Types.Type.Scene) Server.Get<SmallTalk>().Hear(player, text);
         return new SCSceneChat();
     }
 

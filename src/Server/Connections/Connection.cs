@@ -12,6 +12,7 @@ public sealed class Connection
 {
     private const int LongestFrame = 256 << 10;
     private const int MostUnsent = 1000;
+    private static readonly byte[] Goodbye = [];
 
     private readonly ParkServer server;
     private readonly IDuplexPipe line;
@@ -39,11 +40,19 @@ public sealed class Connection
 
     public void Push(string route, IMessage message) => server.Send(this, PushBytes(route, message));
 
+    /// <summary>Ends the connection once all is sent that was pushed before.</summary>
+    internal void Finish() => server.Send(this, Goodbye);
+
     internal static byte[] PushBytes(string route, IMessage message) =>
         FrameCodec.ToBytes(new Frame { Kind = Frame.Types.Kind.Push, Route = route, Body = message.ToByteString() });
 
     internal void Write(byte[] frame)
     {
+        if (frame == Goodbye)
+        {
+            unsent.Writer.TryComplete();
+            return;
+        }
         // A client that does not read must not fill the server's memory.
         if (!IsClosed && !unsent.Writer.TryWrite(frame)) Close();
     }
@@ -51,7 +60,7 @@ public sealed class Connection
     internal void Close()
     {
         if (IsClosed) return;
-        unsent.Writer.Complete();
+        unsent.Writer.TryComplete();
         end.Cancel();
     }
 

@@ -13,6 +13,9 @@ public class Player(Account account, Connection? connection)
     /// <summary>The kind of scene that the player begins in.</summary>
     public string FirstScene { get; set; } = "park";
 
+    /// <summary>Which scene of that kind; 0 for any.</summary>
+    public long FirstSceneUid { get; set; }
+
     /// <summary>The scene that the player stands in, or none.</summary>
     public Scene? Scene { get; internal set; }
 

@@ -16,7 +16,17 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private static readonly Refusal NoAccount = new("OBE-005", "a login needs an account and a secret");
     private static readonly Refusal NotYours = new("OBE-006", "that avatar is not the player's");
 
+    private static readonly TimeSpan LongestAway = TimeSpan.FromMinutes(10);
+
+    /// <summary>The open scene that each player was in last, and until when.</summary>
+    private readonly Dictionary<long, (string Type, long Uid, DateTimeOffset Left)> lastScenes = [];
+
     private readonly Catalogue catalogue = new(server.Tables);
+
+    public override void OnLeaving(Scene scene, Player player)
+    {
+        if (scene.IsPublic && player.Connection is not null) lastScenes[player.Uid] = (scene.Type, scene.Uid, Server.Clock.Now);
+    }
 
     [Route("gateway.connector.login")]
     public Answer<SCLogin> Login(Connection connection, CSLogin request)
@@ -27,8 +37,11 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (connection.Player is { } before) Server.Leave(before);
 
         var player = new Player(account, connection);
-        if (request.Scene is { } wanted && Server.Get<Scenes>().IsKind(wanted.SceneType)) player.FirstScene = wanted.SceneType;
         Server.Enter(player);
+        if (request.Scene is { } wanted && Server.Get<Scenes>().IsKind(wanted.SceneType))
+            player.FirstScene = wanted.SceneType;
+        else if (lastScenes.TryGetValue(player.Uid, out var last) && Server.Clock.Now - last.Left < LongestAway)
+            (player.FirstScene, player.FirstSceneUid) = (last.Type, last.Uid);
         return Describe(player);
     }
 
@@ -134,7 +147,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
                 BilliardsMatching = 1,
                 MatchThreeMatching = 1,
             },
-            SceneInfo = new LoginSceneInfo { Scene = new DefProto.Scene { SceneType = player.FirstScene } },
+            SceneInfo = new LoginSceneInfo { Scene = new DefProto.Scene { SceneType = player.FirstScene, Id = player.FirstSceneUid } },
         };
         Server.Tell(feature => feature.Describe(player, login));
         return login;

@@ -5,14 +5,16 @@ namespace Server;
 /// <summary>Who talks with whom in a scene: whoever walks up to somebody shares a channel with them.</summary>
 public sealed class VoiceChannels : Feature
 {
-    /// <summary>Residents stay in a talk as long as a player would.</summary>
-    private const float Earshot = 8;
+    /// <summary>Residents go along with whom they talk to, unless they are left behind so far.</summary>
+    private const float Farthest = 30;
 
-    private static readonly TimeSpan StepTime = TimeSpan.FromSeconds(1);
+    private const float ArmLength = 1.5f;
+    private const float FastestWalk = 4.5f;
+    private static readonly TimeSpan StepTime = TimeSpan.FromSeconds(0.4);
 
     private readonly Dictionary<string, VoiceChannel> channels = [];
 
-    public VoiceChannels(ParkServer server) : base(server) => server.Clock.Every(StepTime, SendStrollersOff);
+    public VoiceChannels(ParkServer server) : base(server) => server.Clock.Every(StepTime, WalkAlong);
 
     [Route("room.voice.join")]
     public SCSceneVoiceJoin Join(Player player, Scene scene, CSSceneVoiceJoin request)
@@ -62,9 +64,6 @@ public sealed class VoiceChannels : Feature
         Server.Clock.After(TimeSpan.FromSeconds(1), () =>
         {
             if (channel.Members.Count == 0 || resident.Scene != channel.Scene || Of(resident) is not null) return;
-            // Nobody walks away in the middle of a word.
-            resident.Goal = null;
-            resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(20);
             Add(channel, resident);
         });
     }
@@ -99,10 +98,36 @@ public sealed class VoiceChannels : Feature
         channel.Scene.Push("room.scene.update", new SCSceneUpdate { Frame = new SceneFrame { Channels = { now } }, StageState = channel.Scene.StageState });
     }
 
-    private void SendStrollersOff()
+    private void WalkAlong()
     {
         foreach (var channel in channels.Values.ToArray())
-            foreach (var member in channel.Members.OfType<Resident>().ToArray())
-                if (System.Numerics.Vector3.Distance(member.Position, channel.Place) > Earshot) Leave(member);
+            foreach (var resident in channel.Members.OfType<Resident>().Where(resident => !resident.IsBusy).ToArray())
+                WalkAlong(channel, resident);
     }
+
+    private void WalkAlong(VoiceChannel channel, Resident resident)
+    {
+        var friend = channel.Members.Where(member => member is not Resident).MinBy(member => Distance(member, resident));
+        if (friend is null || Distance(friend, resident) > Farthest)
+        {
+            Leave(resident);
+            return;
+        }
+        // Nobody walks away in the middle of a word.
+        resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(3);
+        var way = friend.Position - resident.Position;
+        var distance = way.Length();
+        if (distance < 2 * ArmLength || Math.Abs(way.Y) > distance / 2)
+        {
+            resident.Goal = null;
+            if (resident.Transform.Speed == 0) return;
+            resident.Transform.Speed = 0;
+            channel.Scene.Move(resident);
+            return;
+        }
+        resident.Goal = friend.Position - way / distance * ArmLength;
+        resident.Speed = Math.Clamp(distance, ArmLength, FastestWalk);
+    }
+
+    private static float Distance(Player one, Player other) => System.Numerics.Vector3.Distance(one.Position, other.Position);
 }

@@ -49,6 +49,19 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
+    public void Mask_stays_behind_its_window_when_a_banner_closes()
+    {
+        client.Write("Assets/Test/banner.prefab", "<rect><UITopWindow/></rect>");
+        Open(A);
+        Windows.OpenTopWindow("Assets/Test/banner.prefab", banner => banner!.Get<UITopWindow>()!.ForceClear());
+        client.Run(1);
+        Assert.True(Mask.IsActive);
+        Windows.m_TopPopWindow!.Close();
+        client.Run(1);
+        Assert.False(Mask.IsActive);
+    }
+
+    [Fact]
     public void Path_that_is_open_is_refused_unless_forced()
     {
         Open(A);

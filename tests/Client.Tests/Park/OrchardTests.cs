@@ -15,9 +15,11 @@ public sealed class OrchardTests
         park.RunUntil(() => anna.See(ben) is not null && ben.See(anna) is not null);
         Assert.Equal(3, Apples(ben));
 
+        anna.Do(() => GameManager.Instance.Tap(Global.TAG_TREE, Find(anna).treeCollider!.Object));
+        park.RunUntil(() => Apples(ben) < 3);
         for (var shakes = 1; shakes <= 4; shakes++)
         {
-            anna.Do(() => GameService.Instance.PlayerAction(Tree, 1));
+            if (shakes > 1) anna.Do(() => GameService.Instance.PlayerAction(Tree, 1));
             park.Run(0.5);
             Assert.Equal(Math.Max(3 - shakes, 0), Apples(ben));
             // The fourth time nothing comes down.
@@ -38,6 +40,7 @@ public sealed class OrchardTests
         Assert.True(anna.Do(() => GameManager.Instance.CheckCanInteractiveTreeAndNotice(Tree)));
     }
 
-    private static int Apples(ParkPlayer player) =>
-        player.Do(() => player.World.FindAll<InteractiveTree>().Single(tree => tree.treeID == Tree).apples.Count(apple => apple.IsActive));
+    private static InteractiveTree Find(ParkPlayer player) => player.World.FindAll<InteractiveTree>().Single(tree => tree.treeID == Tree);
+
+    private static int Apples(ParkPlayer player) => player.Do(() => Find(player).apples.Count(apple => apple.IsActive));
 }

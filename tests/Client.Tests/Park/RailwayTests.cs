@@ -29,4 +29,42 @@ public sealed class RailwayTests
         Assert.False(anna.Self!.IsFrozen);
         Assert.Equal(FacilityType.Tidle, ben.Do(() => ParkDataManager.Instance.GetPlayerFacility(anna.Uid)));
     }
+
+    [Fact]
+    public void Two_who_talk_ride_together_and_one_gives_the_other_a_carriage_full_of_flowers()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        // Who stands together talks.
+        cleo.Do(() => cleo.Self!.ForceSetPosition(new Vector3(-20, 0, -20)));
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId()) is [var partner] && partner == ben.Uid);
+
+        anna.WalkInto("RomanticCarriage");
+        anna.Answer("邀请好友");
+        park.RunUntil(() => anna.Window is UIFriendListController);
+        anna.Do(() => ((UIFriendListController)anna.Window!).OnClickEnsure());
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        ben.Do(() => ((ParkFacilityInviteeController)ben.Window!).Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin());
+        park.Run(10);
+        foreach (var witness in new[] { anna, ben, cleo })
+            Assert.Equal(("sit2", "sit1"), (SeatOf(anna, witness), SeatOf(ben, witness)));
+
+        var coins = ben.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin);
+        ben.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Click.Invoke());
+        park.RunUntil(() => ben.Window is SendCarriageGiftController);
+        ben.Do(() => ((SendCarriageGiftController)ben.Window!).OnClickGive());
+        park.Run(5);
+        Assert.Equal(coins - 99, ben.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin));
+        foreach (var witness in new[] { anna, ben, cleo })
+            Assert.Equal(("carSit2", "carSit1"), (SeatOf(anna, witness), SeatOf(ben, witness)));
+        Assert.False(anna.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Object.IsActive));
+
+        // The others stay on the train when one of them is gone.
+        ben.Do(() => GameService.Instance.ExitScene());
+        park.Run(55);
+        Assert.Null(cleo.See(ben));
+        Assert.False(anna.Self!.IsCarried || anna.Self.IsFrozen || cleo.See(anna)!.IsCarried);
+    }
+
+    private static string? SeatOf(ParkPlayer rider, ParkPlayer witness) => witness.See(rider)?.Transform.Parent?.Object.Name;
 }

@@ -1,3 +1,5 @@
+using Facility = DefProto.Facility.Types.Type;
+
 namespace Client.Tests.Park;
 
 public sealed class RideTests
@@ -50,7 +52,41 @@ public sealed class RideTests
         Assert.Null(anna.See(ben));
         park.Run(30);
         Assert.False(anna.Self.IsCarried || anna.Self.IsFrozen || late.See(anna)!.IsCarried);
-        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, new Vector3(16.5f, 0, 40)), 0, 0.2f);
+        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, new Vector3(7.5f, 0, 40)), 0, 0.2f);
+    }
+
+    [Fact]
+    public void A_resident_comes_along_on_the_wheel_and_walks_on_afterwards()
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        var guest = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.Single());
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.TferrisWheel, 2001, default, guest, 0));
+        park.RunUntil(() => anna.Self!.IsCarried);
+        var rider = anna.Do(() => GameManager.Instance.GetPlayer(guest)!);
+        Assert.Same(anna.Self!.Transform.Parent!.Parent, rider.Transform.Parent!.Parent);
+        park.Run(61);
+        Assert.False(anna.Self.IsCarried || rider.IsCarried || park.Server.Get<Server.Residents>().Find(guest)!.IsBusy);
+    }
+
+    [Fact]
+    public void The_cannon_shoots_a_player_to_the_same_place_for_everybody()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => UIManager.Instance.ClearPopUpWindows());
+        park.Run(0.5);
+        anna.Do(() => GameManager.Instance.Tap(Global.TAG_ParkCannon, anna.World.FindAll<ParkCannon>().First().Object));
+        anna.Do(() => Assert.IsType<UICannonWait>(anna.Window).OnClickPlay());
+        park.RunUntil(() => anna.Self!.IsFrozen);
+        park.Run(1.2 + 2.5);
+        Assert.Null(anna.Window);
+        Assert.InRange(anna.Self!.Transform.Position.Y, 22, 30);
+        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 1.5f);
+        park.Run(4.5);
+        Assert.False(anna.Self.IsFrozen || anna.Self.IsInFacility());
+        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, new Vector3(18, 0, -33)), 0, 4);
+        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.3f);
     }
 
     private static ParkChairControl Bench(ParkPlayer player) => player.World.FindAll<ParkChairControl>().First(chair => chair.m_BuildingId == 7001);

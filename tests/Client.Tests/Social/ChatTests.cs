@@ -23,6 +23,23 @@ public sealed class ChatTests
         Assert.Equal(["anna:你好呀", "anna:在吗", "ben:清静了"], Heard(cleo));
     }
 
+    [Fact]
+    public void Residents_answer_and_nobody_swears()
+    {
+        using var park = new TestPark(residents: 3);
+        var anna = park.Join("anna");
+        park.Run(10);
+        Say(anna, "摩天轮好高呀");
+        park.Run(5);
+        var lines = Heard(anna);
+        Assert.Contains(lines[(Array.IndexOf(lines, "anna:摩天轮好高呀") + 1)..], line => line.Contains("摩天轮上看湖最美了") || line.Contains("邀请我一起坐吧"));
+
+        var refusal = "";
+        anna.Do(() => GameService.Instance.SendCSSceneChat("你去死吧", ChatType.Scene, null, (code, _) => refusal = code));
+        park.Run(1);
+        Assert.Equal("OBE-019", refusal);
+    }
+
     [Theory]
     [InlineData(45, 10, "5")]
     [InlineData(0, 60, "10")]

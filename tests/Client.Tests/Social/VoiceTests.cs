@@ -37,6 +37,29 @@ public sealed class VoiceTests
     }
 
     [Fact]
+    public void A_resident_in_the_talk_comes_along_and_rides_with_whoever_invites_them()
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        park.RunUntil(() =>
+        {
+            anna.Do(() => anna.Self!.ForceSetPosition(GameManager.Instance.OtherPlayers.Values.Single().Transform.Position + Vector3.UnitX));
+            return Room(anna) is not null && Partners(anna).Count == 1;
+        });
+        var resident = anna.Do(() => GameManager.Instance.GetPlayer(Partners(anna).Single())!);
+        anna.Do(() => anna.Self!.GoToPosition(new Vector3(12, 0, 39), null));
+        park.Run(14);
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, resident.Transform.Position), 0.5f, 4);
+
+        anna.Do(() => anna.Self!.GoToPosition(new Vector3(12, 0, 42), null));
+        park.RunUntil(() => anna.Self!.IsFrozen);
+        anna.Do(() => anna.World.FindAll<UIMsgSecondaryBtnItem>().First(button => button.m_BtnTxt.Value == "邀请好友").OnBtnClick());
+        park.RunUntil(() => anna.Window is UIFriendListController);
+        anna.Do(() => ((UIFriendListController)anna.Window!).OnClickEnsure());
+        park.RunUntil(() => anna.Self!.IsCarried && resident.IsCarried);
+    }
+
+    [Fact]
     public void A_voice_reaches_the_others_in_the_room()
     {
         using var park = new TestPark();
@@ -60,6 +83,48 @@ public sealed class VoiceTests
         anna.Do(() => GameService.Instance.SendVoice(false, codec.Encode(tone)));
         park.Run(1);
         Assert.Equal(0u, volume);
+    }
+
+    [Fact]
+    public void Whoever_is_in_two_rooms_speaks_in_one()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var heard = new List<string>();
+        ben.Do(() =>
+        {
+            VoiceRoomManager.Instance.AddUserAudioAvailableEvent((uid, speaks) => Note("ride", uid, speaks));
+            VoiceRoomManager.Instance.AddUserSubAudioAvailableEvent((uid, speaks) => Note("stage", uid, speaks));
+        });
+        foreach (var player in new[] { anna, ben })
+        {
+            player.Do(() =>
+            {
+                GuestVoiceManager.Instance.ForbiddenGuestVoice(true);
+                VoiceRoomManager.Instance.JoinMainVoiceRoom("ride", VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, null);
+                VoiceRoomManager.Instance.JoinSubVoiceRoom("stage", VoiceRoomManager.VoiceRoomType.StageRoom, null);
+            });
+            park.Run(0.5);
+        }
+        Assert.Equal(["ride True"], heard);
+
+        Then(() => VoiceRoomManager.Instance.SubMicOn(true), "ride False", "stage True");
+        Then(() => VoiceRoomManager.Instance.ExitSubVoiceRoom(null), "stage False");
+        Then(() => VoiceRoomManager.Instance.MainMicOn(true), "ride True");
+        Then(() => GameService.Instance.TearDown(), "ride False");
+
+        void Then(Action action, params string[] expected)
+        {
+            heard.Clear();
+            anna.Do(action);
+            park.Run(0.5);
+            Assert.Equal(expected, heard);
+        }
+
+        void Note(string room, long uid, bool speaks)
+        {
+            if (uid == anna.Uid) heard.Add($"{room} {speaks}");
+        }
     }
 
     private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);

@@ -21,6 +21,7 @@ public static class UIDef
     public const string UIVoiceBanner = "Assets/GameRes/UI/Common/Prefabs/voice_banner.prefab";
     public const string UIIndicator = "Assets/GameRes/UI/Common/Prefabs/indicator_spin.prefab";
     public const string UIResourceDownload = "None";
+    public const string UIPayment = "Assets/GameRes/NewUI/Recharge/Prefabs/payment.prefab";
     public const string UIRecharge = "Assets/GameRes/NewUI/Recharge/Prefabs/recharge.prefab";
     public const string UIWaittingBox = "Assets/GameRes/UI/Common/Prefabs/waitting_box.prefab";
     public const string UIWaittingBoxCountdown = "Assets/GameRes/UI/Common/Prefabs/waitting_box_countdown.prefab";

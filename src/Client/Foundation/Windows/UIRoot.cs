@@ -19,8 +19,6 @@ public sealed class UIRoot : Component, IClearable
     public SceneObject? m_TouchBlocker;
     public Camera uiCamera;
 
-    private int m_WindowShowCount;
-
     public static UIRoot Instance
     {
         get
@@ -41,7 +39,6 @@ public sealed class UIRoot : Component, IClearable
 
     public void AddChildToPopNode(UIBase node)
     {
-        m_WindowShowCount++;
         m_Mask.Show();
         m_Mask.Object.SetParent(m_Pop);
         node.Object.SetParent(m_Pop);
@@ -51,7 +48,6 @@ public sealed class UIRoot : Component, IClearable
 
     public void AddChildToMsgNode(UIBase node)
     {
-        m_WindowShowCount++;
         m_Mask.Show();
         m_Mask.Object.SetParent(m_MsgBox);
         m_Mask.Object.ChildIndex = int.MaxValue;
@@ -66,7 +62,6 @@ public sealed class UIRoot : Component, IClearable
             AddChildToPopNode(window);
             return;
         }
-        m_WindowShowCount++;
         visible.AddSubWindow(window);
         m_Mask.Show();
         m_Mask.Object.SetParent(m_Pop);
@@ -87,7 +82,6 @@ public sealed class UIRoot : Component, IClearable
     /// <summary>Moves the mask on when a window closes, and away with the last one.</summary>
     public void RemoveChild(UIBase.UIType uitype)
     {
-        m_WindowShowCount--;
         // Windows that are on their way out themselves no longer count: several may go at once.
         var layer = m_Mask.Object.Parent;
         if (uitype == UIBase.UIType.SubPopWindow && layer == m_Pop)
@@ -99,8 +93,7 @@ public sealed class UIRoot : Component, IClearable
             if (Newest(layer) is { } next) PutMaskBelow(next);
             else if (m_Pop is { Children.Count: > 0 }) PutMaskInPopLayer();
         }
-        if (m_WindowShowCount > 0) return;
-        m_WindowShowCount = 0;
+        if (Newest(m_Pop) is not null || Newest(m_MsgBox) is not null) return;
         m_Mask.Hide();
         m_Mask.SetShowPlace(UIRootMask.ShowPlace.None);
     }
@@ -108,7 +101,6 @@ public sealed class UIRoot : Component, IClearable
     /// <summary>Parks the mask outside all layers, out of sight.</summary>
     public void ResetMask()
     {
-        m_WindowShowCount = 0;
         m_Mask.Object.SetParent(Object);
         m_Mask.Object.IsActive = false;
         m_Mask.SetShowPlace(UIRootMask.ShowPlace.None);
@@ -145,10 +137,10 @@ public sealed class UIRoot : Component, IClearable
         else SingletonStatic<UIRoot>.SetInstance(this);
     }
 
-    private static SceneObject? Newest(SceneObject layer)
+    private static SceneObject? Newest(SceneObject? layer)
     {
-        for (var i = layer.Children.Count - 1; i >= 0; i--)
-            if (layer.Children[i].Get<UIPopWindow>() is { WantsMask: true }) return layer.Children[i];
+        for (var i = layer?.Children.Count - 1 ?? -1; i >= 0; i--)
+            if (layer!.Children[i].Get<UIPopWindow>() is { WantsMask: true }) return layer.Children[i];
         return null;
     }
 

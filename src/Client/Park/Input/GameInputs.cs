@@ -73,8 +73,10 @@ public sealed class GameInputs : Component
 
     private void MoveByKeys()
     {
-        if (World.Input.Focus is not null) return;
-        var direction = new Vector2(Axis(Key.A, Key.D) + Axis(Key.Left, Key.Right), Axis(Key.S, Key.W) + Axis(Key.Down, Key.Up));
+        // Who begins to type in mid-walk stands still.
+        var direction = World.Input.Focus is null
+            ? new Vector2(Axis(Key.A, Key.D) + Axis(Key.Left, Key.Right), Axis(Key.S, Key.W) + Axis(Key.Down, Key.Up))
+            : default;
         if (direction == default && !keysMove) return;
         keysMove = direction != default;
         MoveInput(Maths.Normalize(direction));

@@ -225,8 +225,6 @@ public abstract partial class Player : AdvanceComponent
 
     public bool CheckSelfCanInteractable() => !Refuse(IsInDuelPunish, "变形期间不能进行互动!") && !Refuse(IsInDuel, "决斗中，请稍后再试");
 
-    public void UpdatePlayerTip() => playerTip?.UpdateTip();
-
     protected abstract void rotate();
 
     protected abstract void move();
@@ -250,8 +248,6 @@ public abstract partial class Player : AdvanceComponent
         CheckInChairState();
         CheckParkPlayState();
     }
-
-    protected override void OnAfterFrame() => UpdatePlayerTip();
 
     protected override void OnDestroy()
     {

@@ -3,6 +3,7 @@ using System.Globalization;
 namespace Client;
 
 /// <summary>The tag over somebody's head: who they are, how they feel and what they carry.</summary>
+[RunsAt(20)]
 public sealed class PlayerTip : AdvanceComponent
 {
     private const float FarthestTip = 15;
@@ -47,7 +48,6 @@ public sealed class PlayerTip : AdvanceComponent
     {
         if (World.Visuals.Main is not { } camera) return;
         var head = player.GetAvatarHeadObj()?.Transform.Position ?? player.Transform.Position;
-        if (player.IsPlaySitDownAnim || player.IsPlayRideAnim) head.Y -= 0.45f * player.GetPlayerHeight();
         var point = head + new Vector3(0, 0.2f, 0);
         var center = CameraController.Instance?.GetCurrentCameraCenter() ?? camera.Transform.Position;
         var visible = camera.IsInFront(point)
@@ -57,6 +57,9 @@ public sealed class PlayerTip : AdvanceComponent
         Transform.Position = World.Ui.ToWorld(new Vector2(camera.ToScreen(point).X, camera.ToScreen(point).Y));
         UpdateContent();
     }
+
+    /// <summary>Everybody stands where they are drawn, and the camera has followed.</summary>
+    protected override void OnAfterFrame() => UpdateTip();
 
     /// <summary>Shows a feeling for a while instead of what the player has chosen.</summary>
     public void ShowSpecialEmoji(int emojiID, int durationMilliseconds)

@@ -31,7 +31,7 @@ public sealed class UIInteractionSelect : UIPopWindow
         {
             Title = "立体消消乐",
             Info = "两名玩家需要协力寻找相同的物品并搬到中间，当凑齐三个相同的物品时便会消除掉！",
-            LevelInfo = $"(关卡进度{GameManager.Instance.selfPlayer?.playerData.eliminateLevel})",
+            LevelInfo = $"(关卡进度{GameManager.Instance.selfPlayer?.playerData.eliminateLevel ?? 0})",
             ImageInfos = Pictures("UI/Eliminate/BigTextures/img_explain_Eliminate"),
             MatchGameBtnItemDataList = [new() { BtnInfo = "邀请好友", OnClickAction = ChoosePartner }],
         });

@@ -32,7 +32,8 @@ public sealed partial class ParkDataManager
         || CurrentFacilityState is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TbasketballMachine);
 
     public bool IsBanLeaveAndTrans() =>
-        LimitLeaveAndTrans || CurrentFacilityState is FacilityType.Tfishing or FacilityType.Tcarousel or FacilityType.TturboDrop or FacilityType.Tchessboard;
+        LimitLeaveAndTrans || CurrentFacilityState is FacilityType.Tfishing or FacilityType.Tchessboard
+        || SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { IsPlayingCarousel: true } or { IsPlayingMegaDrop: true };
 
     /// <summary>Nobody moves before the park has told of its rides, nor while one moves them.</summary>
     public bool IsEnableMoveGrabJumpBtnClick() =>

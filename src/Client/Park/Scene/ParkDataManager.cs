@@ -112,7 +112,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
         SetWishingTreeState(data.WishTree);
         SetBecomeCoupleState(data.BecomeCouple);
         Merge(GobangStates, data.Chessboards, FacilityType.Tchessboard, EventType.ParkGobangStateUpdate, state => state.PlayerId.Values.Contains(uid), true);
-        if (data.ManCannon.Count > 0) EventDispatcher.Instance.DispatchEvent(EventType.ParkCannonStateUpdate, data.ManCannon);
+        if (data.ManCannon.Count > 0) EventDispatcher.Instance.DispatchEvent<IDictionary<int, ManCannonState>>(EventType.ParkCannonStateUpdate, data.ManCannon);
     }
 
     /// <summary>Notes which ride the player is on now.</summary>

@@ -41,9 +41,18 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
             Fail(ResourceManager.VersionFile);
             yield break;
         }
-        if (Directory.Exists(Global.ResCachePath)) resources.CheckFiles(Global.ResCachePath);
-        else Directory.CreateDirectory(Global.ResCachePath);
-        foreach (var info in remote.Config.FileInfoList.FindAll(Needs)) Begin(info);
+        try
+        {
+            if (Directory.Exists(Global.ResCachePath)) resources.CheckFiles(Global.ResCachePath);
+            else Directory.CreateDirectory(Global.ResCachePath);
+            foreach (var info in remote.Config.FileInfoList.FindAll(Needs)) Begin(info);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            LogUtil.LogError($"The folder of downloads can't be used: {failure.Message}");
+            Fail(ResourceManager.VersionFile);
+            yield break;
+        }
         listed = true;
         Report("ob_download_info", ("download_url", Global.RemoteURLWithVersion), ("downloadSize", Text(Downloads.Sum(state => state.size))), ("downloadBundleCount", Text(Downloads.Count())));
         Update();

@@ -15,6 +15,11 @@ public interface IHostApp
     /// <exception cref="IOException">It can't be written there.</exception>
     string SavePicture(string path);
 
+    /// <summary>Runs the system's ping, on the caller's thread.</summary>
+    /// <returns>What it wrote.</returns>
+    /// <exception cref="System.ComponentModel.Win32Exception">There is none here.</exception>
+    string Ping(string[] arguments);
+
     /// <summary>Takes a payment, in hundredths of a yuan.</summary>
     /// <returns>The number of the order.</returns>
     /// <exception cref="InvalidOperationException">The payment was refused; says why.</exception>

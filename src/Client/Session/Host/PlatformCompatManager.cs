@@ -40,7 +40,7 @@ public sealed class PlatformCompatManager : SingletonPersistent<PlatformCompatMa
     public void GetServicesUrl(out string url, out string port, out string gmPort) =>
         (url, port, gmPort) = (Host.Start.hostUrl, Host.Start.hostPort, Host.Start.gmPort);
 
-    public ServerType GetServiceType() => ServerType.Dev;
+    public ServerType GetServiceType() => Host.Start.debugServices ? ServerType.Debug : ServerType.Dev;
 
     /// <summary>The names of the devices that record; the game is told of none here.</summary>
     public string[] GetAudioRecordingSource() => [];

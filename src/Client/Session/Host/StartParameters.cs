@@ -1,3 +1,5 @@
+using System.Text.Json;
+
 namespace Client;
 
 /// <summary>What whoever opens the game says about the player and about what to open.</summary>
@@ -39,4 +41,53 @@ public sealed record StartParameters
     public string serverId { get; init; } = "";
     public string communityId { get; init; } = "";
     public string fk_sceneType { get; init; } = "";
+
+    /// <summary>Talk to the servers on which changes are tried out.</summary>
+    public bool debugServices { get; init; }
+
+    /// <summary>
+    /// These parameters with those that a JSON object names. What it does not name, or names with something of another
+    /// kind, stays.
+    /// </summary>
+    public StartParameters With(JsonElement given)
+    {
+        return given.ValueKind != JsonValueKind.Object ? this : this with
+        {
+            account = Text("account", account),
+            token = Text("token", token),
+            nick_name = Text("nick_name", nick_name),
+            familyId = Text("familyId", familyId),
+            clientType = Number("clientTpye", clientType),
+            biz = Text("biz", biz),
+            sourceScene = Number("sourceScene", sourceScene),
+            imRoomId = Text("imRoomId", imRoomId),
+            pubRoomId = Text("pubRoomId", pubRoomId),
+            sourceType = Text("sourceType", sourceType),
+            sourceID = Text("sourceID", sourceID),
+            comParam = Text("ComParam", comParam),
+            sceneType = Number("sceneType", sceneType),
+            rtcAppId = Number("RTC_APPID", rtcAppId),
+            debugServices = Find("debugServices") is { ValueKind: JsonValueKind.True or JsonValueKind.False } flag ? flag.GetBoolean() : debugServices,
+            hostUrl = Text("hostUrl", hostUrl),
+            hostPort = Text("hostPort", hostPort),
+            gmPort = Text("gmPort", gmPort),
+            httpPort = Text("http_port", httpPort),
+            hostBaseUrlC = Text("hostBaseUrl_C", hostBaseUrlC),
+            hostBaseUrlB = Text("hostBaseUrl_B", hostBaseUrlB),
+            unionId = Text("unionId", unionId),
+            gameRoomId = Text("gameRoomId", gameRoomId),
+            startupType = (StartupType)Number("startupType", (int)startupType),
+            initGameId = Find("initGameId") is { ValueKind: JsonValueKind.Number } id && id.TryGetInt64(out var game) ? game : initGameId,
+            serverId = Text("serverId", serverId),
+            communityId = Text("communityId", communityId),
+            fk_sceneType = Text("fk_sceneType", fk_sceneType),
+        };
+
+        JsonElement? Find(string key) => given.TryGetProperty(key, out var value) ? value : null;
+
+        string Text(string key, string otherwise) => Find(key) is { ValueKind: JsonValueKind.String } value ? value.GetString()! : otherwise;
+
+        int Number(string key, int otherwise) =>
+            Find(key) is { ValueKind: JsonValueKind.Number } value && value.TryGetInt32(out var number) ? number : otherwise;
+    }
 }

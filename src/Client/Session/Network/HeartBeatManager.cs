@@ -8,6 +8,7 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
     public const int pingInterval = 10;
     public const int trackPointInterval = 30;
 
+    private MtrWatcher mtrWatcher = new();
     private bool startHeartBeat;
     private float pingTimer;
     private bool isInPinging;
@@ -36,6 +37,7 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
         lastHeartBeatTime = World.Time.RealNow;
         DebugSetPingValue(firstPing);
         isInPinging = false;
+        mtrWatcher = new MtrWatcher();
         startHeartBeat = true;
     }
 
@@ -47,6 +49,7 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
 
     protected override void OnFrame()
     {
+        mtrWatcher.Update(World.Time.RealNow);
         if (!startHeartBeat || !GameService.Instance.ConnectOk) return;
         pingTimer += World.Time.UnscaledDelta;
         if (pingTimer >= pingInterval && !isInPinging) Ping();
@@ -67,7 +70,9 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
             DebugSetPingValue(took);
             isInPinging = false;
             lastPingSuccess = true;
+            mtrWatcher.RecvPing(pingTrackIndex, World.Time.RealNow);
         }, () => isInPinging = lastPingSuccess = false);
+        mtrWatcher.SendPing(pingTrackIndex, World.Time.RealNow);
     }
 
     private void Report()

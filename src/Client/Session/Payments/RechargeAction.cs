@@ -22,4 +22,7 @@ public sealed class RechargeAction
     public bool platformSucc { get; set; }
 
     public string? platformMsg { get; set; }
+
+    /// <summary>0 when it is paid; -1 until the host has answered.</summary>
+    public int platformCode { get; set; } = -1;
 }

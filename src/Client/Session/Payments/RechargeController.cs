@@ -6,7 +6,7 @@ namespace Client;
 /// <summary>Where the player buys coins.</summary>
 public sealed class RechargeController : UIPopWindow
 {
-    public const string Template = "Assets/GameRes/NewUI/Recharge/Prefabs/recharge.prefab";
+    public const string Template = UIDef.UIRecharge;
 
     private const string Textures = "Assets/GameRes/NewUI/Recharge/Textures/";
     private const double LockTime = 5;
@@ -105,8 +105,9 @@ public sealed class RechargeController : UIPopWindow
     {
         var missing = arg.diffCoin;
         var items = DataManager.Instance.recharges.Select(item => (Item: item, View: Copy(amountItemTemplate, amountList))).ToList();
+        var coin = ResourceManager.Instance.LoadSprite(Textures + "icon_coin.png");
         foreach (var (item, view) in items)
-            view.InitData(item.Amount.ToString(CultureInfo.InvariantCulture), "￥" + Yuan(item.Price), null, () => Select(item, view));
+            view.InitData(item.Amount.ToString(CultureInfo.InvariantCulture), "￥" + Yuan(item.Price), coin, () => Select(item, view));
         if (missing == 0 || items.Count == 0) return;
         // The smallest amount that is enough; else the largest one.
         var enough = items.Where(entry => (ulong)entry.Item.Amount >= missing).ToList();

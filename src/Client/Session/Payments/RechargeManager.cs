@@ -13,14 +13,14 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
         var data = DataManager.Instance;
         var has = data.goldCoin + data.giftCoin;
         if (needCoin <= 0 || has >= (ulong)needCoin) return false;
+        Util.ShowFlyText(data.CanRecharge ? "金币及礼物币不足，请充值" : "金币及礼物币不足", 2);
         if (data.CanRecharge)
-            UIManager.Instance.OpenPopWindow(RechargeController.Template, args: new RechargeController.Arg { source = source, diffCoin = (ulong)needCoin - has });
-        else
-            Util.ShowFlyText("余额不足", 1);
+            UIManager.Instance.OpenPopWindow(UIDef.UIRecharge, args: new RechargeController.Arg { source = source, diffCoin = (ulong)needCoin - has });
         return true;
     }
 
-    /// <param name="actionResult">Gets the payment once the host has answered; every payment has one answer.</param>
+    /// <summary>Has the player asked for the money, and takes it when they agree.</summary>
+    /// <param name="actionResult">Gets the payment once it is paid, refused or given up; every payment has one answer.</param>
     public void RequestRecharge(int rmb, int coin, string channel, int fkId, string fkStrID, string source, Action<RechargeAction> actionResult)
     {
         var action = new RechargeAction
@@ -31,27 +31,16 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
             fkId = fkId,
             fkStrID = fkStrID,
             source = source,
-            uuid = BitConverter.ToInt64(Guid.NewGuid().ToByteArray()) | long.MinValue,
+            uuid = long.Parse(Guid.NewGuid().ToString("N")[16..], NumberStyles.HexNumber, CultureInfo.InvariantCulture),
         };
-        var host = ClientSettings.Current.Host;
-        var platform = PlatformCompatManager.Instance;
-        Task.Run(() =>
+        var request = Describe(action);
+        request["channel"] = channel;
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_REQUEST_RECHARGE, request);
+        UIManager.Instance.ShowSubPopWindow(UIDef.UIPayment, args: new UIPayment.Arg(action, agrees =>
         {
-            try
-            {
-                action.order = host.Pay(rmb, fkId, channel, action.uuid);
-                action.platformSucc = true;
-            }
-            catch (Exception failure)
-            {
-                action.platformMsg = failure.Message;
-            }
-            platform.mainThreadWorker.RunOnMainThread(() =>
-            {
-                TrackPointManager.TrackPoint(TrackPointManager.EVENT_REQUEST_RECHARGE, Describe(action));
-                actionResult(action);
-            });
-        });
+            if (agrees) Pay(action, actionResult);
+            else OnRechargeResult(action, "", 1, "已取消支付", actionResult);
+        }));
     }
 
     /// <summary>Payments under way are the player's money: they outlive a clear.</summary>
@@ -59,12 +48,62 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
 
     internal static Dictionary<string, string> Describe(RechargeAction action) => new()
     {
-        ["rmb"] = action.rmb.ToString(CultureInfo.InvariantCulture),
-        ["coin"] = action.coin.ToString(CultureInfo.InvariantCulture),
-        ["fkid"] = action.fkId.ToString(CultureInfo.InvariantCulture),
+        ["rmb"] = Text(action.rmb),
+        ["coin"] = Text(action.coin),
+        ["fkid"] = Text(action.fkId),
         ["source"] = action.source,
-        ["uuid"] = action.uuid.ToString("X16", CultureInfo.InvariantCulture),
+        ["uuid"] = Hex(action.uuid),
         ["success"] = action.platformSucc ? "true" : "false",
+        ["code"] = Text(action.platformCode),
         ["errorMsg"] = action.platformMsg ?? "",
     };
+
+    private static void Pay(RechargeAction action, Action<RechargeAction> actionResult)
+    {
+        var host = ClientSettings.Current.Host;
+        var frames = PlatformCompatManager.Instance.mainThreadWorker;
+        Task.Run(() =>
+        {
+            var (order, code, message) = ("", 0, "");
+            try
+            {
+                order = host.Pay(action.rmb, action.fkId, action.channel, action.uuid);
+            }
+            catch (Exception failure)
+            {
+                (code, message) = (1, failure.Message);
+            }
+            frames.RunOnMainThread(() => OnRechargeResult(action, order, code, message, actionResult));
+        });
+    }
+
+    private static void OnRechargeResult(RechargeAction action, string order, int code, string message, Action<RechargeAction> actionResult)
+    {
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_RECHARGE_RESULT, new Dictionary<string, string>
+        {
+            ["ResultOrder"] = order,
+            ["ResultUUID"] = Hex(action.uuid),
+            ["ResultSuccess"] = (code == 0).ToString(),
+            ["ResultMsg"] = message,
+            ["currentFKid"] = Text(action.fkId),
+            ["currentFKStrid"] = action.fkStrID,
+            ["ResultCode"] = Text(code),
+            ["currentRmb"] = Text(action.rmb),
+            ["currentCoin"] = Text(action.coin),
+            ["currentSource"] = action.source,
+            ["currentChannel"] = action.channel,
+            ["currentUUID"] = Hex(action.uuid),
+            ["currentPlatformSucc"] = action.platformSucc.ToString(),
+            ["currentPlatformMsg"] = action.platformMsg ?? "",
+            ["currentOrder"] = action.order ?? "",
+            ["currentPlatformCode"] = Text(action.platformCode),
+            ["currentStatus"] = "1",
+        });
+        (action.order, action.platformSucc, action.platformMsg, action.platformCode) = (order, code == 0, message, code);
+        actionResult(action);
+    }
+
+    private static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
+
+    private static string Hex(long number) => number.ToString("X16", CultureInfo.InvariantCulture);
 }

@@ -158,6 +158,11 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         var begin = TimeUtil.GetLocalTimeStampToMilliseconds();
         GameService.Instance.Login(CSLogin.Types.Type.House, "", reply =>
         {
+            if (reply.User is null)
+            {
+                NoticeAndQuit("登陆异常，请退出重进。");
+                return;
+            }
             if (IsAlive) ShowFormTeamView();
             var data = DataManager.Instance;
             data.OnLoginSuccess(reply);

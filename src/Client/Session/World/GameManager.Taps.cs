@@ -104,7 +104,7 @@ public sealed partial class GameManager
     [Tap(Global.INTERACTIVE_ITEM_TREE), Tap(Global.TAG_TREE)]
     private void OnClickTree(SceneObject thing)
     {
-        var index = thing.Get<InteractiveTree>()?.treeID ?? 0;
+        var index = thing.GetAbove<InteractiveTree>()?.treeID ?? 0;
         if (!interactiveTreeMap.TryGetValue(index, out var tree) || !CheckCanInteractiveTreeAndNotice(index) || tree.treeCollider is not { } collider) return;
         selfPlayer?.GoToTarget(collider, () =>
         {

@@ -180,7 +180,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
             ABGroupInfo = reply.LabGroup.GetValueOrDefault(1);
             data.QualifyingRewardABC = reply.LabGroup.GetValueOrDefault((int)LabGroup.Types.Type.TqualifyingReward) ?? "";
         }
-        if (reply.GoodsList is { } list) GiftManager.Instance.UpdateAllGifts(list.Gifts);
+        if (reply.GoodsList is { } list) GiftManager.UpdateAllGifts(list.Gifts);
         AutoCreateAvatar(data.roleData);
         ImManager.Instance.Init();
     }

@@ -118,7 +118,7 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
                     ?.UpdateTreeData((int)happening.TargetUid, happening.CurAppleNum, happening.ProductAppleTime);
                 break;
             case Event.Types.EventType.FennikGift:
-                GiftManager.Instance.OnFennikGiftEvent(happening);
+                GiftManager.Instance?.OnFennikGiftEvent(happening);
                 break;
             case Event.Types.EventType.Props when happening.Item is { } item:
                 PropsManager.Instance.ShowPropInstantEffect(happening.FromUid, happening.TargetUid, item.TypeId, item.Amount);

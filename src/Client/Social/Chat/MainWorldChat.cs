@@ -38,8 +38,9 @@ public sealed class MainWorldChat : Component
     /// <summary>Enter sends; with nothing to send it goes back to the park. The field has lost the keys to it by now.</summary>
     protected override void OnAfterFrame()
     {
-        if (HasJustChanged || !World.Input.Frame.Strokes.Contains(Key.Enter)) return;
-        if (input.Value.Length == 0)
+        var strokes = World.Input.Frame.Strokes;
+        if (HasJustChanged || (!strokes.Contains(Key.Enter) && !strokes.Contains(Key.Escape))) return;
+        if (input.Value.Length == 0 || strokes.Contains(Key.Escape))
         {
             OnClickMin();
             return;

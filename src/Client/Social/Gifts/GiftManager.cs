@@ -1,11 +1,167 @@
+using System.Globalization;
+using DefProto;
+
 namespace Client;
 
-/// <summary>Gifts and their effects.</summary>
-public sealed partial class GiftManager : Singleton<GiftManager>, IOnClear
+/// <summary>
+/// Plays the effects of the gifts that players give each other. Each receiver sees one after the other, and great ones
+/// keep their distance from each other. There is one in every scene where gifts are given.
+/// </summary>
+public sealed partial class GiftManager : SingletonOnce<GiftManager>
 {
-    public void UpdateAllGifts(IEnumerable<DefProto.Gift> gifts) { }
+    public const int GiftLovePhoenixId = 100006;
+    public const int GiftLoveCarId = 100007;
+    public const int GiftGobangAdmireId = 100018;
+    public const int GiftGobangSuccessId = 100019;
 
-    public void OnFennikGiftEvent(DefProto.Event happening) { }
+    private const int UsualCeremonyGift = 200000;
 
-    public void OnClear() { }
+    public SceneObject giftParent;
+
+    private readonly Dictionary<int, Template?> GiftsRes = [];
+    private readonly List<GiftInfo> playing_gifts = [];
+    private readonly List<GiftInfo> waiting_gifts = [];
+
+    private static int CeremonyGift => TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualCeremonyGift;
+
+    /// <summary>Learns what the server sells. An empty list changes nothing.</summary>
+    public static void UpdateAllGifts(IEnumerable<Gift>? gifts)
+    {
+        foreach (var gift in gifts ?? []) SingletonStatic<GiftsInfoStatic>.Instance.gifts_proto[gift.Id] = gift;
+    }
+
+    public static Gift? GetGiftProtoCfg(int id) => SingletonStatic<GiftsInfoStatic>.Instance.gifts_proto.GetValueOrDefault(id);
+
+    public static TableGift? GetGiftLocalCfg(int id) => TableManager.Instance.GetGiftByID(id);
+
+    /// <summary>The part of a player's model at which a gift appears, or none.</summary>
+    public static SceneObject? GetGiftAvatarParent(TableGift? row, Player? player) =>
+        player?.avatarObject is { IsAlive: true } model ? model.FindDirectChild(row?.ParentSceneObject ?? "") : null;
+
+    /// <summary>Somebody in the scene has given somebody a gift.</summary>
+    public void OnFennikGiftEvent(Event happening)
+    {
+        var id = happening.Item?.TypeId ?? 0;
+        if (GetGiftProtoCfg(id) is not { } config || GetGiftLocalCfg(id) is not { } row) return;
+        var gift = new GiftInfo(config, happening, row, NameOf(happening.FromUid), NameOf(happening.TargetUid))
+        {
+            start_position = GameManager.Instance.GetPlayer(happening.TargetUid)?.Transform.Position ?? default,
+        };
+        switch (id)
+        {
+            case GiftLoveCarId:
+                SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.trainController.OnRecvGift(gift);
+                break;
+            case GiftGobangAdmireId or GiftGobangSuccessId:
+                // They belong to the chessboard, where nobody plays yet.
+                break;
+            default:
+                waiting_gifts.Add(gift);
+                break;
+        }
+    }
+
+    /// <summary>Whether a gift for somebody would begin at once.</summary>
+    public bool CanPlayGift(TableGift row, long uid, Vector3 position) =>
+        !playing_gifts.Concat(waiting_gifts).Any(gift => gift.TargetUid == uid || IsTooClose(gift, row, position));
+
+    protected override void OnStart() => CheckGiftBundle();
+
+    protected override void OnFrame()
+    {
+        if (!IsGiftReady) return;
+        PrepareGift();
+        PlayWatchGift();
+    }
+
+    private static string NameOf(long uid) => GameManager.Instance.GetPlayer(uid)?.playerData.nick_name ?? uid.ToString(CultureInfo.InvariantCulture);
+
+    private static bool IsTooClose(GiftInfo other, TableGift row, Vector3 position) =>
+        row.Watching && other.giftLocalConfig.Watching && Vector3.Distance(other.Place, position) < row.WatchingRadius + other.giftLocalConfig.WatchingRadius;
+
+    private static string Describe(GiftInfo gift)
+    {
+        var own = DataManager.Instance.uid;
+        var from = gift.giftEvent.FromUid == own ? "你" : gift.FromName;
+        var target = gift.TargetUid == own ? "你" : gift.TargetName;
+        var name = gift.giftLocalConfig.Name;
+        return gift.IsLuckyBag ? $"{from}打开乐园CP福袋，为{target}送出了{name}礼物！" : $"{from} 送给 {target} 一个 {name}";
+    }
+
+    /// <summary>Decides which gifts begin now.</summary>
+    private void PrepareGift()
+    {
+        var taken = new HashSet<long>();
+        foreach (var gift in playing_gifts)
+        {
+            taken.Add(gift.TargetUid);
+            if (gift.giftLocalConfig.Following && gift.FindAnchor() is { } anchor) gift.giftObj!.Transform.Position = anchor.Transform.Position;
+        }
+        // Only the first that waits for somebody is looked at: theirs come in the order in which they were given.
+        waiting_gifts.RemoveAll(gift => taken.Add(gift.TargetUid) && Begin(gift));
+    }
+
+    /// <returns>False when the gift has to wait.</returns>
+    private bool Begin(GiftInfo gift)
+    {
+        var row = gift.giftLocalConfig;
+        var place = GameManager.Instance.GetPlayer(gift.TargetUid)?.Transform.Position ?? gift.start_position;
+        if (playing_gifts.Exists(other => IsTooClose(other, row, place))) return false;
+        if (GetGiftsRes(row)?.Make() is not { } effect) return true;
+        effect.SetParent(giftParent);
+        effect.Transform.Position = gift.FindAnchor()?.Transform.Position ?? place;
+        effect.IsActive = false;
+        gift.start_position = place;
+        gift.giftObj = effect;
+        playing_gifts.Add(gift);
+        return true;
+    }
+
+    private Template? GetGiftsRes(TableGift row)
+    {
+        if (GiftsRes.GetValueOrDefault(row.ID) is { } known) return known;
+        return GiftsRes[row.ID] = ResourceManager.Instance.LoadWithAssetPath<Template>(row.PreafabPath ?? "");
+    }
+
+    private void PlayWatchGift()
+    {
+        foreach (var gift in playing_gifts)
+        {
+            if (gift.startUp == 0) Show(gift);
+            else if ((World.Time.RealNow - gift.startUp) * 1000 > gift.giftLocalConfig.RunTime) End(gift);
+        }
+        playing_gifts.RemoveAll(gift => gift.giftObj is null);
+    }
+
+    private void Show(GiftInfo gift)
+    {
+        gift.giftObj!.IsActive = true;
+        gift.startUp = World.Time.RealNow;
+        var row = gift.giftLocalConfig;
+        if (!gift.IsLuckyBag && row.ID == CeremonyGift) return;
+        var own = DataManager.Instance.uid;
+        var isWatched = !gift.IsLuckyBag && MayTurnCamera(gift);
+        if (isWatched) CameraController.Instance!.WatchGift(gift.giftObj, gift.TargetUid);
+        if (isWatched || gift.IsLuckyBag || row.BroadcastAll || (row.NoticeTime > 0 && (gift.TargetUid == own || gift.giftEvent.FromUid == own)))
+            ToastTextQueue.ToastText(Describe(gift), row.NoticeTime, ToastTextQueue.TYPE.GIFT);
+    }
+
+    private static bool MayTurnCamera(GiftInfo gift)
+    {
+        var data = DataManager.Instance;
+        if (CameraController.Instance is not { } camera || camera.HasWatchingGift() || GameManager.Instance.selfPlayer is not { } self) return false;
+        if (!gift.giftLocalConfig.Watching || gift.TargetUid == data.uid) return false;
+        var distance = Vector3.Distance(gift.start_position, self.Transform.Position);
+        if (distance <= 0 || distance >= gift.giftLocalConfig.WatchingRadius) return false;
+        // Winners have their eyes on the losers' punishment.
+        return data.activityRole == ActivityRole.None || data.activityState != ActivityState.Show || data.selfTeamID == data.gameResultData?.DefeatId;
+    }
+
+    private static void End(GiftInfo gift)
+    {
+        gift.giftObj!.IsActive = false;
+        CameraController.Instance?.EndWatchGift(gift.giftObj);
+        gift.giftObj.Destroy();
+        gift.giftObj = null;
+    }
 }

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>One cabin of the ferris wheel, with up to two riders.</summary>
-[RunsAt(RunsAtAttribute.Seated - 1)]
+[RunsAt(5)]
 public sealed class FerrisWheelSeatMarkingItem : Component
 {
     public SceneObject[] m_SeatTrans = [];

@@ -1,7 +1,59 @@
 namespace Client;
 
-/// <summary>Who rides with somebody can give them another carriage.</summary>
+/// <summary>Who rides with somebody can give them another carriage; everybody sees it change.</summary>
 public sealed partial class TrainController
 {
-    private void ShowGiftButton(bool isShown) { }
+    private UIPopWindow? sendCarriageGiftController;
+
+    public void OnClickGift()
+    {
+        if (currentSelfTrain is not { } ride) return;
+        var uid = ride.uid1 == DataManager.Instance.uid ? ride.uid2 : ride.uid1;
+        var partner = GameManager.Instance.GetPlayer(uid)?.playerData;
+        UIManager.Instance.OpenPopWindow(UIDef.UITrainGift, window => sendCarriageGiftController = window, new SendCarriageGiftController.Arg
+        {
+            targetPlayerId = uid,
+            targetPlayerName = partner?.nick_name ?? "",
+            targetAvatar = partner?.avatar ?? 0,
+            giftId = GiftManager.GiftLoveCarId,
+            uiName = "park_TTrainStationGift",
+        });
+    }
+
+    public void OnRecvGift(GiftManager.GiftInfo gift)
+    {
+        var (from, target) = (gift.giftEvent.FromUid, gift.giftEvent.TargetUid);
+        var isOwn = currentSelfTrain is { } ride && new[] { ride.uid1, ride.uid2 }.Any(uid => uid != 0 && (uid == from || uid == target));
+        if (gift.giftLocalConfig.NoticeTime > 0 && (isOwn || gift.giftLocalConfig.BroadcastAll)) Tell(gift);
+        if (isOwn)
+        {
+            currentSelfTrain!.train.Get<Carriage>()?.ChangeCar();
+            ShowGiftButton(false);
+            if (sendCarriageGiftController.IsAlive()) sendCarriageGiftController.Close();
+            sendCarriageGiftController = null;
+        }
+        else if (currentSelfTrain is null)
+        {
+            FetchCarriage(target, from)?.train.Get<Carriage>()?.ChangeCar();
+        }
+    }
+
+    public DynamicTrain? FetchCarriage(long uid1, long uid2) =>
+        currentOtherTrains.Values.FirstOrDefault(ride => ride.uid1 == uid1 || ride.uid1 == uid2 || ride.uid2 == uid1 || ride.uid2 == uid2);
+
+    private static void Tell(GiftManager.GiftInfo gift)
+    {
+        var own = DataManager.Instance.uid;
+        var from = gift.giftEvent.FromUid == own ? "你" : gift.FromName;
+        var target = gift.giftEvent.TargetUid == own ? "你" : gift.TargetName;
+        ToastTextQueue.ToastText($"{from} 送给 {target} 一个 {gift.giftLocalConfig.Name}", gift.giftLocalConfig.NoticeTime, ToastTextQueue.TYPE.GIFT);
+    }
+
+    private void ShowGiftButton(bool isShown)
+    {
+        if (GameManager.Instance.mainUI is not { carriageGiftButton: { } button }) return;
+        button.Click.Remove(OnClickGift);
+        if (isShown) button.Click.Add(OnClickGift);
+        button.Object.IsActive = isShown;
+    }
 }

@@ -53,6 +53,8 @@ public sealed partial class TrainController
         events.RemoveListener<FacilityType, FacilityType>(EventType.ParkFacilityUpdate, OnParkSelfStateUpdate);
         events.RemoveListener<SCFacilityInvitePush>(EventType.ParkTrainStationInviteAgree, OnSelfAgree);
         StopWaiting();
+        // Whoever goes in the middle of a ride can be heard again.
+        if (currentSelfTrain is { single: true }) GuestVoiceManager.Instance.ForbiddenGuestVoice(false);
         currentSelfTrain = null;
         currentOtherTrains.Clear();
     }

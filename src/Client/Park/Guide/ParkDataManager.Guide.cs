@@ -1,0 +1,131 @@
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>The guide book: a page for each ride, and tasks that pay when all stamps are there.</summary>
+public sealed partial class ParkDataManager
+{
+    private readonly Dictionary<int, int> serverParkGuideMaxId = [];
+    private readonly Dictionary<int, ParkGuideClause> parkGuideInfos = [];
+    private readonly Dictionary<int, ParkGuideTask> parkGuideTasks = [];
+    private bool prepareParkGuide;
+
+    /// <summary>The pages as the book shows them: what is on now comes first.</summary>
+    public List<ParkGuideClause> ParkGuideInfoList { get; private set; } = [];
+
+    /// <summary>The tasks as the book shows them: those that have paid come last.</summary>
+    public List<ParkGuideTask> ParkGuideTaskList { get; private set; } = [];
+
+    /// <summary>The highest kind of page that has news.</summary>
+    public ParkGuideType ParkGuideTip { get; set; }
+
+    public bool ParkGuideCanGetReward { get; set; }
+
+    public void PrepareParkGuide()
+    {
+        prepareParkGuide = true;
+        GameService.Instance.FetchParkGuide(answer =>
+        {
+            if (answer.Info is { } info) UpdateParkGuideData(info);
+        });
+    }
+
+    public void UpdateParkGuideData(ParkGuide.Types.Info data)
+    {
+        if (!prepareParkGuide) return;
+        TakeNewestPages(data.ParkGuideMaxId);
+        if (data.Clauses.Count > 0) TakeClauses(data.Clauses);
+        if (data.Tasks.Count > 0) TakeTasks(data.Tasks);
+        JudgeLocalJudgeSprite();
+    }
+
+    public ParkGuideClause? GetParkGuideClauseData(int id) => parkGuideInfos.GetValueOrDefault(id);
+
+    public ParkGuideTask? GetParkGuideTask(int id) => parkGuideTasks.GetValueOrDefault(id);
+
+    public ParkGuide.Types.FacilityRecordType GetParkGuideFacilityState(FacilityType facilityType) =>
+        parkGuideInfos.Values.FirstOrDefault(clause => clause.Type == ParkGuideType.PgtFacility && clause.FacilityType == facilityType)?.State ?? default;
+
+    /// <summary>The player has opened the book: nothing in it is news any more.</summary>
+    public void UpdatelocalParkGuideMaxId()
+    {
+        if (ParkGuideTip == ParkGuideType.PgtIdle) return;
+        if (DataManager.Instance.LocalUserData is { } save)
+        {
+            foreach (var kind in (int[])[(int)ParkGuideType.PgtFacility, (int)ParkGuideType.PgtActivity])
+                if (serverParkGuideMaxId.TryGetValue(kind, out var newest)) save.ParkGuideViewedMaxId[kind] = newest;
+            DataManager.Instance.SaveLocalUserData();
+        }
+        ParkGuideTip = ParkGuideType.PgtIdle;
+        Tell(EventType.ParkGuideTip);
+    }
+
+    private static void Tell(string happening) => EventDispatcher.Instance.DispatchEvent(happening);
+
+    private void TakeNewestPages(IDictionary<int, int> newest)
+    {
+        var hasNews = false;
+        foreach (var (kind, id) in newest)
+        {
+            serverParkGuideMaxId[kind] = id;
+            if (kind >= 3 || (int)ParkGuideTip >= kind) continue;
+            var viewed = 0;
+            DataManager.Instance.LocalUserData?.ParkGuideViewedMaxId.TryGetValue(kind, out viewed);
+            if (viewed >= id) continue;
+            ParkGuideTip = (ParkGuideType)kind;
+            hasNews = true;
+        }
+        if (hasNews) Tell(EventType.ParkGuideTip);
+    }
+
+    private void TakeClauses(IDictionary<int, ParkGuideClause> clauses)
+    {
+        var events = EventDispatcher.Instance;
+        var isFirst = parkGuideInfos.Count == 0;
+        foreach (var (id, clause) in clauses)
+        {
+            var known = parkGuideInfos.GetValueOrDefault(id);
+            if (known is null && !isFirst) events.DispatchEvent(EventType.ParkGuideAddClause, clause);
+            else if (known is not null && known.State != clause.State) events.DispatchEvent(EventType.ParkGuideChangeState, known, clause);
+            parkGuideInfos[id] = clause;
+        }
+        foreach (var id in parkGuideInfos.Keys.Except(clauses.Keys).ToList())
+        {
+            events.DispatchEvent(EventType.ParkGuideRemoveClause, parkGuideInfos[id]);
+            parkGuideInfos.Remove(id);
+        }
+        ParkGuideInfoList = [.. parkGuideInfos.Values.OrderBy(clause => clause.Type != ParkGuideType.PgtActivity).ThenBy(clause => clause.Sort)];
+        Tell(EventType.ParkGuideClauseUpdate);
+    }
+
+    private void TakeTasks(IDictionary<int, ParkGuideTask> tasks)
+    {
+        var events = EventDispatcher.Instance;
+        var isFirst = parkGuideTasks.Count == 0;
+        foreach (var (id, task) in tasks)
+        {
+            if (parkGuideTasks.TryGetValue(id, out var known))
+            {
+                if (known.Progress < task.Progress) events.DispatchEvent(EventType.ParkGuideTaskProgra, known, task);
+                if (task.Claimed && !known.Claimed) events.DispatchEvent(EventType.ParkGuideTaskAward, task);
+            }
+            else if (!isFirst)
+            {
+                events.DispatchEvent(EventType.ParkGuideAddTask, task);
+            }
+            parkGuideTasks[id] = task;
+        }
+        foreach (var id in parkGuideTasks.Keys.Except(tasks.Keys).ToList())
+        {
+            events.DispatchEvent(EventType.ParkGuideRemoveTask, parkGuideTasks[id]);
+            parkGuideTasks.Remove(id);
+        }
+        ParkGuideTaskList = [.. parkGuideTasks.Values.OrderBy(task => task.Claimed).ThenBy(task => task.Sort)];
+        Tell(EventType.ParkGuideTaskUpdate);
+        var canClaim = ParkGuideTaskList.Exists(task => !task.Claimed && task.Progress >= task.Complete);
+        if (canClaim == ParkGuideCanGetReward) return;
+        ParkGuideCanGetReward = canClaim;
+        Tell(EventType.ParkGuideTaskCanGetAward);
+    }
+}

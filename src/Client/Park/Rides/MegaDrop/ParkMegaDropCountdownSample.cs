@@ -1,0 +1,10 @@
+namespace Gallery;
+
+public sealed class ParkMegaDropCountdownSample : Sample
+{
+    public void Usual() => UIManager.Instance.OpenLevelWindow(UIDef.UIParkMegaDropCountdown, args: new ParkMegaDropCountdown.Arg
+    {
+        Content = "比赛即将开始",
+        EndTime = TimeUtil.GetServerTimeStampToMilliseconds() + 9900,
+    });
+}

@@ -1,0 +1,10 @@
+namespace Client;
+
+public sealed partial class GameManager
+{
+    [Tap(Global.TAG_CarriagePhoto)]
+    private void OnClickCarriagePhoto(SceneObject board)
+    {
+        if (IsNear(board)) SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.trainController.OnClickCarriagePhoto(board);
+    }
+}

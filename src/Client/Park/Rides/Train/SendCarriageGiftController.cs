@@ -1,0 +1,105 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>Offers one gift for one player.</summary>
+public sealed class SendCarriageGiftController : UIPopWindow
+{
+    public Text totalGoldCoin;
+    public Text totalGiftCoin;
+    public Text targetPlayerName;
+    public Text giftName;
+    public Text giftPrice;
+    public Image targetPlayerIcon;
+    public Image giftIcon;
+
+    private long targetUid;
+    private int giftId;
+    private DefProto.Gift? giftPropCfg;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if (arg is not Arg offer) return;
+        (targetUid, giftId) = (offer.targetPlayerId, offer.giftId);
+        if (GiftManager.GetGiftLocalCfg(giftId) is { } row)
+        {
+            giftName.Value = row.Name ?? "";
+            Util.LoadAndSetImageSprite(giftIcon, row.Icon);
+        }
+        giftPropCfg = GiftManager.GetGiftProtoCfg(giftId);
+        giftPrice.Value = string.Create(CultureInfo.InvariantCulture, $"消耗{giftPropCfg?.Price ?? 0}金币");
+        Util.ShowHeadPic(targetPlayerIcon, offer.targetAvatar);
+        targetPlayerName.Value = offer.targetPlayerName;
+        ShowCoins();
+        EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoins);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = offer.uiName });
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener(EventType.MoneyChanged, ShowCoins);
+    }
+
+    public void OnClickGive()
+    {
+        if (giftPropCfg is not { } gift) return;
+        var data = DataManager.Instance;
+        if (data.goldCoin + data.giftCoin < gift.Price)
+        {
+            OfferCoins(gift.Price - data.goldCoin - data.giftCoin);
+            return;
+        }
+        if (GiftManager.Instance is { IsGiftReady: false })
+        {
+            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试", 0.5f);
+            return;
+        }
+        GameService.Instance.GoodsBuyAndUse(
+            giftId, 1, targetUid, DefProto.Type.Egift,
+            _ => Util.ShowFlyText("礼物赠送成功", 2), (_, _) => Util.ShowFlyText("礼物购买失败，请重试", 0.5f));
+        TrackPointManager.TrackPoint("ob_send_fennik_gift", new Dictionary<string, string>
+        {
+            ["target_uid"] = targetUid.ToString(CultureInfo.InvariantCulture),
+            ["gift_id"] = gift.Id.ToString(CultureInfo.InvariantCulture),
+            ["cost"] = gift.Price.ToString(CultureInfo.InvariantCulture),
+            ["scene"] = SceneMan.Instance.GetCurrentSceneType().ToString(),
+        });
+        Close();
+    }
+
+    private void OfferCoins(ulong missing)
+    {
+        if (giftId == GiftManager.GiftLoveCarId)
+        {
+            Util.ShowFlyText("金币及礼物币不足", 1);
+        }
+        else if (DataManager.Instance.CanRecharge)
+        {
+            Util.ShowFlyText("金币及礼物币不足，请充值", 2);
+            UIManager.Instance.OpenPopWindow(RechargeController.Template, args: new RechargeController.Arg { source = "GobangGift", diffCoin = missing });
+        }
+        else
+        {
+            Util.ShowFlyText("金币及礼物币不足", 2);
+        }
+    }
+
+    private void ShowCoins()
+    {
+        totalGoldCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
+        totalGiftCoin.Value = DataManager.Instance.giftCoin.ToString(CultureInfo.InvariantCulture);
+    }
+
+    public sealed class Arg
+    {
+        public long targetPlayerId;
+        public string targetPlayerName = "";
+        public int targetAvatar;
+        public int giftId;
+
+        /// <summary>What reports call the window.</summary>
+        public string uiName = "";
+    }
+}

@@ -1,0 +1,85 @@
+using System.Collections;
+
+namespace Client;
+
+/// <summary>Shows the pictures of the last train ride, and saves the one that the player likes.</summary>
+public sealed class TrainPhotoViewController : UIPopWindow
+{
+    private const int MostPictures = 4;
+
+    public Image[] images = [];
+    public SceneObject view;
+    public Image viewImg;
+    public Button? viewSaveBtn;
+    public Button? viewCloseBtn;
+    public Text title;
+
+    private readonly Sprite?[] textures = new Sprite?[MostPictures];
+    private List<string> imgPaths = [];
+    private int currentImgIndex = -1;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        view.IsActive = false;
+        title.Value = TrainController.name + "照片查看";
+        if (Directory.Exists(TrainController.trainPhotoDir)) imgPaths = [.. Directory.EnumerateFiles(TrainController.trainPhotoDir, "*", SearchOption.AllDirectories)];
+        if (imgPaths.Count > MostPictures) imgPaths = Util.GetRandomElements(imgPaths, MostPictures);
+        imgPaths.Sort(StringComparer.Ordinal);
+        TimerScheduler.Instance.CallInNextFrame(() =>
+        {
+            if (IsAlive) StartRoutine(Load());
+        });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "park_picture" });
+    }
+
+    public void OnClickPicture(int index)
+    {
+        if (textures[index] is not { } picture) return;
+        currentImgIndex = index;
+        viewImg.Sprite = picture;
+        view.IsActive = true;
+    }
+
+    public void OnClickViewClose()
+    {
+        view.IsActive = false;
+        currentImgIndex = -1;
+    }
+
+    public void OnClickViewSave()
+    {
+        if (currentImgIndex < 0) return;
+        PlatformCompatManager.Instance.SaveImage(imgPaths[currentImgIndex], (isSaved, _) =>
+        {
+            if (IsAlive && !m_IsClose) Util.ShowFlyText(isSaved ? "保存成功" : "保存失败", 1);
+        });
+    }
+
+    /// <summary>Fills one place a frame; one whose file can't be read stays empty.</summary>
+    private IEnumerator Load()
+    {
+        for (var i = 0; i < imgPaths.Count; i++)
+        {
+            if (Read(imgPaths[i]) is { } picture)
+            {
+                textures[i] = picture;
+                images[i].Sprite = picture;
+                images[i].Object.IsActive = true;
+            }
+            yield return null;
+        }
+    }
+
+    private static Sprite? Read(string path)
+    {
+        try
+        {
+            return Util.LoadTextureFormBytes(Util.ReadFileBytes(path));
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            return null;
+        }
+    }
+}

@@ -1,0 +1,25 @@
+namespace Gallery;
+
+public sealed class TrainPhotoViewControllerSample : Sample
+{
+    public override double Time => 1;
+
+    public void Empty() => Open(0);
+
+    public void Usual() => Open(3);
+
+    public void Enlarged()
+    {
+        Open(4);
+        TimerScheduler.Instance.DelayCall(700, () => World.Current.FindFirst<TrainPhotoViewController>()!.OnClickPicture(1));
+    }
+
+    private static void Open(int count)
+    {
+        TableManager.Instance.LoadTables();
+        if (Directory.Exists(TrainController.trainPhotoDir)) Directory.Delete(TrainController.trainPhotoDir, true);
+        Directory.CreateDirectory(TrainController.trainPhotoDir);
+        for (var i = 0; i < count; i++) Util.SaveSprite(Util.GetHeadPic(300001 + i)!, Path.Combine(TrainController.trainPhotoDir, $"{i + 1}.png"));
+        UIManager.Instance.OpenPopWindow(UIDef.UITrainPhotoView);
+    }
+}

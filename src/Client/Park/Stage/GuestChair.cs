@@ -1,0 +1,17 @@
+namespace Client;
+
+/// <summary>A guest's seat beside the stage.</summary>
+public sealed class GuestChair : Component
+{
+    public int ID;
+
+    /// <summary>Who sits there.</summary>
+    [NotASetting]
+    public Player? SitDownPlayer;
+
+    private SceneObject Seat => Object.Find("sit") ?? Object;
+
+    public Vector3 SitPosition => Seat.Transform.Position;
+
+    public Quaternion SitRotation => Seat.Transform.Rotation;
+}

@@ -1,0 +1,23 @@
+namespace Client;
+
+/// <summary>Sitting on a guest's chair beside the stage.</summary>
+public abstract partial class Player
+{
+    public GuestChair? SitInChair { get; private set; }
+
+    public bool IsInChair => SitInChair is not null;
+
+    public void SitDown(GuestChair chair)
+    {
+        SitInChair = chair;
+        chair.SitDownPlayer = this;
+        PlaySitDownAnimation(true);
+    }
+
+    public void StandUp()
+    {
+        SitInChair?.SitDownPlayer = null;
+        SitInChair = null;
+        PlaySitDownAnimation(false);
+    }
+}

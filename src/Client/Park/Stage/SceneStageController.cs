@@ -1,0 +1,162 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>The stage: its screen, who may step on it, and the chairs of the guests.</summary>
+[Controls(SceneType.StageScene)]
+public sealed class SceneStageController : SceneController
+{
+    private const float HintTime = 0.5f;
+
+    private readonly Vector3 outStagePos = new(0, 0, 13);
+    private readonly Vector3 inStagePos = new(0, 1.2f, 29);
+    private readonly SceneObject? stageTVContainer = World.Current.FindByName("StageTVContainer");
+    private readonly List<GuestChair> guestChairs = World.Current.FindAll<GuestChair>(inactiveToo: true);
+    private SceneObject? stageTVObj;
+
+    public SceneStageController() : base(SceneType.StageScene)
+    {
+        UpdateStageTV();
+        var events = EventDispatcher.Instance;
+        events.AddListener(EventType.SelfExitStage, OnSelfExitStage);
+        events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+        events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
+    }
+
+    public override void Clear()
+    {
+        var events = EventDispatcher.Instance;
+        events.RemoveListener(EventType.SelfExitStage, OnSelfExitStage);
+        events.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+        events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
+    }
+
+    public void UpdateStageTV()
+    {
+        var name = "StageTV" + GetStageTVName();
+        if (stageTVContainer is null || stageTVObj?.Name == name) return;
+        Util.DestroySceneObject(stageTVObj);
+        stageTVObj = ResourceManager.Instance.LoadSceneObject($"Assets/GameRes/SceneItem/StageTV/Prefabs/{name}.prefab");
+        if (stageTVObj is null) return;
+        stageTVObj.Name = name;
+        stageTVObj.SetParent(stageTVContainer);
+    }
+
+    public GuestChair? GetChair(int id) => guestChairs.Find(chair => chair.ID == id);
+
+    public bool HasPlayerInChair(int id) => GetChair(id)?.SitDownPlayer is not null;
+
+    public void SetGuestChairsActive(bool active)
+    {
+        foreach (var chair in guestChairs) chair.Object.IsActive = active;
+    }
+
+    public void OnSingerActivityStart() => SetGuestChairsActive(true);
+
+    public void OnSingerActivityEnd()
+    {
+        SetGuestChairsActive(false);
+        foreach (var chair in guestChairs)
+        {
+            if (chair.SitDownPlayer is not { IsAlive: true } guest) continue;
+            (guest as SelfPlayer)?.UnFreeze();
+            guest.StandUp();
+        }
+    }
+
+    /// <summary>The player has walked into the wall round the stage, from either side.</summary>
+    [Zone("Stage_dance_Collider")]
+    private void SwitchOnStage(SelfPlayer self, Collider wall)
+    {
+        self.Freeze();
+        var isOn = DataManager.Instance.IsPlayerOnStage(self.playerData.uid);
+        UIManager.Instance.ShowMsgBox(isOn ? "是否离开舞台" : "是否登上舞台", "是|否", answer =>
+        {
+            if (!self.IsAlive) return;
+            if (answer is not 0)
+            {
+                PutBack(self, isOn ? 0.9f : 1.1f);
+                TrackChoice(isOn, isOn);
+                self.UnFreeze();
+            }
+            else if (isOn)
+            {
+                GameService.Instance.ExitStage();
+                self.UnFreeze();
+                TrackChoice(isOn, false);
+                TrackPlace(false);
+            }
+            else
+            {
+                TrackChoice(isOn, true);
+                StepOn(self);
+            }
+        });
+    }
+
+    [Zone("GuestChairCollider")]
+    private void TryToSitDown(SelfPlayer self, Collider place)
+    {
+        if (place.Object.GetAbove<GuestChair>() is not { } chair) return;
+        self.Freeze();
+        UIManager.Instance.ShowMsgBox("是否要登上嘉宾席?", "是|否", answer =>
+        {
+            if (!self.IsAlive) return;
+            if (answer is not 0)
+            {
+                self.UnFreeze();
+                return;
+            }
+            self.ForceSetPosition(chair.SitPosition);
+            self.ForceSetRotation(0);
+            self.SitDown(chair);
+        });
+    }
+
+    private static string GetStageTVName() =>
+        DataManager.Instance.activityState is ActivityState.Unknown or ActivityState.None ? "Default" : ActivityManager.Instance.GetCurrentActivityType().ToString();
+
+    private static void TrackChoice(bool isOn, bool wantsOn) => TrackPointManager.TrackPoint("ob_stage_option", new Dictionary<string, string>
+    {
+        ["cur_pos"] = Digit(isOn),
+        ["option"] = Digit(wantsOn),
+    });
+
+    private static void TrackPlace(bool isOn) => TrackPointManager.TrackPoint("ob_stage_pos", new Dictionary<string, string> { ["pos"] = Digit(isOn) });
+
+    private static string Digit(bool on) => (on ? 1 : 0).ToString(CultureInfo.InvariantCulture);
+
+    private void StepOn(SelfPlayer self) => GameService.Instance.EnterStage(
+        () =>
+        {
+            if (!self.IsAlive) return;
+            self.ForceSetPosition(inStagePos);
+            self.ForceSetRotation(-180);
+            self.UnFreeze();
+            TrackPlace(true);
+        },
+        (_, _) =>
+        {
+            if (!self.IsAlive) return;
+            PutBack(self, 1.1f);
+            self.UnFreeze();
+            Util.ShowFlyText("当前舞台人数过多", HintTime);
+        });
+
+    /// <summary>Out of the wall, to the side that the player came from.</summary>
+    private void PutBack(SelfPlayer self, float share) => self.ForceSetPosition(inStagePos + (self.Transform.Position - inStagePos) * share);
+
+    private void OnSelfExitStage()
+    {
+        var random = World.Current.Random;
+        GameManager.Instance.selfPlayer?.ForceSetPosition(new Vector3(random.Next(-5, 5), 0, outStagePos.Z + random.Next(-5, 5)));
+    }
+
+    private void OnActivityStateChanged(ActivityState last) => UpdateStageTV();
+
+    private void OnEnterScene(SceneType lastSceneType)
+    {
+        GameManager.Instance.StopSceneInvitee = false;
+        GameManager.Instance.CheckSceneInvitee();
+    }
+}

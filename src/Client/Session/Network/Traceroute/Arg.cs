@@ -1,0 +1,141 @@
+using System.Globalization;
+using System.Text;
+
+namespace QuellTraceroute;
+
+/// <summary>One look at the way to a server, from its first station to the server itself.</summary>
+/// <param name="ping">Runs the system's ping and gives what it wrote.</param>
+public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[], string> ping)
+{
+    private const int Ttl_TimeOut = 4;
+    private const int Ping_TimeOut = 15;
+    private const int MaxHop = 32;
+
+    private readonly Lock gate = new();
+    private readonly MtrResultItem[] MtrResultList = [.. Enumerable.Range(0, MaxHop).Select(_ => new MtrResultItem())];
+    private bool isComplete;
+
+    /// <summary>At which station the server itself answered; 0 while that is not known.</summary>
+    private volatile int hop;
+
+    /// <summary>Looks at every so many stations, beginning with one of the first.</summary>
+    /// <returns>True for the one that has completed the whole.</returns>
+    public bool Trace(int first, int step, CancellationToken cancel)
+    {
+        for (var at = first; at <= MaxHop && !cancel.IsCancellationRequested; at += step)
+        {
+            var item = MtrResultList[at - 1];
+            if (hop == 0 || at <= hop) Tracer(at, item);
+            if (CheckResult(item)) return true;
+        }
+        return false;
+    }
+
+    public string ToMsg(DateTime endTime)
+    {
+        var source = MtrResultList.Select(item => item.SrcIp).FirstOrDefault(MtrHelper.IsValidIPAddress) ?? "";
+        var text = new StringBuilder(string.Create(CultureInfo.InvariantCulture, $"From {source} To {ip}({addr})\nBeginTime:{startTime:yyyyMMdd-HHmmss}, EndTime:{endTime:yyyyMMdd-HHmmss}\n"));
+        Add("#", "DESTINATION", "LOSS%", "SENT", "AVG(ms)", "BEST(ms)", "WRST(ms)", "VAR");
+        foreach (var item in MtrResultList.Take(hop > 0 ? hop : MaxHop))
+        {
+            Add(
+                item.Hop == 0 ? "?" : item.Hop.ToString(CultureInfo.InvariantCulture), item.TtlIp.Length == 0 ? "*" : item.TtlIp,
+                Number(item.Loss), Number(item.Sent), Number(item.Avg), Number(item.Best), Number(item.Wrst), Number(item.Var));
+        }
+        return text.ToString();
+
+        void Add(params string[] columns) => text.Append(string.Format(
+            CultureInfo.InvariantCulture, "{0,3}  {1,-17} {2,10} {3,10} {4,10} {5,10} {6,10} {7,10}\n", columns));
+
+        static string Number(float value) => value == -1 ? "*" : value.ToString(CultureInfo.InvariantCulture);
+    }
+
+    private static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
+
+    private static float Float(string text) => float.Parse(text, CultureInfo.InvariantCulture);
+
+    private void Tracer(int at, MtrResultItem item)
+    {
+        item.Hop = at;
+        PingIpByHop(at, item);
+        if (item.TtlIp.Length == 0) return;
+        lock (gate)
+        {
+            if (item.TtlIp == ip && (hop == 0 || hop > at)) hop = at;
+        }
+        if (hop == 0 || at <= hop) PingIp(item);
+    }
+
+    /// <summary>Lets packets die at a station, which then says who it is.</summary>
+    private void PingIpByHop(int at, MtrResultItem item)
+    {
+        foreach (var line in Ping("-B", "-c", "3", "-t", Text(at), "-w", Text(Ttl_TimeOut), ip))
+        {
+            if (item.SrcIp.Length == 0 && line.StartsWith("PING", StringComparison.Ordinal) && line.Contains("bytes of data", StringComparison.Ordinal))
+                item.SrcIp = AddressIn(line.Replace("from", ":", StringComparison.Ordinal), 1);
+            if (item.TtlIp.Length == 0 && line.StartsWith("From", StringComparison.Ordinal) && line.Contains("Time to live exceeded", StringComparison.Ordinal))
+                item.TtlIp = AddressIn(line["From".Length..].Replace(" icmp_seq", ":", StringComparison.Ordinal), 0);
+            if (item.TtlIp.Length == 0 && line.Contains("bytes from", StringComparison.Ordinal) && line.Contains("icmp_seq=", StringComparison.Ordinal) && line.Contains("ttl=", StringComparison.Ordinal))
+                item.TtlIp = AddressIn(line.Replace("bytes from", ":", StringComparison.Ordinal), 1);
+        }
+
+        // Some write the name before the address, which then stands in brackets.
+        static string AddressIn(string line, int part)
+        {
+            var text = line.Split(':').ElementAtOrDefault(part)?.Trim() ?? "";
+            if (text.EndsWith(')')) text = text[(text.LastIndexOf('(') + 1)..^1];
+            text = text.Split(' ')[0];
+            return MtrHelper.IsValidIPAddress(text) ? text : "";
+        }
+    }
+
+    /// <summary>Measures the way to a station.</summary>
+    private void PingIp(MtrResultItem item)
+    {
+        try
+        {
+            foreach (var line in Ping("-c", "10", "-w", Text(Ping_TimeOut), item.TtlIp))
+            {
+                if (line.Contains("min/avg/max/mdev", StringComparison.Ordinal))
+                {
+                    var times = line.Split('=')[1].Replace("ms", "", StringComparison.Ordinal).Trim().Split('/');
+                    (item.Best, item.Avg, item.Wrst, item.Var) = (Float(times[0]), Float(times[1]), Float(times[2]), Float(times[3]));
+                }
+                else if (line.Contains("packets transmitted", StringComparison.Ordinal) && line.Contains("packet loss", StringComparison.Ordinal))
+                {
+                    var counts = line.Split(',');
+                    item.Sent = int.Parse(counts[0].Replace("packets transmitted", "", StringComparison.Ordinal), CultureInfo.InvariantCulture);
+                    var loss = Array.Find(counts, part => part.Contains("packet loss", StringComparison.Ordinal))!;
+                    item.Loss = Float(loss[..loss.IndexOf('%', StringComparison.Ordinal)]);
+                }
+            }
+        }
+        catch (Exception odd) when (odd is FormatException or IndexOutOfRangeException or ArgumentOutOfRangeException)
+        {
+            // Another ping writes otherwise: what could be read stays.
+        }
+    }
+
+    private IEnumerable<string> Ping(params string[] arguments)
+    {
+        try
+        {
+            return ping(arguments).Split('\n', StringSplitOptions.TrimEntries);
+        }
+        catch (Exception failure) when (failure is IOException or System.ComponentModel.Win32Exception or InvalidOperationException)
+        {
+            return [];
+        }
+    }
+
+    /// <summary>True once: when every station up to the server is known.</summary>
+    private bool CheckResult(MtrResultItem item)
+    {
+        lock (gate)
+        {
+            item.Finish = true;
+            if (isComplete || !MtrResultList.Take(hop > 0 ? hop : MaxHop).All(one => one.Finish)) return false;
+            return isComplete = true;
+        }
+    }
+}

@@ -1,0 +1,41 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>Asks the player whether to pay. Leaving it in any other way than by paying gives the payment up.</summary>
+public sealed class UIPayment : UISubPopWindow
+{
+    public Text price;
+    public Text goods;
+    public Text channel;
+
+    private Arg? question;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        question = (Arg)arg!;
+        var action = question.Action;
+        price.Value = "￥" + (action.rmb / 100m).ToString("F2", CultureInfo.InvariantCulture);
+        goods.Value = string.Create(CultureInfo.InvariantCulture, $"{action.coin} 金币");
+        channel.Value = DataManager.Instance.payments.Find(payment => payment.Type == action.channel)?.Desc ?? action.channel;
+    }
+
+    public void OnClickPay()
+    {
+        Answer(true);
+        Close();
+    }
+
+    protected override void OnDestroy() => Answer(false);
+
+    private void Answer(bool agrees)
+    {
+        var asked = question;
+        question = null;
+        asked?.Decided(agrees);
+    }
+
+    /// <param name="Decided">Told once whether the player pays.</param>
+    public sealed record Arg(RechargeAction Action, Action<bool> Decided);
+}

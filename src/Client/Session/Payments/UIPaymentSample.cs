@@ -1,0 +1,19 @@
+namespace Gallery;
+
+public sealed class UIPaymentSample : Sample
+{
+    public void Question()
+    {
+        new RechargeControllerSample().Missing();
+        UIManager.Instance.ShowSubPopWindow(UIDef.UIPayment, args: new UIPayment.Arg(new RechargeAction
+        {
+            rmb = 64800,
+            coin = 7500,
+            channel = "wallet",
+            fkId = 1006,
+            fkStrID = "coin_7500",
+            source = "",
+            uuid = 1,
+        }, _ => { }));
+    }
+}

@@ -1,0 +1,49 @@
+using System.Collections;
+
+namespace Client;
+
+/// <summary>Shows a picture from the web as wide as the screen allows; a high one can be scrolled.</summary>
+public sealed class UIShowImagePanel : UISubPopWindow
+{
+    private const string AsPng = "?x-image-process=image/format,png";
+    private const float SpinnerSpeed = 100;
+
+    public Image picture;
+    public SceneObject spinner;
+    public ScrollView view;
+
+    /// <param name="arg">The picture's address.</param>
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        picture.Object.IsActive = false;
+        spinner.IsActive = true;
+        if (arg is string url) StartRoutine(Download(url));
+    }
+
+    public void ShowPicture(Sprite sprite)
+    {
+        spinner.IsActive = false;
+        picture.Sprite = sprite;
+        picture.Object.IsActive = true;
+        var room = UIRoot.Instance.m_Pop?.Get<UIRect>()?.Actual ?? World.Surface.Size;
+        var size = new Vector2(sprite.Width, sprite.Height);
+        if (size.X > room.X) size *= room.X / size.X;
+        picture.Rect.Size = size;
+        view.Content.Size = view.Content.Size with { Y = Math.Max(size.Y, room.Y) };
+        view.Enabled = size.Y > room.Y;
+    }
+
+    protected override void OnFrame()
+    {
+        if (spinner.IsActive) spinner.Transform.LocalAngles -= new Vector3(0, 0, SpinnerSpeed * World.Time.Delta);
+    }
+
+    private IEnumerator Download(string url)
+    {
+        using var request = new WebRequest(url + AsPng);
+        while (!request.IsDone) yield return null;
+        if (Util.LoadTextureFormBytes(request.Data) is { } sprite) ShowPicture(sprite);
+        else LogUtil.LogDebug("The picture can't be shown: {0}", request.Error);
+    }
+}

@@ -1,0 +1,126 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>Lets the player buy a gift for somebody.</summary>
+public sealed class SendGiftController : UIPopWindow
+{
+    private const int InWindow = 1;
+    private const float HintTime = 0.5f;
+    private const float UsualHideDistance = 15;
+
+    public Text totalGoldCoin;
+    public Text totalGiftCoin;
+    public Text targetPlayerName;
+    public Image targetPlayerIcon;
+    public RowList list;
+
+    private readonly List<SendGiftItemController> giftItmes = [];
+    private PlayerData targetPlayerData = new();
+    private SendGiftItemController? selectItem;
+    private float m_StartTime;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        targetPlayerData = arg as PlayerData ?? targetPlayerData;
+        targetPlayerName.Value = targetPlayerData.nick_name;
+        Util.ShowHeadPic(targetPlayerIcon, targetPlayerData.avatar);
+        OnMoneyChanged();
+        var gifts = (TableManager.Instance.GetGiftList() ?? []).Where(row => row.Type == InWindow && GiftManager.GetGiftProtoCfg(row.ID) is not null).OrderBy(row => row.Order).ToList();
+        list.Show(gifts.Count, (row, index) =>
+        {
+            var item = row.Get<SendGiftItemController>()!;
+            item.Init(GiftManager.GetGiftProtoCfg(gifts[index].ID)!, gifts[index], this);
+            giftItmes.Add(item);
+        });
+        if (giftItmes.Count > 0) giftItmes[0].Select();
+        m_StartTime = World.Time.Now;
+        EventDispatcher.Instance.AddListener(EventType.MoneyChanged, OnMoneyChanged);
+        EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+        EventDispatcher.Instance.AddListener<long>(EventType.DuelStart, OnPlayerStartDuel);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "gift_main" });
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener(EventType.MoneyChanged, OnMoneyChanged);
+        EventDispatcher.Instance.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+        EventDispatcher.Instance.RemoveListener<long>(EventType.DuelStart, OnPlayerStartDuel);
+    }
+
+    public void SelectItem(SendGiftItemController item)
+    {
+        if (item == selectItem) return;
+        selectItem?.UnSelect();
+        selectItem = item;
+    }
+
+    public void OnClickGive()
+    {
+        if (selectItem is not { } item)
+        {
+            Util.ShowFlyText("请选中礼物再赠送", HintTime);
+            return;
+        }
+        if (GiftManager.Instance is { IsGiftReady: false })
+        {
+            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试", HintTime);
+            return;
+        }
+        var (gift, row, uid) = (item.giftProtoCfg, item.giftLocalCfg, targetPlayerData.uid);
+        if (RechargeManager.Instance.CheckCoinAndrRecharge((int)gift.Price, "Gift")) return;
+        if (GameManager.Instance.GetPlayer(uid) is not { } target)
+        {
+            Util.ShowFlyText($"{targetPlayerData.nick_name} 已不在线，请重新选择同伴", HintTime);
+            return;
+        }
+        var place = target.Transform.Position;
+        GameService.Instance.GoodsBuyAndUse(
+            gift.Id, 1, uid, DefProto.Type.Egift,
+            _ => Util.ShowFlyText(GiftManager.Instance?.CanPlayGift(row, uid, place) != false ? "礼物赠送成功" : "礼物赠送成功，特效排队中", 1),
+            (_, _) => Util.ShowFlyText("礼物购买失败，请重试", HintTime));
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
+        {
+            ["target_uid"] = uid.ToString(CultureInfo.InvariantCulture),
+            ["gift_id"] = gift.Id.ToString(CultureInfo.InvariantCulture),
+            ["cost"] = gift.Price.ToString(CultureInfo.InvariantCulture),
+            ["scene"] = SceneMan.Instance.GetCurrentSceneType().ToString(),
+        });
+        Close();
+    }
+
+    public void OnClickRecharge()
+    {
+        if (DataManager.Instance.CanRecharge) UIManager.Instance.OpenPopWindow(RechargeController.Template, args: new RechargeController.Arg { source = "SendGiftController" });
+        else Util.ShowFlyText("功能已关闭", 2);
+    }
+
+    /// <summary>Closes once the receiver is too far away, unless they talk with each other.</summary>
+    protected override void OnFrame()
+    {
+        if (World.Time.Now - m_StartTime <= 1) return;
+        m_StartTime = World.Time.Now;
+        if (GameManager.Instance.GetPlayer(targetPlayerData.uid) is not { } target || GameManager.Instance.selfPlayer is not { } self) return;
+        var farthest = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.GiftHideDistance ?? UsualHideDistance;
+        if (Vector3.Distance(target.playerData.position, self.playerData.position) > farthest
+            && !ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(targetPlayerData.uid)) Close();
+    }
+
+    private void OnMoneyChanged()
+    {
+        totalGoldCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
+        totalGiftCoin.Value = DataManager.Instance.giftCoin.ToString(CultureInfo.InvariantCulture);
+    }
+
+    private void OnPlayerExitScene(List<Player> players)
+    {
+        if (players.Exists(player => player.playerData.uid == targetPlayerData.uid)) Close();
+    }
+
+    private void OnPlayerStartDuel(long uid)
+    {
+        if (uid == targetPlayerData.uid) Close();
+    }
+}

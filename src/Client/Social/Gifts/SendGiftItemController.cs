@@ -1,0 +1,37 @@
+namespace Client;
+
+/// <summary>One gift to choose.</summary>
+public sealed class SendGiftItemController : Component
+{
+    public Image giftIcon;
+    public Text giftName;
+    public Text giftPrice;
+    public SceneObject imageSelect;
+
+    private SendGiftController sendGiftController;
+
+    [NotASetting]
+    public DefProto.Gift giftProtoCfg { get; private set; }
+
+    [NotASetting]
+    public TableGift giftLocalCfg { get; private set; }
+
+    public void Init(DefProto.Gift gift, TableGift row, SendGiftController owner)
+    {
+        (giftProtoCfg, giftLocalCfg, sendGiftController) = (gift, row, owner);
+        giftName.Value = row.Name ?? "";
+        giftPrice.Value = $"{gift.Price}金币";
+        Util.LoadAndSetImageSprite(giftIcon, row.Icon ?? "");
+        imageSelect.IsActive = false;
+    }
+
+    public void Select()
+    {
+        sendGiftController.SelectItem(this);
+        imageSelect.IsActive = true;
+    }
+
+    public void UnSelect() => imageSelect.IsActive = false;
+
+    public void OnClick() => Select();
+}

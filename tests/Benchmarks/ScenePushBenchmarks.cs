@@ -1,0 +1,80 @@
+using System.Buffers;
+using System.IO.Pipelines;
+using System.Runtime.CompilerServices;
+using BenchmarkDotNet.Attributes;
+using DefProto;
+using Google.Protobuf;
+using Microsoft.Extensions.Time.Testing;
+using Platform;
+using Server;
+using Tables;
+
+namespace Benchmarks;
+
+/// <summary>What a client spends on a second of a lively park: ten frames, recorded while everybody walks.</summary>
+[MemoryDiagnoser]
+public class ScenePushBenchmarks
+{
+    private byte[] recorded = [];
+    private GameLink link = null!;
+    private PipeWriter server = null!;
+    private int moves;
+
+    [Params(10, 50)]
+    public int Walkers { get; set; }
+
+    [GlobalSetup]
+    public void SetUp()
+    {
+        recorded = Record(Walkers);
+        Console.WriteLine($"// {Walkers} who walk: {recorded.Length} bytes a second");
+        link = new GameLink(new MemoryLineMaker(line => server = line.Output), TimeProvider.System);
+        link.On<SCSceneUpdate>("room.scene.update", push => moves += push.Frame.Players.Count);
+        link.Connect("", 0);
+        link.Deliver();
+    }
+
+    [Benchmark]
+    public int Read()
+    {
+        server.Write(recorded);
+        _ = server.FlushAsync();
+        link.Deliver();
+        return moves;
+    }
+
+    private static byte[] Record(int count)
+    {
+        var clock = new FakeTimeProvider();
+        var tables = new TableSet();
+        tables.LoadAll(kind => File.ReadAllText(Path.Combine(FindContent(), kind.AssetPath["Assets/".Length..])));
+        using var park = new ParkServer(new ParkServerOptions { Time = clock, Seed = 1, Residents = 0, SceneSize = count + 1 }, tables);
+        var frames = new MemoryStream();
+        var links = Enumerable.Range(0, count).Select(number => new GameLink(new MemoryLineMaker(line => _ = park.Serve(line)), clock)).ToList();
+        foreach (var (number, walker) in links.Index())
+        {
+            walker.Connect("", 0);
+            walker.Deliver();
+            var login = new CSLogin { Version = 25, Account = $"{number}", Password = "secret", NickName = "walker" };
+            walker.Request<SCLogin>("gateway.connector.login", login, null);
+            walker.Request<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneType = "park" }, null);
+        }
+        links[0].On<SCSceneUpdate>("room.scene.update", push =>
+            frames.Write(FrameCodec.ToBytes(new Frame { Kind = Frame.Types.Kind.Push, Route = "room.scene.update", Body = push.ToByteString() })));
+        for (var step = 0; step < 10; step++)
+        {
+            foreach (var (number, walker) in links.Index())
+            {
+                var (sin, cos) = MathF.SinCos(number + step * 0.05f);
+                var place = new Vector3 { X = sin * 10, Y = 0.1f, Z = cos * 10 };
+                walker.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = place, Rotation = step, Speed = 3 } });
+            }
+            clock.Advance(TimeSpan.FromSeconds(0.1));
+            park.Step();
+            links[0].Deliver();
+        }
+        return frames.ToArray();
+    }
+
+    private static string FindContent([CallerFilePath] string file = "") => Path.Combine(Path.GetDirectoryName(file)!, "../../content");
+}

@@ -1,0 +1,38 @@
+using System.Diagnostics;
+
+namespace Benchmarks;
+
+/// <summary>Measures how long a player waits: from the program's start to standing in the park. Needs a screen and the built game.</summary>
+internal static class StartTime
+{
+    public static void Measure(string program)
+    {
+        var data = Directory.CreateTempSubdirectory("start-");
+        try
+        {
+            foreach (var what in new[] { "first start", "next start", "next start", "next start" })
+                Console.WriteLine($"{what}: {Start(program, data.FullName).TotalSeconds:0.00} s");
+        }
+        finally
+        {
+            data.Delete(recursive: true);
+        }
+    }
+
+    private static TimeSpan Start(string program, string data)
+    {
+        var reports = Path.Combine(data, "tracking.jsonl");
+        File.Delete(reports);
+        var watch = Stopwatch.StartNew();
+        using var game = Process.Start("dotnet", [program, "--data", data, "--quality", "0"]);
+        while (!File.Exists(reports) || !File.ReadAllText(reports).Contains("ob_enter_scene", StringComparison.Ordinal))
+        {
+            if (game.HasExited || watch.Elapsed > TimeSpan.FromMinutes(2)) throw new InvalidOperationException("The game has not come to the park.");
+            Thread.Sleep(10);
+        }
+        var took = watch.Elapsed;
+        game.Kill();
+        game.WaitForExit();
+        return took;
+    }
+}

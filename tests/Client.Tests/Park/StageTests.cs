@@ -1,0 +1,36 @@
+namespace Client.Tests.Park;
+
+public sealed class StageTests
+{
+    [Fact]
+    public void Who_steps_on_the_stage_is_known_to_all_and_steps_off_in_front_of_it()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var one in (ParkPlayer[])[anna, ben])
+        {
+            one.Do(() =>
+            {
+                UIManager.Instance.ClearPopUpWindows();
+                GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null);
+            });
+            park.RunUntil(() => one.Self is not null && one.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
+        }
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 22)));
+        park.Run(0.1);
+        anna.Do(() => anna.Self!.moveVector = new System.Numerics.Vector2(0, 1));
+        park.RunUntil(() => anna.Self!.IsFrozen);
+        anna.Do(() =>
+        {
+            anna.Self!.moveVector = default;
+            anna.World.FindAll<UIMsgBox>()[^1].OnBtnClick(0);
+        });
+        park.RunUntil(() => ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)));
+        park.Run(0.3);
+        Assert.True(anna.Self!.Transform.Position.Y > 1, $"She stands at {anna.Self.Transform.Position}.");
+
+        anna.Do(() => GameService.Instance.ExitStage());
+        park.RunUntil(() => !ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)));
+        Assert.InRange(anna.Self!.Transform.Position.Z, 7.9f, 17.1f);
+    }
+}

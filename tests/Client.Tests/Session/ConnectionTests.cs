@@ -1,0 +1,53 @@
+namespace Client.Tests.Session;
+
+public sealed class ConnectionTests
+{
+    [Fact]
+    public void A_second_client_takes_over_where_the_first_one_was()
+    {
+        using var park = new TestPark();
+        var (first, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { first, ben }) player.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(0.1);
+        park.RunUntil(() => IsInMainScene(first) && IsInMainScene(ben) && first.See(ben) is not null);
+        first.Do(() => first.Self!.moveVector = new System.Numerics.Vector2(0, 1));
+
+        var second = park.Join("anna");
+        park.Run(1);
+        Assert.True(IsInMainScene(second));
+        Assert.NotNull(second.See(ben));
+        Assert.NotNull(ben.See(second));
+
+        Assert.False(first.Do(() => GameService.Instance.ConnectOk));
+        Assert.Contains(Texts(first), text => text == "网络异常，请保持网络通畅后重新进入。");
+        // Whoever walks on in a world that has stopped must not bring anything down.
+        park.Run(5);
+        Assert.Single(first.World.FindAll<UIMsgBox>());
+    }
+
+    [Fact]
+    public void A_server_that_is_away_at_the_start_can_be_tried_again()
+    {
+        using var park = new TestPark();
+        park.IsAway = true;
+        var anna = park.Connect("anna");
+        park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Any());
+        Assert.Contains("网络异常，请保持网络通畅后重试。", Texts(anna));
+        Press();
+        park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Any());
+
+        park.IsAway = false;
+        Press();
+        park.RunUntil(() => anna.Self is not null);
+
+        void Press()
+        {
+            anna.Do(() => anna.World.FindAll<UIMsgBox>().Single().OnBtnClick(0));
+            park.RunUntil(() => !anna.World.FindAll<UIMsgBox>().Any());
+        }
+    }
+
+    private static bool IsInMainScene(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene;
+
+    private static IEnumerable<string> Texts(ParkPlayer player) => player.World.FindAll<UIMsgBox>().Select(box => box.txtContent.Value);
+}

@@ -1,0 +1,51 @@
+using DefProto;
+using Server;
+
+namespace Client.Tests.Session;
+
+public sealed class PaymentTests
+{
+    /// <summary>Whoever lacks coins is shown the amount that covers it, and has the coins only if they pay and the till agrees.</summary>
+    [Theory]
+    [InlineData(true, true, 310, null)]
+    [InlineData(true, false, 0, "余额不足")]
+    [InlineData(false, true, 0, "已取消支付")]
+    public void Coins_come_with_a_payment_alone(bool agrees, bool isPaid, int coins, string? problem)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Host.Till = (product, uuid) =>
+        {
+            if (!isPaid) throw new InvalidOperationException("余额不足");
+            var payment = new Payment { Account = "anna", Secret = "secret of anna", Uuid = uuid, Product = product };
+            // Reported twice, as after a lost answer: it counts once.
+            for (var i = 0; i < 2; i++) park.Server.Do(() => park.Server.Get<Purse>().Credit(null!, payment));
+            return "order";
+        };
+        var before = anna.Do(() => DataManager.Instance.goldCoin);
+        Assert.False(anna.Do(() => RechargeManager.Instance.CheckCoinAndrRecharge((int)before, "test")));
+        Assert.True(anna.Do(() => RechargeManager.Instance.CheckCoinAndrRecharge((int)before + 61, "test")));
+        park.RunUntil(() => anna.Window is RechargeController);
+        var window = (RechargeController)anna.Window!;
+        Assert.Equal("立即支付（30.00元）", window.payMsg.Value);
+
+        anna.Do(window.OnClickPay);
+        park.Run(0.5);
+        anna.Do(() =>
+        {
+            var question = anna.World.FindAll<UIPayment>().Single();
+            if (agrees) question.OnClickPay();
+            else question.OnBtnClose();
+        });
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            park.Run();
+            return anna.Host.Reports.Any(report => report.Name == "ob_recharge_finish");
+        }, 10_000));
+        park.Run(1);
+        Assert.Equal(before + (ulong)coins, anna.Do(() => DataManager.Instance.goldCoin));
+        Assert.Equal(problem ?? "", anna.Host.Reports.First(report => report.Name == "ob_recharge_finish").Fields["errorMsg"]);
+        // After a failure the window stays for another try.
+        Assert.Equal(problem is not null, anna.Do(() => UIManager.Instance.IsPopWindowOpening(UIDef.UIRecharge)));
+    }
+}
