@@ -7,7 +7,7 @@ public class SoundTests
     private const int Rate = 1000;
 
     /// <summary>A fifth of a second of 500 Hz.</summary>
-    private const string Mp3 = 
+    private const string Mp3 =
         "//M4xAAVKIakH1gYADG25KH/f9/3/f9/43G5fGIYdhrDDF2OIz8AjOUjgwzAQUZZDkYjFILcDAwMWD7xACAYy5/lHTnT5zl/OdPu6fdlATB98PggcqAYP6QQdp93Lg+D4PoBCCAQCgUDgAAc//M4xA"
         + "oX2Zq0X5SgAKFBeGNhNvhcKBCbCMuEZYH2AgKAQ+EGcMGcMcoXMLmJn/HNHNJoixFv/IaOaOaTRFiLf/mJdJkyLxeMf/8ul0yLxeRLpdS/4NCUJA0JQl/+DQlCQdK1///6z7MzV6KA//M4xAkXSHo0"
         + "Ad94AAGGABhgD4BIYB2A0GArgFZgVAGSYJwE7mH3CXZh4Em+bEYRxmQMCj5hDwFaYCkAzGB9gbhgLoAYAQAswDQAnDAAUR4AROZ3/1P//9T///v/////9ap///CP7KDJBL////M4xAoHUgIkALgLwN"
