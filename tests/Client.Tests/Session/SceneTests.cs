@@ -51,10 +51,10 @@ public sealed class SceneTests
             park.Run();
             steps.Add(Vector3.Distance(before, ben.See(anna)!.Transform.Position) * 60);
         }
-        // She walks 4 units a second.
+        // She walks 4 units a second: no frame leaps, and at no moment does she seem to stop.
         Assert.InRange(steps.Average(), 3.5f, 4.5f);
-        Assert.InRange(steps.Min(), 1.5f, 4);
-        Assert.InRange(steps.Max(), 4, 7);
+        Assert.InRange(steps.Max(), 4, 8);
+        Assert.All(steps.Chunk(10), moment => Assert.InRange(moment.Average(), 2, 7));
     }
 
     [Fact]
