@@ -1,3 +1,4 @@
+# shellcheck shell=bash
 # What ./play and ./test need on the machine. Sourced by both.
 
 export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1

@@ -94,7 +94,7 @@ internal sealed class DesktopHost : IHostApp
                 return;
             }
             var payment = new Payment { Account = Start.account, Secret = Start.token, Uuid = uuid, Product = product };
-            link.Request<PaymentReceipt>("host.payment.done", payment, _ => isPaid = true, (_, message) => problem = message);
+            link.Request<PaymentReceipt>("host.payment.done", payment, _ => isPaid = true, (_, _) => problem = "支付没有完成，请稍后再试");
         };
         link.Connect(address, port);
         for (var watch = Stopwatch.StartNew(); !isPaid && problem is null; Thread.Sleep(10))

@@ -1,11 +1,9 @@
 using Gallery;
 
-// Draws windows to pictures: Gallery <part of a sample's name, or a template's path> <folder>.
-if (args is not [var wanted, var folder])
-{
-    Console.Error.WriteLine("usage: Gallery <part of a sample's name, or a template's path> <folder>");
-    return 2;
-}
+// Draws windows to pictures: Gallery [part of a sample's name, or a template's path] [folder]. Without a name it draws all.
+var wanted = args.ElementAtOrDefault(0) ?? "";
+var folder = args.ElementAtOrDefault(1) ?? Path.Combine(Stage.ContentFolder, "..", "artifacts", "gallery");
+var sheet = new ContactSheet();
 Directory.CreateDirectory(folder);
 var faults = 0;
 if (wanted.Contains('/'))
@@ -19,6 +17,7 @@ if (wanted.Contains('/'))
 }
 foreach (var (type, state) in Sample.All)
     if ($"{type.Name}.{state}".Contains(wanted, StringComparison.OrdinalIgnoreCase)) Draw($"{type.Name}.{state}", stage => Sample.Show(stage, type, state));
+foreach (var file in sheet.Save(folder)) Console.WriteLine(file);
 return faults == 0 ? 0 : 1;
 
 void Draw(string name, Action<Stage> show)
@@ -26,7 +25,9 @@ void Draw(string name, Action<Stage> show)
     using var stage = new Stage();
     show(stage);
     var file = Path.Combine(folder, $"{name}.png");
-    File.WriteAllBytes(file, stage.Picture());
+    var picture = stage.Picture();
+    File.WriteAllBytes(file, picture);
+    sheet.Add(name, picture);
     Console.WriteLine(file);
     foreach (var error in stage.Errors) Console.Error.WriteLine(error);
     faults += stage.Errors.Count;

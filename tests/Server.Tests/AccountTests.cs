@@ -85,4 +85,16 @@ public class AccountTests
         second.Ask<SCLogin>("login.user.logout", new CSLogout());
         Assert.Equal("OBE-001", second.Refused<SCLogin>("login.user.refresh", new CSLoginRefresh()));
     }
+
+    [Fact]
+    public void Accounts_that_are_damaged_are_left_alone_and_said_to_be()
+    {
+        var folder = Directory.CreateTempSubdirectory();
+        var file = Path.Combine(folder.FullName, "park.db");
+        var damaged = Enumerable.Repeat((byte)7, 5000).ToArray();
+        File.WriteAllBytes(file, damaged);
+        Assert.Contains(file, Assert.Throws<IOException>(() => new AccountStore(folder.FullName)).Message);
+        Assert.Equal(damaged, File.ReadAllBytes(file));
+        folder.Delete(recursive: true);
+    }
 }

@@ -37,6 +37,7 @@ public sealed unsafe class GameWindow : IDisposable
         Raylib.SetTargetFPS(FramesPerSecond);
         if (settings.IsFullScreen) Raylib.ToggleBorderlessWindowed();
         input = new WindowInput(world);
+        world.Input.Copy = Raylib.SetClipboardText;
         ui = new UiLayer();
         scene = new ScenePainter(world, ui);
         paintWindows = PaintWindows;
@@ -118,6 +119,8 @@ public sealed unsafe class GameWindow : IDisposable
         var surface = world.Surface;
         on.Save();
         on.Translate(surface.Corner.X, surface.Corner.Y);
+        // Only where there are margins: it would hide the scene.
+        if (surface.Corner.X >= 1 || surface.Corner.Y >= 1) world.Ui.PaintBackdrop(on, surface.PixelsPerUnit);
         on.ClipRect(SKRect.Create(surface.Width * surface.PixelsPerUnit, surface.Height * surface.PixelsPerUnit));
         world.Ui.Paint(on, surface.PixelsPerUnit);
         on.Restore();

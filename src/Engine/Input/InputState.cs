@@ -25,6 +25,9 @@ public sealed class InputState
     /// <summary>The pointer is over a window, whatever closes in this frame.</summary>
     public bool IsOverUi { get; private set; }
 
+    /// <summary>Takes what the player copies; the window puts it on the system's clipboard.</summary>
+    public Action<string>? Copy { get; set; }
+
     /// <summary>The control that keys go to, if any.</summary>
     public Component? Focus
     {

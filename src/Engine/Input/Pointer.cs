@@ -29,7 +29,8 @@ internal sealed class Pointer(World world, int id)
         var target = ui ?? (down && !isDown || id == 0 && !isDown ? FindInWorld(frame.Pointer) : null);
         if (id == 0)
         {
-            Hover(target);
+            // What is pressed in the world keeps the pointer until it is let go.
+            if (!isDown || beganOverUi || ui is not null) Hover(target);
             if (frame.Wheel != 0) Tell<IWheel>(ui, static (wheel, news) => wheel.OnWheel(news.Wheel));
         }
         var phase = TouchPhase.Stationary;

@@ -7,12 +7,14 @@ namespace Engine;
 public sealed class Preferences
 {
     private readonly string file;
+    private readonly Log log;
     private readonly Dictionary<string, string> values;
 
-    /// <param name="log">Hears of a file that can't be read; its settings begin anew.</param>
+    /// <param name="log">Hears of a file that can't be read, whose settings begin anew, or can't be written.</param>
     public Preferences(string file, Log log)
     {
         this.file = file;
+        this.log = log;
         try
         {
             values = (File.Exists(file) ? JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(file)) : null) ?? [];
@@ -34,8 +36,15 @@ public sealed class Preferences
     {
         if (values.GetValueOrDefault(key) == value) return;
         values[key] = value;
-        // Whole or not at all: a crash must not lose the others.
-        File.WriteAllText(file + ".new", JsonSerializer.Serialize(values));
-        File.Move(file + ".new", file, overwrite: true);
+        try
+        {
+            // Whole or not at all: a crash must not lose the others.
+            File.WriteAllText(file + ".new", JsonSerializer.Serialize(values));
+            File.Move(file + ".new", file, overwrite: true);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            log.Info($"The settings in {file} can't be kept: {failure.Message}");
+        }
     }
 }

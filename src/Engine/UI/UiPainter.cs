@@ -8,6 +8,8 @@ internal sealed class UiPainter(World world)
 {
     private readonly Dictionary<(Vector4 Radius, float Blur, Color Color), (SKImage Image, SKLattice Parts)> shadows = [];
     private readonly Dictionary<(Color From, Color To, float Height), SKShader> gradients = [];
+    private readonly Dictionary<Color, SKColorFilter> tints = [];
+    private readonly SKRoundRect shape = new();
 
     public World World => world;
 
@@ -26,11 +28,22 @@ internal sealed class UiPainter(World world)
         canvas.Restore();
     }
 
+    /// <summary>Paints everything in a style's colours, as if the surface went on at its edges.</summary>
+    public void Flood(SKCanvas canvas, Style style, float scale)
+    {
+        canvas.Save();
+        canvas.Scale(scale);
+        Fill.Shader = Gradient(style.Fill, style.FillEnd ?? style.Fill, world.Surface.Height);
+        Fill.Color = SKColors.White;
+        canvas.DrawPaint(Fill);
+        Fill.Shader = null;
+        canvas.Restore();
+    }
+
     /// <summary>Paints a styled box with its shadow and border.</summary>
     public void Box(SKCanvas canvas, Style style, Vector2 size, Color tint, float alpha)
     {
         if (style.Shadow > 0) Shadow(canvas, style, size, tint.A * alpha);
-        using var shape = new SKRoundRect();
         SetCorners(shape, SKRect.Create(size.X, size.Y), style.Radius);
         if (style.Fill.A > 0)
         {
@@ -45,6 +58,14 @@ internal sealed class UiPainter(World world)
         Stroke.StrokeWidth = style.BorderWidth;
         Stroke.Color = style.Border.WithAlpha(style.Border.A * tint.A * alpha).ToSkia();
         canvas.DrawRoundRect(shape, Stroke);
+    }
+
+    /// <summary>What colours a picture.</summary>
+    public SKColorFilter Tint(Color color)
+    {
+        if (tints.TryGetValue(color, out var known)) return known;
+        KeepFew(tints);
+        return tints[color] = SKColorFilter.CreateBlendMode(color.ToSkia(), SKBlendMode.Modulate);
     }
 
     private static void SetCorners(SKRoundRect shape, SKRect box, Vector4 radius)
@@ -81,7 +102,11 @@ internal sealed class UiPainter(World world)
         // PERF: components are few; one walk finds all that matters for painting.
         foreach (var component in thing.ComponentList)
         {
-            if (component is UIRect own) rect = own;
+            if (component is UIRect own)
+            {
+                rect = own;
+                if (own.Swell != 1) Swell(canvas, own);
+            }
             else if (!component.IsRunning) continue;
             else if (component is AlphaGroup group) alpha *= Math.Clamp(group.Alpha, 0, 1);
             else if (component is Mask mask && rect is not null) Clip(canvas, rect, mask);
@@ -104,7 +129,14 @@ internal sealed class UiPainter(World world)
         canvas.RestoreToCount(saved);
     }
 
-    private static void Clip(SKCanvas canvas, UIRect rect, Mask mask)
+    private static void Swell(SKCanvas canvas, UIRect rect)
+    {
+        var middle = rect.Corner + rect.Actual / 2;
+        canvas.Save();
+        canvas.Scale(rect.Swell, rect.Swell, middle.X, -middle.Y);
+    }
+
+    private void Clip(SKCanvas canvas, UIRect rect, Mask mask)
     {
         canvas.Save();
         var corner = rect.Corner;
@@ -112,7 +144,7 @@ internal sealed class UiPainter(World world)
         if (mask.Radius <= 0) canvas.ClipRect(box);
         else
         {
-            using var shape = new SKRoundRect(box, MathF.Min(mask.Radius, MathF.Min(box.Width, box.Height) / 2));
+            SetCorners(shape, box, new Vector4(mask.Radius));
             canvas.ClipRoundRect(shape, antialias: true);
         }
     }
@@ -120,8 +152,17 @@ internal sealed class UiPainter(World world)
     private SKShader Gradient(Color from, Color to, float height)
     {
         if (gradients.TryGetValue((from, to, height), out var known)) return known;
+        KeepFew(gradients);
         var made = SKShader.CreateLinearGradient(default, new SKPoint(0, height), [from.ToSkia(), to.ToSkia()], SKShaderTileMode.Clamp);
         return gradients[(from, to, height)] = made;
+    }
+
+    /// <summary>A box or colour that changes each frame would fill the memory with what nobody sees again.</summary>
+    private static void KeepFew<TKey, T>(Dictionary<TKey, T> made) where TKey : notnull where T : IDisposable
+    {
+        if (made.Count < 500) return;
+        foreach (var one in made.Values) one.Dispose();
+        made.Clear();
     }
 
     /// <summary>Blurring is slow, so each kind of shadow is drawn once and stretched between its corners.</summary>

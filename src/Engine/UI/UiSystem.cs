@@ -14,6 +14,15 @@ public sealed class UiSystem(World world)
 
     public IReadOnlyList<UICanvas> Canvases => canvases;
 
+    internal List<Backdrop> Backdrops { get; } = [];
+
+    /// <summary>Paints what lies behind all windows, from the surface's corner on to every side.</summary>
+    /// <param name="scale">Pixels for one unit.</param>
+    public void PaintBackdrop(SKCanvas canvas, float scale)
+    {
+        if (Backdrops.Count > 0) painter.Flood(canvas, Theme.Find(Backdrops[^1].Style), scale);
+    }
+
     /// <summary>Paints all windows on a canvas of any kind.</summary>
     /// <param name="scale">Pixels for one unit.</param>
     public void Paint(SKCanvas canvas, float scale)
@@ -40,6 +49,26 @@ public sealed class UiSystem(World world)
         for (var i = canvases.Count - 1; i >= 0; i--)
             if (PointerSearch.Find(canvases[i].Object, point - world.Surface.Size / 2) is { } found) return found;
         return null;
+    }
+
+    /// <summary>
+    /// Lays out all windows as if nothing were known of them. What then looks different was laid out wrongly before: a
+    /// change that its rectangle was not told of.
+    /// </summary>
+    public void LayoutAnew()
+    {
+        foreach (var canvas in canvases) Forget(canvas.Object);
+        Layout();
+    }
+
+    private static void Forget(SceneObject thing)
+    {
+        foreach (var component in thing.ComponentList)
+        {
+            if (component is UIRect rect) rect.Forget();
+            else if (component is Text text) text.Forget();
+        }
+        foreach (var child in thing.ChildList) Forget(child);
     }
 
     internal void Add(UICanvas canvas)

@@ -38,6 +38,14 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
         Push(scene, new SCFacilityStatePush { Benches = { { seat.Id, seat } } });
     }
 
+    public override Refusal? Exit(Scene scene, Player player, int id)
+    {
+        if (Holds(scene, player)) Leave(scene, player);
+        // Who comes back after a lost connection may believe that they still sit there.
+        else player.Push("room.facility.state_push", new SCFacilityStatePush { Benches = { { id, scene.Get<Seats>().All.GetValueOrDefault(id) ?? new BenchState { Id = id } } } });
+        return null;
+    }
+
     public override void Describe(Scene scene, SCFacilityStatePush states) => states.Benches.Add(scene.Get<Seats>().All);
 
     private static BenchState? FindSeat(Scene scene, Player player) => scene.Get<Seats>().All.Values.FirstOrDefault(seat => seat.PlayerId.Values.Contains(player.Uid));

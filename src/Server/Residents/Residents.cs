@@ -40,7 +40,7 @@ public sealed class Residents : Feature
             var user = new User { Uid = ++lastUid, NickName = Names[i % Names.Length], Sex = i % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
             user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatar });
             var resident = new Resident(new Account($"resident {user.Uid}", user));
-            Put(resident, PickSpot(), Server.Random.Next(360), 0);
+            Put(resident, Beside(Paths.PickStart(Server.Random)), Server.Random.Next(360), 0);
             all.Add(resident.Uid, resident);
             Server.Get<Scenes>().Enter(scene, resident);
         }
@@ -54,7 +54,7 @@ public sealed class Residents : Feature
     /// <summary>Somebody nearby greets whoever comes in.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
-        if (player is Resident || Pick(scene) is not { } host) return;
+        if (player is Resident || scene.Players.OfType<Resident>().MinBy(host => Vector3.Distance(host.Position, player.Position)) is not { } host) return;
         Server.Clock.After(TimeSpan.FromSeconds(4 + Server.Random.Next(4)), () =>
         {
             if (player.Scene != scene || host.Scene != scene) return;
@@ -108,26 +108,31 @@ public sealed class Residents : Feature
         resident.Scene!.Move(resident);
         if (!arrives) return;
         resident.Goal = null;
-        resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(2 + Server.Random.Next(10));
+        // Most of the time they stroll on.
+        if (Server.Random.Next(3) == 0) resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(2 + Server.Random.Next(10));
     }
 
     private void Decide(Scene scene, Resident resident)
     {
-        resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(3 + Server.Random.Next(6));
         switch (Server.Random.Next(12))
         {
             case 0:
                 Server.Get<Chat>().Say(resident, Words[Server.Random.Next(Words.Length)], CSSceneChat.Types.Type.Scene);
+                Rest(resident);
                 break;
             case 1 or 2:
                 Wave(resident);
+                Rest(resident);
                 break;
             default:
-                resident.Goal = PickSpot();
+                resident.Goal = Beside(Paths.PickNext(Server.Random, resident.Position, resident.Before));
+                resident.Before = resident.Position;
                 resident.Speed = Server.Random.Next(4) == 0 ? Quick : Slow;
                 break;
         }
     }
+
+    private void Rest(Resident resident) => resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(3 + Server.Random.Next(6));
 
     private void Wave(Resident resident)
     {
@@ -136,11 +141,6 @@ public sealed class Residents : Feature
         resident.Scene?.Move(resident);
     }
 
-    /// <summary>A place on the round square where everybody arrives.</summary>
-    private Vector3 PickSpot()
-    {
-        var angle = Server.Random.NextSingle() * MathF.Tau;
-        var distance = 2.5f + 4 * Server.Random.NextSingle();
-        return new Vector3(MathF.Cos(angle) * distance, 0, MathF.Sin(angle) * distance);
-    }
+    /// <summary>Nobody walks in another's steps.</summary>
+    private Vector3 Beside(Vector3 place) => place + new Vector3(Server.Random.NextSingle() * 2 - 1, 0, Server.Random.NextSingle() * 2 - 1) * 1.4f;
 }

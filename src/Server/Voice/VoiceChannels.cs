@@ -9,6 +9,10 @@ public sealed class VoiceChannels : Feature
     private const float Farthest = 30;
 
     private const float ArmLength = 1.5f;
+
+    /// <summary>Residents turn to a friend who stands further aside than so many degrees.</summary>
+    private const float WideLook = 30;
+
     private const float FastestWalk = 4.5f;
     private static readonly TimeSpan StepTime = TimeSpan.FromSeconds(0.4);
 
@@ -115,18 +119,31 @@ public sealed class VoiceChannels : Feature
         }
         // Nobody walks away in the middle of a word.
         resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(3);
-        var way = friend.Position - resident.Position;
+        // Side by side, not in front of the friend's eyes.
+        var place = Beside(friend, resident);
+        var way = place - resident.Position;
         var distance = way.Length();
-        if (distance < 2 * ArmLength || Math.Abs(way.Y) > distance / 2)
+        if (distance < ArmLength || Math.Abs(way.Y) > distance / 2)
         {
             resident.Goal = null;
-            if (resident.Transform.Speed == 0) return;
-            resident.Transform.Speed = 0;
+            var look = friend.Position - resident.Position;
+            var yaw = MathF.Atan2(look.X, look.Z) * 180 / MathF.PI;
+            if (resident.Transform.Speed == 0 && Math.Abs(MathF.IEEERemainder(resident.Transform.Rotation - yaw, 360)) < WideLook) return;
+            resident.Transform = new PlayerTransform { Position = resident.Transform.Position, Rotation = yaw };
             channel.Scene.Move(resident);
             return;
         }
-        resident.Goal = friend.Position - way / distance * ArmLength;
-        resident.Speed = Math.Clamp(distance, ArmLength, FastestWalk);
+        resident.Goal = place;
+        resident.Speed = Math.Clamp(distance * 2, ArmLength, FastestWalk);
+    }
+
+    /// <summary>The place at a friend's side that is nearer.</summary>
+    private static System.Numerics.Vector3 Beside(Player friend, Player resident)
+    {
+        var (sin, cos) = MathF.SinCos(friend.Transform.Rotation * MathF.PI / 180);
+        var right = new System.Numerics.Vector3(cos, 0, -sin);
+        var isRight = System.Numerics.Vector3.Dot(resident.Position - friend.Position, right) >= 0;
+        return friend.Position + right * (isRight ? ArmLength : -ArmLength);
     }
 
     private static float Distance(Player one, Player other) => System.Numerics.Vector3.Distance(one.Position, other.Position);

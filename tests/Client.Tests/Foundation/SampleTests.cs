@@ -13,7 +13,11 @@ public sealed class SampleTests
         var empty = stage.Picture();
         Sample.Show(stage, type, state);
         Assert.Empty(stage.Errors);
-        Assert.NotEqual(empty, stage.Picture());
+        var shown = stage.Picture();
+        Assert.NotEqual(empty, shown);
+        // What looks different now was changed without its layout hearing of it.
+        stage.World.Ui.LayoutAnew();
+        Assert.True(shown.AsSpan().SequenceEqual(stage.Picture()), "The window's layout is out of date.");
 
         // A way out without its end event would keep all later windows waiting.
         UIManager.Instance.GetTopPopWindow()?.Close();

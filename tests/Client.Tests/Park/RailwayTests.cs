@@ -28,6 +28,21 @@ public sealed class RailwayTests
         }
         Assert.False(anna.Self!.IsFrozen);
         Assert.Equal(FacilityType.Tidle, ben.Do(() => ParkDataManager.Instance.GetPlayerFacility(anna.Uid)));
+
+        // The pictures of the ride hang at the board; whoever did not ride has none.
+        park.RunUntil(() => anna.Do(() => Directory.GetFiles(TrainController.trainPhotoDir).Length) == 4);
+        foreach (var (player, count) in new[] { (anna, 4), (ben, 0) })
+        {
+            player.Do(() =>
+            {
+                var board = World.Current.FindTagged(Global.TAG_CarriagePhoto).Single();
+                player.Self!.ForceSetPosition(board.Transform.Position + new Vector3(2, 0, 2));
+                GameManager.Instance.Tap(Global.TAG_CarriagePhoto, board);
+            });
+            park.RunUntil(() => player.Window is TrainPhotoViewController);
+            park.Run(0.5);
+            Assert.Equal(count, player.Do(() => ((TrainPhotoViewController)player.Window!).images.Count(image => image.Object.IsActive)));
+        }
     }
 
     [Fact]

@@ -5,24 +5,37 @@ namespace Client.Tests.Park;
 public sealed class ScreenTests
 {
     [Fact]
-    public void The_notice_board_is_marked_from_nearby_and_read_by_a_click()
+    public void Things_are_marked_from_nearby_and_used_by_a_click()
     {
         using var park = new TestPark();
         var anna = Enter(park, "anna");
         var board = anna.World.Find("ParkNotice")!;
-        var tip = anna.Do(() => MainUI.Instance!.GetInteractiveTip(board))!;
-        foreach (var (distance, isShown) in ((float, bool)[])[(12.1f, false), (11.9f, true), (12.1f, false), (8, true)])
+        var rides = anna.World.FindAll<IHasInteractiveTip>().SelectMany(ride => ride.Tips).ToList();
+        foreach (var (thing, range) in ((SceneObject, float)[])
+            [(First(Global.TAG_PARKCHAIR), 6), (First(Global.TAG_ParkCannon), 3), (board, 12)])
         {
-            anna.Do(() => anna.Self!.ForceSetPosition(board.Transform.Position - new Vector3(0, 0, distance)));
-            park.Run();
-            Assert.Equal(isShown, tip.Object.IsActive);
+            var mark = Mark(thing);
+            foreach (var (distance, isShown) in ((float, bool)[])[(range + 0.1f, false), (range - 0.1f, true), (range + 0.1f, false)])
+            {
+                anna.Do(() => anna.Self!.ForceSetPosition(thing.Transform.Position - new Vector3(0, 0, distance)));
+                Assert.Equal(isShown, anna.Do(mark.NeedShow));
+            }
         }
+
+        var tip = Mark(board);
+        anna.Do(() => anna.Self!.ForceSetPosition(board.Transform.Position - new Vector3(0, 0, 8)));
+        park.Run(0.1);
+        Assert.True(tip.Object.IsActive);
         anna.Do(() => tip.Ban(true));
         park.Run();
         Assert.False(tip.Object.IsActive);
         anna.Do(tip.OnClickInteractive);
         park.Run(1);
         Assert.NotEmpty(Assert.IsType<UIParkNotice>(anna.Window).msg.Value);
+
+        SceneObject First(string type) => rides.First(tip => tip.Type == type).Thing;
+
+        InteractiveTip Mark(SceneObject thing) => anna.Do(() => MainUI.Instance!.GetInteractiveTip(thing))!;
     }
 
     [Fact]

@@ -12,7 +12,9 @@ public sealed class ConnectionTests
         park.RunUntil(() => IsInMainScene(first) && IsInMainScene(ben) && first.See(ben) is not null);
         first.Do(() => first.Self!.moveVector = new System.Numerics.Vector2(0, 1));
 
-        var second = park.Join("anna");
+        var second = park.Connect("anna");
+        park.RunUntil(() => first.World.FindAll<Text>().Any(text => text.Value == "您的账号已在别处登录"));
+        park.RunUntil(() => second.Self is not null);
         park.Run(1);
         Assert.True(IsInMainScene(second));
         Assert.NotNull(second.See(ben));

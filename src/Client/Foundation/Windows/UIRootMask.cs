@@ -16,6 +16,8 @@ public sealed class UIRootMask : Component
         MsgUI,
     }
 
+    public bool IsShown => m_IsShow;
+
     public void Show()
     {
         m_IsShow = true;

@@ -58,7 +58,9 @@ public sealed class GameInputs : Component
         {
             if (World.Input.WasPressed(Key.Escape))
             {
-                GameManager.Instance.ConfirmAndQuit();
+                // Whatever stands in front goes first, as with a tap beside it.
+                if (UIRoot.Instance.m_Mask.IsShown) UIRoot.Instance.m_Mask.OnClick();
+                else GameManager.Instance.ConfirmAndQuit();
                 return;
             }
             if (World.Input.WasPressed(Key.Space)) JumpInput(true);

@@ -4,6 +4,7 @@ namespace Client;
 public sealed class OtherPlayer : Player
 {
     private const float MoveChangeRate = 10;
+    private const float NewsWeight = 0.25f;
 
     private Vector3 targetPosition;
     private Model? visibleDetector;
@@ -81,8 +82,11 @@ public sealed class OtherPlayer : Player
         }
         var isFresh = newUpdate;
         newUpdate = false;
-        // Between two updates the character goes on as it went.
-        targetPosition = isFresh ? playerData.position : targetPosition + Transform.Forward * (_speed * World.Time.Delta);
+        // Between two updates the character goes on as it went. News of a walker come now early, now late: each corrects
+        // the way a little, so that nobody stumbles.
+        var ahead = targetPosition + Transform.Forward * (_speed * World.Time.Delta);
+        var isOnTheWay = _speed > 0 && playerData.speed > 0 && Vector3.Distance(ahead, playerData.position) < 1;
+        targetPosition = !isFresh ? ahead : isOnTheWay ? Vector3.Lerp(ahead, playerData.position, NewsWeight) : playerData.position;
         var gap = targetPosition - place;
         if ((isFresh && gap.Length() > 3) || (gap with { Y = 0 }).Length() > 5)
         {

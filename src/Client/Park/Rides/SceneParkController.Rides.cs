@@ -1,7 +1,7 @@
 using System.Globalization;
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 using Choice = Client.UIMsgSecondaryBtnItem.SecondaryItemData;
+using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
 

@@ -62,8 +62,8 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
     }
 
     /// <summary>Whether a gift for somebody would begin at once.</summary>
-    public bool CanPlayGift(TableGift row, long uid, Vector3 position) =>
-        !playing_gifts.Concat(waiting_gifts).Any(gift => gift.TargetUid == uid || IsTooClose(gift, row, position));
+    public bool CanPlayGift(int id, long uid, Vector3 position) =>
+        GetGiftLocalCfg(id) is { } row && !playing_gifts.Concat(waiting_gifts).Any(gift => gift.TargetUid == uid || IsTooClose(gift, row, position));
 
     protected override void OnStart() => CheckGiftBundle();
 

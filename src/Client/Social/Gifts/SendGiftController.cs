@@ -69,25 +69,14 @@ public sealed class SendGiftController : UIPopWindow
             Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试", HintTime);
             return;
         }
-        var (gift, row, uid) = (item.giftProtoCfg, item.giftLocalCfg, targetPlayerData.uid);
+        var gift = item.giftProtoCfg;
         if (RechargeManager.Instance.CheckCoinAndrRecharge((int)gift.Price, "Gift")) return;
-        if (GameManager.Instance.GetPlayer(uid) is not { } target)
+        if (GameManager.Instance.GetPlayer(targetPlayerData.uid) is not { } target)
         {
             Util.ShowFlyText($"{targetPlayerData.nick_name} 已不在线，请重新选择同伴", HintTime);
             return;
         }
-        var place = target.Transform.Position;
-        GameService.Instance.GoodsBuyAndUse(
-            gift.Id, 1, uid, DefProto.Type.Egift,
-            _ => Util.ShowFlyText(GiftManager.Instance?.CanPlayGift(row, uid, place) != false ? "礼物赠送成功" : "礼物赠送成功，特效排队中", 1),
-            (_, _) => Util.ShowFlyText("礼物购买失败，请重试", HintTime));
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
-        {
-            ["target_uid"] = uid.ToString(CultureInfo.InvariantCulture),
-            ["gift_id"] = gift.Id.ToString(CultureInfo.InvariantCulture),
-            ["cost"] = gift.Price.ToString(CultureInfo.InvariantCulture),
-            ["scene"] = SceneMan.Instance.GetCurrentSceneType().ToString(),
-        });
+        Give(gift.Id, (int)gift.Price, target, 1);
         Close();
     }
 
@@ -95,6 +84,25 @@ public sealed class SendGiftController : UIPopWindow
     {
         if (DataManager.Instance.CanRecharge) UIManager.Instance.OpenPopWindow(RechargeController.Template, args: new RechargeController.Arg { source = "SendGiftController" });
         else Util.ShowFlyText("功能已关闭", 2);
+    }
+
+    /// <summary>Buys a gift for somebody.</summary>
+    /// <param name="seconds">How long the player is told that it went well.</param>
+    internal static void Give(int id, int price, Player target, float seconds)
+    {
+        var uid = target.playerData.uid;
+        var place = target.Transform.Position;
+        GameService.Instance.GoodsBuyAndUse(
+            id, 1, uid, DefProto.Type.Egift,
+            _ => Util.ShowFlyText(GiftManager.Instance?.CanPlayGift(id, uid, place) != false ? "礼物赠送成功" : "礼物赠送成功，特效排队中", seconds),
+            (_, _) => Util.ShowFlyText("礼物购买失败，请重试", HintTime));
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
+        {
+            ["target_uid"] = uid.ToString(CultureInfo.InvariantCulture),
+            ["gift_id"] = id.ToString(CultureInfo.InvariantCulture),
+            ["cost"] = price.ToString(CultureInfo.InvariantCulture),
+            ["scene"] = SceneMan.Instance.GetCurrentSceneType().ToString(),
+        });
     }
 
     /// <summary>Closes once the receiver is too far away, unless they talk with each other.</summary>

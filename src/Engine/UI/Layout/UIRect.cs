@@ -62,6 +62,9 @@ public sealed class UIRect : Component
         }
     }
 
+    /// <summary>How much larger it is painted, round its middle: a control's answer to the pointer, which no clip or layout sees.</summary>
+    internal float Swell { get; set; } = 1;
+
     /// <summary>Shown, not about to go: what layouts count.</summary>
     internal bool Counts => Object is { IsActive: true, IsDying: false };
 
@@ -144,6 +147,13 @@ public sealed class UIRect : Component
     {
         if (component is ILayout group) layout = group;
         if (component is IMeasured size && (measured is null || component is ILayout)) measured = size;
+    }
+
+    /// <summary>Drops all that is known of its layout.</summary>
+    internal void Forget()
+    {
+        measure = null;
+        isStale = hasStaleBelow = true;
     }
 
     /// <summary>Places the rectangle by its anchor within a parent of a size.</summary>

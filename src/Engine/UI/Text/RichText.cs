@@ -2,13 +2,17 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>Texts with colour tags: "&lt;color=#RRGGBB&gt;…&lt;/color&gt;". Anything else in angle brackets is text.</summary>
+/// <summary>
+/// Texts with tags: "&lt;color=#RRGGBB&gt;…&lt;/color&gt;", and "&lt;sprite=1&gt;" for an emoji of a list. Anything else in angle
+/// brackets is text.
+/// </summary>
 internal static class RichText
 {
     private const string Open = "<color=";
     private const string Close = "</color>";
+    private const string Sprite = "<sprite=";
 
-    public static string Read(string text, List<(int Start, Color? Color)> colors)
+    public static string Read(string text, string sprites, List<(int Start, Color? Color)> colors)
     {
         colors.Clear();
         if (!text.Contains('<')) return text;
@@ -28,6 +32,11 @@ internal static class RichText
                 open.Push(color);
                 colors.Add((plain.Length, color));
                 i += end;
+            }
+            else if (rest.StartsWith(Sprite) && rest.IndexOf('>') is > 0 and var last && int.TryParse(rest[Sprite.Length..last], out var number))
+            {
+                plain.Append(sprites.Split(' ').ElementAtOrDefault(number));
+                i += last;
             }
             else
             {

@@ -5,14 +5,18 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>A text broken into lines and shaped, ready to be painted as often as needed.</summary>
-internal sealed class TextLayout : IDisposable
+internal sealed partial class TextLayout : IDisposable
 {
     private const float LineHeight = 1.3f;
 
     private readonly List<Run> runs = [];
     private readonly List<Line> lines = [];
 
-    private TextLayout() { }
+    private readonly string text;
+    private readonly float size;
+    private readonly bool isBold;
+
+    private TextLayout(string text, float size, bool isBold) => (this.text, this.size, this.isBold) = (text, size, isBold);
 
     public Vector2 Size { get; private set; }
 
@@ -25,7 +29,7 @@ internal sealed class TextLayout : IDisposable
     /// <param name="mostLines">Lines beyond this are cut, with "…"; 0 for any number.</param>
     public static TextLayout Make(string text, float size, bool bold, float width, int mostLines, List<(int Start, Color? Color)>? colors)
     {
-        var layout = new TextLayout { LineSize = size * LineHeight };
+        var layout = new TextLayout(text, size, bold) { LineSize = size * LineHeight };
         var letters = Measure(text, size, bold);
         var start = 0;
         while (start < letters.Count)
@@ -36,17 +40,9 @@ internal sealed class TextLayout : IDisposable
             if (isLast) break;
             start = next;
         }
-        if (letters.Count == 0 || letters[^1].Rune.Value == '\n') layout.lines.Add(new Line(0, layout.runs.Count, layout.runs.Count));
+        if (letters.Count == 0 || letters[^1].Rune.Value == '\n') layout.lines.Add(new Line(0, layout.runs.Count, layout.runs.Count, text.Length));
         layout.Size = new Vector2(layout.lines.Max(line => line.Width), layout.lines.Count * layout.LineSize);
         return layout;
-    }
-
-    /// <summary>How far each place of a single line lies from its beginning, for carets.</summary>
-    public static float WidthOf(string text, float size, bool bold)
-    {
-        var width = 0f;
-        foreach (var letter in Measure(text, size, bold)) width += letter.Width;
-        return width;
     }
 
     /// <summary>Paints the lines into a box whose upper left corner is the origin, y down.</summary>
@@ -133,6 +129,7 @@ internal sealed class TextLayout : IDisposable
     private void AddLine(List<Letter> letters, int start, int end, float size, float width, bool isCut, List<(int Start, Color? Color)>? colors)
     {
         var first = runs.Count;
+        var index = letters[start].Index;
         var x = 0f;
         if (isCut)
         {
@@ -165,7 +162,7 @@ internal sealed class TextLayout : IDisposable
             if (builder.Build() is { } blob) runs.Add(new Run(blob, begin, color));
             start = stop;
         }
-        lines.Add(new Line(x, first, runs.Count));
+        lines.Add(new Line(x, first, runs.Count, index));
     }
 
     private static Color? ColorAt(List<(int Start, Color? Color)>? colors, int index)
@@ -184,5 +181,5 @@ internal sealed class TextLayout : IDisposable
 
     private readonly record struct Run(SKTextBlob Blob, float X, Color? Color);
 
-    private readonly record struct Line(float Width, int First, int End);
+    private readonly record struct Line(float Width, int First, int End, int Start);
 }

@@ -1,13 +1,12 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>Does something when it is clicked, and gives way a little while it is pressed.</summary>
-public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick
+public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick, IPointerHover
 {
-    private const float Give = 0.94f;
+    private const float Pressed = 0.94f;
+    private const float Hovered = 1.03f;
 
-    private bool isPressed;
+    private bool isHovered;
 
     public Signal Click { get; set; } = new();
 
@@ -30,24 +29,37 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick
 
     void IPointerDown.OnPointerDown(PointerEvent pointer)
     {
-        if (!IsInteractable) return;
-        isPressed = true;
-        Transform.LocalScale *= Give;
+        if (IsInteractable) Swell(Pressed);
     }
 
-    void IPointerUp.OnPointerUp(PointerEvent pointer) => LetGo();
+    void IPointerUp.OnPointerUp(PointerEvent pointer) => Swell(isHovered ? Hovered : 1);
+
+    void IPointerHover.OnPointerEnter(PointerEvent pointer)
+    {
+        if (!IsInteractable) return;
+        isHovered = true;
+        Swell(Hovered);
+    }
+
+    void IPointerHover.OnPointerExit(PointerEvent pointer)
+    {
+        isHovered = false;
+        Swell(1);
+    }
 
     void IPointerClick.OnPointerClick(PointerEvent pointer) => Invoke();
 
     protected override void OnEnable() => Show();
 
-    protected override void OnDisable() => LetGo();
-
-    private void LetGo()
+    protected override void OnDisable()
     {
-        if (!isPressed) return;
-        isPressed = false;
-        Transform.LocalScale /= Give;
+        isHovered = false;
+        Swell(1);
+    }
+
+    private void Swell(float by)
+    {
+        if (Object.Get<UIRect>() is { } rect) rect.Swell = by;
     }
 
     private void Show()

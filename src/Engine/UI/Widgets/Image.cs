@@ -54,10 +54,8 @@ public sealed class Image : UIVisual, IMeasured
     private void PaintSprite(UiPainter painter, SKCanvas canvas, Sprite sprite, Vector2 size, float alpha)
     {
         var paint = painter.Fill;
-        var isTinted = Color is not { R: 1, G: 1, B: 1 };
         paint.Color = SKColors.White.WithAlpha((byte)(255 * Math.Clamp(Color.A * alpha, 0, 1)));
-        using var tint = isTinted ? SKColorFilter.CreateBlendMode(Color.WithAlpha(1).ToSkia(), SKBlendMode.Modulate) : null;
-        paint.ColorFilter = tint;
+        paint.ColorFilter = Color is { R: 1, G: 1, B: 1 } ? null : painter.Tint(Color.WithAlpha(1));
         if (sprite.Border != default)
         {
             var border = sprite.Border;

@@ -4,16 +4,20 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>Takes text from the keyboard, typed, composed or pasted.</summary>
-public sealed class InputField : UIVisual, IPointerClick
+public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, IPointerClick
 {
     private const float BlinkTime = 0.53f;
+    private const float CaretWidth = 4;
+
+    private static readonly Color SelectionColor = new(0.48f, 0.77f, 1, 0.5f);
 
     private float focusedAt;
     private bool isEditing;
+    private bool isSelecting;
 
     public InputField() => TakesPointer = true;
 
-    /// <summary>Shows what was entered, and in its place the hint while nothing is.</summary>
+    /// <summary>Shows what was entered, and in its place the hint while nothing is. Lies in the field itself.</summary>
     public Text Label { get; set; } = null!;
 
     public Text? Hint { get; set; }
@@ -28,6 +32,7 @@ public sealed class InputField : UIVisual, IPointerClick
             if (field == value) return;
             field = value;
             Caret = Math.Min(Caret, value.Length);
+            Mark = Math.Min(Mark, value.Length);
             if (!IsCreated) return;
             Show();
             Changed.Invoke(value);
@@ -51,37 +56,60 @@ public sealed class InputField : UIVisual, IPointerClick
     [NotASetting]
     public int Caret { get; set; }
 
+    /// <summary>The other end of what is selected; where the caret is when nothing is.</summary>
+    [NotASetting]
+    public int Mark { get; set; }
+
     public bool IsFocused => World.Input.Focus == this;
+
+    private string Shown => IsSecret ? new string('●', Value.Length) : Value;
 
     public void Focus()
     {
         if (!IsInteractable) return;
         World.Input.Focus = this;
-        Caret = Value.Length;
+        Caret = Mark = Value.Length;
         focusedAt = World.Time.UnscaledNow;
         isEditing = true;
         Show();
     }
 
-    /// <summary>Paints the caret; the text is the label's.</summary>
+    /// <summary>Paints the caret and what is selected; the text is the label's.</summary>
     internal override void Paint(UiPainter painter, SKCanvas canvas, Vector2 size, float alpha)
     {
-        if (!isEditing || (World.Time.UnscaledNow - focusedAt) % (BlinkTime * 2) > BlinkTime) return;
-        var look = World.Ui.Theme.Find(Label.Style);
-        var text = Shown;
-        var letters = Label.TextSize > 0 ? Label.TextSize : look.TextSize;
-        var line = text[..Caret][(text[..Caret].LastIndexOf('\n') + 1)..];
-        var rows = text.AsSpan(0, Caret).Count('\n');
-        var free = Label.Rect.Width - TextLayout.WidthOf(text, letters, look.IsBold);
-        var x = Label.Transform.LocalPosition.X + Label.Rect.Corner.X - Rect.Corner.X + free * Label.Align.X + TextLayout.WidthOf(line, letters, look.IsBold);
-        var y = HasManyLines ? rows * letters * 1.3f + size.Y / 2 - Label.Transform.LocalPosition.Y - Label.Rect.Height / 2 : (size.Y - letters * 1.2f) / 2;
-        painter.Fill.Color = look.TextColor.WithAlpha(alpha).ToSkia();
-        canvas.DrawRect(x + 1, y, 4, letters * 1.2f, painter.Fill);
+        if (!isEditing) return;
+        var layout = Label.Layout;
+        var corner = LabelCorner;
+        for (var at = Math.Min(Caret, Mark); at < Math.Max(Caret, Mark); at = Step(at, 1))
+        {
+            var from = PlaceOf(layout, at);
+            var to = PlaceOf(layout, Step(at, 1));
+            painter.Fill.Color = SelectionColor.WithAlpha(SelectionColor.A * alpha).ToSkia();
+            if (to.Y == from.Y) canvas.DrawRect(corner.X + from.X, corner.Y + from.Y, to.X - from.X, layout.LineSize, painter.Fill);
+        }
+        if ((World.Time.UnscaledNow - focusedAt) % (BlinkTime * 2) > BlinkTime) return;
+        var place = corner + PlaceOf(layout, Caret);
+        painter.Fill.Color = World.Ui.Theme.Find(Label.Style).TextColor.WithAlpha(alpha).ToSkia();
+        canvas.DrawRect(place.X, place.Y + layout.LineSize * 0.05f, CaretWidth, layout.LineSize * 0.9f, painter.Fill);
     }
 
-    private string Shown => IsSecret ? new string('●', Value.Length) : Value;
+    void IPointerDown.OnPointerDown(PointerEvent pointer)
+    {
+        isSelecting = IsFocused;
+        if (isSelecting) Move(IndexAt(pointer.Position), World.Input.IsDown(Key.Shift));
+    }
 
-    void IPointerClick.OnPointerClick(PointerEvent pointer) => Focus();
+    void IPointerHeld.OnPointerHeld(PointerEvent pointer)
+    {
+        if (isSelecting && IsFocused && pointer.Delta != default) Move(IndexAt(pointer.Position), selects: true);
+    }
+
+    void IPointerClick.OnPointerClick(PointerEvent pointer)
+    {
+        if (IsFocused) return;
+        Focus();
+        if (IsFocused) Move(IndexAt(pointer.Position), selects: false);
+    }
 
     protected override void OnEnable() => Show();
 
@@ -97,59 +125,15 @@ public sealed class InputField : UIVisual, IPointerClick
         var frame = World.Input.Frame;
         if (frame.Text.Length > 0) Insert(frame.Text);
         foreach (var key in frame.Strokes) Take(key);
-        Show();
-    }
-
-    /// <summary>Cuts a text without tearing a letter that takes two units.</summary>
-    private static string Cut(string text, int length) => text[..(char.IsHighSurrogate(text[length - 1]) ? length - 1 : length)];
-
-    private void Insert(string text)
-    {
-        text = string.Concat(text.Where(letter => !char.IsControl(letter) || HasManyLines && letter == '\n'));
-        if (MostLetters > 0 && Value.Length + text.Length > MostLetters)
-        {
-            var room = MostLetters - Value.Length;
-            if (room <= 0) return;
-            text = Cut(text, room);
-        }
-        var at = Caret + text.Length;
-        Value = Value.Insert(Caret, text);
-        Caret = Math.Min(at, Value.Length);
-    }
-
-    private void Take(Key key)
-    {
-        switch (key)
-        {
-            case Key.Backspace when Caret > 0: Remove(Step(Caret, -1), Caret); break;
-            case Key.Delete when Caret < Value.Length: Remove(Caret, Step(Caret, 1)); break;
-            case Key.Left when Caret > 0: Caret = Step(Caret, -1); break;
-            case Key.Right when Caret < Value.Length: Caret = Step(Caret, 1); break;
-            case Key.Home: Caret = 0; break;
-            case Key.End: Caret = Value.Length; break;
-            case Key.Enter when HasManyLines: Insert("\n"); break;
-            case Key.Enter or Key.Escape: World.Input.Focus = null; break;
-        }
-        focusedAt = World.Time.UnscaledNow;
-    }
-
-    private void Remove(int from, int to)
-    {
-        Caret = from;
-        Value = Value.Remove(from, to - from);
-        Caret = from;
-    }
-
-    private int Step(int from, int by)
-    {
-        var to = from + by;
-        return to > 0 && to < Value.Length && char.IsLowSurrogate(Value[to]) ? to + by : to;
+        KeepCaretInView();
     }
 
     private void EndEdit()
     {
         if (!isEditing) return;
         isEditing = false;
+        Mark = Caret;
+        if (Label.IsAlive()) Label.Rect.Shift = default;
         Show();
         Ended.Invoke(Value);
     }
@@ -159,5 +143,35 @@ public sealed class InputField : UIVisual, IPointerClick
         if (!Label.IsAlive()) return;
         Label.Value = Shown;
         if (Hint is { } hint) hint.Object.IsActive = Value.Length == 0 && !isEditing;
+    }
+
+    /// <summary>The label's upper left corner in the field's box, y down.</summary>
+    private Vector2 LabelCorner
+    {
+        get
+        {
+            var place = new Vector2(Label.Transform.LocalPosition.X, Label.Transform.LocalPosition.Y) + Label.Rect.Corner - Rect.Corner;
+            return new Vector2(place.X, Rect.Height - place.Y - Label.Rect.Height);
+        }
+    }
+
+    private Vector2 PlaceOf(TextLayout layout, int index) => layout.PlaceOf(index, Label.Rect.Actual, Label.Align);
+
+    private int IndexAt(Vector2 surface)
+    {
+        var point = Label.Rect.FromSurface(surface) - Label.Rect.Corner;
+        return Label.Layout.IndexAt(point with { Y = Label.Rect.Height - point.Y }, Label.Rect.Actual, Label.Align);
+    }
+
+    /// <summary>Moves a text that is longer than its field along with the caret.</summary>
+    private void KeepCaretInView()
+    {
+        var layout = Label.Layout;
+        var room = Label.Rect.Actual;
+        var place = PlaceOf(layout, Caret);
+        var shift = Label.Rect.Shift;
+        Label.Rect.Shift = new Vector2(
+            layout.Size.X <= room.X ? 0 : Math.Clamp(shift.X, -place.X, MathF.Max(room.X - CaretWidth - place.X, -place.X)),
+            layout.Size.Y <= room.Y ? 0 : Math.Clamp(shift.Y, MathF.Min(place.Y + layout.LineSize - room.Y, place.Y), place.Y));
     }
 }

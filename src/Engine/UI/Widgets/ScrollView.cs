@@ -18,6 +18,9 @@ public sealed class ScrollView : Component, IDragged, IWheel
     /// <summary>Stays as it is scrolled to; takes no drags.</summary>
     public bool IsLocked { get; set; }
 
+    /// <summary>The length of a page or row, at whose beginnings the view comes to rest; 0 for anywhere.</summary>
+    public float Snap { get; set; }
+
     public Signal Moved { get; set; } = new();
 
     public Signal DragBegan { get; set; } = new();
@@ -90,7 +93,7 @@ public sealed class ScrollView : Component, IDragged, IWheel
 
     void IWheel.OnWheel(float turns)
     {
-        if (!IsLocked) Scrolled = Math.Clamp(Scrolled - turns * WheelStep, 0, Most);
+        if (!IsLocked) Scrolled = Math.Clamp(Scrolled - turns * MathF.Max(WheelStep, Snap), 0, Most);
     }
 
     protected override void OnFrame()
@@ -100,7 +103,8 @@ public sealed class ScrollView : Component, IDragged, IWheel
         var way = IsHorizontal ? -speed.X : speed.Y;
         if (MathF.Abs(way) > 5) Scrolled += way * delta;
         speed *= MathF.Pow(0.02f, delta);
-        var within = Math.Clamp(Scrolled, 0, Most);
+        var isSlow = MathF.Abs(way) < Snap * 2;
+        var within = Math.Clamp(isSlow ? MathF.Round(Scrolled / Snap) * Snap : Scrolled, 0, Most);
         if (MathF.Abs(within - Scrolled) < 0.01f) return;
         speed = default;
         Scrolled = MathF.Abs(within - Scrolled) < 1 ? within : Maths.Lerp(Scrolled, within, delta * 14);

@@ -9,6 +9,7 @@ public sealed class Text : UIVisual, IMeasured
     private readonly List<(int Start, Color? Color)> colors = [];
     private TextLayout? shaped;
     private (string Value, float Width, string Style) shapedFor;
+    private Vector2 fittedFor;
 
     /// <summary>What it says.</summary>
     public string Value { get; set => Set(ref field, value ?? ""); } = "";
@@ -31,8 +32,17 @@ public sealed class Text : UIVisual, IMeasured
     /// <summary>Makes the letters smaller until the text fits its box.</summary>
     public bool Shrinks { get; set => Set(ref field, value); }
 
-    /// <summary>Reads "&lt;color=#RRGGBB&gt;" tags. Only for the program's own texts.</summary>
+    /// <summary>Reads "&lt;color=#RRGGBB&gt;" and "&lt;sprite=1&gt;" tags. Only for the program's own texts.</summary>
     public bool HasTags { get; set => Set(ref field, value); }
+
+    /// <summary>The emoji that sprite tags stand for, by number from 0, with spaces between.</summary>
+    public string Sprites { get; set => Set(ref field, value); } = "";
+
+    /// <summary>Another outline than the style's.</summary>
+    public Color? Outline { get; set; }
+
+    /// <summary>The text as it stands in its box.</summary>
+    internal TextLayout Layout => Fitted(Rect.Actual, Look);
 
     private Style Look => World.Ui.Theme.Find(Style);
 
@@ -44,13 +54,17 @@ public sealed class Text : UIVisual, IMeasured
         var look = Look;
         var text = Fitted(size, look);
         var color = look.TextColor * Color;
-        if (look.TextOutline.A > 0)
+        var outline = Outline ?? look.TextOutline;
+        if (outline.A > 0)
         {
             painter.Stroke.StrokeWidth = SizeOf(look) * 0.16f;
-            text.Paint(canvas, size, Align, painter.Stroke, look.TextOutline.WithAlpha(look.TextOutline.A * color.A * alpha).ToSkia(), ownColors: false);
+            text.Paint(canvas, size, Align, painter.Stroke, outline.WithAlpha(outline.A * color.A * alpha).ToSkia(), ownColors: false);
         }
         text.Paint(canvas, size, Align, painter.Fill, color.WithAlpha(color.A * alpha).ToSkia(), ownColors: HasTags);
     }
+
+    /// <summary>Drops what is known of its letters.</summary>
+    internal void Forget() => shapedFor = default;
 
     protected override void OnDestroy() => shaped?.Dispose();
 
@@ -60,6 +74,9 @@ public sealed class Text : UIVisual, IMeasured
     {
         var size = SizeOf(look);
         var width = Wraps ? box.X : float.PositiveInfinity;
+        // In a larger box the letters may grow again.
+        if (Shrinks && fittedFor != box) Forget();
+        fittedFor = box;
         var text = Shape(width, size);
         if (!Shrinks) return text;
         while (size > 12 && (text.Size.X > box.X + 1 || text.Size.Y > box.Y + 1)) text = Shape(width, size -= 2);
@@ -72,7 +89,7 @@ public sealed class Text : UIVisual, IMeasured
         var isSame = shaped is not null && shapedFor == (Value, width, Style) && (Shrinks || shaped.LineSize == size * 1.3f);
         if (isSame && shaped!.LineSize <= size * 1.3f + 0.01f) return shaped;
         shaped?.Dispose();
-        var plain = HasTags ? RichText.Read(Value, colors) : Value;
+        var plain = HasTags ? RichText.Read(Value, Sprites, colors) : Value;
         shaped = TextLayout.Make(plain, size, Look.IsBold, width, MostLines, HasTags ? colors : null);
         shapedFor = (Value, width, Style);
         return shaped;
@@ -83,7 +100,7 @@ public sealed class Text : UIVisual, IMeasured
         if (EqualityComparer<T>.Default.Equals(field, value)) return;
         field = value;
         if (!IsCreated) return;
-        shapedFor = default;
+        Forget();
         Rect.MarkStale();
     }
 }

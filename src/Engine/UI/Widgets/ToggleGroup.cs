@@ -9,7 +9,12 @@ public sealed class ToggleGroup : Component
 
     public Toggle? Chosen => toggles.Find(toggle => toggle.IsOn);
 
-    internal void Add(Toggle toggle) => toggles.Add(toggle);
+    internal void Add(Toggle toggle)
+    {
+        // Another may have been chosen while this one was hidden.
+        if (Chosen is not null) toggle.IsOn = false;
+        toggles.Add(toggle);
+    }
 
     internal void Remove(Toggle toggle) => toggles.Remove(toggle);
 

@@ -65,7 +65,7 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         var offset = state.FallOffset;
         var end = DestinationTrans.Transform.Position + new System.Numerics.Vector3(offset?.X ?? 0, 0, offset?.Y ?? 0);
         var middle = (start + end) / 2 + new System.Numerics.Vector3(0, MiddleHeight, 0);
-        for (var timer = 0f; ; )
+        for (var timer = 0f; ;)
         {
             if (!player.IsAlive()) yield break;
             timer += World.Time.Delta;

@@ -1,5 +1,3 @@
-using System.Collections;
-
 namespace Client;
 
 /// <summary>Shows the pictures of the last train ride, and saves the one that the player likes.</summary>
@@ -17,6 +15,7 @@ public sealed class TrainPhotoViewController : UIPopWindow
     private readonly Sprite?[] textures = new Sprite?[MostPictures];
     private List<string> imgPaths = [];
     private int currentImgIndex = -1;
+    private int readCount;
 
     public override void OnOpened(object? arg)
     {
@@ -26,10 +25,6 @@ public sealed class TrainPhotoViewController : UIPopWindow
         if (Directory.Exists(TrainController.trainPhotoDir)) imgPaths = [.. Directory.EnumerateFiles(TrainController.trainPhotoDir, "*", SearchOption.AllDirectories)];
         if (imgPaths.Count > MostPictures) imgPaths = Util.GetRandomElements(imgPaths, MostPictures);
         imgPaths.Sort(StringComparer.Ordinal);
-        TimerScheduler.Instance.CallInNextFrame(() =>
-        {
-            if (IsAlive) StartRoutine(Load());
-        });
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "park_picture" });
     }
 
@@ -57,18 +52,14 @@ public sealed class TrainPhotoViewController : UIPopWindow
     }
 
     /// <summary>Fills one place a frame; one whose file can't be read stays empty.</summary>
-    private IEnumerator Load()
+    protected override void OnFrame()
     {
-        for (var i = 0; i < imgPaths.Count; i++)
-        {
-            if (Read(imgPaths[i]) is { } picture)
-            {
-                textures[i] = picture;
-                images[i].Sprite = picture;
-                images[i].Object.IsActive = true;
-            }
-            yield return null;
-        }
+        if (readCount == imgPaths.Count) return;
+        var index = readCount++;
+        if (Read(imgPaths[index]) is not { } picture) return;
+        textures[index] = picture;
+        images[index].Sprite = picture;
+        images[index].Object.IsActive = true;
     }
 
     private static Sprite? Read(string path)

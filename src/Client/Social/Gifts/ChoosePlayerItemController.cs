@@ -1,0 +1,36 @@
+namespace Client;
+
+/// <summary>One player to choose.</summary>
+public sealed class ChoosePlayerItemController : Component
+{
+    private static readonly Color Chosen = new(0.56078434f, 0.5254902f, 1);
+    private static readonly Color Usual = new(0.90588236f, 0.90588236f, 0.90588236f);
+
+    public Image imageAvatar;
+    public Text textName;
+    public Image bgImage;
+
+    private ChoosePlayerController mainController;
+
+    [NotASetting]
+    public RoleData roleData { get; private set; }
+
+    public void InitData(ChoosePlayerController main, RoleData role)
+    {
+        mainController = main;
+        roleData = role;
+        UpdateRoleData(role);
+    }
+
+    public void UpdateRoleData(RoleData role)
+    {
+        if (role.uid != roleData.uid) return;
+        roleData = role;
+        textName.Value = role.nick_name;
+        Util.ShowHeadPic(imageAvatar, role.avatar);
+    }
+
+    public void Mark(bool isChosen) => bgImage.Color = isChosen ? Chosen : Usual;
+
+    public void OnClick() => mainController.Select(this);
+}

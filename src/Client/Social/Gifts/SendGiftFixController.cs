@@ -1,0 +1,101 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>Lets the player buy the one gift of a place for a companion.</summary>
+public sealed class SendGiftFixController : UIPopWindow
+{
+    private const float HintTime = 0.5f;
+    private const int giftId = GiftManager.GiftLovePhoenixId;
+
+    public Text totalGoldCoin;
+    public Text totalGiftCoin;
+    public Image targetPlayerIcon;
+    public Text targetPlayerBtnName;
+    public Image giftIcon;
+    public Text giftName;
+    public Text giftPrice;
+
+    private RoleData? selected;
+
+    private static int Price => (int)(GiftManager.GetGiftProtoCfg(giftId)?.Price ?? 0);
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var row = GiftManager.GetGiftLocalCfg(giftId);
+        giftName.Value = row?.Name ?? "";
+        giftPrice.Value = $"消耗{Price}金币";
+        Util.LoadAndSetImageSprite(giftIcon, row?.Icon ?? "");
+        targetPlayerIcon.Object.IsActive = false;
+        OnMoneyChanged();
+        EventDispatcher.Instance.AddListener(EventType.MoneyChanged, OnMoneyChanged);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "gift_world" });
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener(EventType.MoneyChanged, OnMoneyChanged);
+    }
+
+    public void OnChoose(RoleData? role)
+    {
+        if (role is null) return;
+        selected = role;
+        targetPlayerBtnName.Value = role.nick_name;
+        targetPlayerIcon.Object.IsActive = true;
+        Util.ShowHeadPic(targetPlayerIcon, role.avatar);
+    }
+
+    public void OnClickTargetName() => UIManager.Instance.ShowSubPopWindow(
+        "UI/Payment/Prefabs/" + UIDef.UISendFKGiftFixedItem, args: new ChoosePlayerController.Arg(OnChoose, FetchPlayers, selected?.uid ?? 0));
+
+    public void OnClickGive()
+    {
+        if (selected is not { } role)
+        {
+            Util.ShowFlyText("请先选择赠送的同伴", HintTime);
+            return;
+        }
+        if (GiftManager.Instance is { IsGiftReady: false })
+        {
+            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试", HintTime);
+            return;
+        }
+        if (RechargeManager.Instance.CheckCoinAndrRecharge(Price, "GiftLovePhoenix")) return;
+        if (GameManager.Instance.GetPlayer(role.uid) is not { } target)
+        {
+            Util.ShowFlyText($"{role.nick_name} 已不在线，请重新选择同伴", HintTime);
+            return;
+        }
+        SendGiftController.Give(giftId, Price, target, 2);
+        Close();
+    }
+
+    public void OnClickCancel() => Close();
+
+    public void OnClickRecharge()
+    {
+        if (DataManager.Instance.CanRecharge) UIManager.Instance.OpenPopWindow(RechargeController.Template, args: new RechargeController.Arg { source = "SendGiftFixController" });
+        else Util.ShowFlyText("功能已关闭", 2);
+    }
+
+    /// <summary>Companions are those of the own team, else those in the voice room; on the stage everybody there as well.</summary>
+    private static List<Player> FetchPlayers()
+    {
+        var (world, data) = (GameManager.Instance, DataManager.Instance);
+        var players = data.selfTeamID != 0 ? data.GetTeamPlayers(data.selfTeamID)
+            : VoiceRoomManager.Instance.IsInVoiceMainRoom ? world.GetPlayers(VoiceRoomManager.Instance.GetMainVoiceRoomPlayerUIDList())
+            : null;
+        var found = (players ?? []).OfType<Player>();
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.StageScene) found = found.Union(world.OtherPlayers.Values);
+        return [.. found];
+    }
+
+    private void OnMoneyChanged()
+    {
+        totalGoldCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
+        totalGiftCoin.Value = DataManager.Instance.giftCoin.ToString(CultureInfo.InvariantCulture);
+    }
+}

@@ -1,0 +1,34 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>Where single letters stand, for carets and selections. Measured when asked: only the field in use does.</summary>
+internal sealed partial class TextLayout
+{
+    /// <summary>The upper left corner of the letter at a place of the text, in a box whose upper left corner is the origin, y down.</summary>
+    public Vector2 PlaceOf(int index, Vector2 box, Vector2 align)
+    {
+        var line = 0;
+        while (line < lines.Count - 1 && lines[line + 1].Start <= index) line++;
+        var x = (box.X - lines[line].Width) * align.X;
+        foreach (var letter in Measure(text[lines[line].Start..index], size, isBold)) x += letter.Width;
+        return new Vector2(x, (box.Y - Size.Y) * align.Y + line * LineSize);
+    }
+
+    /// <summary>The place of the text that is nearest to a point of the box.</summary>
+    public int IndexAt(Vector2 point, Vector2 box, Vector2 align)
+    {
+        var row = (int)MathF.Floor((point.Y - (box.Y - Size.Y) * align.Y) / LineSize);
+        var line = Math.Clamp(row, 0, lines.Count - 1);
+        var start = lines[line].Start;
+        var end = line < lines.Count - 1 ? lines[line + 1].Start : text.Length;
+        var x = (box.X - lines[line].Width) * align.X;
+        foreach (var letter in Measure(text[start..end], size, isBold))
+        {
+            // Behind the last letter of a broken line would already be the next line's beginning.
+            if (point.X < x + letter.Width / 2 || letter.Rune.Value == '\n') return start + letter.Index;
+            x += letter.Width;
+        }
+        return line < lines.Count - 1 ? end - 1 : end;
+    }
+}

@@ -1,0 +1,41 @@
+using System.Diagnostics;
+using Client;
+using Gallery;
+using GameServer;
+using Platform;
+using Server;
+using Tables;
+
+namespace Benchmarks;
+
+/// <summary>Measures what a whole client spends on a frame, without drawing, while so many others stroll around its player.</summary>
+internal static class ClientFrame
+{
+    private const int Frames = 6000;
+
+    public static void Measure(int people)
+    {
+        SynchronizationContext.SetSynchronizationContext(null);
+        var clock = new Microsoft.Extensions.Time.Testing.FakeTimeProvider();
+        var tables = new TableSet();
+        tables.LoadAll(kind => File.ReadAllText(Path.Combine(Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
+        using var park = new ParkServer(new ParkServerOptions { Time = clock, Seed = 1, Residents = people, SceneSize = people + 1 }, tables);
+        var host = new QuietHost { Start = new StartParameters { account = "guest", token = "secret", nick_name = "guest" } };
+        using var stage = new Stage(clock, host, new MemoryLineMaker(line => _ = park.Serve(line)));
+        HostAppInfo.Instance.InitAccountInfo();
+        TableManager.Instance.LoadTables();
+        GameManager.Instance.InitAndConnectServer();
+
+        var costs = new List<double>();
+        for (var i = 0; i < Frames * 2; i++)
+        {
+            clock.Advance(TimeSpan.FromSeconds(1 / 60.0));
+            park.Step();
+            var start = Stopwatch.GetTimestamp();
+            stage.World.RunFrame();
+            if (i >= Frames) costs.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
+        }
+        costs.Sort();
+        Console.WriteLine($"{GameManager.Instance.OtherPlayers.Count} others: {costs[Frames / 2]:0.000} ms a frame, {costs[Frames * 99 / 100]:0.000} ms in the worst of a hundred");
+    }
+}

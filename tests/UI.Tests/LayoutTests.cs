@@ -1,0 +1,99 @@
+using System.Numerics;
+using Engine;
+
+namespace UI.Tests;
+
+public sealed class LayoutTests
+{
+    [Fact]
+    public void Row_closes_up_over_hidden_and_dying_children_and_its_parents_follow()
+    {
+        using var screen = new TestScreen("""
+            <column name="outer" fit="both" padding="10 10 10 10">
+              <row name="row" spacing="10">
+                <panel name="a" size="100 50"/><panel name="b" size="100 50"/><panel name="c" size="100 50"/>
+              </row>
+            </column>
+            """);
+        var outer = screen.Window.Get<UIRect>()!;
+        Assert.Equal(new Vector2(340, 70), outer.Actual);
+
+        screen.Window.FindBelow("a")!.IsActive = false;
+        screen.Run();
+        Assert.Equal(new Vector2(230, 70), outer.Actual);
+
+        // Asked for at once, the layout already does without what only goes at the end of the frame.
+        screen.Window.FindBelow("b")!.Destroy();
+        outer.LayoutNow();
+        Assert.Equal(new Vector2(120, 70), outer.Actual);
+        Assert.Equal(screen.MiddleOf("row"), screen.MiddleOf("c"));
+    }
+
+    [Fact]
+    public void Points_of_a_turned_and_scaled_rectangle_are_found_again()
+    {
+        using var screen = new TestScreen("""<rect size="400 200" at="top right"><panel name="box" size="100 60" at="left"/></rect>""");
+        screen.Window.Transform.LocalAngles = new Vector3(0, 0, 30);
+        screen.Window.Transform.LocalScale = new Vector3(1.5f, 0.5f, 1);
+        var box = screen.Get<UIRect>("box");
+        var point = box.ToSurface(new Vector2(20, 10));
+        Assert.True(Vector2.Distance(new Vector2(20, 10), box.FromSurface(point)) < 0.05f);
+        Assert.Equal("box", screen.World.Ui.Find(point)?.Name);
+        Assert.Null(screen.World.Ui.Find(box.ToSurface(new Vector2(20, 40))));
+    }
+
+    [Fact]
+    public void Text_that_shrank_grows_again_with_its_box()
+    {
+        using var screen = new TestScreen("""<text size="120 60" value="摩天轮和旋转木马" shrinks="true" wraps="false"/>""");
+        var small = screen.Picture();
+        screen.Window.Get<UIRect>()!.Size = new Vector2(900, 60);
+        screen.Run();
+        var grown = screen.Picture();
+        Assert.True(Ink(grown) > Ink(small) * 2);
+
+        static int Ink(byte[] picture) => picture.Count(value => value > 0);
+    }
+
+    /// <summary>Every change marks what it moves: laid out anew, everything stays where it is.</summary>
+    [Fact]
+    public void Layouts_forget_nothing_that_has_changed()
+    {
+        using var screen = new TestScreen("""
+            <column fit="both" spacing="8" padding="20 20 20 20">
+              <row fit="width"><text value="小鸟"/><panel size="60 60"/></row>
+              <row stretches="true"><column><text value="熊猫"/><text value="海豚"/></column><text value="狐狸"/></row>
+              <panel size="300 200"><row at="top right" fit="both"><text value="企鹅"/><price value="5"/></row></panel>
+              <grid cell="90 90" columns="3"><panel><text value="1"/></panel><panel/><panel/><panel/></grid>
+              <rect size="300 0" fit="height"><Column/><text value="一只很长很长名字的企鹅来了又走"/><button text="好"/></rect>
+            </column>
+            """);
+        var random = new Random(5);
+        for (var round = 0; round < 1000; round++)
+        {
+            var texts = screen.Window.GetAllBelow<Text>(inactiveToo: true);
+            var text = texts[random.Next(texts.Count)];
+            var thing = random.Next(2) == 0 ? text.Object : text.Object.Parent!;
+            switch (random.Next(7))
+            {
+                case 0: text.Value = string.Concat(Enumerable.Repeat("乐园", random.Next(8))); break;
+                case 1: thing.IsActive = !thing.IsActive || thing == screen.Window; break;
+                case 2: thing.ChildIndex = 0; break;
+                case 3: thing.Get<UIRect>()!.Size = new Vector2(random.Next(300), random.Next(80)); break;
+                case 4: text.TextSize = random.Next(20, 60); break;
+                case 5 when texts.Count < 30 && thing != screen.Window: thing.CopyTo(thing.Parent); break;
+                case 6 when texts.Count > 8 && thing == text.Object: thing.Destroy(); break;
+            }
+            screen.Run();
+            var rects = screen.Window.GetAllBelow<UIRect>();
+            var kept = rects.ConvertAll(rect => (rect.Actual, rect.Transform.LocalPosition));
+            screen.World.Ui.LayoutAnew();
+            for (var i = 0; i < rects.Count; i++)
+            {
+                var (size, place) = kept[i];
+                var off = Vector2.Distance(size, rects[i].Actual) + Vector3.Distance(place, rects[i].Transform.LocalPosition);
+                Assert.True(off < 0.05f, $"Round {round}, \"{thing}\" changed: {rects[i].Object} was {size} at {place}, should be {rects[i].Actual} at {rects[i].Transform.LocalPosition}.");
+            }
+        }
+    }
+}

@@ -1,0 +1,130 @@
+using System.Numerics;
+using Engine;
+using Microsoft.Extensions.Time.Testing;
+using SkiaSharp;
+
+namespace UI.Tests;
+
+/// <summary>One window on a screen, in the game's own theme, with a hand on mouse and keys. Fails the test on a logged error.</summary>
+internal sealed class TestScreen : IDisposable
+{
+    private readonly FakeTimeProvider time = new();
+    private readonly List<string> errors = [];
+    private readonly World.Entry entry;
+
+    /// <param name="xml">The window's template.</param>
+    public TestScreen(string xml)
+    {
+        World = new World(time, seed: 1);
+        World.Log.Written += line =>
+        {
+            if (line.Kind >= LogKind.Error) errors.Add(line.Text);
+        };
+        World.Assets.Faulty += error => errors.Add(error.ToString());
+        World.Assets.Add(new FolderSource(FindContent()));
+        entry = World.Enter();
+        Canvas = new SceneObject("canvas");
+        Canvas.Add<UICanvas>();
+        var file = Path.Combine(folder.FullName, "window.prefab");
+        File.WriteAllText(file, xml);
+        World.Assets.Add(new FolderSource(folder.FullName));
+        Window = World.Assets.Find<Template>("Assets/window.prefab")?.Make(Canvas) ?? throw new InvalidOperationException(string.Join('\n', errors));
+        Run();
+    }
+
+    private readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("park-ui-");
+
+    public World World { get; }
+
+    public SceneObject Canvas { get; }
+
+    public SceneObject Window { get; }
+
+    private InputFrame Hand => World.Input.Frame;
+
+    public T Get<T>(string name) where T : Component => Canvas.FindBelow(name)!.Get<T>()!;
+
+    public void Run(int frames = 1)
+    {
+        for (var i = 0; i < frames; i++)
+        {
+            time.Advance(TimeSpan.FromSeconds(1 / 60.0));
+            World.RunFrame();
+            Hand.Text = "";
+            Hand.Strokes.Clear();
+            Hand.Wheel = 0;
+        }
+    }
+
+    /// <summary>Where a rectangle's middle is on the surface.</summary>
+    public Vector2 MiddleOf(string name)
+    {
+        var rect = Get<UIRect>(name);
+        return rect.ToSurface(rect.Corner + rect.Actual / 2);
+    }
+
+    public void Press(Vector2 point)
+    {
+        Hand.Pointer = point;
+        Run();
+        Hand.LeftButton = true;
+        Run();
+    }
+
+    public void MoveTo(Vector2 point)
+    {
+        Hand.Pointer = point;
+        Run();
+    }
+
+    public void Release()
+    {
+        Hand.LeftButton = false;
+        Run();
+    }
+
+    public void Click(string name)
+    {
+        Press(MiddleOf(name));
+        Release();
+    }
+
+    public void Type(string text)
+    {
+        Hand.Text = text;
+        Run();
+    }
+
+    /// <summary>Strikes a key while others are held.</summary>
+    public void Strike(Key key, params Key[] held)
+    {
+        Hand.Keys.UnionWith(held);
+        Hand.Strokes.Add(key);
+        Run();
+        Hand.Keys.Clear();
+    }
+
+    public byte[] Picture()
+    {
+        using var paper = SKSurface.Create(new SKImageInfo((int)World.Surface.Width / 2, (int)World.Surface.Height / 2));
+        World.Ui.Paint(paper.Canvas, 0.5f);
+        using var image = paper.Snapshot();
+        using var pixels = image.PeekPixels();
+        return pixels.GetPixelSpan().ToArray();
+    }
+
+    public void Dispose()
+    {
+        World.Dispose();
+        entry.Dispose();
+        folder.Delete(recursive: true);
+        Assert.Empty(errors);
+    }
+
+    private static string FindContent()
+    {
+        for (var at = new DirectoryInfo(AppContext.BaseDirectory); at is not null; at = at.Parent)
+            if (Path.Combine(at.FullName, "content") is var found && File.Exists(Path.Combine(found, "Theme", "theme.xml"))) return found;
+        throw new DirectoryNotFoundException("There is no folder \"content\" above the tests.");
+    }
+}
