@@ -37,10 +37,12 @@ public sealed partial class ContentTests
         var answered = Literals("Server", AnsweredRoute()).Select(route => route.Text).ToHashSet();
         var missing = AssetsOfTables().Concat(Literals("Client", AssetPath())).Where(named => !IsThere(named.Text, there))
             .Concat(Literals("Client", AskedRoute()).Where(route => !answered.Contains(route.Text)).Select(route => (route.Place, Text: $"route {route.Text}"))).ToList();
-        var owed = Directory.EnumerateFiles(Path.Combine(Stage.ContentFolder, "Owed")).SelectMany(file => File.ReadLines(file).Where(line => line.Length > 0).Select(line => (File: Path.GetFileName(file), Line: line))).ToList();
+        var lists = new DirectoryInfo(Path.Combine(Stage.ContentFolder, "Owed"));
+        // The folder goes with the last list.
+        var owed = (lists.Exists ? lists.GetFiles() : []).SelectMany(list => File.ReadLines(list.FullName).Where(line => line.Length > 0).Select(line => (File: list.Name, Line: line))).ToList();
 
         var unknown = missing.Where(named => !owed.Any(one => Covers(one.Line, named.Text))).Select(named => $"{named.Place}: {named.Text} is missing, and content/Owed lists it nowhere.");
-        var paid = owed.Where(one => !missing.Any(named => Covers(one.Line, named.Text))).Select(one => $"content/Owed/{one.File}: {one.Line} is there, or nobody asks for it: take it off the list.");
+        var paid = owed.Where(one => !missing.Any(named => Covers(one.Line, named.Text))).Select(one => $"content/Owed/{one.File}: {one.Line} is there, or nobody asks for it: take it off the list (scripts/owed.sh does).");
         var wrong = unknown.Concat(paid).Distinct().ToList();
         Assert.True(wrong.Count == 0, string.Join("\n", wrong));
     }
