@@ -17,6 +17,9 @@ internal sealed partial class Packer
     public const string Manifest = "android";
     public const string VersionList = "Version.txt";
 
+    /// <summary>Lists for those who write content; players need none.</summary>
+    private const string Notes = "Assets/Owed/";
+
     private readonly string output;
     private readonly string content;
     private readonly FolderSource source;
@@ -42,12 +45,12 @@ internal sealed partial class Packer
         var served = Path.Combine(output, "server", "android");
         var stamp = Path.Combine(output, "stamp");
         var state = State();
-        if (File.Exists(stamp) && File.ReadAllText(stamp) == state) return errors;
+        if (File.Exists(stamp) && File.Exists(Path.Combine(output, Builtin)) && Directory.Exists(served) && File.ReadAllText(stamp) == state) return errors;
 
         var version = JsonDocument.Parse(File.ReadAllText(Path.Combine(content, "Resources/Config/config_release.json"))).RootElement.GetProperty("version").GetInt32();
         var folder = Path.Combine(served, $"v{version}");
         Directory.CreateDirectory(folder);
-        var groups = source.Paths.GroupBy(BundleOf).ToDictionary(group => group.Key, group => group.ToList());
+        var groups = source.Paths.Where(path => !path.StartsWith(Notes, StringComparison.Ordinal)).GroupBy(BundleOf).ToDictionary(group => group.Key, group => group.ToList());
         var needs = new SortedDictionary<string, SortedSet<string>>(StringComparer.Ordinal);
         var entries = new List<BundleEntry>();
         foreach (var row in table.DistinctBy(row => row.Name))
@@ -68,12 +71,12 @@ internal sealed partial class Packer
     [GeneratedRegex("Assets/[^\"|<>]+?\\.\\w+")]
     private static partial Regex AssetPath();
 
-    /// <summary>What the output hangs on: every file's name, length and time, and this program itself.</summary>
+    /// <summary>What the output hangs on: every file's name, length and time, and the program's own parts.</summary>
     private string State()
     {
         var files = new DirectoryInfo(content).EnumerateFiles("*", SearchOption.AllDirectories).OrderBy(file => file.FullName, StringComparer.Ordinal);
         var text = string.Concat(files.Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}\n"));
-        text += typeof(Bundle).Assembly.ManifestModule.ModuleVersionId;
+        foreach (var type in new[] { typeof(Packer), typeof(Bundle), typeof(TableBundle) }) text += type.Assembly.ManifestModule.ModuleVersionId;
         return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
     }
 

@@ -1,9 +1,11 @@
-using Engine;
+using System.Text.RegularExpressions;
 
 namespace Client.Tests;
 
-public sealed class ContentTests
+public sealed partial class ContentTests
 {
+    private static readonly string Sources = Path.GetFullPath(Path.Combine(Stage.ContentFolder, "../src"));
+
     /// <summary>Reads every file as what it is, and everything that the files name.</summary>
     [Fact]
     public void All_content_fits()
@@ -16,24 +18,87 @@ public sealed class ContentTests
         var source = new FolderSource(Stage.ContentFolder);
         world.Assets.Add(source);
         foreach (var path in source.Paths)
-            if (TypeOf(path) is { } type && (!world.Assets.TryFind(path, type, out var asset) || asset is null)) errors.Add($"{path} can't be read.");
-        Assert.True(errors.Count == 0, string.Join("\n", errors));
+        {
+            if (TypeOf(source, path) is not { } type) continue;
+            if (!world.Assets.TryFind(path, type, out var asset) || asset is null) errors.Add($"{path} can't be read.");
+            else if (asset is Template template) errors.AddRange(MissingForClips(template.Original).Select(missing => $"{path}: {missing}, which is not there."));
+        }
+        Assert.True(errors.Count == 0, string.Join("\n", errors.Distinct()));
     }
 
-    private static Type? TypeOf(string path)
+    /// <summary>
+    /// What code and tables name must be there, or stand in the list of what is still owed, one file for each feature. A
+    /// line is an asset's path, or "route" and a route; a "*" at its end stands for any rest.
+    /// </summary>
+    [Fact]
+    public void What_is_named_is_there_or_owed()
+    {
+        var there = new FolderSource(Stage.ContentFolder).Paths.ToList();
+        var answered = Literals("Server", AnsweredRoute()).Select(route => route.Text).ToHashSet();
+        var missing = AssetsOfTables().Concat(Literals("Client", AssetPath())).Where(named => !IsThere(named.Text, there))
+            .Concat(Literals("Client", AskedRoute()).Where(route => !answered.Contains(route.Text)).Select(route => (route.Place, Text: $"route {route.Text}"))).ToList();
+        var lists = new DirectoryInfo(Path.Combine(Stage.ContentFolder, "Owed"));
+        // The folder goes with the last list.
+        var owed = (lists.Exists ? lists.GetFiles() : []).SelectMany(list => File.ReadLines(list.FullName).Where(line => line.Length > 0).Select(line => (File: list.Name, Line: line))).ToList();
+
+        var unknown = missing.Where(named => !owed.Any(one => Covers(one.Line, named.Text))).Select(named => $"{named.Place}: {named.Text} is missing, and content/Owed lists it nowhere.");
+        var paid = owed.Where(one => !missing.Any(named => Covers(one.Line, named.Text))).Select(one => $"content/Owed/{one.File}: {one.Line} is there, or nobody asks for it: take it off the list (scripts/owed.sh does).");
+        var wrong = unknown.Concat(paid).Distinct().ToList();
+        Assert.True(wrong.Count == 0, string.Join("\n", wrong));
+    }
+
+    [GeneratedRegex("\"(Assets/[^\"]*\\.\\w+)\"")]
+    private static partial Regex AssetPath();
+
+    [GeneratedRegex("\\b(?:Ask|Tell|Send)\\w*(?:<[^(]*>)?\\(\\s*\"([\\w.]+)\"")]
+    private static partial Regex AskedRoute();
+
+    [GeneratedRegex("\\[Route\\(\"([\\w.]+)\"")]
+    private static partial Regex AnsweredRoute();
+
+    [GeneratedRegex("\\\\{.*?}")]
+    private static partial Regex Placeholder();
+
+    private static bool Covers(string owed, string named) => owed.EndsWith('*') ? named.StartsWith(owed[..^1], StringComparison.Ordinal) : owed == named;
+
+    /// <summary>Whether an asset is there; where code fills in a part of the path, at least one.</summary>
+    private static bool IsThere(string path, List<string> there)
+    {
+        if (!path.Contains('{')) return there.Contains(path, StringComparer.OrdinalIgnoreCase);
+        var pattern = new Regex($"^{Placeholder().Replace(Regex.Escape(path), ".+")}$", RegexOptions.IgnoreCase);
+        return there.Exists(pattern.IsMatch);
+    }
+
+    private static IEnumerable<(string Place, string Text)> AssetsOfTables()
+    {
+        var tables = new TableSet();
+        tables.LoadAll(kind => File.ReadAllText(Path.Combine(Stage.ContentFolder, kind.AssetPath["Assets/".Length..])), strict: true);
+        return TableChecker.Assets(tables).Select(asset => ($"{asset.Table}:{asset.Line}", asset.Path));
+    }
+
+    /// <summary>What the code of a project names, with its place.</summary>
+    private static IEnumerable<(string Place, string Text)> Literals(string project, Regex pattern) =>
+        from file in Directory.EnumerateFiles(Path.Combine(Sources, project), "*.cs", SearchOption.AllDirectories)
+        from match in pattern.Matches(File.ReadAllText(file))
+        select (Path.GetFileName(file), match.Groups[1].Value);
+
+    private static IEnumerable<string> MissingForClips(SceneObject thing) =>
+        thing.GetAllBelow<Animator>(inactiveToo: true).Where(animator => animator.Enabled).SelectMany(animator => animator.Controller?.MissingOn(animator.Object) ?? []);
+
+    private static Type? TypeOf(FolderSource source, string path)
     {
         if (path.Contains("/Theme/Parts/", StringComparison.Ordinal)) return null;
-        if (path.EndsWith(".prefab", StringComparison.Ordinal)) return typeof(Template);
-        if (!path.EndsWith(".xml", StringComparison.Ordinal)) return null;
-        var text = File.ReadAllText(System.IO.Path.Combine(Stage.ContentFolder, path["Assets/".Length..]));
-        return System.Xml.Linq.XElement.Parse(text).Name.LocalName switch
+        if (path.EndsWith(".prefab", StringComparison.OrdinalIgnoreCase)) return typeof(Template);
+        source.TryRead(path, out var bytes);
+        if (!bytes.Span.TrimStart(" \t\r\n\uFEFF"u8).StartsWith("<"u8)) return null;
+        return System.Xml.Linq.XElement.Load(new MemoryStream(bytes.ToArray())).Name.LocalName switch
         {
             "theme" => typeof(Theme),
             "controller" => typeof(AnimationController),
             "clip" => typeof(AnimationClip),
             "mesh" => typeof(Mesh),
             "sound" => typeof(SoundClip),
-            "sprite" => typeof(Sprite),
+            "sprite" or "icon" => typeof(Sprite),
             _ => typeof(Template),
         };
     }

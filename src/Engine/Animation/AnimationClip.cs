@@ -5,7 +5,8 @@ namespace Engine;
 /// <summary>
 /// How objects move, turn, grow, change colour, fade and come and go over some time, and which methods are called
 /// meanwhile. Written as one element for each track: &lt;turn of="arm" keys="0 0 0 0 | 0.5 40 0 0"/&gt;, each key a time
-/// and a value. Between two keys a value starts and stops gently; with even="true" it changes evenly, as a wheel turns.
+/// and a value. Between two keys a value starts and stops gently; with even="true" it changes evenly, as a wheel turns;
+/// with steps="true" it waits and jumps. Kinds of tracks: <see cref="TrackKind"/>; &lt;call at="0.5" method="OnEnd"/&gt; is an event.
 /// </summary>
 public sealed class AnimationClip : IAsset<AnimationClip>
 {
@@ -57,11 +58,16 @@ public sealed class AnimationClip : IAsset<AnimationClip>
     internal readonly record struct Call(float Time, string Method, float Number);
 
     /// <summary>One value of one object over time.</summary>
-    internal sealed class Track(TrackKind kind, string path, float[] times, Vector4[] values, bool isStepped, bool isEven)
+    internal sealed class Track(TrackKind kind, string path, string setting, float[] times, Vector4[] values, bool isStepped, bool isEven)
     {
         public TrackKind Kind => kind;
 
         public string Path => path;
+
+        /// <summary>For a setting: the component that has it.</summary>
+        public string Component { get; } = setting[..Math.Max(setting.IndexOf('.'), 0)];
+
+        public string Setter { get; } = $"set_{setting[(setting.IndexOf('.') + 1)..]}";
 
         public float End => times[^1];
 
@@ -85,10 +91,13 @@ public sealed class AnimationClip : IAsset<AnimationClip>
                 times.Add(time);
                 values.Add(value);
             }
-            if (times.Count > 0) return new Track(kind, node["of"] ?? "", [.. times], [.. values], kind == TrackKind.Show || node["steps"] == "true", node["even"] == "true");
+            if (times.Count > 0) return new Track(kind, node["of"] ?? "", node["what"] ?? "", [.. times], [.. values], kind == TrackKind.Show || node["steps"] == "true", node["even"] == "true");
             file.Error(node, "a track needs keys.");
             return null;
         }
+
+        /// <summary>What the track changes below an animator's object: by its path, or by its name however deep.</summary>
+        public SceneObject? FindTarget(SceneObject root) => path.Length == 0 ? root : root.Find(path) ?? root.FindBelow(path);
 
         public Vector4 At(float time)
         {
@@ -101,6 +110,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
             if (!isEven) share = share * share * (3 - 2 * share);
             var (a, b) = (values[next - 1], values[next]);
             if (kind != TrackKind.Turn) return Vector4.Lerp(a, b, share);
+            if (isEven) return Quaternion.Slerp(a.AsQuaternion(), b.AsQuaternion(), share).AsVector4();
             return Vector4.Normalize(Vector4.Lerp(a, Vector4.Dot(a, b) < 0 ? -b : b, share));
         }
 
@@ -108,7 +118,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
         {
             TrackKind.Color => "a colour",
             TrackKind.Show => "0 or 1",
-            TrackKind.Alpha or TrackKind.Fill => "a number",
+            TrackKind.Alpha or TrackKind.Fill or TrackKind.Set => "a number",
             _ => "three numbers",
         };
 
@@ -118,7 +128,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
             var type = kind switch
             {
                 TrackKind.Color => typeof(Color),
-                TrackKind.Show or TrackKind.Alpha or TrackKind.Fill => typeof(float),
+                TrackKind.Show or TrackKind.Alpha or TrackKind.Fill or TrackKind.Set => typeof(float),
                 TrackKind.Turn => typeof(Quaternion),
                 _ => typeof(Vector3),
             };

@@ -37,6 +37,21 @@ public sealed class AnimationController : IAsset<AnimationController>
         return (int)hash;
     }
 
+    /// <summary>What the clips move, change or call and an object lacks, for those who check content. While it plays, such a part of a clip does nothing.</summary>
+    public IEnumerable<string> MissingOn(SceneObject thing)
+    {
+        // Where no component of the game stands yet, code will add the one that listens.
+        var isComplete = thing.Components.Any(component => component.GetType().Assembly != typeof(Component).Assembly);
+        foreach (var state in Layers.SelectMany(layer => layer.States))
+        {
+            if (state.Clip is not { } clip) continue;
+            foreach (var track in clip.Tracks)
+                if (track.FindTarget(thing) is null) yield return $"the state \"{state.Name}\" changes \"{track.Path}\"";
+            foreach (var call in clip.Calls)
+                if (isComplete && !thing.Components.Any(component => Binding.Find(component.GetType(), call.Method) is not null)) yield return $"the state \"{state.Name}\" calls {call.Method}";
+        }
+    }
+
     private LayerPlan ReadLayer(ContentNode node, AssetFile file)
     {
         var layer = new LayerPlan(node["name"] ?? "Base Layer");

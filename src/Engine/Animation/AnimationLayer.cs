@@ -16,40 +16,35 @@ internal sealed class AnimationLayer(AnimationController.LayerPlan plan)
     /// <summary>The event that comes next in this pass.</summary>
     public int NextCall { get; set; }
 
-    public float FadeLeft { get; set; }
-
-    public float FadeLength { get; private set; }
-
     /// <summary>Passes and the share of the running one; stays at 1 at the end of a clip that does not loop.</summary>
     public float Share => State?.Clip is { } clip ? Passes + Time / clip.Length : 0;
 
-    public bool Enter(int number, float share, float fade)
-    {
-        if (plan.States.Find(state => state.Number == number) is not { } state) return false;
-        Enter(state, share, fade);
-        return true;
-    }
+    /// <summary>Whether a pass has ended that another one follows.</summary>
+    public bool IsPassOver => State?.Clip is { Loops: true } clip && Time >= clip.Length;
 
-    public void Enter(AnimationController.StatePlan state, float share, float fade)
+    public void Enter(AnimationController.StatePlan state, float share)
     {
         State = state;
         Passes = 0;
-        Time = share * (state.Clip?.Length ?? 0);
-        if (state.Clip is { Loops: true } clip) Time %= clip.Length;
+        Time = 0;
         NextCall = 0;
+        if (state.Clip is not { } clip) return;
+        // Whatever is no share is the start.
+        if (share > 0) Time = (clip.Loops ? share % 1 : MathF.Min(share, 1)) * clip.Length;
         // Events before the point of entry belong to the part that is left out.
-        while (state.Clip is { } entered && NextCall < entered.Calls.Length && entered.Calls[NextCall].Time < Time) NextCall++;
-        FadeLeft = FadeLength = fade;
+        while (NextCall < clip.Calls.Length && clip.Calls[NextCall].Time < Time) NextCall++;
     }
 
     /// <summary>Lets time pass, up to the end of the pass at the most.</summary>
-    /// <returns>The time that is left for the next pass.</returns>
+    /// <returns>The time that is left when the pass ends.</returns>
     public float Advance(float delta)
     {
-        if (State?.Clip is not { } clip) return 0;
-        var to = Time + delta;
-        Time = MathF.Min(to, clip.Length);
-        return clip.Loops && to >= clip.Length ? to - clip.Length : 0;
+        if (State is not { Clip: { } clip, Speed: var speed }) return 0;
+        Time += delta * speed;
+        if (Time <= clip.Length) return 0;
+        var left = (Time - clip.Length) / speed;
+        Time = clip.Length;
+        return left;
     }
 
     public void BeginPass()

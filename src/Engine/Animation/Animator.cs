@@ -1,5 +1,3 @@
-using System.Numerics;
-
 namespace Engine;
 
 /// <summary>
@@ -8,8 +6,8 @@ namespace Engine;
 /// </summary>
 public sealed class Animator : Component
 {
-    private readonly List<Part> parts = [];
-    private readonly Dictionary<AnimationClip, int[]> bindings = [];
+    private readonly List<AnimatedPart> parts = [];
+    private readonly Dictionary<AnimationClip, BoundTrack[]> bindings = [];
     private AnimationLayer[] layers = [];
     private float[] values = [];
 
@@ -53,7 +51,12 @@ public sealed class Animator : Component
 
     /// <inheritdoc cref="Play(string, int, float)"/>
     /// <param name="number">The state's number, as <see cref="StateNumber"/> gives it.</param>
-    public bool Play(int number, int layer = 0, float share = 0) => layer < layers.Length && layers[layer].Enter(number, share, 0);
+    public bool Play(int number, int layer = 0, float share = 0)
+    {
+        if (layer >= layers.Length || layers[layer].Plan.States.Find(state => state.Number == number) is not { } state) return false;
+        Enter(layers[layer], state, share, 0);
+        return true;
+    }
 
     public bool HasState(string state, int layer = 0) => layer < layers.Length && layers[layer].Plan.States.Exists(known => known.Name == state);
 
@@ -79,8 +82,14 @@ public sealed class Animator : Component
     public void Evaluate(float delta)
     {
         delta *= Speed;
-        for (var i = 0; i < layers.Length; i++) Advance(layers[i], delta);
-        if (IsAlive) Pose();
+        foreach (var layer in layers) Advance(layer, delta);
+        if (!IsAlive) return;
+        foreach (var layer in layers)
+        {
+            if (layer.State?.Clip is not { } clip) continue;
+            foreach (ref readonly var track in Bind(clip).AsSpan()) track.Apply(layer.Time);
+        }
+        foreach (var part in parts) part.Apply(delta);
     }
 
     protected override void OnCreate() => Begin();
@@ -111,36 +120,48 @@ public sealed class Animator : Component
 
     private void Advance(AnimationLayer layer, float delta)
     {
-        FollowTransitions(layer);
-        layer.FadeLeft -= delta;
-        // A long frame may hold several passes of a short clip: each one's events are told.
-        for (var guard = 0; guard < 100; guard++)
+        // A long frame may hold several passes of a short clip, and the states that follow it: each one's events are told.
+        for (var round = 0; round < 100; round++)
         {
-            var state = layer.State;
-            if (state?.Clip is not { } clip) return;
-            delta = layer.Advance(delta * (guard == 0 ? state.Speed : 1));
+            if (!FollowTransitions(layer))
+            {
+                if (layer.IsPassOver) layer.BeginPass();
+                else if (round > 0) return;
+            }
+            if (layer.State is not { Clip: { } clip } state) return;
+            delta = layer.Advance(delta);
             while (layer.NextCall < clip.Calls.Length && clip.Calls[layer.NextCall].Time <= layer.Time)
             {
                 Call(clip.Calls[layer.NextCall++]);
                 // The event may have ended this animator, or sent it to another state.
                 if (!IsRunning || layer.State != state) return;
             }
-            if (!clip.Loops || layer.Time < clip.Length) return;
-            layer.BeginPass();
             if (delta <= 0) return;
         }
     }
 
-    private void FollowTransitions(AnimationLayer layer)
+    private bool FollowTransitions(AnimationLayer layer)
     {
-        if (layer.State is not { } state) return;
+        if (layer.State is not { } state) return false;
         var go = Find(layer, layer.Plan.Always, state) ?? Find(layer, state.Transitions, state);
-        if (go is null) return;
+        if (go is null) return false;
         foreach (var condition in go.Conditions)
             if (Parameters[condition.Parameter].Kind == ParameterKind.Trigger) values[condition.Parameter] = 0;
-        if (go.Over > 0)
-            foreach (var part in parts) part.KeepPose();
-        layer.Enter(layer.Plan.States[go.To], 0, go.Over);
+        Enter(layer, layer.Plan.States[go.To], 0, go.Over);
+        return true;
+    }
+
+    private void Enter(AnimationLayer layer, AnimationController.StatePlan state, float share, float over)
+    {
+        Fade(layer.State?.Clip, over);
+        Fade(state.Clip, over);
+        layer.Enter(state, share);
+    }
+
+    private void Fade(AnimationClip? clip, float over)
+    {
+        if (clip is null) return;
+        foreach (var track in Bind(clip)) track.Part?.Fade(over);
     }
 
     private AnimationController.Transition? Find(AnimationLayer layer, List<AnimationController.Transition> transitions, AnimationController.StatePlan state)
@@ -163,35 +184,23 @@ public sealed class Animator : Component
         return false;
     }
 
-    private void Pose()
-    {
-        foreach (var part in parts) part.Reset();
-        foreach (var layer in layers)
-        {
-            if (layer.State?.Clip is not { } clip) continue;
-            var bound = Bind(clip);
-            for (var i = 0; i < bound.Length; i++)
-                if (bound[i] >= 0) parts[bound[i]].Take(clip.Tracks[i].Kind, clip.Tracks[i].At(layer.Time));
-        }
-        var fade = layers.Length > 0 && layers[0].FadeLeft > 0 ? layers[0].FadeLeft / layers[0].FadeLength : 0;
-        foreach (var part in parts) part.Apply(fade);
-    }
-
-    /// <summary>Finds what a clip's tracks move, once for each clip.</summary>
-    private int[] Bind(AnimationClip clip)
+    /// <summary>Finds what a clip's tracks change, once for each clip.</summary>
+    private BoundTrack[] Bind(AnimationClip clip)
     {
         if (bindings.TryGetValue(clip, out var bound)) return bound;
-        bound = new int[clip.Tracks.Length];
-        for (var i = 0; i < bound.Length; i++)
+        return bindings[clip] = [.. clip.Tracks.Select(Bind)];
+    }
+
+    private BoundTrack Bind(AnimationClip.Track track)
+    {
+        if (track.FindTarget(Object) is not { } target) return default;
+        if (track.Kind == TrackKind.Set)
         {
-            var path = clip.Tracks[i].Path;
-            var target = path.Length == 0 ? Object : Object.Find(path) ?? Object.FindBelow(path);
-            bound[i] = target is null ? -1 : parts.FindIndex(part => part.Target == target);
-            if (target is null || bound[i] >= 0) continue;
-            parts.Add(new Part(target));
-            bound[i] = parts.Count - 1;
+            var component = target.Components.FirstOrDefault(component => component.Type.Name == track.Component);
+            return new BoundTrack(track, null, component, component is null ? null : Binding.Find(component.GetType(), track.Setter));
         }
-        return bindings[clip] = bound;
+        if (parts.Find(part => part.Target == target) is not { } found) parts.Add(found = new AnimatedPart(target));
+        return new BoundTrack(track, found, null, null);
     }
 
     private void Call(AnimationClip.Call call)
@@ -208,70 +217,6 @@ public sealed class Animator : Component
                 World.Log.Exception(failure, this);
             }
             return;
-        }
-    }
-
-    /// <summary>One object that clips change: how it is at rest, and what the frame makes of it.</summary>
-    private sealed class Part(SceneObject target)
-    {
-        private readonly Vector3 restPlace = target.Transform.LocalPosition;
-        private readonly Quaternion restTurn = target.Transform.LocalRotation;
-        private readonly Vector3 restScale = target.Transform.LocalScale;
-        private Vector3 move;
-        private Vector3 scale;
-        private Quaternion turn;
-        private (Vector3 Move, Quaternion Turn, Vector3 Scale) kept;
-        private (Vector3 Move, Quaternion Turn, Vector3 Scale) shown = (Vector3.Zero, Quaternion.Identity, Vector3.One);
-        private int used;
-
-        public SceneObject Target => target;
-
-        public void Reset()
-        {
-            move = default;
-            scale = Vector3.One;
-            turn = Quaternion.Identity;
-        }
-
-        public void KeepPose() => kept = shown;
-
-        public void Take(TrackKind kind, Vector4 value)
-        {
-            used |= 1 << (int)kind;
-            switch (kind)
-            {
-                case TrackKind.Move: move = new Vector3(value.X, value.Y, value.Z); break;
-                case TrackKind.Turn: turn = new Quaternion(value.X, value.Y, value.Z, value.W); break;
-                case TrackKind.Scale: scale = new Vector3(value.X, value.Y, value.Z); break;
-                case TrackKind.Show: target.IsActive = value.X >= 0.5f; break;
-                case TrackKind.Alpha: (target.Get<AlphaGroup>() ?? target.Add<AlphaGroup>()).Alpha = value.X; break;
-                case TrackKind.Fill when target.Get<Image>() is { } image: image.Fill = value.X; break;
-                case TrackKind.Color when target.Get<Model>() is { } model: model.Color = new Color(value.X, value.Y, value.Z, value.W); break;
-                case TrackKind.Color when target.Get<UIVisual>() is { } visual: visual.Color = new Color(value.X, value.Y, value.Z, value.W); break;
-            }
-        }
-
-        /// <param name="fade">How much of the pose before the last transition is left.</param>
-        public void Apply(float fade)
-        {
-            if (!target.IsAlive) return;
-            if (fade > 0)
-            {
-                move = Vector3.Lerp(move, kept.Move, fade);
-                turn = Quaternion.Lerp(turn, kept.Turn, fade);
-                scale = Vector3.Lerp(scale, kept.Scale, fade);
-            }
-            shown = (move, turn, scale);
-            var transform = target.Transform;
-            // What no clip has ever moved is left to others.
-            if ((used & 1 << (int)TrackKind.Move) != 0)
-            {
-                // A rectangle's own place is the layout's to decide.
-                if (target.Get<UIRect>() is { } rect) rect.Shift = new Vector2(move.X, move.Y);
-                else transform.LocalPosition = restPlace + move;
-            }
-            if ((used & 1 << (int)TrackKind.Turn) != 0) transform.LocalRotation = restTurn * turn;
-            if ((used & 1 << (int)TrackKind.Scale) != 0) transform.LocalScale = restScale * scale;
         }
     }
 }

@@ -16,4 +16,7 @@ internal enum TrackKind
     Alpha,
     Fill,
     Show,
+
+    /// <summary>A number of a component, named by what="Component.Setting".</summary>
+    Set,
 }

@@ -41,9 +41,9 @@ public sealed class Bundle : IAssetSource
         {
             return new Bundle(Path.GetFileName(file), bytes);
         }
-        catch (EndOfStreamException)
+        catch (Exception failure) when (failure is IOException or FormatException)
         {
-            throw new InvalidDataException($"\"{file}\" has been cut short.");
+            throw new InvalidDataException($"\"{file}\" is damaged.", failure);
         }
     }
 

@@ -1,10 +1,12 @@
 using System.Buffers.Binary;
+using NLayer;
 
 namespace Engine;
 
 /// <summary>
-/// Sounds are WAV files, or written: a "tone" glides from one pitch to another, a "tune" plays notes such as
-/// "C4 E4 G4:2 -", each with a wave, a volume, an attack and a release.
+/// Sounds are WAV or MP3 files, or written: a "tone" glides "from" one pitch "to" another, "count" times "every" so many
+/// seconds; a "tune" plays notes such as "C4 E4 G4:2 -". Both take what a <see cref="SoundVoice"/> has. With "loud" on
+/// the sound itself, say 0.2, it is as loud as others, however its tones add up.
 /// </summary>
 public sealed partial class SoundClip : IAsset<SoundClip>, IPackable
 {
@@ -13,12 +15,14 @@ public sealed partial class SoundClip : IAsset<SoundClip>, IPackable
     public static SoundClip? Read(AssetFile file)
     {
         if (file.Bytes.Span.StartsWith("RIFF"u8)) return ReadWave(file);
+        if (file.Bytes.Span is [(byte)'I', (byte)'D', (byte)'3', ..] or [0xFF, >= 0xE0, ..]) return ReadMp3(file);
         if (ContentNode.Parse(file) is not { } root) return null;
         var length = root.Read(file, "length", 0f);
         foreach (var node in root.Children) length = MathF.Max(length, EndOf(node, file));
         var samples = new float[Math.Max((int)(length * OwnRate), 1)];
         foreach (var node in root.Children) Add(node, samples, file);
-        for (var i = 0; i < samples.Length; i++) samples[i] = MathF.Tanh(samples[i]);
+        var gain = root.Read(file, "loud", 0f) is > 0 and var loud ? loud / MathF.Max(Loudest(samples), 0.001f) : 1;
+        for (var i = 0; i < samples.Length; i++) samples[i] = MathF.Tanh(samples[i] * gain);
         return new SoundClip(samples, OwnRate, 1);
     }
 
@@ -44,8 +48,24 @@ public sealed partial class SoundClip : IAsset<SoundClip>, IPackable
         return stream.ToArray();
     }
 
+    /// <summary>The force of the loudest tenth of a second, which is what an ear goes by.</summary>
+    private static float Loudest(float[] samples)
+    {
+        const int Window = OwnRate / 10;
+        float sum = 0, loudest = 0;
+        for (var i = 0; i < samples.Length; i++)
+        {
+            sum += samples[i] * samples[i];
+            if (i >= Window) sum -= samples[i - Window] * samples[i - Window];
+            loudest = MathF.Max(loudest, sum);
+        }
+        return MathF.Sqrt(loudest / Window);
+    }
+
     private static float EndOf(ContentNode node, AssetFile file) =>
-        node.Name == "tune" ? TuneLength(node, file) : node.Read(file, "at", 0f) + node.Read(file, "length", 0.2f);
+        node.Name == "tune"
+        ? TuneLength(node, file)
+        : node.Read(file, "at", 0f) + node.Read(file, "length", 0.2f) + (node.Read(file, "count", 1) - 1) * node.Read(file, "every", 0.2f);
 
     private static float TuneLength(ContentNode node, AssetFile file)
     {
@@ -56,20 +76,33 @@ public sealed partial class SoundClip : IAsset<SoundClip>, IPackable
 
     private static void Add(ContentNode node, float[] samples, AssetFile file)
     {
-        var voice = new Voice(
-            node["wave"] ?? "sine", node.Read(file, "volume", 0.4f), node.Read(file, "attack", 0.005f), node.Read(file, "release", 0.08f), node.Read(file, "vibrato", 0f));
+        var cut = node.Read(file, "cut", 0f);
+        var voice = new SoundVoice
+        {
+            Wave = node["wave"] ?? "sine",
+            Volume = node.Read(file, "volume", 0.4f),
+            Attack = node.Read(file, "attack", 0.005f),
+            Release = node.Read(file, "release", 0.08f),
+            Vibrato = node.Read(file, "vibrato", 0f),
+            Cut = cut,
+            CutTo = node.Read(file, "cutTo", cut),
+        };
         var at = node.Read(file, "at", 0f);
         if (node.Name == "tone")
         {
             var from = node.Read(file, "from", 440f);
-            voice.Play(samples, at, node.Read(file, "length", 0.2f), from, node.Read(file, "to", from));
+            for (var left = node.Read(file, "count", 1); left > 0; left--)
+            {
+                voice.Play(samples, OwnRate, at, node.Read(file, "length", 0.2f), from, node.Read(file, "to", from));
+                at += node.Read(file, "every", 0.2f);
+            }
         }
         else if (node.Name == "tune")
         {
             var beat = 60 / node.Read(file, "tempo", 110f);
             foreach (var (pitch, length) in Notes(node))
             {
-                if (pitch > 0) voice.Play(samples, at, length * beat, pitch, pitch);
+                if (pitch > 0) voice.Play(samples, OwnRate, at, length * beat, pitch, pitch);
                 at += length * beat;
             }
         }
@@ -122,32 +155,21 @@ public sealed partial class SoundClip : IAsset<SoundClip>, IPackable
         return null;
     }
 
-    private readonly record struct Voice(string Wave, float Volume, float Attack, float Release, float Vibrato)
+    private static SoundClip? ReadMp3(AssetFile file)
     {
-        public void Play(float[] samples, float at, float length, float from, float to)
+        try
         {
-            var first = (int)(at * OwnRate);
-            var count = Math.Min((int)(length * OwnRate), samples.Length - first);
-            var phase = 0f;
-            var noise = 12345u;
-            for (var i = 0; i < count; i++)
-            {
-                var time = (float)i / OwnRate;
-                var pitch = from + (to - from) * time / length + Vibrato * MathF.Sin(time * 35);
-                phase = (phase + pitch / OwnRate) % 1;
-                noise = noise * 1664525 + 1013904223;
-                var value = Wave switch
-                {
-                    "square" => phase < 0.5f ? 0.6f : -0.6f,
-                    "saw" => phase * 1.4f - 0.7f,
-                    "triangle" => MathF.Abs(phase * 4 - 2) - 1,
-                    "bell" => MathF.Sin(phase * MathF.Tau) * 0.7f + MathF.Sin(phase * MathF.Tau * 3) * 0.3f * MathF.Exp(-time * 9),
-                    "noise" => noise / (float)uint.MaxValue * 2 - 1,
-                    _ => MathF.Sin(phase * MathF.Tau),
-                };
-                var shape = MathF.Min(MathF.Min(time / MathF.Max(Attack, 0.001f), 1), MathF.Min((length - time) / MathF.Max(Release, 0.001f), 1));
-                samples[first + i] += value * Volume * shape;
-            }
+            using var mp3 = new MpegFile(new MemoryStream(file.Bytes.ToArray()));
+            var samples = new List<float>();
+            var part = new float[8192];
+            while (mp3.ReadSamples(part, 0, part.Length) is > 0 and var count) samples.AddRange(part.AsSpan(0, count));
+            if (samples.Count > 0) return new SoundClip([.. samples], mp3.SampleRate, mp3.Channels);
         }
+        catch (Exception failure) when (failure is IOException or InvalidDataException or ArgumentException or InvalidOperationException or IndexOutOfRangeException)
+        {
+            // Told below: whatever the decoder trips over, the file is no music.
+        }
+        file.Error(1, "expected an MP3 file.");
+        return null;
     }
 }

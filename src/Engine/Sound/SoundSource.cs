@@ -5,6 +5,8 @@ namespace Engine;
 /// <summary>Plays one clip at a time where its object stands. In the world only distance counts, not direction.</summary>
 public sealed class SoundSource : Component
 {
+    private bool isNew;
+
     public SoundClip? Clip { get; set; }
 
     public bool IsLooping { get; set; }
@@ -34,6 +36,7 @@ public sealed class SoundSource : Component
         if (Clip is null || !IsRunning) return;
         Time = 0;
         Starts++;
+        isNew = true;
         Resume();
     }
 
@@ -63,6 +66,9 @@ public sealed class SoundSource : Component
             Stop();
             return;
         }
+        // What begins in a frame begins at its end, with the first sample.
+        if (isNew) delta = 0;
+        isNew = false;
         Time += delta;
         if (Time < clip.Length) return;
         if (IsLooping) Time %= clip.Length;

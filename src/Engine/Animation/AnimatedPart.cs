@@ -1,0 +1,72 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>One object that clips change: how it is at rest, and what the frame makes of it.</summary>
+internal sealed class AnimatedPart(SceneObject target)
+{
+    private readonly Vector3 restPlace = target.Transform.LocalPosition;
+    private readonly Quaternion restTurn = target.Transform.LocalRotation;
+    private readonly Vector3 restScale = target.Transform.LocalScale;
+    private readonly UIRect? rect = target.Get<UIRect>();
+    private Pose next = Pose.Rest;
+    private Pose shown = Pose.Rest;
+    private Pose kept;
+    private float fadeLeft;
+    private float fadeLength;
+    private int used;
+
+    public SceneObject Target => target;
+
+    /// <summary>Lets the pose of this moment go over into what follows.</summary>
+    /// <param name="over">Seconds that it takes; 0 goes there at once.</param>
+    public void Fade(float over)
+    {
+        kept = shown;
+        fadeLeft = fadeLength = over;
+    }
+
+    public void Take(TrackKind kind, Vector4 value)
+    {
+        used |= 1 << (int)kind;
+        switch (kind)
+        {
+            case TrackKind.Move: next.Move = new Vector3(value.X, value.Y, value.Z); break;
+            case TrackKind.Turn: next.Turn = new Quaternion(value.X, value.Y, value.Z, value.W); break;
+            case TrackKind.Scale: next.Scale = new Vector3(value.X, value.Y, value.Z); break;
+            case TrackKind.Show: target.IsActive = value.X >= 0.5f; break;
+            case TrackKind.Alpha: (target.Get<AlphaGroup>() ?? target.Add<AlphaGroup>()).Alpha = value.X; break;
+            case TrackKind.Fill when target.Get<Image>() is { } image: image.Fill = value.X; break;
+            case TrackKind.Color when target.Get<Model>() is { } model: model.Color = new Color(value.X, value.Y, value.Z, value.W); break;
+            case TrackKind.Color when target.Get<UIVisual>() is { } visual: visual.Color = new Color(value.X, value.Y, value.Z, value.W); break;
+        }
+    }
+
+    /// <summary>Brings the object into the pose that was taken, and waits for the next one at rest.</summary>
+    public void Apply(float delta)
+    {
+        var pose = next;
+        next = Pose.Rest;
+        if (!target.IsAlive) return;
+        if (fadeLeft > 0 && (fadeLeft -= delta) > 0) pose = Pose.Between(pose, kept, fadeLeft / fadeLength);
+        shown = pose;
+        var transform = target.Transform;
+        // What no clip has ever moved is left to others.
+        if ((used & 1 << (int)TrackKind.Move) != 0)
+        {
+            // A rectangle's own place is the layout's to decide.
+            if (rect is not null) rect.Shift = new Vector2(pose.Move.X, pose.Move.Y);
+            else transform.LocalPosition = restPlace + pose.Move;
+        }
+        if ((used & 1 << (int)TrackKind.Turn) != 0) transform.LocalRotation = restTurn * pose.Turn;
+        if ((used & 1 << (int)TrackKind.Scale) != 0) transform.LocalScale = restScale * pose.Scale;
+    }
+
+    private record struct Pose(Vector3 Move, Quaternion Turn, Vector3 Scale)
+    {
+        public static readonly Pose Rest = new(Vector3.Zero, Quaternion.Identity, Vector3.One);
+
+        public static Pose Between(Pose a, Pose b, float share) =>
+            new(Vector3.Lerp(a.Move, b.Move, share), Quaternion.Lerp(a.Turn, b.Turn, share), Vector3.Lerp(a.Scale, b.Scale, share));
+    }
+}

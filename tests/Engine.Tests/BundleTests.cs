@@ -1,0 +1,56 @@
+using System.Text;
+
+namespace Engine.Tests;
+
+public sealed class BundleTests : IDisposable
+{
+    private readonly string file = Path.GetTempFileName();
+
+    public void Dispose() => File.Delete(file);
+
+    [Fact]
+    public void The_same_files_give_the_same_bundle_whatever_their_order()
+    {
+        (string, byte[])[] files = [("Assets/b/二.txt", Encoding.UTF8.GetBytes("two")), ("Assets/a.txt", Encoding.UTF8.GetBytes("one")), ("Assets/c", [])];
+        var bytes = Write(files);
+        Assert.Equal(bytes, Write([.. files.Reverse()]));
+
+        File.WriteAllBytes(file, bytes);
+        var bundle = Bundle.Open(file);
+        Assert.True(bundle.TryRead("assets/B/二.TXT", out var two));
+        Assert.Equal("two", Encoding.UTF8.GetString(two.Span));
+        Assert.False(bundle.TryRead("Assets/d", out _));
+    }
+
+    [Fact]
+    public void A_damaged_bundle_is_refused_or_reads_within_its_bounds()
+    {
+        var whole = Write([("Assets/one.txt", [1, 2, 3]), ("Assets/two.txt", [4, 5])]);
+        for (var i = 0; i < whole.Length; i++)
+        {
+            Try(whole[..i]);
+            foreach (byte bad in new byte[] { 0, 0x7F, 0xFF }) Try([.. whole[..i], bad, .. whole[(i + 1)..]]);
+        }
+
+        void Try(byte[] bytes)
+        {
+            File.WriteAllBytes(file, bytes);
+            try
+            {
+                var bundle = Bundle.Open(file);
+                foreach (var path in bundle.Paths) bundle.TryRead(path, out _);
+            }
+            catch (InvalidDataException)
+            {
+                // Refused, as it should be.
+            }
+        }
+    }
+
+    private static byte[] Write((string, byte[])[] files)
+    {
+        using var stream = new MemoryStream();
+        Bundle.Write(stream, files);
+        return stream.ToArray();
+    }
+}

@@ -1,0 +1,142 @@
+using System.Numerics;
+
+namespace Engine.Tests;
+
+public class SoundTests
+{
+    private const int Rate = 1000;
+
+    /// <summary>A fifth of a second of 500 Hz.</summary>
+    private const string Mp3 =
+        "//M4xAAVKIakH1gYADG25KH/f9/3/f9/43G5fGIYdhrDDF2OIz8AjOUjgwzAQUZZDkYjFILcDAwMWD7xACAYy5/lHTnT5zl/OdPu6fdlATB98PggcqAYP6QQdp93Lg+D4PoBCCAQCgUDgAAc//M4xA"
+        + "oX2Zq0X5SgAKFBeGNhNvhcKBCbCMuEZYH2AgKAQ+EGcMGcMcoXMLmJn/HNHNJoixFv/IaOaOaTRFiLf/mJdJkyLxeMf/8ul0yLxeRLpdS/4NCUJA0JQl/+DQlCQdK1///6z7MzV6KA//M4xAkXSHo0"
+        + "Ad94AAGGABhgD4BIYB2A0GArgFZgVAGSYJwE7mH3CXZh4Em+bEYRxmQMCj5hDwFaYCkAzGB9gbhgLoAYAQAswDQAnDAAUR4AROZ3/1P//9T///v/////9ap///CP7KDJBL////M4xAoHUgIkALgLwN"
+        + "X//1P//9///U///UN//+r/X/rqf//wj+ygyQS//9X//1P//9///U///UN//+r/X/rq7//+cSAAAMhoCQAswDcBJMAVABDAFgHgwRgE+MCEAeTBDw1kx9MtJMiX+kzd//M4xEsHUgIkALgLwDgnVMBF"
+        + "GDjFLgtoweoGmMCGA7TBEQKkwHsBtMANANAMAoALcBbQvuRP1f//U//////qf/////1n///q/1/66gk7SCAZqNRqNBqNRQAP9rjd5qe/A4xTnpACIML2VU5I//M4xIwa0gIkAV+QAJU3pUDEYfCUio"
+        + "kYnLYH7QNLgDzABKKSEfCeSG/BCABRgWuB0IWVjhHUUieI38P3EJg5QVwZUR+Yl0pKNjv8a45wnQfiCi4yNoqpL/8iQzBDiRIOTJWIITSKqS6P/+Wi//M4xH8lukLeX5mYAi5dK5OF4qF8ulcuF5i/"
+        + "/lAdBwGA8DgEJVMQYNUDmEOOI7QLoCah4D5ABIMVQC3BqhDixF2AdgTx1gmQBSGiUQDsP1eNJDlFGgq1WxoKtVrLXD59Wz58+tmC9KgoLkE5//M4xEcUqNnsAc94AQUcCvBQXgz4T+/0UkxBTUUzLj"
+        + "EwMKqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqqq";
+
+    [Fact]
+    public void A_sound_runs_its_course_without_a_device()
+    {
+        using var test = new TestWorld();
+        var source = Play(Steady(0.5f));
+        test.Run(5, 0.1);
+        Assert.True(source.IsPlaying);
+        source.Pause();
+        test.Run(5, 0.1);
+        source.Resume();
+        Assert.Equal(0.4f, source.Time, 0.001f);
+        test.Run(1, 0.11);
+        Assert.False(source.IsPlaying);
+
+        source.IsLooping = true;
+        source.Play();
+        test.Run(20, 0.1);
+        Assert.True(source.IsPlaying);
+        source.Object.IsActive = false;
+        Assert.False(source.IsPlaying);
+    }
+
+    [Fact]
+    public void Sounds_add_up_and_fade_evenly_with_their_distance()
+    {
+        using var test = new TestWorld();
+        var ears = new SceneObject("ears");
+        test.World.Sounds.Listener = ears.Transform;
+        var clip = Steady(1);
+        Play(clip);
+        Play(clip).Volume = 0.5f;
+        var far = Play(clip);
+        far.Range = 20;
+        far.Transform.Position = new Vector3(0, 0, 15);
+        var mixer = new SoundMixer(Rate);
+        Assert.Equal(0.1f + 0.05f + 0.025f, Heard(test, mixer), 0.001f);
+        ears.Transform.Position = new Vector3(-20, 0, 15);
+        Heard(test, mixer);
+        Assert.Equal(0.15f, Heard(test, mixer), 0.001f);
+    }
+
+    [Fact]
+    public void A_short_sound_is_heard_whole_and_a_stopped_one_no_more()
+    {
+        using var test = new TestWorld();
+        var clip = new SoundClip([.. Enumerable.Range(1, 60).Select(i => i / 100f)], Rate, 1);
+        var source = Play(clip);
+        var loop = Play(Steady(1));
+        loop.IsLooping = true;
+        loop.Volume = 0;
+        var mixer = new SoundMixer(Rate);
+        var heard = new List<float>();
+        // The device asks late and in its own portions.
+        for (var i = 0; i < 4; i++)
+        {
+            test.Run(1, 0.05);
+            mixer.Follow(test.World.Sounds);
+            if (i == 0) continue;
+            var part = new float[80];
+            mixer.Mix(part);
+            heard.AddRange(part.Where((_, index) => index % 2 == 0));
+        }
+        Assert.False(source.IsPlaying);
+        Assert.Equal([.. clip.Samples, .. new float[60]], heard);
+
+        loop.Volume = 1;
+        Heard(test, mixer);
+        Assert.Equal(0.1f, Heard(test, mixer), 0.001f);
+        loop.Stop();
+        Assert.Equal(0, Heard(test, mixer));
+    }
+
+    [Fact]
+    public void Sounds_are_written_or_recorded()
+    {
+        using var test = new TestWorld();
+        var written = Read(test, """
+            <sound>
+              <tone from="500" length="0.1" count="2" every="0.3" release="0.001"/>
+              <tune at="0.5" tempo="120" notes="A4 -:2 C5"/>
+            </sound>
+            """u8.ToArray());
+        Assert.Equal(2.5f, written.Length, 0.001f);
+        Assert.Equal([true, false, true, false, true, false, true], new[] { 0.05f, 0.2f, 0.35f, 0.45f, 0.7f, 1.5f, 2.2f }.Select(time => Loudest(written, time) > 0.2f));
+
+        var packed = Read(test, written.Pack());
+        Assert.Equal((written.Length, written.Rate), (packed.Length, packed.Rate));
+        Assert.All(written.Samples.Zip(packed.Samples), pair => Assert.Equal(pair.First, pair.Second, 0.0001f));
+
+        var music = Read(test, Convert.FromBase64String(Mp3));
+        Assert.Equal((16000, 1), (music.Rate, music.Channels));
+        Assert.InRange(music.Length, 0.2f, 0.3f);
+        Assert.Equal(0.6f, Loudest(music, 0.1f), 0.1f);
+        Assert.Null(test.World.Assets.Find<SoundClip>("Assets/none.mp3"));
+        Read(test, [0xFF, 0xFB, 0, 0, 1, 2, 3]);
+        Assert.Single(test.TakeErrors());
+    }
+
+    private static SoundClip Read(TestWorld test, byte[] bytes) =>
+        SoundClip.Read(new AssetFile("Assets/test.mp3", bytes, test.World.Assets, error => test.World.Log.Error(error.ToString())))!;
+
+    private static float Loudest(SoundClip clip, float time) => clip.Samples.Skip((int)(time * clip.Rate)).Take(clip.Rate / 50).Max();
+
+    private static SoundClip Steady(float seconds) => new([.. Enumerable.Repeat(0.1f, (int)(seconds * Rate))], Rate, 1);
+
+    private static SoundSource Play(SoundClip clip)
+    {
+        var source = new SceneObject("source").Add<SoundSource>();
+        source.Clip = clip;
+        source.Play();
+        return source;
+    }
+
+    /// <summary>The last sample after one more frame.</summary>
+    private static float Heard(TestWorld test, SoundMixer mixer)
+    {
+        test.Run(1, 0.01);
+        mixer.Follow(test.World.Sounds);
+        var samples = new float[20];
+        mixer.Mix(samples);
+        return samples[^1];
+    }
+}
