@@ -56,14 +56,14 @@ public sealed partial class SceneParkController
                 FacilityType.TferrisWheel, ferrisWheelSinglePrice,
                 ("together_uid", ""), ("start_uid", DataManager.Instance.uid.ToString(CultureInfo.InvariantCulture)));
         },
-        (_, _) => Refuse(self, RideFailed, 2));
+        (_, _) => RidePartner.Refuse(self, RideFailed, 2));
 
     private void ChooseFerrisWheelPartner(SelfPlayer self)
     {
         var partners = ParkDataManager.Instance.GetVoiceRoomPlayersId();
         if (partners.Count == 0)
         {
-            Refuse(self, "当前没有可邀请的好友", HintTime);
+            RidePartner.Refuse(self, "当前没有可邀请的好友", HintTime);
             return;
         }
         if (RechargeManager.Instance.CheckCoinAndrRecharge(ferrisWheelInvitePrice, "ferrisWheelInvite"))
@@ -80,24 +80,9 @@ public sealed partial class SceneParkController
 
     private static void InviteToFerrisWheel(SelfPlayer self, List<long>? chosen)
     {
-        if (!self.IsAlive()) return;
-        if (chosen is not [var uid, ..])
-        {
-            self.UnFreeze();
-            return;
-        }
-        if (GameManager.Instance.GetPlayer(uid) is not { } partner)
-        {
-            Refuse(self, "同伴已不在线，请重新选择同伴", 2);
-            return;
-        }
-        if (!partner.CheckOtherPlayerCanInteractable())
-        {
-            self.UnFreeze();
-            return;
-        }
+        if (RidePartner.Find(self, chosen) is not { } partner) return;
         GameService.Instance.OnSendCSFacilityStart(
-            FacilityType.TferrisWheel, FerrisWheelId, ModelType.Mtidle, uid, 0,
+            FacilityType.TferrisWheel, FerrisWheelId, ModelType.Mtidle, partner.playerData.uid, 0,
             _ => WaittingInviteBox.ShowBox(() =>
             {
                 GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheelId);
@@ -105,14 +90,8 @@ public sealed partial class SceneParkController
             }),
             (code, _) =>
             {
-                if (code == "OBE-311") Refuse(self, "目标玩家正在游玩其他设施", HintTime);
-                else Refuse(self, RideFailed, 2);
+                if (code == "OBE-311") RidePartner.Refuse(self, "目标玩家正在游玩其他设施", HintTime);
+                else RidePartner.Refuse(self, RideFailed, 2);
             });
-    }
-
-    private static void Refuse(SelfPlayer self, string reason, float seconds)
-    {
-        Util.ShowFlyText(reason, seconds);
-        if (self.IsAlive()) self.UnFreeze();
     }
 }

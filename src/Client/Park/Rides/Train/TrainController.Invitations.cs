@@ -21,7 +21,7 @@ public sealed partial class TrainController
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
-            Refuse(self, "加入语音后才能邀请同伴哦", 2);
+            RidePartner.Refuse(self, "加入语音后才能邀请同伴哦", 2);
             return;
         }
         if (RechargeManager.Instance.CheckCoinAndrRecharge(doublePrice, "double_carriage"))
@@ -38,25 +38,10 @@ public sealed partial class TrainController
 
     private void Invite(SelfPlayer self, List<long>? chosen)
     {
-        if (!self.IsAlive()) return;
-        if (chosen is not [var uid, ..])
-        {
-            self.UnFreeze();
-            return;
-        }
-        if (GameManager.Instance.GetPlayer(uid) is not { } partner)
-        {
-            Refuse(self, "同伴已不在线，请重新选择同伴", 2);
-            return;
-        }
-        if (!partner.CheckOtherPlayerCanInteractable())
-        {
-            self.UnFreeze();
-            return;
-        }
+        if (RidePartner.Find(self, chosen) is not { } partner) return;
         ListenToReply(true);
         GameService.Instance.OnSendCSFacilityStart(
-            Type, StationId, ModelType.Mtidle, uid, 0,
+            Type, StationId, ModelType.Mtidle, partner.playerData.uid, 0,
             _ =>
             {
                 waittingInvite = true;
@@ -64,8 +49,8 @@ public sealed partial class TrainController
             },
             (code, _) =>
             {
-                if (code == "OBE-311") Refuse(self, "目标玩家正在游玩其他设施", 0.5f);
-                else Refuse(self, Failed, 2);
+                if (code == "OBE-311") RidePartner.Refuse(self, "目标玩家正在游玩其他设施", 0.5f);
+                else RidePartner.Refuse(self, Failed, 2);
                 ListenToReply(false);
             });
     }
@@ -97,7 +82,7 @@ public sealed partial class TrainController
         if (Self is not { } self) return;
         if (!push.IsAgree)
         {
-            Refuse(self, Explain(push.CancelType), 3);
+            RidePartner.Refuse(self, Explain(push.CancelType), 3);
             return;
         }
         var partner = GameManager.Instance.GetPlayer(push.InviteeUid);

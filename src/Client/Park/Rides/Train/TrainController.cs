@@ -87,12 +87,6 @@ public sealed partial class TrainController
             });
     }
 
-    private static void Refuse(SelfPlayer self, string reason, float seconds)
-    {
-        Util.ShowFlyText(reason, seconds);
-        if (self.IsAlive()) self.UnFreeze();
-    }
-
     private void InitPrice() => (singlePrice, doublePrice) = SceneParkController.FindPrices(Type, singlePrice, doublePrice);
 
     private void RideAlone(SelfPlayer self) => GameService.Instance.OnSendCSFacilityStart(
@@ -103,7 +97,7 @@ public sealed partial class TrainController
             ReadySelfTrain(null, self, true);
             Track(singlePrice, "");
         },
-        (_, _) => Refuse(self, Failed, 2));
+        (_, _) => RidePartner.Refuse(self, Failed, 2));
 
     private static void Track(int cost, string partner, string? room = null)
     {
