@@ -38,5 +38,7 @@ public class WindowBenchmarks
         var window = template.Make(canvas);
         window.Get<UIRect>()!.LayoutNow();
         window.DestroyNow();
+        // What waits for its first frame would pile up.
+        world.RunFrame();
     }
 }
