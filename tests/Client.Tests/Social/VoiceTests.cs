@@ -70,6 +70,12 @@ public sealed class VoiceTests
 
         var tone = Enumerable.Range(0, IVoiceDevice.FrameLength).Select(i => (short)(8000 * Math.Sin(i * 0.06))).ToArray();
         var codec = new VoiceCodec();
+        anna.Do(() => GameService.Instance.SendVoice(false, codec.Encode(tone)));
+        park.Run(1);
+        Assert.Equal(0u, volume);
+
+        anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
+        park.Run(0.5);
         for (var i = 0; i < 30; i++)
         {
             anna.Do(() => GameService.Instance.SendVoice(false, codec.Encode(tone)));
@@ -106,7 +112,8 @@ public sealed class VoiceTests
             });
             park.Run(0.5);
         }
-        Assert.Equal(["ride True"], heard);
+        Assert.Empty(heard);
+        Then(() => VoiceRoomManager.Instance.MainMicOn(true), "ride True");
 
         Then(() => VoiceRoomManager.Instance.SubMicOn(true), "ride False", "stage True");
         Then(() => VoiceRoomManager.Instance.ExitSubVoiceRoom(null), "stage False");

@@ -38,7 +38,8 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     public void Init()
     {
         RtcManager.Instance.Init();
-        main.Begin(micOn: true);
+        // Nobody is heard by strangers before they have asked for it.
+        main.Begin(micOn: false);
         sub.Begin(micOn: false);
         GuestVoiceManager.Instance.Init();
         hasInit = true;
