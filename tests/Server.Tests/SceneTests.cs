@@ -104,10 +104,11 @@ public class SceneTests
         own.Join();
         other.Join();
         var (keeper, bot) = (test.Park.Players.First(), test.Park.Players.Last());
+        var start = bot.Position.X;
         var move = new CSPlayerUpdate { AiPlayerId = bot.Uid, Transform = new PlayerTransform { Position = new DefProto.Vector3 { X = 5 } } };
 
         own.Link.Notify("room.player.update", move);
-        Assert.Equal((0, 0), (bot.Position.X, keeper.Position.X));
+        Assert.Equal((start, 0), (bot.Position.X, keeper.Position.X));
         bot.Keeper = keeper;
         own.Link.Notify("room.player.update", move);
         Assert.Equal((5, 0), (bot.Position.X, keeper.Position.X));

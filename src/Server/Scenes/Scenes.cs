@@ -6,6 +6,7 @@ namespace Server;
 /// <summary>The scenes of the park: who stands in which, and the frames that show them to each other.</summary>
 public sealed class Scenes : Feature
 {
+    private const float ArmLength = 1;
     private static readonly TimeSpan FrameTime = TimeSpan.FromMilliseconds(100);
     private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan LongestEmpty = TimeSpan.FromMinutes(1);
@@ -62,10 +63,24 @@ public sealed class Scenes : Feature
     public void Enter(Scene scene, Player player)
     {
         Leave(player);
+        if (player is not Resident) StepAside(scene, player);
         player.Scene = scene;
         scene.Add(player);
         scene.Push("room.player.join", new SCPlayerJoin { Players = { Describe(player) } }, except: player);
         Server.Tell(feature => feature.OnJoined(scene, player));
+    }
+
+    /// <summary>Nobody arrives inside somebody else: a newcomer takes the nearest free place, turn by turn outwards.</summary>
+    private static void StepAside(Scene scene, Player player)
+    {
+        var start = player.Position;
+        var place = start;
+        for (var turn = 1; turn < 40 && scene.Players.Any(other => System.Numerics.Vector3.Distance(other.Position, place) < ArmLength); turn++)
+        {
+            var (sin, cos) = MathF.SinCos(turn * 2.4f);
+            place = start + new System.Numerics.Vector3(sin, 0, cos) * (ArmLength * MathF.Sqrt(turn));
+        }
+        if (place != start) player.Transform = new PlayerTransform(player.Transform) { Position = new Vector3 { X = place.X, Y = place.Y, Z = place.Z } };
     }
 
     /// <summary>Takes a player out of the scene that they stand in, if any.</summary>

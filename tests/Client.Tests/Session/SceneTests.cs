@@ -8,6 +8,8 @@ public sealed class SceneTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.See(ben) is not null && ben.See(anna) is not null);
+        // Nobody arrives inside somebody else.
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.9f, 2);
 
         anna.Do(() => anna.Self!.GoToPosition(new Vector3(3, 0, 4), null));
         park.Run(3);
