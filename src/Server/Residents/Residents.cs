@@ -9,7 +9,9 @@ public sealed class Residents : Feature
 {
     private const float Slow = 1.4f;
     private const float Quick = 2.6f;
+    private const float ArmLength = 1.5f;
     private const int Emojis = 12;
+    private const long FirstUid = 900_001;
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(200);
     private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(5);
 
@@ -23,7 +25,6 @@ public sealed class Residents : Feature
     ];
 
     private readonly Dictionary<long, Resident> all = [];
-    private long lastUid = 900_000;
 
     public Residents(ParkServer server) : base(server) => server.Clock.Every(StepTime, Step);
 
@@ -37,7 +38,10 @@ public sealed class Residents : Feature
         for (var i = 0; i < Server.Options.Residents && avatars.Count > 0; i++)
         {
             var avatar = avatars[i % avatars.Count].ID;
-            var user = new User { Uid = ++lastUid, NickName = Names[i % Names.Length], Sex = i % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
+            // Who was somebody's partner yesterday is the same person today.
+            var uid = FirstUid + i;
+            while (all.ContainsKey(uid)) uid += Server.Options.Residents;
+            var user = new User { Uid = uid, NickName = Names[i % Names.Length], Sex = i % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
             user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatar });
             var resident = new Resident(new Account($"resident {user.Uid}", user));
             Put(resident, Beside(Paths.PickStart(Server.Random)), Server.Random.Next(360), 0);
@@ -114,6 +118,11 @@ public sealed class Residents : Feature
 
     private void Decide(Scene scene, Resident resident)
     {
+        if (Server.Get<Couples>().FindPartner(resident.Uid) is { } known && scene.Find(known.Uid) is { } partner)
+        {
+            Join(resident, partner);
+            return;
+        }
         switch (Server.Random.Next(12))
         {
             case 0:
@@ -130,6 +139,20 @@ public sealed class Residents : Feature
                 resident.Speed = Server.Random.Next(4) == 0 ? Quick : Slow;
                 break;
         }
+    }
+
+    /// <summary>Partners seek each other's company.</summary>
+    private void Join(Resident resident, Player partner)
+    {
+        var way = partner.Position - resident.Position;
+        if (way.Length() < ArmLength * 1.5f)
+        {
+            Face(resident, partner.Position);
+            Rest(resident);
+            return;
+        }
+        resident.Goal = Paths.Towards(resident.Position, partner.Position - Vector3.Normalize(way) * ArmLength);
+        resident.Speed = Quick;
     }
 
     private void Rest(Resident resident) => resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(3 + Server.Random.Next(6));
