@@ -1,5 +1,4 @@
 using DefProto;
-using Server;
 
 namespace Client.Tests.Social;
 
@@ -12,8 +11,8 @@ public sealed class CoupleTests
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
-        Talk(park, anna, ben);
-        Give(park, anna, Rich);
+        Partners.Talk(park, anna, ben);
+        Partners.Give(park, anna, Rich);
         var place = anna.Self!.Transform.Position;
         Ask(park, anna, ben);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
@@ -47,8 +46,8 @@ public sealed class CoupleTests
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
-        var resident = Meet(park, anna);
-        Give(park, anna, Rich);
+        var resident = Partners.Meet(park, anna);
+        Partners.Give(park, anna, Rich);
         anna.Do(() => GameService.Instance.InviteBecomeCouple(resident.playerData.uid, anna.Uid));
         park.RunUntil(() => anna.Window is UICpConfirm);
         anna.Do(((UICpConfirm)anna.Window!).OnBtnClose);
@@ -85,8 +84,8 @@ public sealed class CoupleTests
     {
         using var park = new TestPark(residents: 1);
         var (anna, cleo) = (park.Join("anna"), park.Join("cleo"));
-        var resident = Meet(park, anna);
-        Marry(park, anna, resident);
+        var resident = Partners.Meet(park, anna);
+        Partners.Marry(park, anna, resident);
         var gold = anna.Do(() => DataManager.Instance.goldCoin);
 
         // Partners seek each other's company.
@@ -119,22 +118,6 @@ public sealed class CoupleTests
         park.RunUntil(() => cleo.Do(() => cleo.World.FindFirst<UIWishingTreeItemDetail>()?.Content1.Value) == "看海");
     }
 
-    /// <summary>Brings two together who talk with each other.</summary>
-    private static void Talk(TestPark park, ParkPlayer one, ParkPlayer other) => park.RunUntil(() =>
-        one.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(other.Uid)) && other.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(one.Uid)));
-
-    /// <summary>Walks up to the only resident until both talk.</summary>
-    private static Player Meet(TestPark park, ParkPlayer player)
-    {
-        var resident = player.Do(() => GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.uid > 900_000));
-        park.RunUntil(() =>
-        {
-            player.Do(() => player.Self!.ForceSetPosition(resident.Transform.Position + Vector3.UnitX));
-            return player.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(resident.playerData.uid));
-        });
-        return resident;
-    }
-
     /// <summary>Has the player pick, pay and ask through the windows.</summary>
     private static void Ask(TestPark park, ParkPlayer player, ParkPlayer other)
     {
@@ -147,28 +130,5 @@ public sealed class CoupleTests
         player.Do(list.OnClickEnsure);
         park.RunUntil(() => player.Window is UICpInvite);
         player.Do(((UICpInvite)player.Window!).OnClickSend);
-    }
-
-    private static void Marry(TestPark park, ParkPlayer player, Player resident)
-    {
-        Give(park, player, Rich);
-        player.Do(() => GameService.Instance.InviteBecomeCouple(resident.playerData.uid, player.Uid));
-        park.RunUntil(() => player.Window is UICpConfirm);
-        player.Do(() => ((UICpConfirm)player.Window!).ContentInput.Value = "一起");
-        player.Do(((UICpConfirm)player.Window!).OnConfirmClick);
-        park.RunUntil(() => player.Do(() => player.Self!.IsInCpFlow));
-        park.Run(36);
-        player.Do(player.Window!.OnBtnClose);
-        park.Run(1);
-    }
-
-    private static void Give(TestPark park, ParkPlayer player, int coins)
-    {
-        park.Server.Do(() =>
-        {
-            park.Server.Accounts.Change(park.Server.Find(player.Uid)!.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, coins));
-            park.Server.Get<Purse>().Show(park.Server.Find(player.Uid)!);
-        });
-        park.RunUntil(() => player.Do(() => DataManager.Instance.goldCoin) >= (ulong)coins);
     }
 }
