@@ -7,6 +7,8 @@ namespace Client.Tests.Park;
 public sealed class SeaBattleTests
 {
     private const int BoatId = 8;
+    private const int OtherBoatId = 5;
+    private const int CannonCrate = 7;
 
     [Fact]
     public void Two_steer_a_boat_together_and_everybody_sees_it_where_it_is()
@@ -56,15 +58,51 @@ public sealed class SeaBattleTests
         Assert.DoesNotContain(park.Server.Players.Concat(Residents(park)).OfType<Server.Resident>(), resident => resident.IsBusy);
     }
 
+    [Fact]
+    public void Shots_burst_balloons_until_the_boat_sinks_and_its_crew_stands_on_the_pier_again()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
+        Board(park, anna, ben);
+        Board(park, carl, dora, OtherBoatId);
+        var target = Boat(anna, OtherBoatId);
+        for (var hits = 1; hits <= 5; hits++)
+        {
+            Arm(park, anna);
+            anna.Do(() => GameService.Instance.BoatAttack(target.Transform.Position, 0));
+            park.Run(2);
+            Assert.Equal(5 - hits, Boat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive));
+        }
+        Assert.True(Boat(ben, OtherBoatId).IsDeath);
+        park.Run(3);
+        Assert.False(carl.Self!.IsInBoat || dora.Self!.IsInBoat || Boat(ben, OtherBoatId).IsBoating);
+        Assert.Contains("击沉", carl.Do(() => Assert.Single(carl.World.FindAll<UIMsgSecondaryConfirm>()).m_InfoTxt!.Value));
+        Assert.Equal(1, anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.BoatRanks[0].KillNums));
+    }
+
+    /// <summary>Sails to where a cannon floats, and takes it.</summary>
+    private static void Arm(TestPark park, ParkPlayer leader)
+    {
+        PickableProp? Find() => leader.Do(() => leader.World.FindAll<PickableProp>().FirstOrDefault(prop => prop.Id == CannonCrate));
+        for (var waited = 0; waited < 90 && Find() is null; waited++) park.Run(1);
+        var boat = Boat(leader);
+        foreach (var distance in new[] { 5, 0 })
+        {
+            leader.Do(() => boat.Transform.Position = Find()!.Transform.Position + new Vector3(distance, 0, 0));
+            park.Run(0.3);
+        }
+        park.RunUntil(() => boat.boatData.weapon == BoatDef.Types.EWeapon.Cannon);
+    }
+
     private static IEnumerable<Server.Player> Residents(TestPark park) => park.Server.Players.SelectMany(player => player.Scene?.Players ?? []);
 
-    private static Boat Boat(ParkPlayer player) => player.Do(() => player.World.FindAll<Boat>().First(boat => boat.ID == BoatId));
+    private static Boat Boat(ParkPlayer player, int id = BoatId) => player.Do(() => player.World.FindAll<Boat>().First(boat => boat.ID == id));
 
-    private static void Board(TestPark park, ParkPlayer leader, ParkPlayer partner)
+    private static void Board(TestPark park, ParkPlayer leader, ParkPlayer partner, int boat = BoatId)
     {
-        Invite(leader, partner.Uid);
+        Invite(leader, partner.Uid, boat);
         park.Run(0.3);
-        partner.Do(() => GameService.Instance.OnSendCSFacilityReply(FacilityType.Tboat, BoatId, leader.Uid, true));
+        partner.Do(() => GameService.Instance.OnSendCSFacilityReply(FacilityType.Tboat, boat, leader.Uid, true));
         park.RunUntil(() => partner.Self!.IsInBoat && leader.Self!.IsInBoat);
     }
 
@@ -74,6 +112,6 @@ public sealed class SeaBattleTests
         park.RunUntil(() => leader.Self!.IsInBoat);
     }
 
-    private static void Invite(ParkPlayer leader, long partner) =>
-        leader.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tboat, BoatId, default, partner, 0, maxSlotsCount: 2));
+    private static void Invite(ParkPlayer leader, long partner, int boat = BoatId) =>
+        leader.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tboat, boat, default, partner, 0, maxSlotsCount: 2));
 }

@@ -81,7 +81,7 @@ public sealed partial class Boat
     private static void ShowScreen(bool isShown)
     {
         if (GameManager.Instance.mainUI is not { } screen) return;
-        screen.joystickPanel.IsActive = screen.m_TopRightObj.IsActive = isShown;
+        screen.canvasInput.Object.IsActive = screen.m_TopRightObj.IsActive = isShown;
     }
 
     private void Board(DefProto.Boat news)
