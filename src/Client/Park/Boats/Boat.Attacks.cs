@@ -1,7 +1,7 @@
 using System.Collections;
 using DefProto;
-using EWeapon = DefProto.BoatDef.Types.EWeapon;
 using Color = Engine.Color;
+using EWeapon = DefProto.BoatDef.Types.EWeapon;
 using Transform = Engine.Transform;
 
 namespace Client;
