@@ -29,6 +29,7 @@ public sealed partial class SceneParkController : SceneController
         (lastStageOpenState, lastActState) = (DataManager.Instance.stageOpen, DataManager.Instance.activityState);
         InitPrice();
         trainController = new TrainController(this);
+        boatController = new DoubleBoatController(this);
     }
 
     public TrainController trainController { get; }
@@ -45,6 +46,7 @@ public sealed partial class SceneParkController : SceneController
         events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
         ForgetCouples();
         trainController.Clear();
+        boatController.Clear();
         // Whoever goes in the middle of a ride leaves its voice room with it.
         if (isInFacilityVoice) ExitFacilityVoice();
         CloseMap();

@@ -1,3 +1,5 @@
+using GameServer;
+
 namespace Gallery;
 
 public sealed class UIVoiceBannerControllerSample : Sample
