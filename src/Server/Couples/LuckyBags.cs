@@ -18,6 +18,9 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     private const int Refreshes = 3;
     private const string Kept = "lucky bag";
 
+    /// <summary>Who comes from this host app sends their bags for nothing.</summary>
+    private const string FreeOffer = "b";
+
     /// <summary>Clients report every 30 seconds; when both do, one of the two reports counts.</summary>
     private static readonly TimeSpan TalkTime = TimeSpan.FromSeconds(25);
 
@@ -50,7 +53,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         if (partner.Scene != scene) return NotTogether;
         var bags = Load(player.Uid, partner.Uid);
         if (bags.BoxAmount.GetValueOrDefault(player.Uid) < 1 || bags.BoxDetail.GetValueOrDefault(player.Uid)?.Groups.ElementAtOrDefault(request.GroupId) is not { } gift) return NoBag;
-        if (player is not Resident)
+        if (player is not Resident && player.ClientType != FreeOffer)
         {
             if (!Server.Get<Purse>().Take(player, gift.DiscountPrice)) return TooPoor;
             Server.Get<Purse>().Show(player);

@@ -34,7 +34,7 @@ public sealed class CoupleCeremony
             player.ForceSetPosition(place);
             (player as SelfPlayer)?.UnFreeze();
             player.ContinueSyncWithService();
-            player.IsInCpFlow = false;
+            player.IsInCpFlow = player.forceGrounded = false;
         }
         if (IsOwn) Limit(false);
     }
@@ -48,6 +48,8 @@ public sealed class CoupleCeremony
         player.ForceSetPosition(place);
         player.ForceSetRotation(180);
         player.PauseSyncWithService();
+        // Nobody tells them meanwhile that they stand.
+        player.forceGrounded = true;
     }
 
     /// <summary>Nothing calls the player away meanwhile.</summary>
@@ -55,6 +57,10 @@ public sealed class CoupleCeremony
     {
         if (tip.IsAlive()) tip.Ban(on);
         ParkDataManager.Instance.LimitLeaveAndTrans = on;
+        // The tree has a song for them.
+        var music = World.Current.Find("Bgm")?.Get<SoundSource>();
+        if (on) music?.Pause();
+        else music?.Resume();
         GameManager.Instance.StopSceneInvitee = on;
         if (!on) GameManager.Instance.CheckSceneInvitee();
     }

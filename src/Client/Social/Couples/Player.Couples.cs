@@ -6,6 +6,7 @@ namespace Client;
 public abstract partial class Player
 {
     private const float WishTime = 3;
+    private const float WishView = 1.5f;
     private const int CircleTime = 10000;
 
     /// <summary>Stands before the wishing tree, to become somebody's partner.</summary>
@@ -27,6 +28,7 @@ public abstract partial class Player
             TimerScheduler.Instance.DelayCall(CircleTime, () => Util.DestroySceneObject(circle));
         }
         SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Effects/Sound/Gift_luminescence.WAV", volume: 0.5f, range: 15, position: Transform.Position);
-        if (isSelf) CameraController.Instance?.WatchWishEffect(wishingTree.Transform.Position - new Vector3(0, 2, 0), 0.5f);
+        // Up along the trunk, where the wish flies.
+        if (isSelf) CameraController.Instance?.WatchWishEffect(wishingTree.Transform.Position + new Vector3(0, WishView, 0), 0.5f);
     }
 }

@@ -76,8 +76,7 @@ public sealed class UITakeWishing : UIPopWindow
 
     public void OnBreakWishing()
     {
-        // Who has left knows it.
-        if (!m_IsClose) Util.ShowFlyText("对方玩家退出许愿", HintTime);
+        Util.ShowFlyText("对方玩家退出许愿", HintTime);
         Close();
     }
 

@@ -46,7 +46,7 @@ public sealed class UIWishingTree : UIPopWindow
         EventDispatcher.Instance.RemoveListener(EventType.MoneyChanged, UpdateCoins);
         EventDispatcher.Instance.RemoveListener(EventType.WishingListUpdate, ShowPages);
         EventDispatcher.Instance.RemoveListener(EventType.TakeWishingStart, Close);
-        GameManager.Instance.selfPlayer?.UnFreeze();
+        if (GameManager.Instance.selfPlayer is { IsInCpFlow: false } self) self.UnFreeze();
     }
 
     public void UpdateCoins()
