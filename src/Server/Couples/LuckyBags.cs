@@ -60,7 +60,10 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         }
         scene.Happen(new Event
         {
-            TypeId = Event.Types.EventType.BlindBox, FromUid = player.Uid, TargetUid = partner.Uid, Item = new Item { TypeId = gift.GiftId, Amount = 1 },
+            TypeId = Event.Types.EventType.BlindBox,
+            FromUid = player.Uid,
+            TargetUid = partner.Uid,
+            Item = new Item { TypeId = gift.GiftId, Amount = 1 },
         });
         bags.BoxAmount[player.Uid]--;
         if (bags.BoxAmount.Values.All(amount => amount < 1)) bags.CurPoint = 0;
