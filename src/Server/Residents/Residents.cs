@@ -10,6 +10,7 @@ public sealed class Residents : Feature
     private const float Slow = 1.4f;
     private const float Quick = 2.6f;
     private const int Emojis = 12;
+    private const long FirstUid = 900_001;
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(200);
     private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(5);
 
@@ -23,7 +24,7 @@ public sealed class Residents : Feature
     ];
 
     private readonly Dictionary<long, Resident> all = [];
-    private long lastUid = 900_000;
+    private long lastUid = FirstUid - 1;
 
     public Residents(ParkServer server) : base(server) => server.Clock.Every(StepTime, Step);
 
@@ -33,18 +34,41 @@ public sealed class Residents : Feature
     public override void OnOpened(Scene scene)
     {
         if (scene.Type != "park" || !scene.IsPublic) return;
-        var avatars = Server.Tables.Get<TableAvatar>()?.Rows ?? [];
-        for (var i = 0; i < Server.Options.Residents && avatars.Count > 0; i++)
-        {
-            var avatar = avatars[i % avatars.Count].ID;
-            var user = new User { Uid = ++lastUid, NickName = Names[i % Names.Length], Sex = i % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
-            user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatar });
-            var resident = new Resident(new Account($"resident {user.Uid}", user));
-            Put(resident, Beside(Paths.PickStart(Server.Random)), Server.Random.Next(360), 0);
-            all.Add(resident.Uid, resident);
-            Server.Get<Scenes>().Enter(scene, resident);
-        }
+        for (var i = 0; i < Server.Options.Residents; i++) Settle(scene, Names[i % Names.Length], Beside(Paths.PickStart(Server.Random)));
     }
+
+    /// <summary>Has somebody new live in a scene; none when there is no look for them.</summary>
+    /// <param name="stroll">Picks where they walk to next; without it they keep to the park's paths.</param>
+    internal Resident? Settle(Scene scene, string name, Vector3 place, Func<Vector3>? stroll = null)
+    {
+        if (Server.Tables.Get<TableAvatar>()?.Rows is not { Count: > 0 } avatars) return null;
+        var number = (int)(++lastUid - FirstUid);
+        var user = new User { Uid = lastUid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
+        user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatars[number % avatars.Count].ID });
+        var resident = new Resident(new Account($"resident {user.Uid}", user)) { Stroll = stroll };
+        Put(resident, place, Server.Random.Next(360), 0);
+        all.Add(resident.Uid, resident);
+        Server.Get<Scenes>().Enter(scene, resident);
+        return resident;
+    }
+
+    /// <summary>Has a resident stand somewhere else at once.</summary>
+    internal void Place(Resident resident, Scene? scene, Vector3 place)
+    {
+        resident.Goal = null;
+        Put(resident, place, Server.Random.Next(360), 0);
+        scene?.Move(resident);
+    }
+
+    /// <summary>Sends a resident somewhere. They go on to nothing else until somebody lets them.</summary>
+    internal void Lead(Resident resident, Vector3 goal, float speed)
+    {
+        (resident.Goal, resident.Speed) = (goal, speed);
+        Keep(resident);
+    }
+
+    /// <summary>Has a resident make no plans of their own for a moment.</summary>
+    internal void Keep(Resident resident) => resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(3);
 
     public override void OnClosed(Scene scene)
     {
@@ -125,7 +149,7 @@ public sealed class Residents : Feature
                 Rest(resident);
                 break;
             default:
-                resident.Goal = Beside(Paths.PickNext(Server.Random, resident.Position, resident.Before));
+                resident.Goal = resident.Stroll?.Invoke() ?? Beside(Paths.PickNext(Server.Random, resident.Position, resident.Before));
                 resident.Before = resident.Position;
                 resident.Speed = Server.Random.Next(4) == 0 ? Quick : Slow;
                 break;
