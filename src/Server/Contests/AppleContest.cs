@@ -8,7 +8,7 @@ public sealed class AppleContest(ParkServer server) : ContestRules(server)
 {
     private const int Apple = 1;
     private const int Worm = 2;
-    private const int Bite = 2;
+    private const int Bite = 1;
     private const float Reach = 2.2f;
 
     private static readonly Refusal NoneLeft = new("OBE-033", "the player holds none of these");

@@ -70,7 +70,7 @@ public sealed partial class Contests
     /// <summary>Now and then somebody joins the team that needs them most, or calls a player who has none.</summary>
     private void Join()
     {
-        if (Server.Random.Next(5) > 0) return;
+        if (Server.Random.Next(3) > 0) return;
         var free = Server.Get<Campers>().All.FirstOrDefault(camper => camper != host && camper.Scene is not null && FindTeam(camper) is null);
         var team = teams.Values.Where(team => team.Players.Count < FewestMates).MaxBy(team => team.Players.Count) ?? teams.Values.MinBy(team => team.Players.Count);
         if (free is not null && team is not null && team.Players.Count < UsualMates)

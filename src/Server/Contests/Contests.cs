@@ -255,6 +255,7 @@ public sealed partial class Contests : Feature
     private void Abandon()
     {
         host = null;
+        since = Server.Clock.Now;
         if (phase != Phase.End) End();
         Server.Get<Stages>().Switch(false);
     }
