@@ -17,6 +17,8 @@ public sealed class Scenes : Feature
 
     public Scenes(ParkServer server) : base(server) => server.Clock.Every(FrameTime, PushFrames);
 
+    internal IEnumerable<Scene> All => scenes.Values;
+
     [Route("game.scene.join")]
     public Answer<SCRoomSceneJoin> Join(Player player, CSRoomSceneJoin request)
     {
