@@ -5,16 +5,16 @@ namespace Client;
 /// <summary>Questions that several views of the dog's home ask.</summary>
 internal static class DogCare
 {
-    public static void Ask(string question, string yes, Action onYes, string no) => UIManager.Instance.ShowSecondaryConfirm(
+    public static void Question(string question, string yes, Action onYes, string no) => UIManager.Instance.ShowSecondaryConfirm(
         "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no }], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
 
     public static void AskToLeave() =>
-        Ask("是否要离开宠物之家返回游乐园？", "确定", () => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null), "取消");
+        Question($"是否要离开宠物之家返回游乐园？", "确定", () => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null), "取消");
 
     public static void AskToWalk()
     {
         if (!PetDataManager.Instance.HasPet) return;
-        Ask($"是否要带{PetDataManager.Instance.DogName}出去散步？", "是", () =>
+        Question($"是否要带{PetDataManager.Instance.DogName}出去散步？", "是", () =>
         {
             var isPartnerHere = GameManager.Instance.GetPlayer(DataManager.Instance.CPId) is not null;
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_WALK_PET, new Dictionary<string, string> { ["cp_online"] = isPartnerHere ? "1" : "0" });

@@ -29,18 +29,18 @@ public sealed partial class UIDogInstruct : Component
 
     private static bool IsCall => Pets.CurrentCommandType == CommandType.CtCall;
 
-    public void OnClickSaveInstruct() => DogCare.Ask("是否将当前语音设置为指令", "是", () =>
+    public void OnClickSaveInstruct() => DogCare.Question("是否将当前语音设置为指令", "是", () =>
     {
         Track("save");
         GameService.Instance.SaveTrainingCmd(Pets.CurrentCommandType, asrResult ?? "");
         Leave();
     }, "否");
 
-    public void OnClickReinsert() => DogCare.Ask("重新录入会删除当前录入结果，是否确定重录？", "是", EnterTrain, "否");
+    public void OnClickReinsert() => DogCare.Question("重新录入会删除当前录入结果，是否确定重录？", "是", EnterTrain, "否");
 
     public void OnClickReback()
     {
-        if (m_IsSelfTrigger) DogCare.Ask("现在离开已经进行的录入都不会保存，是否离开？", "离开", Leave, "留下");
+        if (m_IsSelfTrigger) DogCare.Question("现在离开已经进行的录入都不会保存，是否离开？", "离开", Leave, "留下");
         else DogCare.AskToLeave();
     }
 

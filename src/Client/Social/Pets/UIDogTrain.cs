@@ -94,7 +94,7 @@ public sealed class UIDogTrain : UIPopWindow
     private void RecordCommand(CommandType command)
     {
         if (!Pets.HasInputPetCommand(DataManager.Instance.uid, command)) Begin();
-        else DogCare.Ask("当前指令已经录入完毕，重新录入会删除已有配置，是否继续？", "是", Begin, "否");
+        else DogCare.Question("当前指令已经录入完毕，重新录入会删除已有配置，是否继续？", "是", Begin, "否");
 
         void Begin()
         {
