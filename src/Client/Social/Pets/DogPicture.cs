@@ -39,7 +39,8 @@ public sealed class DogPicture : Component
         camera.FieldOfView = 26;
         camera.Transform.LocalRotation = Angle.ToRotation(8, front + 180, 0);
         camera.Transform.LocalPosition = Studio + Middle - camera.Transform.Forward * Distance;
-        target = new CameraPicture((int)picture.Rect.Size.X, (int)picture.Rect.Size.Y);
+        var size = Get<UIRect>()!.Size;
+        target = new CameraPicture((int)size.X, (int)size.Y);
         camera.Target = picture.Source = target;
     }
 
