@@ -42,6 +42,12 @@ public sealed partial class DogHomes : Feature
         if (scene == home.Room)
         {
             if (home.Walker == player.Uid) EndWalk(home);
+            if (!scene.Players.Any(other => other != player && other is not Resident))
+            {
+                // The dog waits in the middle of the room for whoever comes home.
+                home.Info.PetPos = new Vector2();
+                home.BusyUntil = Server.Clock.Now;
+            }
             BringPartner(home, player);
             Tell(home);
             if (home.Dog is null) ShowCandidates(home);

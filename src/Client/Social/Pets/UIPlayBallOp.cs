@@ -1,3 +1,5 @@
+using SubModelType = DefProto.PetHouse.Types.SubModelType;
+
 namespace Client;
 
 /// <summary>The ball lies ready: a flick throws it into the room.</summary>
@@ -43,18 +45,17 @@ public sealed class UIPlayBallOp : UITopWindow
         Release();
     }
 
-    protected override void OnEnable() => EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+    protected override void OnEnable()
+    {
+        EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+        EventDispatcher.Instance.AddListener<SubModelType>(EventType.PetSubModelChange, OnGameOver);
+    }
 
     protected override void OnDisable()
     {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
-    }
-
-    protected override void OnStart()
-    {
-        BallGo.Get<UIRect>()?.LayoutNow();
-        originWorldPos = BallGo.Transform.Position;
-        originScreenPos = World.Ui.ToSurface(originWorldPos);
+        if (EventDispatcher.CheckNull()) return;
+        EventDispatcher.Instance.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
+        EventDispatcher.Instance.RemoveListener<SubModelType>(EventType.PetSubModelChange, OnGameOver);
     }
 
     protected override void OnFrame()
@@ -62,6 +63,9 @@ public sealed class UIPlayBallOp : UITopWindow
         if (World.Input.Touches is not [var touch, ..]) return;
         if (touch.Phase == TouchPhase.Began)
         {
+            // The ball lies at home; by now the window has found its shape.
+            originWorldPos = BallGo.Transform.Position;
+            originScreenPos = World.Ui.ToSurface(originWorldPos);
             startTouchPos = touch.Position;
             isTouching = Vector2.Distance(touch.Position, originScreenPos) < Grip;
         }
@@ -81,6 +85,12 @@ public sealed class UIPlayBallOp : UITopWindow
     }
 
     private void OnExitScene(SceneType next) => Close();
+
+    /// <summary>The dog has waited long enough.</summary>
+    private void OnGameOver(SubModelType next)
+    {
+        if (next != SubModelType.SmtPlayBall) Close();
+    }
 
     private void Throw(Vector2 swipe)
     {
