@@ -40,6 +40,7 @@ public sealed class DogTests : IDisposable
 
         anna.Do(() => GameService.Instance.CSPetHouseWalkies());
         park.RunUntil(() => SceneOf(anna) == SceneType.ParkScene && anna.Self?.m_ParkPetDogBase is not null);
+        Assert.True(anna.Self!.Transform.Position.Length() < 5);
         ben.Answer("是");
         park.RunUntil(() => SceneOf(ben) == SceneType.ParkScene && ben.See(anna)?.m_ParkPetDogBase is not null);
         Assert.Null(ben.Self!.m_ParkPetDogBase);
