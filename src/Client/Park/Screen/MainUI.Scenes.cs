@@ -21,7 +21,7 @@ public sealed partial class MainUI
         joystickPanel.IsActive = scene != SceneType.PetHomeScene;
         m_TopRightObj.IsActive = scene is not (SceneType.ParkourScene or SceneType.PetHomeScene or SceneType.EliminateScene);
         mapBtn.IsActive = isPark;
-        canvasInput.SetInputBtnState(true, false, scene == SceneType.EliminateScene, false);
+        canvasInput.SetInputBtnState(scene != SceneType.PetHomeScene, false, scene == SceneType.EliminateScene, false);
         if (!isPark) GameManager.Instance.NeedShowGuide = false;
         UpdateActivityBtns();
     }
