@@ -80,7 +80,7 @@ public sealed class Residents : Feature
 
     private static float Towards(Vector3 from, Vector3 to) => MathF.Atan2(to.X - from.X, to.Z - from.Z) * 180 / MathF.PI;
 
-    private static void Face(Resident resident, Vector3 point)
+    internal static void Face(Resident resident, Vector3 point)
     {
         resident.Goal = null;
         Put(resident, resident.Position, Towards(resident.Position, point), 0);
