@@ -37,6 +37,7 @@ public sealed partial class DuelDataManager
         if (GameManager.Instance.mainUI is not { } screen) return;
         screen.joystickPanel.IsActive = isShown;
         screen.m_TopRightObj.IsActive = isShown;
+        screen.canvasInput.SetInputBtnState(isShown, false, false, false);
     }
 
     private static void LeaveFight(SelfPlayer self)

@@ -108,7 +108,8 @@ public sealed partial class UIDuelPanel : UITopWindow
         if (player is null || World.Visuals.Main is not { } camera) return;
         var head = player.GetAvatarHeadObj()?.Transform.Position ?? player.Transform.Position;
         var point = camera.ToScreen(head + Vector3.UnitY);
-        root.Offset = Get<UIRect>()!.FromSurface(new Vector2(point.X, point.Y));
+        var most = (World.Surface.Size - root.Size) / 2;
+        root.Offset = Vector2.Clamp(Get<UIRect>()!.FromSurface(new Vector2(point.X, point.Y)), -most, most);
     }
 
     private void UpdateEndTimeLimit()
