@@ -68,6 +68,19 @@ public sealed class Residents : Feature
         return Make(free.Count > 0 ? free[Server.Random.Next(free.Count)] : Server.Random.Next(Names.Length));
     }
 
+    /// <summary>Lets somebody who was elsewhere for a game go back to the park, if it is still there.</summary>
+    internal void SendHome(Resident resident, Scene home)
+    {
+        (resident.IsBusy, resident.Goal) = (false, null);
+        if (Server.Get<Scenes>().IsOpen(home))
+        {
+            Server.Get<Scenes>().Enter(home, resident);
+            return;
+        }
+        Server.Get<Scenes>().Leave(resident);
+        all.Remove(resident.Uid);
+    }
+
     /// <summary>One of the residents of a scene by chance, or none.</summary>
     internal Resident? Pick(Scene scene)
     {
@@ -110,7 +123,8 @@ public sealed class Residents : Feature
         }
     }
 
-    private void Walk(Resident resident, Vector3 goal)
+    /// <summary>One step on the way to somewhere.</summary>
+    internal void Walk(Resident resident, Vector3 goal)
     {
         var place = resident.Position;
         var step = resident.Speed * (float)StepTime.TotalSeconds;
