@@ -95,6 +95,19 @@ public sealed class Residents : Feature
         return Make(Names[number], number);
     }
 
+    /// <summary>Lets somebody who was elsewhere for a game go back to the park, if it is still there.</summary>
+    internal void SendHome(Resident resident, Scene home)
+    {
+        (resident.IsBusy, resident.Goal) = (false, null);
+        if (Server.Get<Scenes>().IsOpen(home))
+        {
+            Server.Get<Scenes>().Enter(home, resident);
+            return;
+        }
+        Server.Get<Scenes>().Leave(resident);
+        all.Remove(resident.Uid);
+    }
+
     /// <summary>One of the residents of a scene by chance, or none.</summary>
     internal Resident? Pick(Scene scene)
     {
@@ -119,7 +132,7 @@ public sealed class Residents : Feature
 
     private static float Towards(Vector3 from, Vector3 to) => MathF.Atan2(to.X - from.X, to.Z - from.Z) * 180 / MathF.PI;
 
-    private static void Face(Resident resident, Vector3 point)
+    internal static void Face(Resident resident, Vector3 point)
     {
         resident.Goal = null;
         Put(resident, resident.Position, Towards(resident.Position, point), 0);
@@ -137,7 +150,8 @@ public sealed class Residents : Feature
         }
     }
 
-    private void Walk(Resident resident, Vector3 goal)
+    /// <summary>One step on the way to somewhere.</summary>
+    internal void Walk(Resident resident, Vector3 goal)
     {
         var place = resident.Position;
         var step = resident.Speed * (float)StepTime.TotalSeconds;

@@ -115,6 +115,8 @@ public sealed class Scenes : Feature
         return scene;
     }
 
+    internal bool IsOpen(Scene scene) => scenes.GetValueOrDefault(scene.Uid) == scene;
+
     internal bool IsKind(string type) => type.Length > 0 && Server.Tables.Get<TableSceneInfo>()?.Rows.Exists(row => row.ServerType == type) == true;
 
     /// <summary>Numbers that are none would spread to everybody's screen.</summary>

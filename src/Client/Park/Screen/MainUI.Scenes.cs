@@ -20,6 +20,8 @@ public sealed partial class MainUI
         BulletCommentObj.IsActive = scene == SceneType.StageScene;
         joystickPanel.IsActive = scene != SceneType.PetHomeScene;
         m_TopRightObj.IsActive = scene is not (SceneType.ParkourScene or SceneType.PetHomeScene or SceneType.EliminateScene);
+        TopRightEliminate.IsActive = scene == SceneType.EliminateScene;
+        if (scene != SceneType.EliminateScene) SetLevelTxt("");
         mapBtn.IsActive = isPark;
         canvasInput.SetInputBtnState(scene != SceneType.PetHomeScene, false, scene == SceneType.EliminateScene, false);
         if (!isPark) GameManager.Instance.NeedShowGuide = false;
