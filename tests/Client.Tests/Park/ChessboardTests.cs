@@ -50,6 +50,25 @@ public sealed class ChessboardTests
     }
 
     [Fact]
+    public void A_gift_over_the_board_is_seen_before_the_game_goes_on()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Sit(anna, Gobang.WhiteSlotID);
+        Sit(ben, Gobang.BlackSlotID);
+        park.RunUntil(() => anna.Self!.IsInBoardView && ben.Self!.IsInBoardView);
+        anna.Do(() => UIManager.Instance.ClearPopUpWindows());
+        park.Run(0.3);
+        anna.Do(() => anna.Self!.GobangOpView!.OnFailureGift());
+        park.Run(0.3);
+        anna.Do(() => Assert.IsType<SendCarriageGiftController>(anna.Window).OnClickGive());
+        park.RunUntil(() => Board(ben).HasGifts);
+        Assert.False(anna.Self!.IsInBoardView || ben.Self!.IsInBoardView);
+        park.Run(5);
+        Assert.True(anna.Self.IsInBoardView && ben.Self!.IsInBoardView && !Board(ben).HasGifts);
+    }
+
+    [Fact]
     public void A_resident_sits_down_opposite_and_holds_up_a_row()
     {
         using var park = new TestPark(residents: 1);
