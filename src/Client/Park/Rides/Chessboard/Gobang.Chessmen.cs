@@ -11,6 +11,7 @@ public sealed partial class Gobang
     private const int LastLine = 9;
     private const float AudioRange = 8;
     private const float FlightTime = 0.2f;
+    private const float HeapHeight = 0.2f;
     private const float HandTime = 0.05f;
     private const float HeldScale = 1.2f;
 
@@ -87,7 +88,7 @@ public sealed partial class Gobang
         {
             case HandsRemoveType.HrtDel:
                 var heap = Part(chessman.IsWhiteSide ? "WhiteChessHeap" : "BlackChessHeap").Transform.Position;
-                chessman.TweenToTarget(heap + new Vector3(0, FlightTime, 0), FlightTime, () => Util.DestroySceneObject(chessman));
+                chessman.TweenToTarget(heap + new Vector3(0, HeapHeight, 0), FlightTime, () => Util.DestroySceneObject(chessman));
                 return;
             case HandsRemoveType.HrtRestore:
                 RestoreChessesPos[chessman.ID] = chessman.Transform.Position;
