@@ -170,6 +170,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         foreach (var rider in riders)
         {
             DropInvitations(rider, CancelType.CtisPlaying);
+            Server.Get<GuideBook>().Note(rider, ride.Kind);
             if (rider is Resident resident) resident.IsBusy = true;
         }
         return ride.Board(scene, riders, request, channel);

@@ -124,6 +124,15 @@ public sealed class Goods(ParkServer server) : Feature(server)
         Tell(scene, Event.Types.EventType.Props, from, target, id, amount);
     }
 
+    /// <summary>Gives a player a look that they have won. False when there is no such look.</summary>
+    public bool Award(Player player, int avatar)
+    {
+        if (FindAvatar(avatar) is not { } row) return false;
+        AddAvatar(player, row, 1);
+        Server.Get<Purse>().Show(player);
+        return true;
+    }
+
     private static string NewPurchase() => Guid.CreateVersion7().ToString("N");
 
     private static void Tell(Scene scene, Event.Types.EventType what, Player from, Player target, int id, long amount) =>

@@ -37,6 +37,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         ShowCoins();
         LayOut();
         Listen();
+        ShowDebugPanel();
     }
 
     protected override void OnDestroy()
