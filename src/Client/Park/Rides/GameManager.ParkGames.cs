@@ -9,4 +9,10 @@ public sealed partial class GameManager
         if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is not { } park || selfPlayer is not { } self || thing.GetAbove<ParkFishing>() is not { } spot) return;
         self.GoToTarget(spot.FishingContainer, () => park.QueryPlayFishing(self, spot));
     }
+
+    [Tap(Global.TAG_BasketballMachine)]
+    private void OnClickParkBasketballMachine(SceneObject thing)
+    {
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && IsNear(thing)) thing.GetAbove<BasketballMachine>()?.OnClick();
+    }
 }
