@@ -18,8 +18,8 @@ public sealed class Fishing(ParkServer server) : Ride(server, FacilityType.Tfish
     /// <summary>From the bite until the catch has been seen.</summary>
     private static readonly TimeSpan ShowTime = TimeSpan.FromSeconds(2);
 
-    /// <summary>Where people stand and fish, in the order of the ids.</summary>
-    private static readonly System.Numerics.Vector3[] Places = [new(-30.21f, 0.27f, 25.51f), new(-31.82f, 0.27f, 19.52f), new(-35.89f, 0.27f, 14.84f)];
+    /// <summary>Where people stand and fish and which way they look, in the order of the ids.</summary>
+    private static readonly (System.Numerics.Vector3 Place, float Yaw)[] Places = [(new(-29.96f, 0.27f, 25.51f), 272), (new(-31.60f, 0.27f, 19.40f), 298), (new(-35.75f, 0.27f, 14.63f), 324)];
 
     public override bool Has(int id) => id >= FirstId && id < FirstId + Places.Length;
 
@@ -71,12 +71,12 @@ public sealed class Fishing(ParkServer server) : Ride(server, FacilityType.Tfish
     public override void Describe(Scene scene, SCFacilityStatePush states) => states.Fishings.Add(scene.Get<Casts>().All);
 
     /// <summary>A pier that nobody uses, with the place to stand on; none when all are taken.</summary>
-    internal (int Id, System.Numerics.Vector3 Place)? FindFree(Scene scene)
+    internal (int Id, System.Numerics.Vector3 Place, float Yaw)? FindFree(Scene scene)
     {
         var free = Enumerable.Range(0, Places.Length).Where(spot => !scene.Get<Casts>().All.ContainsKey(FirstId + spot)).ToList();
         if (free.Count == 0) return null;
         var chosen = free[Server.Random.Next(free.Count)];
-        return (FirstId + chosen, Places[chosen]);
+        return (FirstId + chosen, Places[chosen].Place, Places[chosen].Yaw);
     }
 
     private static FishingState? Find(Scene scene, Player player) => scene.Get<Casts>().All.Values.FirstOrDefault(cast => cast.PlayerId == player.Uid);

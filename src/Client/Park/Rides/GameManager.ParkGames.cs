@@ -15,4 +15,11 @@ public sealed partial class GameManager
     {
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && IsNear(thing)) thing.GetAbove<BasketballMachine>()?.OnClick();
     }
+
+    [Tap(Global.TAG_PopUpBucket)]
+    private void OnClickPopUpBucket(SceneObject thing)
+    {
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && thing.GetAbove<PopUpBucketItem>() is { } bucket)
+            EventDispatcher.Instance.DispatchEvent(EventType.ParkPopUpBucketItemClick, bucket.m_BuildingId);
+    }
 }

@@ -60,6 +60,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.AddListener<DefProto.Facility.Types.Type, DefProto.Facility.Types.Type>(EventType.ParkFacilityUpdate, UpdateFacilityState);
         events.AddListener(EventType.MoneyChanged, ShowCoins);
         events.AddListener<RoleData>(EventType.AvatarChanged, ShowSelf);
+        ListenToBuckets(true);
     }
 
     private void Unlisten()
@@ -69,6 +70,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.RemoveListener<DefProto.Facility.Types.Type, DefProto.Facility.Types.Type>(EventType.ParkFacilityUpdate, UpdateFacilityState);
         events.RemoveListener(EventType.MoneyChanged, ShowCoins);
         events.RemoveListener<RoleData>(EventType.AvatarChanged, ShowSelf);
+        ListenToBuckets(false);
     }
 
     private void ShowCoins() => coinText.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
