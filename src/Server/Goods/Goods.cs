@@ -209,7 +209,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         return null;
     }
 
-    private void AddAvatar(Player owner, TableAvatar row, long amount) => Server.Accounts.Change(owner.Account, user =>
+    internal void AddAvatar(Player owner, TableAvatar row, long amount) => Server.Accounts.Change(owner.Account, user =>
     {
         var now = Server.Clock.Milliseconds;
         var owned = user.DecorateAvatars.Where(avatar => avatar.ValidTime >= now && avatar.Id != row.ID).ToList();

@@ -63,6 +63,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.AddListener<RoleData>(EventType.AvatarChanged, ShowSelf);
         events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
         events.AddListener(EventType.ActivityRoleChanged, UpdateActivityBtns);
+        ListenToBuckets(true);
     }
 
     private void Unlisten()
@@ -74,6 +75,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.RemoveListener<RoleData>(EventType.AvatarChanged, ShowSelf);
         events.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
         events.RemoveListener(EventType.ActivityRoleChanged, UpdateActivityBtns);
+        ListenToBuckets(false);
     }
 
     private void ShowCoins() => coinText.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
