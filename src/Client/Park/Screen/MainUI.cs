@@ -37,6 +37,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         ShowCoins();
         LayOut();
         Listen();
+        StartMessages();
     }
 
     protected override void OnDestroy()
@@ -64,6 +65,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
 
     private void Unlisten()
     {
+        EndMessages();
         var events = EventDispatcher.Instance;
         events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
         events.RemoveListener<DefProto.Facility.Types.Type, DefProto.Facility.Types.Type>(EventType.ParkFacilityUpdate, UpdateFacilityState);
