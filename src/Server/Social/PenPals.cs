@@ -8,6 +8,7 @@ public sealed class PenPals(ParkServer server) : Feature(server)
 {
     private const long FirstUid = 800_000;
     private const string AccountStart = "resident:";
+    private static readonly TimeSpan Typing = TimeSpan.FromSeconds(1.5);
 
     private static readonly (string[] Words, Func<Character, string[]> Answers)[] Topics =
     [
@@ -29,8 +30,8 @@ public sealed class PenPals(ParkServer server) : Feature(server)
         (["你好", "嗨", "在吗", "hi", "hello", "早上好", "晚上好"], who => [who.Hello]),
     ];
 
-    /// <summary>The answers that are being written.</summary>
-    private readonly Dictionary<(long Player, long Resident), ServerClock.Timer> writing = [];
+    /// <summary>When each has written what they are writing now.</summary>
+    private readonly Dictionary<(long Player, long Resident), DateTimeOffset> busyUntil = [];
     private readonly Dictionary<(long Player, long Resident), string> lastWords = [];
 
     internal static bool IsResident(long uid) => uid > FirstUid && uid <= FirstUid + Character.All.Length;
@@ -65,7 +66,7 @@ public sealed class PenPals(ParkServer server) : Feature(server)
         Write(player, resident, TimeSpan.FromSeconds(1), "我们是好友啦！" + CharacterOf(resident).Hello);
     });
 
-    /// <summary>Thinks about a message and answers it; of several in a row only the last.</summary>
+    /// <summary>Thinks about a message and answers it.</summary>
     internal void Read(Player player, Person resident, ImMessage message) => Write(player, resident, ThinkingTime(), Answer(player, resident, message));
 
     private static Character CharacterOf(Person resident) => Character.All[resident.Uid - FirstUid - 1];
@@ -82,10 +83,11 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     private void Write(Player player, Person resident, TimeSpan after, string text)
     {
         var pair = (player.Uid, resident.Uid);
-        if (writing.Remove(pair, out var before)) before.Stop();
-        writing[pair] = Server.Clock.After(after, () =>
+        var now = Server.Clock.Now;
+        // One after the other, in the order of the questions.
+        var done = busyUntil[pair] = busyUntil.TryGetValue(pair, out var before) && before + Typing > now + after ? before + Typing : now + after;
+        Server.Clock.After(done - now, () =>
         {
-            writing.Remove(pair);
             var answer = new ImMessage { Kind = ImMessage.Types.Kind.Text, Text = string.Format(text, player.Account.User.NickName) };
             Server.Get<Letters>().Deliver(resident, Person.Of(player.Account), answer);
         });

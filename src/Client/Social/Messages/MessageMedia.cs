@@ -30,15 +30,18 @@ public static class MessageMedia
 
     public static bool IsInPark(string url) => url.StartsWith(Park, StringComparison.Ordinal);
 
+    /// <summary>An address with one more wish to the server that gives the picture.</summary>
+    public static string WithQuery(string url, string query) => url + (url.Contains('?') ? '&' : '?') + query;
+
     /// <summary>A picture small enough to send.</summary>
     public static byte[] Encode(Sprite picture)
     {
-        const int longest = 960;
+        const int longest = 1280;
         var share = Math.Min(1f, (float)longest / Math.Max(picture.Width, picture.Height));
         using var small = SKSurface.Create(new SKImageInfo((int)(picture.Width * share), (int)(picture.Height * share)));
         small.Canvas.DrawImage(picture.Image, small.Canvas.DeviceClipBounds, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
         using var image = small.Snapshot();
-        using var data = image.Encode(SKEncodedImageFormat.Jpeg, 80);
+        using var data = image.Encode(SKEncodedImageFormat.Jpeg, 75);
         return data.ToArray();
     }
 }

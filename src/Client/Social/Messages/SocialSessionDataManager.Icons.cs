@@ -4,7 +4,7 @@ namespace Client;
 public sealed partial class SocialSessionDataManager
 {
     /// <summary>Has the picture server make portraits small.</summary>
-    public const string HeadImageSuffix = "?x-image-process=image/resize,w_160/quality,q_80/format,png";
+    public const string HeadImageSuffix = "x-image-process=image/resize,w_160/quality,q_80/format,png";
 
     private const float InvitePause = 60;
 
@@ -36,7 +36,7 @@ public sealed partial class SocialSessionDataManager
         if ((MessageMedia.FindPortrait(url) ?? GetAccountSprite(account, url)) is { } known) return known;
         if (url.Length == 0 || !IsCanLoad(account)) return null;
         SetAccountSprite(account, url, null, true, false);
-        MessageMedia.LoadPicture(IsAddSuffix(url) ? url + HeadImageSuffix : url, picture =>
+        MessageMedia.LoadPicture(IsAddSuffix(url) ? MessageMedia.WithQuery(url, HeadImageSuffix) : url, picture =>
         {
             SetAccountSprite(account, url, picture, false, true);
             done();

@@ -10,8 +10,8 @@ namespace Client;
 public sealed partial class UISocialize
 {
     private const float HintTime = 1;
-    private const int PhotoWidth = 960;
-    private const int PhotoHeight = 540;
+    private const int PhotoWidth = 1280;
+    private const int PhotoHeight = 720;
 
     /// <summary>A microphone that says nothing for so long is none.</summary>
     private const double LongestSilence = 1.5;
