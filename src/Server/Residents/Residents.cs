@@ -33,13 +33,9 @@ public sealed class Residents : Feature
     public override void OnOpened(Scene scene)
     {
         if (scene.Type != "park" || !scene.IsPublic) return;
-        var avatars = Server.Tables.Get<TableAvatar>()?.Rows ?? [];
-        for (var i = 0; i < Server.Options.Residents && avatars.Count > 0; i++)
+        for (var i = 0; i < Server.Options.Residents; i++)
         {
-            var avatar = avatars[i % avatars.Count].ID;
-            var user = new User { Uid = ++lastUid, NickName = Names[i % Names.Length], Sex = i % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
-            user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatar });
-            var resident = new Resident(new Account($"resident {user.Uid}", user));
+            var resident = Make(i);
             Put(resident, Beside(Paths.PickStart(Server.Random)), Server.Random.Next(360), 0);
             all.Add(resident.Uid, resident);
             Server.Get<Scenes>().Enter(scene, resident);
@@ -54,7 +50,7 @@ public sealed class Residents : Feature
     /// <summary>Somebody nearby greets whoever comes in.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
-        if (player is Resident || scene.Players.OfType<Resident>().MinBy(host => Vector3.Distance(host.Position, player.Position)) is not { } host) return;
+        if (player is Resident || scene.Players.OfType<Resident>().Where(host => all.ContainsKey(host.Uid)).MinBy(host => Vector3.Distance(host.Position, player.Position)) is not { } host) return;
         Server.Clock.After(TimeSpan.FromSeconds(4 + Server.Random.Next(4)), () =>
         {
             if (player.Scene != scene || host.Scene != scene) return;
@@ -64,11 +60,27 @@ public sealed class Residents : Feature
         });
     }
 
+    /// <summary>Somebody who takes an empty seat at a mini-game, and whose name nobody there has.</summary>
+    internal Resident Invite(IEnumerable<Player> others)
+    {
+        var taken = others.Select(other => other.Account.User.NickName).ToHashSet();
+        var free = Enumerable.Range(0, Names.Length).Where(number => !taken.Contains(Names[number])).ToList();
+        return Make(free.Count > 0 ? free[Server.Random.Next(free.Count)] : Server.Random.Next(Names.Length));
+    }
+
     /// <summary>One of the residents of a scene by chance, or none.</summary>
     internal Resident? Pick(Scene scene)
     {
         var here = scene.Players.OfType<Resident>().ToList();
         return here.Count > 0 ? here[Server.Random.Next(here.Count)] : null;
+    }
+
+    private Resident Make(int number)
+    {
+        var avatars = Server.Tables.Get<TableAvatar>()?.Rows ?? [];
+        var user = new User { Uid = ++lastUid, NickName = Names[number % Names.Length], Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
+        user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatars.Count > 0 ? avatars[number % avatars.Count].ID : 0 });
+        return new Resident(new Account($"resident {user.Uid}", user));
     }
 
     private static void Put(Resident resident, Vector3 place, float yaw, float speed) => resident.Transform = new PlayerTransform

@@ -14,6 +14,9 @@ public sealed record ClientSettings
     /// <summary>A server that makes portraits small on request; none when there is none.</summary>
     public string? PictureHost { get; init; }
 
+    /// <summary>All content is at hand, and nothing is downloaded.</summary>
+    public bool HasAllContent { get; init; }
+
     /// <summary>The program around the game.</summary>
     public required IHostApp Host { get; init; }
 
