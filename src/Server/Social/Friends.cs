@@ -11,6 +11,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private static readonly Refusal Nobody = new("OBE-060", "there is no such person");
     private static readonly Refusal BadNotes = new("OBE-019", "uncomfortable content");
 
+    /// <summary>Who has come in since they logged in.</summary>
+    private readonly HashSet<long> arrived = [];
+
     [Route("game.social.friendList")]
     public SCSocialFriendList List(Player player, CSSocialFriendList request)
     {
@@ -72,10 +75,18 @@ public sealed class Friends(ParkServer server) : Feature(server)
     public override void OnJoined(Scene scene, Player player)
     {
         if (player.Connection is null) return;
+        TellFriends(player);
+        if (!arrived.Add(player.Uid)) return;
         var book = BookOf(player.Uid);
         if (book.Count == 0) Server.Get<PenPals>().Welcome(scene, player);
         foreach (var (uid, contact) in book)
             if (contact.Asks && Find(uid) is { } person) Tell(player, person);
+    }
+
+    public override void OnLogout(Player player)
+    {
+        arrived.Remove(player.Uid);
+        TellFriends(player);
     }
 
     /// <summary>Makes two people friends, and tells both.</summary>
@@ -119,6 +130,13 @@ public sealed class Friends(ParkServer server) : Feature(server)
 
     private static void Tell(Player player, Person who) => player.Push("im.friend.asked", new ImFriendRequest { Uid = who.Uid, Name = who.Name });
 
+    /// <summary>Has the player's friends look again where they are.</summary>
+    private void TellFriends(Player player)
+    {
+        foreach (var (uid, contact) in BookOf(player.Uid))
+            if (contact.IsFriend) Server.Find(uid)?.Push("im.friend.moved", new ImDone());
+    }
+
     private void Invite(Player player, Person person)
     {
         if (PenPals.IsResident(person.Uid))
@@ -126,6 +144,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
             Server.Get<PenPals>().Accept(player, person);
             return;
         }
+        // Asking twice doesn't ask louder.
+        if (Of(person.Uid, player.Uid).Asks) return;
         Change(person.Uid, player.Uid, contact => contact.Asks = true);
         if (Server.Find(person.Uid) is { } there) Tell(there, Person.Of(player.Account));
     }

@@ -7,13 +7,16 @@ namespace Server;
 public sealed class PenPals(ParkServer server) : Feature(server)
 {
     private const long FirstUid = 800_000;
+    private const float Nearby = 10;
     private const string AccountStart = "resident:";
     private static readonly TimeSpan Typing = TimeSpan.FromSeconds(1.5);
+
+    private static readonly string[] Whereabouts = ["在哪", "哪里找你", "在干嘛", "在做什么", "干什么呢"];
 
     private static readonly (string[] Words, Func<Character, string[]> Answers)[] Topics =
     [
         (["你是谁", "名字", "叫什么", "介绍"], who => [who.About]),
-        (["在哪", "哪里找你", "在干嘛", "在做什么", "干什么呢"], who => [who.Place]),
+        (Whereabouts, who => [who.Place]),
         (["喜欢什么", "爱好", "你喜欢", "爱玩"], who => [who.Likes]),
         (["晚安", "再见", "拜拜", "bye", "下次见"], _ => ["再见，{0}，路上小心～", "拜拜！下次再聊！", "好，{0}早点休息。"]),
         (["谢谢", "感谢", "多谢"], _ => ["不用客气！", "跟我还说什么谢谢呀，{0}。", "能帮上忙就好～"]),
@@ -62,6 +65,7 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     /// <summary>Says yes after a moment.</summary>
     internal void Accept(Player player, Person resident) => Server.Clock.After(ThinkingTime(), () =>
     {
+        if (Server.Get<Friends>().AreFriends(player.Uid, resident.Uid)) return;
         Server.Get<Friends>().Join(player.Uid, resident.Uid);
         Write(player, resident, TimeSpan.FromSeconds(1), "我们是好友啦！" + CharacterOf(resident).Hello);
     });
@@ -100,12 +104,18 @@ public sealed class PenPals(ParkServer server) : Feature(server)
         {
             ImMessage.Types.Kind.Picture => ["哇，这张拍得真好看！我要收藏起来。", "这是在哪里拍的？我也想去！"],
             ImMessage.Types.Kind.Voice => ["我这边太吵了，听不清，写给我好不好？", "哎呀，我没带耳机，打字告诉我吧～"],
-            _ => Array.Find(Topics, topic => topic.Words.Any(word => message.Text.Contains(word, StringComparison.OrdinalIgnoreCase))).Answers?.Invoke(who) ?? who.Thoughts,
+            _ when Speaks(Whereabouts) && IsBeside(player, resident) => ["就在你旁边呀，回头看看！", "{0}，我看到你啦，就在你身边～"],
+            _ => Array.Find(Topics, topic => Speaks(topic.Words)).Answers?.Invoke(who) ?? who.Thoughts,
         };
         // Nobody says the same thing twice in a row, as long as they have something else to say.
         var last = lastWords.GetValueOrDefault((player.Uid, resident.Uid));
         var fresh = answers.Where(answer => answer != last).ToArray();
         if (fresh.Length == 0) fresh = who.Thoughts;
         return lastWords[(player.Uid, resident.Uid)] = fresh[Server.Random.Next(fresh.Length)];
+
+        bool Speaks(string[] words) => Array.Exists(words, word => message.Text.Contains(word, StringComparison.OrdinalIgnoreCase));
     }
+
+    private bool IsBeside(Player player, Person resident) =>
+        InPark(resident, player.Scene) is { } there && System.Numerics.Vector3.Distance(there.Position, player.Position) < Nearby;
 }

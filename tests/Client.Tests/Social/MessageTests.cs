@@ -1,3 +1,5 @@
+using DefProto;
+using Platform;
 using ChatMsgData = Client.SocialChatMsgDataManager.ChatMsgData;
 
 namespace Client.Tests.Social;
@@ -74,6 +76,69 @@ public sealed class MessageTests
     }
 
     [Fact]
+    public void A_voice_is_heard_for_its_time_and_by_nobody_else()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        Befriend(park, anna, ben);
+        var note = new MemoryStream();
+        var codec = new VoiceCodec();
+        for (var i = 0; i < 100; i++) VoiceNote.Add(note, codec.Encode(new short[IVoiceDevice.FrameLength]));
+        anna.Do(() => ImManager.Instance.SendVoice("ben", note.ToArray(), 1));
+        park.Run(1);
+        var message = ben.Do(() => SocialChatMsgDataManager.Instance.GetData("anna").Single());
+        Assert.Equal(2000, message.audioDuration);
+
+        Assert.InRange(Play(ben), 1.9, 2.3);
+        Assert.InRange(Play(cleo), 0, 0.3);
+
+        double Play(ParkPlayer listener)
+        {
+            var began = park.Clock.GetUtcNow();
+            var hasEnded = false;
+            listener.Do(() =>
+            {
+                var player = MediaPlayer.Instance.Create(message.voiceUrl)!;
+                player.SetListenComple(_ => hasEnded = true);
+                player.Start();
+            });
+            park.RunUntil(() => hasEnded);
+            return (park.Clock.GetUtcNow() - began).TotalSeconds;
+        }
+    }
+
+    [Fact]
+    public void A_friend_is_called_once_and_looked_for_where_they_are()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Befriend(park, anna, ben);
+        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UISocialize));
+        park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
+        Assert.Equal("该玩家已在星屿游苑中", Choose(menu => menu.OnClickInvite()));
+
+        ben.Do(() => GameService.Instance.TearDown());
+        park.Run(1);
+        Assert.Equal("目标玩家不在线", Choose(menu => menu.OnClickFindPath()));
+        Assert.Equal("当前玩家并未在线", Choose(menu => menu.OnClickInvite()));
+        Assert.Equal("请勿短时间内重复邀请", Choose(menu => menu.OnClickInvite()));
+        park.Run(61);
+        Assert.Equal("当前玩家并未在线", Choose(menu => menu.OnClickInvite()));
+
+        string Choose(Action<SocialSessionTip> entry)
+        {
+            anna.Do(() =>
+            {
+                var window = (UISocialize)anna.Window!;
+                window.sessionList.Rows[0].Get<SessionItem>()!.ShowTip();
+                entry(window.sessionTip);
+            });
+            park.Run(0.3);
+            return Hint(anna);
+        }
+    }
+
+    [Fact]
     public void A_friend_can_be_given_another_name()
     {
         using var park = new TestPark();
@@ -95,7 +160,7 @@ public sealed class MessageTests
                 }, args: new UIRenamePanel.RenameData { Account = "ben" });
             });
             park.Run(0.3);
-            return anna.Do(() => anna.World.FindAll<HintText>().Last().m_Text!.Value);
+            return Hint(anna);
         }
     }
 
@@ -166,6 +231,8 @@ public sealed class MessageTests
 
         static SocialSessionDataManager.SessionData Session(string account, string name, long time) => new() { Account = account, Name = name, NewestMsgTime = time };
     }
+
+    private static string Hint(ParkPlayer player) => player.Do(() => player.World.FindAll<HintText>().Last().m_Text!.Value);
 
     private static void Befriend(TestPark park, ParkPlayer one, ParkPlayer other)
     {

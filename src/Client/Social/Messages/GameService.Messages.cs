@@ -37,6 +37,9 @@ public sealed partial class GameService
     [Push("im.friend.asked")]
     private void OnFriendAsked(ImFriendRequest push) => ImManager.Instance.OnFriendAsked(push);
 
+    [Push("im.friend.moved")]
+    private void OnFriendMoved(ImDone push) => ImManager.Instance.FetchSessions();
+
     [Push("im.friend.new")]
     private void OnNewFriend(ImNewFriend push) => ImManager.Instance.OnNewFriend(push);
 }
