@@ -90,12 +90,12 @@ public sealed partial class UISocialize : UIPopWindow
         mayHaveOlder = isShown;
     }
 
-    private void ShowSessions()
+    private void ShowSessions(bool keepsPlace = false)
     {
         Sessions.GetSessionDataList(m_SearchKey);
         var count = Sessions.GetSessionDataCount();
         nobody.IsActive = count == 0;
-        sessionList.Show(count, (row, index) => row.Get<SessionItem>()!.SetData(this, Sessions.GetData(index)));
+        sessionList.Show(count, (row, index) => row.Get<SessionItem>()!.SetData(this, Sessions.GetData(index)), null, keepsPlace);
     }
 
     private void OnSearch(string key)
@@ -132,7 +132,8 @@ public sealed partial class UISocialize : UIPopWindow
 
     private void OnSessionInit()
     {
-        ShowSessions();
+        // Later lists come by themselves, while the player reads.
+        ShowSessions(!isFirst);
         if (wanted.Length > 0 && Sessions.IsContainsSession(wanted))
         {
             Select(wanted);

@@ -14,19 +14,24 @@ public sealed class AsrManager : Singleton<AsrManager>, IOnClear
     /// <summary>Begins to listen, unless somebody listens already.</summary>
     /// <param name="resultSlice">Gets what was said so far.</param>
     /// <param name="resultSegment">Gets each phrase.</param>
-    /// <param name="resultFinal">Gets all that was said.</param>
+    /// <param name="resultFinal">Gets all that was said, when listening ends.</param>
     public void StartAsr(Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal)
     {
         if (asrInfo is not null) return;
-        asrInfo = new AsrInfo(resultSlice, resultSegment, resultFinal);
-        UIManager.Instance.OpenTopWindow(UIDef.UISpeech, window => asrInfo.Window = window?.Get<UISpeech>());
+        var info = asrInfo = new AsrInfo(resultSlice, resultSegment, resultFinal);
+        UIManager.Instance.OpenTopWindow(UIDef.UISpeech, window => info.Window = window?.Get<UISpeech>());
     }
 
     public void StopAsr()
     {
-        var window = asrInfo?.Window;
+        if (asrInfo is not { } info) return;
         asrInfo = null;
-        if (window.IsAlive()) window.Close();
+        if (info.Window is { IsAlive: true } window)
+        {
+            info.Said += window.input.Value;
+            window.Close();
+        }
+        info.Final?.Invoke(info.Said);
     }
 
     public bool AsrRunning() => asrInfo is not null;
@@ -34,16 +39,22 @@ public sealed class AsrManager : Singleton<AsrManager>, IOnClear
     /// <summary>Takes a phrase that the player has typed.</summary>
     internal void Hear(string phrase)
     {
-        var listener = asrInfo;
-        listener?.Slice?.Invoke(phrase);
-        listener?.Segment?.Invoke(phrase);
-        listener?.Final?.Invoke(phrase);
+        if (asrInfo is not { } info) return;
+        info.Said += phrase;
+        info.Slice?.Invoke(info.Said);
+        info.Segment?.Invoke(phrase);
     }
 
-    public void OnClear() => StopAsr();
+    /// <summary>Whoever listened is gone as well.</summary>
+    public void OnClear()
+    {
+        if (asrInfo?.Window is { IsAlive: true } window) window.Close();
+    }
 
     private sealed record AsrInfo(Action<string>? Slice, Action<string>? Segment, Action<string>? Final)
     {
         public UISpeech? Window { get; set; }
+
+        public string Said { get; set; } = "";
     }
 }
