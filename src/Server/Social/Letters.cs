@@ -1,6 +1,7 @@
 using System.Globalization;
 using DefProto;
 using Google.Protobuf;
+using Tables;
 
 namespace Server;
 
@@ -76,6 +77,15 @@ public sealed class Letters(ParkServer server) : Feature(server)
     }
 
     public override void OnLogout(Player player) => lastSent.Remove(player.Uid);
+
+    /// <summary>What friends give each other stands among their letters, too.</summary>
+    internal void Remember(Player from, Player to, TableGift gift, int amount)
+    {
+        if (Friends.Find(to.Uid) is not { } person || !Friends.AreFriends(from.Uid, person.Uid) || Friends.HasBlocked(person.Uid, from.Uid)) return;
+        var message = new ImMessage { Kind = ImMessage.Types.Kind.Gift, GiftName = gift.Name ?? "", GiftIcon = gift.Icon ?? "", GiftNum = amount };
+        from.Push("im.message.coming", For(from.Uid, Deliver(Person.Of(from.Account), person, message), person.Account));
+        if (PenPals.IsResident(person.Uid)) Server.Get<PenPals>().Read(from, person, message);
+    }
 
     /// <summary>Keeps a message and hands it to its receiver, who may be away.</summary>
     internal Letter Deliver(Person sender, Person receiver, ImMessage message, byte[]? media = null)

@@ -104,6 +104,7 @@ public sealed class PenPals(ParkServer server) : Feature(server)
         {
             ImMessage.Types.Kind.Picture => ["哇，这张拍得真好看！我要收藏起来。", "这是在哪里拍的？我也想去！"],
             ImMessage.Types.Kind.Voice => ["我这边太吵了，听不清，写给我好不好？", "哎呀，我没带耳机，打字告诉我吧～"],
+            ImMessage.Types.Kind.Gift => [$"哇，{message.GiftName}！谢谢{{0}}，我太喜欢了！", $"你送的{message.GiftName}我会好好收着的～"],
             _ when Speaks(Whereabouts) && IsBeside(player, resident) => ["就在你旁边呀，回头看看！", "{0}，我看到你啦，就在你身边～"],
             _ => Array.Find(Topics, topic => Speaks(topic.Words)).Answers?.Invoke(who) ?? who.Thoughts,
         };

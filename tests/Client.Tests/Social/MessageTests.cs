@@ -108,6 +108,21 @@ public sealed class MessageTests
     }
 
     [Fact]
+    public void A_gift_to_a_friend_stands_among_their_letters()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Befriend(park, anna, ben);
+        var gift = anna.Do(() => TableManager.Instance.GetGiftByID(100001)!);
+        anna.Do(() => GameService.Instance.GoodsBuyAndUse(gift.ID, 1, ben.Uid, DefProto.Type.Egift, null));
+        park.Run(1);
+        foreach (var (player, other) in new[] { (anna, "ben"), (ben, "anna") })
+            Assert.Equal(gift.Name, player.Do(() => SocialChatMsgDataManager.Instance.GetData(other).Single().giftName));
+        Assert.False(anna.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));
+        Assert.True(ben.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));
+    }
+
+    [Fact]
     public void A_friend_is_called_once_and_looked_for_where_they_are()
     {
         using var park = new TestPark();

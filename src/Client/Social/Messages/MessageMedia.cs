@@ -5,12 +5,13 @@ namespace Client;
 
 /// <summary>
 /// What the addresses in messages stand for: "avatar:" and a number is the portrait of a look, "park:" something that the
-/// park keeps for the two who write each other; all others are on the web.
+/// park keeps for the two who write each other; the game's own pictures go by their path, and all others are on the web.
 /// </summary>
 public static class MessageMedia
 {
     private const string Avatar = "avatar:";
     private const string Park = "park:";
+    private const string Own = "Assets/";
 
     public static string PortraitOf(int avatar) => Avatar + avatar.ToString(CultureInfo.InvariantCulture);
 
@@ -21,7 +22,8 @@ public static class MessageMedia
     /// <param name="done">Gets the picture, or none.</param>
     public static void LoadPicture(string url, Action<Sprite?> done)
     {
-        if (IsInPark(url)) Load(url, data => done(data.Length > 0 ? AsyncTaskManager.Decode(data) : null));
+        if (url.StartsWith(Own, StringComparison.Ordinal)) done(ResourceManager.Instance.LoadSprite(url));
+        else if (IsInPark(url)) Load(url, data => done(data.Length > 0 ? AsyncTaskManager.Decode(data) : null));
         else AsyncTaskManager.Instance.LoadWebImage(url, done);
     }
 
