@@ -180,6 +180,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         if (scene.Find(request.TargetPlayerId) is not { } target) return NotHere;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
         Tell(scene, Event.Types.EventType.FennikGift, player, target, row.ID, request.Amount);
+        Server.Get<Letters>().Remember(player, target, row, (int)request.Amount);
         // Some gifts do their receiver good for a while.
         if (Server.Tables.Get<TableItem>()?.Find(row.ItemID) is { ValidTime: > 0 } item) Strike(player, scene, target, row.ID, item.ValidTime);
         return null;

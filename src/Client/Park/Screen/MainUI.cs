@@ -38,6 +38,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         LayOut();
         Listen();
         ShowDebugPanel();
+        StartMessages();
     }
 
     protected override void OnDestroy()
@@ -68,6 +69,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
 
     private void Unlisten()
     {
+        EndMessages();
         var events = EventDispatcher.Instance;
         events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
         events.RemoveListener<DefProto.Facility.Types.Type, DefProto.Facility.Types.Type>(EventType.ParkFacilityUpdate, UpdateFacilityState);
