@@ -55,6 +55,22 @@ public sealed class LobbyTests
         park.FindLobby(carl);
     }
 
+    [Fact]
+    public void Who_loses_the_line_comes_back_to_the_lobby_and_the_other_is_told()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Gobang, anna, ben);
+        park.Connect("anna");
+        park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count > 0);
+        park.RunUntil(() => ben.Window is SubGameGobangExit);
+        var box = anna.World.FindAll<UIMsgBox>().Single();
+        Assert.Equal("网络异常，请保持网络通畅后重新进入。", box.txtContent.Value);
+        anna.Do(() => box.OnBtnClick(0));
+        park.FindLobby(anna);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+    }
+
     private static List<long> Seated(ParkPlayer player) => [.. player.Do(() => FormTeamDataManager.Instance.GetHouseGameData())?.Players.Select(seat => seat.User.Uid) ?? []];
 
     private static UIFormTeam Enter(TestPark park, ParkPlayer player)

@@ -9,13 +9,15 @@ public sealed class UIFormTeamSample : Sample
 
     public void CanStart() => Show(isReady: true);
 
-    private static void Show(bool isReady)
+    public void Eight() => Show(isReady: true, seats: 8);
+
+    private static void Show(bool isReady, int seats = 2)
     {
         World.Current.Surface.IsPortrait = true;
         TableManager.Instance.LoadTables();
         FormTeamDataManager.Instance.SetSCHouseGameUpdate(new SCHouseGameUpdate
         {
-            GameData = new HouseGame { Type = (int)HouseGame.Types.Type.Gobang, Phase = Phase.Ready, SlotNum = 2 },
+            GameData = new HouseGame { Type = (int)HouseGame.Types.Type.Gobang, Phase = Phase.Ready, SlotNum = seats },
             Players =
             {
                 new HouseGamePlayer { User = new HouseGameUser { Nickname = "小满", PhotoUrl = "avatar:300001" }, IsMaster = true, IsReady = isReady },
