@@ -92,7 +92,8 @@ public sealed class Residents : Feature
         var taken = others.Select(other => other.Account.User.NickName).ToHashSet();
         var free = Enumerable.Range(0, Names.Length).Where(number => !taken.Contains(Names[number])).ToList();
         var number = free.Count > 0 ? free[Server.Random.Next(free.Count)] : Server.Random.Next(Names.Length);
-        return Make(Names[number], number);
+        // Mini-games don't load the looks that are sold in the park.
+        return Make(Names[number], number, isPlain: true);
     }
 
     /// <summary>Lets somebody who was elsewhere for a game go back to the park, if it is still there.</summary>
@@ -115,9 +116,9 @@ public sealed class Residents : Feature
         return here.Count > 0 ? here[Server.Random.Next(here.Count)] : null;
     }
 
-    private Resident Make(string name, int number)
+    private Resident Make(string name, int number, bool isPlain = false)
     {
-        var avatars = Server.Tables.Get<TableAvatar>()?.Rows ?? [];
+        var avatars = Server.Tables.Get<TableAvatar>()?.Rows.FindAll(row => !isPlain || row.Price == 0) ?? [];
         var user = new User { Uid = ++lastUid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
         user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatars.Count > 0 ? avatars[number % avatars.Count].ID : 0 });
         return new Resident(new Account($"resident {user.Uid}", user));
