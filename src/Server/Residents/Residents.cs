@@ -25,7 +25,7 @@ public sealed class Residents : Feature
     ];
 
     private readonly Dictionary<long, Resident> all = [];
-    private long lastUid = 910_000;
+    private long lastGuest = 990_000;
 
     public Residents(ParkServer server) : base(server) => server.Clock.Every(StepTime, Step);
 
@@ -40,18 +40,21 @@ public sealed class Residents : Feature
             // Who was somebody's partner yesterday is the same person today.
             var uid = FirstUid + i;
             while (all.ContainsKey(uid)) uid += Server.Options.Residents;
-            Settle(scene, Make(Names[i % Names.Length], i, uid), Beside(Paths.PickStart(Server.Random)));
+            Settle(scene, Names[i % Names.Length], Beside(Paths.PickStart(Server.Random)), uid: uid);
         }
     }
 
     /// <summary>Has somebody new live in a scene; none when there is no look for them.</summary>
     /// <param name="stroll">Picks where they walk to next; without it they keep to the park's paths.</param>
-    internal Resident? Settle(Scene scene, string name, Vector3 place, Func<Vector3>? stroll = null)
+    internal Resident? Settle(Scene scene, string name, Vector3 place, Func<Vector3>? stroll = null, long uid = 0)
     {
-        lastUid++;
-        var resident = Make(name, (int)(lastUid - FirstUid), lastUid);
+        if (Server.Tables.Get<TableAvatar>()?.Rows is not { Count: > 0 }) return null;
+        var resident = Make(name, uid == 0 ? ++lastGuest : uid);
         resident.Stroll = stroll;
-        return Settle(scene, resident, place);
+        Put(resident, place, Server.Random.Next(360), 0);
+        all.Add(resident.Uid, resident);
+        Server.Get<Scenes>().Enter(scene, resident);
+        return resident;
     }
 
     /// <summary>Has a resident stand somewhere else at once.</summary>
@@ -96,7 +99,8 @@ public sealed class Residents : Feature
         var taken = others.Select(other => other.Account.User.NickName).ToHashSet();
         var free = Enumerable.Range(0, Names.Length).Where(number => !taken.Contains(Names[number])).ToList();
         var number = free.Count > 0 ? free[Server.Random.Next(free.Count)] : Server.Random.Next(Names.Length);
-        return Make(Names[number], number, ++lastUid);
+        // Mini-games don't load the looks that are sold in the park.
+        return Make(Names[number], ++lastGuest, isPlain: true);
     }
 
     /// <summary>Lets somebody who was elsewhere for a game go back to the park, if it is still there.</summary>
@@ -112,15 +116,6 @@ public sealed class Residents : Feature
         all.Remove(resident.Uid);
     }
 
-    private Resident? Settle(Scene scene, Resident resident, Vector3 place)
-    {
-        if (Server.Tables.Get<TableAvatar>()?.Rows is not { Count: > 0 }) return null;
-        Put(resident, place, Server.Random.Next(360), 0);
-        all.Add(resident.Uid, resident);
-        Server.Get<Scenes>().Enter(scene, resident);
-        return resident;
-    }
-
     /// <summary>One of the residents of a scene by chance, or none.</summary>
     internal Resident? Pick(Scene scene)
     {
@@ -128,9 +123,10 @@ public sealed class Residents : Feature
         return here.Count > 0 ? here[Server.Random.Next(here.Count)] : null;
     }
 
-    private Resident Make(string name, int number, long uid)
+    private Resident Make(string name, long uid, bool isPlain = false)
     {
-        var avatars = Server.Tables.Get<TableAvatar>()?.Rows ?? [];
+        var avatars = Server.Tables.Get<TableAvatar>()?.Rows.FindAll(row => !isPlain || row.Price == 0) ?? [];
+        var number = (int)(uid - FirstUid);
         var user = new User { Uid = uid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
         user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatars.Count > 0 ? avatars[number % avatars.Count].ID : 0 });
         return new Resident(new Account($"resident {user.Uid}", user));
