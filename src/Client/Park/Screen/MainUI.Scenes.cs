@@ -21,8 +21,10 @@ public sealed partial class MainUI
         BulletCommentObj.IsActive = scene == SceneType.StageScene;
         joystickPanel.IsActive = scene != SceneType.PetHomeScene;
         m_TopRightObj.IsActive = scene is not (SceneType.ParkourScene or SceneType.PetHomeScene or SceneType.EliminateScene);
+        TopRightEliminate.IsActive = scene == SceneType.EliminateScene;
+        if (scene != SceneType.EliminateScene) SetLevelTxt("");
         mapBtn.IsActive = m_ManualButtonObj.IsActive = isPark;
-        canvasInput.SetInputBtnState(true, false, scene == SceneType.EliminateScene, false);
+        canvasInput.SetInputBtnState(scene != SceneType.PetHomeScene, false, scene == SceneType.EliminateScene, false);
         if (!isPark) GameManager.Instance.EndGuide();
         UpdateActivityBtns();
     }
@@ -38,5 +40,6 @@ public sealed partial class MainUI
         // Who throws balls needs the screen for it.
         if (type == lastType || (type != FacilityType.TbasketballMachine && lastType != FacilityType.TbasketballMachine)) return;
         mapBtn.IsActive = m_ManualButtonObj.IsActive = joystickPanel.IsActive = type != FacilityType.TbasketballMachine;
+        ShowBasketball(type == FacilityType.TbasketballMachine);
     }
 }
