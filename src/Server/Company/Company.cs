@@ -6,8 +6,11 @@ namespace Server;
 public sealed class Company(ParkServer server) : Feature(server)
 {
     [Route("room.player.catch")]
-    public void Grab(Player player, Scene scene, CSScenePlayerCatch request) =>
+    public void Grab(Player player, Scene scene, CSScenePlayerCatch request)
+    {
         scene.Push("room.player.catch_push", new SCScenePlayerCatch { SrcPlayerId = player.Uid, TargetPlayerId = request.TargetPlayerId });
+        Server.Get<GhostChase>().Catch(player, scene.Find(request.TargetPlayerId));
+    }
 
     [Route("game.user.isonline")]
     public SCCheckOnline IsOnline(Player player, CSCheckOnline request) => new() { IsOnline = FindAnyone(request.PlayerUid) is not null };

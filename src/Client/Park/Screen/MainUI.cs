@@ -38,6 +38,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         LayOut();
         Listen();
         StartMessages();
+        ShowDebugPanel();
     }
 
     protected override void OnDestroy()
@@ -61,6 +62,9 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.AddListener<DefProto.Facility.Types.Type, DefProto.Facility.Types.Type>(EventType.ParkFacilityUpdate, UpdateFacilityState);
         events.AddListener(EventType.MoneyChanged, ShowCoins);
         events.AddListener<RoleData>(EventType.AvatarChanged, ShowSelf);
+        events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+        events.AddListener(EventType.ActivityRoleChanged, UpdateActivityBtns);
+        ListenToBuckets(true);
     }
 
     private void Unlisten()
@@ -71,6 +75,9 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.RemoveListener<DefProto.Facility.Types.Type, DefProto.Facility.Types.Type>(EventType.ParkFacilityUpdate, UpdateFacilityState);
         events.RemoveListener(EventType.MoneyChanged, ShowCoins);
         events.RemoveListener<RoleData>(EventType.AvatarChanged, ShowSelf);
+        events.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+        events.RemoveListener(EventType.ActivityRoleChanged, UpdateActivityBtns);
+        ListenToBuckets(false);
     }
 
     private void ShowCoins() => coinText.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
