@@ -37,8 +37,8 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         ShowCoins();
         LayOut();
         Listen();
-        StartMessages();
         ShowDebugPanel();
+        StartMessages();
     }
 
     protected override void OnDestroy()
