@@ -58,6 +58,11 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (FindProps(request.Id) is not { } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
+        if (request.Amount == 1 && Server.Get<Contests>().TakeHammer(player, row.ID))
+        {
+            Strike(player, scene, target, row.ID, row.ValidTime);
+            return new SCPropsUse();
+        }
         var held = player.Account.User.Props.FirstOrDefault(props => props.Id == row.ID)?.Amount ?? 0;
         if (request.Amount < 1 || request.Amount > held) return NoneLeft;
         Server.Accounts.Change(player.Account, user =>
@@ -117,6 +122,15 @@ public sealed class Goods(ParkServer server) : Feature(server)
         else Server.Accounts.Save(target.Uid, "effects", new PlayerState { Props = { effects } });
         scene.Move(target);
         Tell(scene, Event.Types.EventType.Props, from, target, id, amount);
+    }
+
+    /// <summary>Gives a player a look that they have won. False when there is no such look.</summary>
+    public bool Award(Player player, int avatar)
+    {
+        if (FindAvatar(avatar) is not { } row) return false;
+        AddAvatar(player, row, 1);
+        Server.Get<Purse>().Show(player);
+        return true;
     }
 
     private static string NewPurchase() => Guid.CreateVersion7().ToString("N");
