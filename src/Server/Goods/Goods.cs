@@ -180,6 +180,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         if (scene.Find(request.TargetPlayerId) is not { } target) return NotHere;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
         Tell(scene, Event.Types.EventType.FennikGift, player, target, row.ID, request.Amount);
+        Server.Get<Letters>().Remember(player, target, row, (int)request.Amount);
         // Some gifts do their receiver good for a while.
         if (Server.Tables.Get<TableItem>()?.Find(row.ItemID) is { ValidTime: > 0 } item) Strike(player, scene, target, row.ID, item.ValidTime);
         return null;
@@ -209,7 +210,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         return null;
     }
 
-    private void AddAvatar(Player owner, TableAvatar row, long amount) => Server.Accounts.Change(owner.Account, user =>
+    internal void AddAvatar(Player owner, TableAvatar row, long amount) => Server.Accounts.Change(owner.Account, user =>
     {
         var now = Server.Clock.Milliseconds;
         var owned = user.DecorateAvatars.Where(avatar => avatar.ValidTime >= now && avatar.Id != row.ID).ToList();

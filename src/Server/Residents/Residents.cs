@@ -124,6 +124,22 @@ public sealed class Residents : Feature
         return new Resident(new Account($"resident {user.Uid}", user));
     }
 
+    /// <summary>Has whoever is nearest and free walk somewhere and do something there; false when nobody is.</summary>
+    internal bool Send(Scene scene, Vector3 place, float reach, Action<Resident> errand)
+    {
+        var free = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, Errand: null } && Vector3.Distance(resident.Position, place) <= reach);
+        if (free.MinBy(resident => Vector3.Distance(resident.Position, place)) is not { } chosen) return false;
+        (chosen.Goal, chosen.Speed, chosen.Errand) = (place, Quick, () => errand(chosen));
+        return true;
+    }
+
+    /// <summary>Turns somebody who stands still.</summary>
+    internal static void Turn(Resident resident, float yaw)
+    {
+        Put(resident, resident.Position, yaw, 0);
+        resident.Scene?.Move(resident);
+    }
+
     private static void Put(Resident resident, Vector3 place, float yaw, float speed) => resident.Transform = new PlayerTransform
     {
         Position = new DefProto.Vector3 { X = place.X, Y = place.Y, Z = place.Z },
@@ -135,6 +151,7 @@ public sealed class Residents : Feature
 
     internal static void Face(Resident resident, Vector3 point)
     {
+        if (resident.IsBusy || resident.Errand is not null) return;
         resident.Goal = null;
         Put(resident, resident.Position, Towards(resident.Position, point), 0);
         resident.Scene?.Move(resident);
@@ -162,12 +179,19 @@ public sealed class Residents : Feature
         resident.Scene!.Move(resident);
         if (!arrives) return;
         resident.Goal = null;
+        if (resident.Errand is { } errand)
+        {
+            resident.Errand = null;
+            errand();
+            return;
+        }
         // Most of the time they stroll on.
         if (Server.Random.Next(3) == 0) resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(2 + Server.Random.Next(10));
     }
 
     private void Decide(Scene scene, Resident resident)
     {
+        resident.Errand = null;
         switch (Server.Random.Next(12))
         {
             case 0:

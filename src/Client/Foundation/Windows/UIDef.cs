@@ -17,6 +17,7 @@ public static class UIDef
     public const string UISocialize = "Assets/GameRes/NewUI/Chat/Prefabs/ui_social.prefab";
     public const string UIWorldChat = "Assets/GameRes/NewUI/Chat/Prefabs/ui_world_chat_panel.prefab";
     public const string UIShowImage = "Assets/GameRes/NewUI/Chat/Prefabs/ui_show_image_panel.prefab";
+    public const string UISpeech = "Assets/GameRes/NewUI/Chat/Prefabs/ui_speech.prefab";
     public const string UIRenamePanel = "Assets/GameRes/NewUI/Chat/Prefabs/ui_rename_panel.prefab";
     public const string UIVoiceBanner = "Assets/GameRes/UI/Common/Prefabs/voice_banner.prefab";
     public const string UIIndicator = "Assets/GameRes/UI/Common/Prefabs/indicator_spin.prefab";

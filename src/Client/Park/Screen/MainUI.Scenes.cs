@@ -40,5 +40,6 @@ public sealed partial class MainUI
         // Who throws balls needs the screen for it.
         if (type == lastType || (type != FacilityType.TbasketballMachine && lastType != FacilityType.TbasketballMachine)) return;
         mapBtn.IsActive = m_ManualButtonObj.IsActive = joystickPanel.IsActive = type != FacilityType.TbasketballMachine;
+        ShowBasketball(type == FacilityType.TbasketballMachine);
     }
 }
