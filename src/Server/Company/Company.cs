@@ -8,8 +8,11 @@ public sealed class Company(ParkServer server) : Feature(server)
     private static readonly Refusal NotHere = new("OBE-030", "该玩家不在线");
 
     [Route("room.player.catch")]
-    public void Grab(Player player, Scene scene, CSScenePlayerCatch request) =>
+    public void Grab(Player player, Scene scene, CSScenePlayerCatch request)
+    {
         scene.Push("room.player.catch_push", new SCScenePlayerCatch { SrcPlayerId = player.Uid, TargetPlayerId = request.TargetPlayerId });
+        Server.Get<GhostChase>().Catch(player, scene.Find(request.TargetPlayerId));
+    }
 
     [Route("game.user.isonline")]
     public SCCheckOnline IsOnline(Player player, CSCheckOnline request) => new() { IsOnline = FindAnyone(request.PlayerUid) is not null };

@@ -58,6 +58,11 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (FindProps(request.Id) is not { } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
+        if (request.Amount == 1 && Server.Get<Contests>().TakeHammer(player, row.ID))
+        {
+            Strike(player, scene, target, row.ID, row.ValidTime);
+            return new SCPropsUse();
+        }
         var held = player.Account.User.Props.FirstOrDefault(props => props.Id == row.ID)?.Amount ?? 0;
         if (request.Amount < 1 || request.Amount > held) return NoneLeft;
         Server.Accounts.Change(player.Account, user =>

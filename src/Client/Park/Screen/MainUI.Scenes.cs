@@ -23,7 +23,7 @@ public sealed partial class MainUI
         TopRightEliminate.IsActive = scene == SceneType.EliminateScene;
         if (scene != SceneType.EliminateScene) SetLevelTxt("");
         mapBtn.IsActive = isPark;
-        canvasInput.SetInputBtnState(true, false, scene == SceneType.EliminateScene, false);
+        canvasInput.SetInputBtnState(scene != SceneType.PetHomeScene, false, scene == SceneType.EliminateScene, false);
         if (!isPark) GameManager.Instance.NeedShowGuide = false;
         UpdateActivityBtns();
     }

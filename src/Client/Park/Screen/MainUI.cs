@@ -60,6 +60,8 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.AddListener<DefProto.Facility.Types.Type, DefProto.Facility.Types.Type>(EventType.ParkFacilityUpdate, UpdateFacilityState);
         events.AddListener(EventType.MoneyChanged, ShowCoins);
         events.AddListener<RoleData>(EventType.AvatarChanged, ShowSelf);
+        events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+        events.AddListener(EventType.ActivityRoleChanged, UpdateActivityBtns);
     }
 
     private void Unlisten()
@@ -69,6 +71,8 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.RemoveListener<DefProto.Facility.Types.Type, DefProto.Facility.Types.Type>(EventType.ParkFacilityUpdate, UpdateFacilityState);
         events.RemoveListener(EventType.MoneyChanged, ShowCoins);
         events.RemoveListener<RoleData>(EventType.AvatarChanged, ShowSelf);
+        events.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+        events.RemoveListener(EventType.ActivityRoleChanged, UpdateActivityBtns);
     }
 
     private void ShowCoins() => coinText.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
