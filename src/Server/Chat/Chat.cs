@@ -9,7 +9,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
     private const int Longest = 200;
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(500);
     private static readonly Refusal Nothing = new("OBE-020", "there is nothing to say");
-    private static readonly Refusal Forbidden = new("OBE-019", "uncomfortable content");
+    internal static readonly Refusal Forbidden = new("OBE-019", "uncomfortable content");
     private static readonly Refusal TooFast = new("OBE-021", "发言太快啦，请稍后再试");
 
     private static readonly string[] ForbiddenWords = ["傻逼", "煞笔", "妈的", "去死", "滚蛋", "fuck"];
@@ -21,7 +21,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
     {
         var text = Clean(request.Text);
         if (text.Length == 0) return Nothing;
-        if (Array.Exists(ForbiddenWords, word => text.Contains(word, StringComparison.OrdinalIgnoreCase))) return Forbidden;
+        if (IsForbidden(text)) return Forbidden;
         var now = Server.Clock.Now;
         if (lastWords.TryGetValue(player.Uid, out var last) && now - last < Pause) return TooFast;
         lastWords[player.Uid] = now;
@@ -54,6 +54,8 @@ public sealed class Chat(ParkServer server) : Feature(server)
         foreach (var listener in type == CSSceneChat.Types.Type.World ? Server.Players : player.Scene?.Players ?? [])
             if (!blocked.Contains(listener.Uid)) listener.Push("room.chat.update", update);
     }
+
+    internal static bool IsForbidden(string text) => Array.Exists(ForbiddenWords, word => text.Contains(word, StringComparison.OrdinalIgnoreCase));
 
     private static string Clean(string text)
     {
