@@ -102,7 +102,11 @@ public sealed partial class Puzzles : Ride
         if (homes.Remove(player, out var home)) player.Transform = home;
     }
 
-    public override void OnLogout(Player player) => Quit(player);
+    public override void OnLogout(Player player)
+    {
+        Quit(player);
+        homes.Remove(player);
+    }
 
     private static bool IsLeft(Puzzle puzzle, Player player) => player.Uid == puzzle.Sides.Min(side => side.Player.Uid);
 
