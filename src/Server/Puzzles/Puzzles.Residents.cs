@@ -12,7 +12,7 @@ public sealed partial class Puzzles
     private const int MostBegun = 3;
 
     /// <summary>In a park with so many residents some wait at the tent, for whoever comes alone.</summary>
-    private const int Crowd = 6;
+    private const int Crowd = 8;
 
     private static readonly string[] Hosts = ["方方", "圆圆"];
     private static readonly System.Numerics.Vector3 Tent = new(56, 0, -1.3f);
