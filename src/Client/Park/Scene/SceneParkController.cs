@@ -44,6 +44,7 @@ public sealed partial class SceneParkController : SceneController
         foreach (var invitation in Invitations) events.RemoveListener<SCFacilityInvitePush>(invitation, OnParkInvite);
         events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
         trainController.Clear();
+        airDropController.Clear();
         boatController.Clear();
         // Whoever goes in the middle of a ride leaves its voice room with it.
         if (isInFacilityVoice) ExitFacilityVoice();
