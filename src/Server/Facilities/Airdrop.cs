@@ -11,7 +11,7 @@ public sealed class Airdrop : Ride
 {
     private const int Id = 17001;
     private const int Boxes = 3;
-    private const float Height = 46;
+    private const float Height = 38;
     private const float Speed = 26;
 
     /// <summary>From where the plane comes into the world to where its first box drops.</summary>
