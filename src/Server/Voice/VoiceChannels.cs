@@ -60,6 +60,9 @@ public sealed class VoiceChannels : Feature
 
     internal bool IsTalking(Player player) => Of(player) is not null;
 
+    /// <summary>Whether two talk with each other.</summary>
+    internal bool AreTogether(Player one, Player other) => Of(one) is { } channel && channel == Of(other);
+
     private VoiceChannel? Of(Player player) => channels.Values.FirstOrDefault(channel => channel.Members.Contains(player));
 
     /// <summary>Asks somebody into the talk. A player's client comes by itself, a resident after a moment.</summary>
