@@ -135,9 +135,11 @@ public sealed class Residents : Feature
     }
 
     /// <summary>Has whoever is nearest and free walk somewhere and do something there; false when nobody is.</summary>
-    internal bool Send(Scene scene, Vector3 place, float reach, Action<Resident> errand)
+    /// <param name="isTalkLeft">Also who would leave a talk for it.</param>
+    internal bool Send(Scene scene, Vector3 place, float reach, bool isTalkLeft, Action<Resident> errand)
     {
-        var free = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, Errand: null } && Vector3.Distance(resident.Position, place) <= reach);
+        var free = scene.Players.OfType<Resident>().Where(resident =>
+            resident is { IsBusy: false, Errand: null } && Vector3.Distance(resident.Position, place) <= reach && (isTalkLeft || !Server.Get<VoiceChannels>().IsTalking(resident)));
         if (free.MinBy(resident => Vector3.Distance(resident.Position, place)) is not { } chosen) return false;
         (chosen.Goal, chosen.Speed, chosen.Errand) = (place, Quick, () => errand(chosen));
         return true;
