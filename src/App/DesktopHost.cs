@@ -36,6 +36,7 @@ internal sealed class DesktopHost : IHostApp
             hostUrl = address,
             hostPort = port.ToString(System.Globalization.CultureInfo.InvariantCulture),
         };
+        if (options.Game is { } game) Start = Start with { startupType = StartupType.GameRoom, initGameId = game };
         Settings = new ClientSettings
         {
             DataFolder = options.DataFolder,

@@ -11,7 +11,7 @@ public sealed record Options
 
     public const string Help = """
         play [--server HOST[:PORT]] [--open] [--name NAME] [--data DIR] [--quality 0-5] [--size WIDTHxHEIGHT]
-             [--full] [--start FILE] [--script FILE] [--slow N] [--workbench]
+             [--full] [--start FILE] [--script FILE] [--slow N] [--game ID] [--workbench]
 
           --server   join the park at an address instead of opening one's own
           --open     let players from other machines into one's own park
@@ -24,6 +24,7 @@ public sealed record Options
                      startupType, initGameId, gameRoomId and more
           --script   play by a script instead of by hand
           --slow     let the game run N times slower than real time
+          --game     begin in the lobby of a mini-game, by its id
           --workbench  show what the engine can do instead of the game
         """;
 
@@ -56,6 +57,9 @@ public sealed record Options
 
     public bool IsFullScreen { get; private init; }
 
+    /// <summary>The mini-game to begin with; none for the park.</summary>
+    public long? Game { get; private init; }
+
     public double Slow { get; private init; } = 1;
 
     public bool WantsHelp { get; private init; }
@@ -78,7 +82,7 @@ public sealed record Options
                 arguments = rest;
                 continue;
             }
-            if (name is not ("--server" or "--name" or "--data" or "--start" or "--script" or "--quality" or "--size" or "--slow")) throw new FormatException($"There is no option \"{name}\".");
+            if (name is not ("--server" or "--name" or "--data" or "--start" or "--script" or "--quality" or "--size" or "--slow" or "--game")) throw new FormatException($"There is no option \"{name}\".");
             if (rest is not [var value, ..]) throw new FormatException($"{name} needs a value.");
             options = options.With(name, value);
             arguments = rest[1..];
@@ -96,6 +100,7 @@ public sealed record Options
             case "--start": return Open(value);
             case "--script": return this with { Script = value };
             case "--quality" when int.TryParse(value, out var quality) && quality is >= 0 and <= 5: return this with { Quality = quality };
+            case "--game" when long.TryParse(value, CultureInfo.InvariantCulture, out var game) && game > 0: return this with { Game = game };
             case "--slow" when double.TryParse(value, CultureInfo.InvariantCulture, out var slow) && slow is > 0 and <= 1000: return this with { Slow = slow };
             case "--size" when value.Split('x') is [var width, var height]
                 && int.TryParse(width, out var w) && int.TryParse(height, out var h) && w is >= 320 and <= 16384 && h is >= 240 and <= 16384:

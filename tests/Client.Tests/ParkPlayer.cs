@@ -14,6 +14,7 @@ public sealed class ParkPlayer : IDisposable
         this.park = park;
         var host = new QuietHost { Start = new StartParameters { account = name, token = "secret of " + name, nick_name = name } };
         stage = new Stage(clock, host, lines);
+        (ClientSettings.Current with { HasAllContent = true }).Install(World);
     }
 
     public World World => stage.World;

@@ -8,7 +8,7 @@ namespace Client.Tests;
 /// A park with its server and any number of players in one process, on one clock, talking in real messages. It fails the
 /// test on an error that anybody logs, unless the test expects it.
 /// </summary>
-public sealed class TestPark : IDisposable
+public sealed partial class TestPark : IDisposable
 {
     private const double FrameTime = 1 / 60.0;
 

@@ -24,7 +24,7 @@ public static class App
         if (!GameManager.CheckNull()) GameManager.Instance.Clear();
         if (!DownloadManager.CheckNull()) DownloadManager.Instance.Clear();
         if (!TimerScheduler.CheckNull()) TimerScheduler.Instance.Clear();
-        if (!SubGameManager.CheckNull()) SubGameManager.Clear();
+        if (!SubGameManager.CheckNull()) SubGameManager.Instance.Clear();
         if (!DataManager.CheckNull()) DataManager.Instance.Reset();
         if (!SimpleTween.CheckNull()) SimpleTween.Instance.Clear();
         if (deep && !HeartBeatManager.CheckNull()) HeartBeatManager.Instance.Clear();

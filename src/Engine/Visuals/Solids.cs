@@ -132,9 +132,11 @@ public static class Solids
         return new Mesh(vertices, [.. indices]);
     }
 
-    /// <summary>An outline in x and y, drawn counter-clockwise without dents, as a plate about z = 0.</summary>
-    public static Mesh Plate(ReadOnlySpan<Vector2> outline, float depth)
+    /// <summary>An outline in x and y as a plate about z = 0. It may have dents, but not cross itself.</summary>
+    public static Mesh Plate(ReadOnlySpan<Vector2> points, float depth)
     {
+        Vector2[] outline = [.. points];
+        if (Outlines.IsClockwise(outline)) Array.Reverse(outline);
         var count = outline.Length;
         var vertices = new Vertex[count * 6];
         var indices = new List<ushort>();
@@ -154,9 +156,11 @@ public static class Solids
         {
             var edge = count * 2 + i * 4;
             AddQuad(indices, vertices, edge, edge + 1, edge + 2, edge + 3);
-            if (i < 2) continue;
-            AddTriangle(indices, vertices, 0, i, i - 1);
-            AddTriangle(indices, vertices, count, count + i - 1, count + i);
+        }
+        foreach (var (a, b, c) in Outlines.Cut(outline))
+        {
+            AddTriangle(indices, vertices, a, c, b);
+            AddTriangle(indices, vertices, count + a, count + b, count + c);
         }
         return new Mesh(vertices, [.. indices]);
 

@@ -7,7 +7,7 @@ public sealed class Resident(Account account) : Player(account, null)
     internal System.Numerics.Vector3? Goal { get; set; }
 
     /// <summary>Picks where they walk to next, away from the park's paths.</summary>
-    internal Func<System.Numerics.Vector3>? Stroll { get; init; }
+    internal Func<System.Numerics.Vector3>? Stroll { get; set; }
 
     /// <summary>Where they came from last.</summary>
     internal System.Numerics.Vector3 Before { get; set; }

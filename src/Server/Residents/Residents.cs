@@ -10,7 +10,6 @@ public sealed class Residents : Feature
     private const float Slow = 1.4f;
     private const float Quick = 2.6f;
     private const int Emojis = 12;
-    private const long FirstUid = 900_001;
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(200);
     private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(5);
 
@@ -24,7 +23,7 @@ public sealed class Residents : Feature
     ];
 
     private readonly Dictionary<long, Resident> all = [];
-    private long lastUid = FirstUid - 1;
+    private long lastUid = 900_000;
 
     public Residents(ParkServer server) : base(server) => server.Clock.Every(StepTime, Step);
 
@@ -34,18 +33,16 @@ public sealed class Residents : Feature
     public override void OnOpened(Scene scene)
     {
         if (scene.Type != "park" || !scene.IsPublic) return;
-        for (var i = 0; i < Server.Options.Residents; i++) Settle(scene, Names[i % Names.Length], Beside(Paths.PickStart(Server.Random)));
+        for (var i = 0; i < Server.Options.Residents; i++) Settle(scene, i, Names[i % Names.Length], Beside(Paths.PickStart(Server.Random)));
     }
 
-    /// <summary>Has somebody new live in a scene; none when there is no look for them.</summary>
+    /// <summary>Has somebody new live in a scene.</summary>
+    /// <param name="number">Chooses their look.</param>
     /// <param name="stroll">Picks where they walk to next; without it they keep to the park's paths.</param>
-    internal Resident? Settle(Scene scene, string name, Vector3 place, Func<Vector3>? stroll = null)
+    internal Resident Settle(Scene scene, int number, string name, Vector3 place, Func<Vector3>? stroll = null)
     {
-        if (Server.Tables.Get<TableAvatar>()?.Rows is not { Count: > 0 } avatars) return null;
-        var number = (int)(++lastUid - FirstUid);
-        var user = new User { Uid = lastUid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
-        user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatars[number % avatars.Count].ID });
-        var resident = new Resident(new Account($"resident {user.Uid}", user)) { Stroll = stroll };
+        var resident = Make(number, name);
+        resident.Stroll = stroll;
         Put(resident, place, Server.Random.Next(360), 0);
         all.Add(resident.Uid, resident);
         Server.Get<Scenes>().Enter(scene, resident);
@@ -78,7 +75,7 @@ public sealed class Residents : Feature
     /// <summary>Somebody nearby greets whoever comes in.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
-        if (player is Resident || scene.Players.OfType<Resident>().MinBy(host => Vector3.Distance(host.Position, player.Position)) is not { } host) return;
+        if (player is Resident || scene.Players.OfType<Resident>().Where(host => all.ContainsKey(host.Uid)).MinBy(host => Vector3.Distance(host.Position, player.Position)) is not { } host) return;
         Server.Clock.After(TimeSpan.FromSeconds(4 + Server.Random.Next(4)), () =>
         {
             if (player.Scene != scene || host.Scene != scene) return;
@@ -88,11 +85,28 @@ public sealed class Residents : Feature
         });
     }
 
+    /// <summary>Somebody who takes an empty seat at a mini-game, and whose name nobody there has.</summary>
+    internal Resident Invite(IEnumerable<Player> others)
+    {
+        var taken = others.Select(other => other.Account.User.NickName).ToHashSet();
+        var free = Enumerable.Range(0, Names.Length).Where(number => !taken.Contains(Names[number])).ToList();
+        var number = free.Count > 0 ? free[Server.Random.Next(free.Count)] : Server.Random.Next(Names.Length);
+        return Make(number, Names[number]);
+    }
+
     /// <summary>One of the residents of a scene by chance, or none.</summary>
     internal Resident? Pick(Scene scene)
     {
         var here = scene.Players.OfType<Resident>().ToList();
         return here.Count > 0 ? here[Server.Random.Next(here.Count)] : null;
+    }
+
+    private Resident Make(int number, string name)
+    {
+        var avatars = Server.Tables.Get<TableAvatar>()?.Rows ?? [];
+        var user = new User { Uid = ++lastUid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
+        user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatars.Count > 0 ? avatars[number % avatars.Count].ID : 0 });
+        return new Resident(new Account($"resident {user.Uid}", user));
     }
 
     private static void Put(Resident resident, Vector3 place, float yaw, float speed) => resident.Transform = new PlayerTransform

@@ -51,6 +51,7 @@ public static class UIDef
     public const string UISendFKGiftFixed = "Assets/GameRes/UI/Payment/Prefabs/send_FKgift_fixed.prefab";
     public const string UISendFKGiftFixedItem = "send_FKgift_fixed_item";
     public const string UITransferScene = "Assets/GameRes/UI/Common/Prefabs/transfer_window.prefab";
+    public const string UISubGameSelect = "Assets/GameRes/NewUI/CommonPop/Prefabs/subgame_select.prefab";
     public const string UIInteractionSelect = "Assets/GameRes/UI/Common/Prefabs/ui_interactionselect.prefab";
     public const string StagePeoplePrefab = "Assets/GameRes/UI/Stage/Prefabs/ui_stage_people.prefab";
     public const string UIActiviyPrefab = "Assets/GameRes/UI/Activity/Prefabs/ui_activityTemplate.prefab";

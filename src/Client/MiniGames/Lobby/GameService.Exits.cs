@@ -6,19 +6,19 @@ namespace GameServer;
 public sealed partial class GameService
 {
     /// <summary>Gives up the running game of a kind. Nobody waits for the answer.</summary>
-    public void ExitSubGame(long gameType)
+    public void ExitSubGame(SubGameType gameType)
     {
         switch (gameType)
         {
-            case 10001: Ask<SCParkourQuit>("room.parkour.quit", new CSParkourQuit(), null); break;
-            case 10002: Ask<SCFindSomethingExit>("room.findsomething.exit", new CSFindSomethingExit(), null); break;
-            case 10003: Ask<SCMatchThreeExit>("room.matchthree.exit", new CSMatchThreeExit(), null); break;
-            case 10004: Ask<SCBilliardsExit>("room.billiards.exit", new CSBilliardsExit(), null); break;
-            case 10006: Ask<SCGobangExit>("room.gobang.exit", new CSGobangExit(), null); break;
-            case 10007: Ask<SCBombCatExit>("room.bombcat.exit", new CSBombCatExit(), null); break;
-            case 10008: Ask<SCTankBattleExit>("room.tankbattle.exit", new CSTankBattleExit(), null); break;
-            case 10010: Ask<SCBridgeRaceExit>("room.bridgerace.exit", new CSBridgeRaceExit(), null); break;
-            case 10011: Ask<SCFishIOExit>("room.fishio.exit", new CSFishIOExit(), null); break;
+            case SubGameType.Parkour: Ask<SCParkourQuit>("room.parkour.quit", new CSParkourQuit(), null); break;
+            case SubGameType.FindSomething: Ask<SCFindSomethingExit>("room.findsomething.exit", new CSFindSomethingExit(), null); break;
+            case SubGameType.Eliminate: Ask<SCMatchThreeExit>("room.matchthree.exit", new CSMatchThreeExit(), null); break;
+            case SubGameType.Billiard: Ask<SCBilliardsExit>("room.billiards.exit", new CSBilliardsExit(), null); break;
+            case SubGameType.Gobang: Ask<SCGobangExit>("room.gobang.exit", new CSGobangExit(), null); break;
+            case SubGameType.BombCat: Ask<SCBombCatExit>("room.bombcat.exit", new CSBombCatExit(), null); break;
+            case SubGameType.Tank: Ask<SCTankBattleExit>("room.tankbattle.exit", new CSTankBattleExit(), null); break;
+            case SubGameType.BridgeRace: Ask<SCBridgeRaceExit>("room.bridgerace.exit", new CSBridgeRaceExit(), null); break;
+            case SubGameType.FishIO: Ask<SCFishIOExit>("room.fishio.exit", new CSFishIOExit(), null); break;
         }
     }
 }

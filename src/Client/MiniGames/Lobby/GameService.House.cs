@@ -5,19 +5,38 @@ namespace GameServer;
 /// <summary>The lobby's house: seats, the game that is played there, and its mode.</summary>
 public sealed partial class GameService
 {
+    public void OnCSHouseJoin(string unionId, string familyId, string channelId, long gameId, Action<SCHouseJoin>? succ = null, Action<string, string>? err = null) =>
+        Ask("house.house.join", new CSHouseJoin { UnionId = unionId, FamilyId = familyId, ChannelId = channelId, GameId = gameId }, succ, err);
+
+    public void OnCSHouseExit(bool force, Action<SCHouseExit>? succ = null, Action<string, string>? err = null) =>
+        Ask("house.house.exit", new CSHouseExit { Force = force }, succ, err);
+
     public void OnCSHouseGameJoin(int slotId, Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCHouseGameJoin>("house.game.join", new CSHouseGameJoin { SlotId = slotId }, _ => succ?.Invoke(), err);
+
+    public void OnCSHouseGameExit(long gameUid, Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCHouseGameExit>("house.game.exit", new CSHouseGameExit { GameUid = gameUid }, _ => succ?.Invoke(), err);
 
     public void OnCSHouseGameReady(Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCHouseGameReady>("house.game.ready", new CSHouseGameReady(), _ => succ?.Invoke(), err);
 
+    public void OnCSHouseGameKick(int slotId, Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCHouseGameKick>("house.game.kick", new CSHouseGameKick { SlotId = slotId }, _ => succ?.Invoke(), err);
+
+    public void OnCSHouseGameStart(Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCHouseGameStart>("house.game.start", new CSHouseGameStart(), _ => succ?.Invoke(), err);
+
     public void OnCSHouseGameChange(long gameId) => Ask<SCHouseGameChange>("house.game.change", new CSHouseGameChange { NewGameId = gameId }, null);
 
-    public void CSHouseGameChangeModel(int mode, Action? succ = null, Action<string, string>? err = null) =>
-        Ask<SCHouseGameChangeModel>("house.game.changeModel", new DefProto.CSHouseGameChangeModel { ModeType = (HouseGame.Types.ModeType)mode }, _ => succ?.Invoke(), err);
+    public void CSHouseGameChangeModel(HouseGame.Types.ModeType mode, Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCHouseGameChangeModel>("house.game.changeModel", new DefProto.CSHouseGameChangeModel { ModeType = mode }, _ => succ?.Invoke(), err);
 
-    public void ChangeMatchMode(int mode) =>
-        Ask<SCHouseChangeMatchMode>("house.game.changeMatchMode", new CSHouseChangeMatchMode { Mode = (CSHouseChangeMatchMode.Types.Mode)mode }, null);
+    public void CSHouseGameCancelMatch(Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCHouseGameCancelMatch>("house.game.cancelMatch", new DefProto.CSHouseGameCancelMatch(), _ => succ?.Invoke(), err);
 
-    public void OnCSHouseExit(bool force) => Ask<SCHouseExit>("house.house.exit", new CSHouseExit { Force = force }, null);
+    public void ChangeMatchMode(int mode, Action? succ = null) =>
+        Ask<SCHouseChangeMatchMode>("house.game.changeMatchMode", new CSHouseChangeMatchMode { Mode = (CSHouseChangeMatchMode.Types.Mode)mode }, _ => succ?.Invoke());
+
+    public void PlayerRejoinedVoiceRoom(long uid, bool joined) =>
+        Ask<SCHouseClientBroadcast>("house.client.broadcast", new CSHouseClientBroadcast { PlayerId = uid, InRoom = joined }, null);
 }

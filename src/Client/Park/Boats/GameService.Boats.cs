@@ -1,10 +1,63 @@
 using DefProto;
+using EOpCode = DefProto.CSBoatOperate.Types.EOpCode;
 
 namespace GameServer;
 
+/// <summary>The sea battle: where the own boat is, what its crew does, and what the server tells of all boats.</summary>
 public sealed partial class GameService
 {
-    /// <summary>Of no use to the client.</summary>
+    private readonly Dictionary<long, BoatEvent.Types.PickupParam> pickupParams = [];
+
+    /// <summary>Who picked a floating thing up, as far as the server has told; none while nobody has.</summary>
+    public BoatEvent.Types.PickupParam? GetPickupParam(long propUid) => pickupParams.GetValueOrDefault(propUid);
+
+    public void SyncBoatPosition(System.Numerics.Vector3 place, float angle, float speed) =>
+        Notify("room.boat.update", new CSBoatUpdate { Transform = new DefProto.Transform { Position = Point(place), Rotation = angle, Speed = speed } });
+
+    public void UploadBoatOperator(EOpCode opcode, bool pressed) =>
+        Notify("room.boat.operate", new CSBoatOperate { Opcode = opcode, IsPressed = pressed });
+
+    public void BoatPickupProp(long propUid, Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCBoatPickup>("room.boat.pickup", new CSBoatPickup { PropsUid = propUid }, _ => succ?.Invoke(), err);
+
+    public void BoatAttackStateChange(bool isEnter) => Ask<SCBoatAttackState>("room.boat.attackstate", new CSBoatAttackState { IsEnter = isEnter }, null);
+
+    public void BoatAttack(System.Numerics.Vector3 target, float angle) =>
+        Ask<SCBoatAttack>("room.boat.attack", new CSBoatAttack { TargetPos = new DefProto.Transform { Position = Point(target), Rotation = angle } }, null);
+
+    public void UploadBoatAttackResult(IEnumerable<int> boats, IEnumerable<long> ships, System.Numerics.Vector3 target) =>
+        Ask<SCBoatAttackResult>("room.boat.attackresult", new CSBoatAttackResult
+        {
+            TargetBoatId = { boats },
+            TargetShipUid = { ships },
+            TargetPos = new DefProto.Transform { Position = Point(target) },
+        }, null);
+
+    public void BoatGotoBase(bool isEnter) => Ask<SCBoatGotoBaseState>("room.boat.gotobasestate", new CSBoatGotoBaseState { IsEnter = isEnter }, null);
+
+    public void BoatTransferLeader() => Ask<SCBoatTransferLeader>("room.boat.transferleader", new CSBoatTransferLeader(), null);
+
+    private static DefProto.Vector3 Point(System.Numerics.Vector3 place) => new() { X = place.X, Y = place.Y, Z = place.Z };
+
+    [Push("room.boat.push")]
+    private void OnSCBoatPush(SCBoatPush push)
+    {
+        foreach (var happening in push.Events)
+            if (happening is { Type: BoatEvent.Types.EventType.Pickup, PickupParam: { } pickup }) pickupParams[pickup.PropsUid] = pickup;
+        SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.boatController.OnSCBoatPush(push);
+    }
+
+    [Push("room.boat.operate_push")]
+    private void OnSCBoatOperatorPush(SCBoatOperatePush push)
+    {
+        foreach (var data in push.Data) EventDispatcher.Instance.DispatchEvent(EventType.SelfBoatOperatorUpdate, data);
+    }
+
+    /// <summary>Whether somebody aims is their own affair.</summary>
     [Push("room.boat.attackstate_push")]
     private void OnBoatAttackStatePush(SCBoatAttackStatePush push) { }
+
+    [Push("room.boat.gotobasestate_push")]
+    private void OnBoatGotoBaseStatePush(SCBoatGotoBaseStatePush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.SelfBoatGotoBaseStateChange, push.IsEnter);
 }

@@ -38,6 +38,12 @@ public sealed class UIInteractionSelect : UIPopWindow
         OnClickClose();
     }
 
+    public void OnClickSubGames()
+    {
+        UIManager.Instance.OpenPopWindow(UIDef.UISubGameSelect);
+        OnClickClose();
+    }
+
     public void OnClickClose()
     {
         GameManager.Instance.selfPlayer?.UnFreeze();

@@ -18,6 +18,12 @@ public sealed partial class SceneParkController
         });
     }
 
+    /// <summary>Shows those who have joined the ride later.</summary>
+    public void AddPlayerVoiceBanner(List<Player> players)
+    {
+        if (players.Count > 0 && facilityVoiceBanner.IsAlive()) (facilityVoiceBanner as VoiceBannerController)?.AddPlayers(players);
+    }
+
     public void ExitFacilityVoice()
     {
         isInFacilityVoice = false;

@@ -28,6 +28,7 @@ public sealed partial class SceneParkController : SceneController
         (lastStageOpenState, lastActState) = (DataManager.Instance.stageOpen, DataManager.Instance.activityState);
         InitPrice();
         trainController = new TrainController(this);
+        boatController = new DoubleBoatController(this);
     }
 
     public TrainController trainController { get; }
@@ -43,6 +44,7 @@ public sealed partial class SceneParkController : SceneController
         foreach (var invitation in Invitations) events.RemoveListener<SCFacilityInvitePush>(invitation, OnParkInvite);
         events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
         trainController.Clear();
+        boatController.Clear();
         // Whoever goes in the middle of a ride leaves its voice room with it.
         if (isInFacilityVoice) ExitFacilityVoice();
         CloseMap();

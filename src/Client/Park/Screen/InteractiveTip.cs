@@ -77,6 +77,7 @@ public sealed class InteractiveTip : Component
                 data.activityState != ActivityState.Gaming || data.activityRole != ActivityRole.Player || (data.appleNum == 0 && data.bugNum == 0),
             Global.TAG_PopUpBucket => ride == DefProto.Facility.Types.Type.TpopUpBucket,
             Global.TAG_PARKCHAIR => ride == DefProto.Facility.Types.Type.Tbench,
+            Global.TAG_Boat => GameManager.Instance.selfPlayer is { IsInBoat: true } || targetObj.Get<Boat>() is { IsBoating: true },
             Global.TAG_BasketballMachine => ride == DefProto.Facility.Types.Type.TbasketballMachine,
             _ => false,
         };

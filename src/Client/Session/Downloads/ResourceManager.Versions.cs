@@ -17,6 +17,11 @@ public sealed partial class ResourceManager
     public IEnumerator LoadRemoteVersionConfig()
     {
         if (remoteBundleQuery is not null) yield break;
+        if (ClientSettings.Current.HasAllContent)
+        {
+            remoteBundleQuery = new BundleVersionConfigQuery(new BundleVersionConfig());
+            yield break;
+        }
         var url = Global.RemoteURLWithVersion + VersionFile;
         using var request = new WebRequest(url);
         while (!request.IsDone) yield return null;

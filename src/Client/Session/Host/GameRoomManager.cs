@@ -90,7 +90,7 @@ public sealed class GameRoomManager(PlatformCompatManager platform)
 
     public void JUSetBilliardMode(int mode) => Run(() =>
     {
-        if (SubGameManager.RealGameType == SubGameManager.Billiard) GameService.Instance.CSHouseGameChangeModel(mode);
+        if (SubGameManager.RealGameType == SubGameType.Billiard) GameService.Instance.CSHouseGameChangeModel((DefProto.HouseGame.Types.ModeType)mode);
     });
 
     private static string Write<T>(T data) => JsonSerializer.Serialize(data, Json);

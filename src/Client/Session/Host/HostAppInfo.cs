@@ -45,7 +45,7 @@ public sealed class HostAppInfo : Singleton<HostAppInfo>, IOnClear
 
     public bool IsInVoiceRoom { get; set; }
 
-    public int GameRoomIsRankMode => SubGameManager.RealGameID == SubGameManager.Qualifying ? 3 : GameRoomMode;
+    public int GameRoomIsRankMode => SubGameManager.RealGameType == SubGameType.Qualifying ? 3 : GameRoomMode;
 
     public void InitAccountInfo()
     {

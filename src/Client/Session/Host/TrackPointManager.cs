@@ -39,8 +39,8 @@ public static partial class TrackPointManager
         {
             AddHost(fields);
             fields["in_voice_room"] = HostAppInfo.Instance.IsInVoiceRoom ? "1" : "0";
-            if (SubGameManager.RealGameType == SubGameManager.Billiard && !FormTeamDataManager.CheckNull()
-                && FormTeamDataManager.Instance.LastUpdate?.GameData is { } game)
+            if (SubGameManager.RealGameType == SubGameType.Billiard && !FormTeamDataManager.CheckNull()
+                && FormTeamDataManager.Instance.GetHouseGameData()?.GameData is { } game)
                 fields["game_sub_mode"] = Text((int)game.ModeType);
         }
         if (!SceneMan.CheckNull()) fields.TryAdd("scene_info", SceneMan.Trace);

@@ -26,12 +26,11 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     public void ShowTip(string text, Action? closeAction = null, Action<SceneObject>? onLoaded = null)
     {
         if (FindGame()?.TipPath is not { } path || Show(path) is not { } view) return;
-        view.Get<UIFormTeamTip>()?.SetTip(text, closeAction);
+        SetTip(view, text, closeAction);
         onLoaded?.Invoke(view);
     }
 
-    public void ShowTipWithOutQuit(string text) =>
-        Show("Assets/GameRes/NewUI/CommonPop/Prefabs/ui_tip_without_quit.prefab")?.Get<UIFormTeamTip>()?.SetTip(text, null);
+    public void ShowTipWithOutQuit(string text) => SetTip(Show("Assets/GameRes/NewUI/CommonPop/Prefabs/ui_tip_without_quit.prefab"), text, null);
 
     public SceneObject? ShowHelp() => FindGame()?.HelpPath is { } path ? Show(path) : null;
 
@@ -97,6 +96,13 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     {
         StopListening();
         base.OnDestroy();
+    }
+
+    private static void SetTip(SceneObject? view, string text, Action? closeAction)
+    {
+        if (view?.Get<UIFormTeamTip>() is not { } tip) return;
+        tip.SetTip(text);
+        tip.SetCloseCallback(closeAction);
     }
 
     private static TableSubGame? FindGame() => TableManager.Instance.GetSubGame(row => row.GameID == HostAppInfo.Instance.GameId);

@@ -80,7 +80,7 @@ public sealed class ResourceDownloadingController : Component
         if (isFinished) return;
         isFinished = true;
         TableManager.Instance.LoadBundleTableFromBundle();
-        var isBilliards = HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom && SubGameManager.RealGameType == SubGameManager.Billiard;
+        var isBilliards = HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom && SubGameManager.RealGameType == SubGameType.Billiard;
         if (!isBilliards || !TryShowBillairdVs()) EnterGame();
     }
 
@@ -103,7 +103,7 @@ public sealed class ResourceDownloadingController : Component
     {
         TableManager.Instance.LoadTables();
         var isNormal = HostAppInfo.Instance.CurrentStartupType == StartupType.Normal;
-        if (isNormal || SubGameManager.RealGameType == SubGameManager.Parkour)
+        if (isNormal || SubGameManager.RealGameType == SubGameType.Parkour)
         {
             PlatformCompatManager.Instance.SetOrientation(ScreenOrientation.LandscapeLeft, isNormal);
             GameManager.Instance.InitAndConnectServer();

@@ -243,7 +243,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
 
     private void FennikVoiceRoomStateChange(bool joined)
     {
-        if (joined && HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom && SubGameManager.RealGameType == SubGameManager.Parkour)
+        if (joined && HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom && SubGameManager.RealGameType == SubGameType.Parkour)
             PlatformCompatManager.Instance.SetOrientation(ScreenOrientation.LandscapeLeft, false);
     }
 

@@ -1,0 +1,96 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>What every mini-game hears of: people who come and go, presents, words of the server, a lost line.</summary>
+public sealed partial class SubGameManager
+{
+    private const float HintTime = 2;
+    private const float BannerTime = 3;
+
+    /// <summary>Everybody else in the game's scene.</summary>
+    private readonly Dictionary<long, DefProto.Player> netPlayers = [];
+
+    public bool IsPlayerOnline(long uid) => uid == DataManager.Instance.uid || netPlayers.ContainsKey(uid);
+
+    /// <summary>Shows the player something that the server has to say.</summary>
+    internal static void OnMsgPush(SCGameMsgPush message)
+    {
+        switch (message.Type)
+        {
+            case SCGameMsgPush.Types.Type.DialogWithOk: UIManager.Instance.OpenPopWindow("UI/Common/Prefabs/push_msg_box", args: message.Content); break;
+            case SCGameMsgPush.Types.Type.Toast: Util.ShowFlyText(message.Content, HintTime); break;
+            case SCGameMsgPush.Types.Type.Banner: ToastTextQueue.ToastText(message.Content, BannerTime); break;
+        }
+    }
+
+    private static void OnSCSceneUpdate(SCSceneUpdate update)
+    {
+        foreach (var happening in update.Frame?.Events ?? [])
+            if (happening.TypeId == Event.Types.EventType.FennikGift) EventDispatcher.Instance.DispatchEvent(EventType.OnFennikGiftEvent, happening);
+    }
+
+    private static void OnServerMessage(Event.Types.ServerMessageParam param) => UIManager.Instance.ShowServerMessage(param);
+
+    private static void FennikVoiceRoomStateChange(bool joined)
+    {
+        if (!joined) return;
+        var isPortrait = FindRow(RealGameID) is { IsPortrait: true };
+        PlatformCompatManager.Instance.SetOrientation(isPortrait ? ScreenOrientation.Portrait : ScreenOrientation.LandscapeLeft, false);
+    }
+
+    private static void OnDisconnected(bool canRetry)
+    {
+        if (canRetry)
+        {
+            UIManager.Instance.ShowMsgBox("网络异常，请保持网络通畅后重试。", "重试", button =>
+            {
+                if (button is 0) GameService.Instance.ConnectServer();
+            });
+            return;
+        }
+        UIManager.Instance.ShowMsgBox("网络异常，请保持网络通畅后重新进入。", "离开", button =>
+        {
+            if (button is 0) App.QuitToGameEntry(FormTeamDataManager.Clear);
+        });
+    }
+
+    private void Listen()
+    {
+        var service = GameService.Instance;
+        service.AddListenerOnDisconnected(OnDisconnected);
+        service.AddListrenSceneUpdate(OnSCSceneUpdate);
+        service.AddListrenPlayerJoin(OnSCPlayerJoin);
+        service.AddListrenPlayerExit(OnSCPlayerExit);
+        service.OnMSGPushEvent = OnMsgPush;
+        EventDispatcher.Instance.AddListener<Event.Types.ServerMessageParam>(EventType.ServerMessage, OnServerMessage);
+        EventDispatcher.Instance.AddListener<bool>(EventType.FennikVoiceRoomStateChange, FennikVoiceRoomStateChange);
+    }
+
+    private void StopListening()
+    {
+        if (!GameService.CheckNull())
+        {
+            var service = GameService.Instance;
+            service.RemoveListenerOnDisconnected(OnDisconnected);
+            service.RemoveListrenSceneUpdate(OnSCSceneUpdate);
+            service.RemoveListrenPlayerJoin(OnSCPlayerJoin);
+            service.RemoveListrenPlayerExit(OnSCPlayerExit);
+            service.OnMSGPushEvent = null;
+        }
+        EventDispatcher.Instance.RemoveListener<Event.Types.ServerMessageParam>(EventType.ServerMessage, OnServerMessage);
+        EventDispatcher.Instance.RemoveListener<bool>(EventType.FennikVoiceRoomStateChange, FennikVoiceRoomStateChange);
+    }
+
+    private void OnSCPlayerJoin(IEnumerable<DefProto.Player> players)
+    {
+        foreach (var player in players)
+            if (player.Uid != DataManager.Instance.uid && netPlayers.TryAdd(player.Uid, player)) EventDispatcher.Instance.DispatchEvent(EventType.SubGamePlayerJoinScene, player);
+    }
+
+    private void OnSCPlayerExit(List<PlayerData> players)
+    {
+        foreach (var player in players)
+            if (netPlayers.Remove(player.uid)) EventDispatcher.Instance.DispatchEvent(EventType.SubGamePlayerExitScene, player.uid);
+    }
+}

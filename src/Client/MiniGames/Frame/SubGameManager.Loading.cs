@@ -1,0 +1,52 @@
+namespace Client;
+
+/// <summary>The way from the lobby into a game's scene.</summary>
+public sealed partial class SubGameManager
+{
+    private const string LeaveButton = "Assets/GameRes/NewUI/CommonPop/Prefabs/subgame_leave.prefab";
+
+    public void InitAndLoadGame()
+    {
+        Listen();
+        LoadGame(RealGameID);
+    }
+
+    private void LoadGame(long gameId)
+    {
+        var game = FormTeamDataManager.Instance.GetHouseGameData()?.GameData;
+        var scene = SceneMan.ServiceSceneTypeToSceneType(game?.SceneType);
+        if (game is null || scene == SceneType.None || scene != GetSubGameSceneType(gameId))
+        {
+            App.QuitToGameEntry();
+            return;
+        }
+        EnterSubGameScene(scene, game.SceneUid, players => StartGame(GameIdToGameType(gameId), players));
+    }
+
+    private void EnterSubGameScene(SceneType sceneType, long sceneID, Action<IList<DefProto.Player>> act)
+    {
+        ClearCurrentScene();
+        SceneMan.Instance.ChangeNextScene(SceneMan.SceneTypeToName(sceneType), finished: () => JoinSubGameScene(sceneType, sceneID, act));
+    }
+
+    private void JoinSubGameScene(SceneType sceneType, long sceneID, Action<IList<DefProto.Player>> act) =>
+        GameService.Instance.JoinScene(sceneID, SceneMan.SceneTypeToServiceSceneType(sceneType) ?? "", (players, _) =>
+        {
+            // The game listens before it is told who is there.
+            act(players);
+            OnSCPlayerJoin(players);
+        }, (_, _) => NoticeAndQuit("进入场景失败，请退出重进。"));
+
+    private void StartGame(SubGameType game, IList<DefProto.Player> players)
+    {
+        if (game == SubGameType.Parkour) return;
+        if (SubGames.Make(game) is not { } made)
+        {
+            NoticeAndQuit("游戏加载错误");
+            return;
+        }
+        subGame = made;
+        made.Init(players);
+        UIManager.Instance.OpenLevelWindow(LeaveButton);
+    }
+}

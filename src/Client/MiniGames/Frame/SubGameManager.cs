@@ -1,0 +1,36 @@
+namespace Client;
+
+/// <summary>Loads one mini-game at a time, runs it, and does what all of them have in common.</summary>
+public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
+{
+    private SubGameBase? subGame;
+
+    public int CurrentSubGameId => subGame?.GameId ?? 0;
+
+    public SubGameType CurrentSubGameType => subGame?.GameType ?? SubGameType.None;
+
+    public string CurrentSubGameName => subGame?.GameName ?? "";
+
+    public SubGameBase? GetCurrentSubGame() => subGame;
+
+    /// <summary>The running game, when it is of this kind.</summary>
+    public T? GetCurrentSubGame<T>() where T : SubGameBase => subGame as T;
+
+    public void ClearCurrentScene()
+    {
+        subGame?.Clear();
+        subGame = null;
+    }
+
+    /// <summary>Tells the player something that ends the game.</summary>
+    public void NoticeAndQuit(string content) => UIManager.Instance.ShowMsgBox(content, "确定", _ => App.QuitToGameEntry());
+
+    public override void OnClear()
+    {
+        StopListening();
+        AutoStatic<IOnClear>.ClearAll(keepHandleBySelf: true);
+        AutoStatic<IClearable>.ClearAll(keepHandleBySelf: true);
+    }
+
+    protected override void OnFrame() => subGame?.Update(World.Time.Delta);
+}

@@ -1,0 +1,18 @@
+using System.Reflection;
+
+namespace Client;
+
+/// <summary>The mini-games that there are.</summary>
+public static class SubGames
+{
+    private static readonly SortedDictionary<SubGameType, Type> types = new(
+        (from type in typeof(SubGames).Assembly.GetTypes()
+         let mark = type.GetCustomAttribute<PlaysAttribute>()
+         where mark is not null
+         select (mark.Game, type)).ToDictionary(pair => pair.Game, pair => pair.type));
+
+    public static IEnumerable<SubGameType> All => types.Keys;
+
+    public static SubGameBase? Make(SubGameType game) =>
+        types.TryGetValue(game, out var type) ? (SubGameBase)Activator.CreateInstance(type)! : null;
+}

@@ -1,0 +1,92 @@
+using System.Globalization;
+using DefProto;
+using Phase = DefProto.HouseGame.Types.Phase;
+
+namespace Client;
+
+/// <summary>Tells the program around the game what goes on in the lobby.</summary>
+public sealed partial class FormTeamDataManager
+{
+    private static GameRoomManager Room => PlatformCompatManager.Instance.gameRoomManager;
+
+    public void RegisterEvent()
+    {
+        // Never twice.
+        EventDispatcher.Instance.RemoveListener<SCHouseClientBroadcast>(EventType.GameHousePlayerRejoinedVoiceRoom, OnPlayerRejoinedVoiceRoom);
+        EventDispatcher.Instance.AddListener<SCHouseClientBroadcast>(EventType.GameHousePlayerRejoinedVoiceRoom, OnPlayerRejoinedVoiceRoom);
+    }
+
+    /// <summary>The player is in the voice room again: the others hear of it, and the host begins anew with them.</summary>
+    public void FennikVoiceRoomStateChange(bool joined)
+    {
+        if (!joined) return;
+        if (!GameService.CheckNull()) GameService.Instance.PlayerRejoinedVoiceRoom(DataManager.Instance.uid, true);
+        if (m_HouseGameUpdateData is { } data && GetPlayerDataByAccount(HostAppInfo.Instance.account) is { } self) Introduce(self, data.GameData);
+    }
+
+    public void OnPlayerRejoinedVoiceRoom(SCHouseClientBroadcast? broadcast)
+    {
+        if (broadcast is not { InRoom: true } || m_HouseGameUpdateData is not { } data || broadcast.PlayerId == DataManager.Instance.uid) return;
+        foreach (var player in data.Players)
+            if (player.User?.Uid == broadcast.PlayerId) Introduce(player, data.GameData);
+    }
+
+    private static string Round(HouseGame? game) => (game?.Uid ?? 0).ToString(CultureInfo.InvariantCulture);
+
+    private static void Introduce(HouseGamePlayer player, HouseGame? game)
+    {
+        var account = player.User?.Account ?? "";
+        Room.JoinTeam(account);
+        if (player.IsReady) Room.ReadyGame(account);
+        else Room.UnReadyGame(account);
+        if (game?.Phase == Phase.Gaming) Room.StartGame(account, Round(game));
+    }
+
+    private void InformFennik(SCHouseGameUpdate data)
+    {
+        var own = HostAppInfo.Instance.account;
+        if (m_HouseGameUpdateData is not { } last)
+        {
+            foreach (var player in data.Players) Introduce(player, data.GameData);
+            if (!data.Players.Any(player => player.User?.Account == own)) Room.EndGame(own, Round(data.GameData));
+            CheckGameStateChanged(data, isInit: true);
+            return;
+        }
+        foreach (var player in data.Players)
+        {
+            var account = player.User?.Account ?? "";
+            var before = last.Players.FirstOrDefault(known => known.User?.Account == account);
+            if (before is null) Room.JoinTeam(account);
+            else if (!before.IsReady && player.IsReady) Room.ReadyGame(account);
+            if (data.GameData?.Phase == Phase.Gaming) Room.StartGame(account, Round(data.GameData));
+        }
+        foreach (var gone in last.Players.Where(known => !data.Players.Any(player => player.User?.Account == known.User?.Account))) Room.LeaveTeam(gone.User?.Account ?? "");
+        if (last.GameData?.Phase != data.GameData?.Phase) CheckGameStateChanged(data, isInit: false);
+    }
+
+    private void CheckGameStateChanged(SCHouseGameUpdate data, bool isInit)
+    {
+        switch (data.GameData?.Phase)
+        {
+            case Phase.Settlement:
+                Room.GameStateChange((int)Phase.Settlement);
+                var own = HostAppInfo.Instance.account;
+                var self = data.Players.FirstOrDefault(player => player.User?.Account == own) ?? new HouseGamePlayer();
+                Room.GameSettle(Round(data.GameData), own, self.Rank, self.Award, self.Score, self.IsEscaped == 1, self.KillerId, self.IsAi == 1);
+                break;
+            case Phase.Gaming:
+                GameUid = data.GameData.Uid;
+                Room.GameStateChange((int)Phase.Gaming);
+                break;
+            case Phase.Ready:
+                Room.GameStateChange(0);
+                if (isInit || m_HouseGameUpdateData?.GameData?.Phase != Phase.Settlement) break;
+                foreach (var player in m_HouseGameUpdateData.Players)
+                {
+                    Room.EndGame(player.User?.Account ?? "", Round(m_HouseGameUpdateData.GameData));
+                    Room.UnReadyGame(player.User?.Account ?? "");
+                }
+                break;
+        }
+    }
+}

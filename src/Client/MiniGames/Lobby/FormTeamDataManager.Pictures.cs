@@ -1,0 +1,62 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>The pictures of the people in the lobby, and others from the web.</summary>
+public sealed partial class FormTeamDataManager
+{
+    /// <summary>Players without a picture of their own look like their character in the park.</summary>
+    private const string OfAvatar = "avatar:";
+
+    private readonly Dictionary<string, Sprite> m_HeadIconDic = [];
+    private readonly Dictionary<string, Sprite> webImageDic = [];
+
+    /// <returns>The picture, when it is at hand.</returns>
+    /// <param name="onHeadLoad">Gets the picture, now or later.</param>
+    public Sprite? GetHeadPic(string url, Action<string, Sprite?>? onHeadLoad = null)
+    {
+        if (!m_HeadIconDic.TryGetValue(url, out var known) && FindPortrait(url) is { } portrait) known = m_HeadIconDic[url] = portrait;
+        if (known is not null)
+        {
+            onHeadLoad?.Invoke(url, known);
+            return known;
+        }
+        Load(url, "?x-image-process=image/resize,w_160/quality,q_80/format,png", picture =>
+        {
+            SetHeadPic(url, picture);
+            onHeadLoad?.Invoke(url, picture);
+        });
+        return null;
+    }
+
+    public void SetHeadPic(string url, Sprite? picture)
+    {
+        // A load that failed may work the next time.
+        if (picture is null || m_HeadIconDic.GetValueOrDefault(url) == picture) return;
+        m_HeadIconDic[url] = picture;
+        EventDispatcher.Instance.DispatchEvent(EventType.FormTeamHeadIconLoad, url, picture);
+    }
+
+    public Sprite? GetWebImage(string url, Action<string, Sprite?>? onImageLoad = null)
+    {
+        if (webImageDic.TryGetValue(url, out var known))
+        {
+            onImageLoad?.Invoke(url, known);
+            return known;
+        }
+        Load(url, "?x-image-process=image/resize,w_200/format,png", picture =>
+        {
+            if (picture is not null) webImageDic[url] = picture;
+            onImageLoad?.Invoke(url, picture);
+        });
+        return null;
+    }
+
+    private static Sprite? FindPortrait(string url) =>
+        url.StartsWith(OfAvatar, StringComparison.Ordinal) && int.TryParse(url.AsSpan(OfAvatar.Length), CultureInfo.InvariantCulture, out var avatar) ? Util.GetHeadPic(avatar) : null;
+
+    private static void Load(string url, string size, Action<Sprite?> onLoad)
+    {
+        if (url.StartsWith("http", StringComparison.Ordinal)) AsyncTaskManager.Instance.SafeLoadWebImage(url + size, onLoad);
+    }
+}

@@ -1,0 +1,53 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>What is reported of the lobby and its rounds.</summary>
+public sealed partial class FormTeamDataManager
+{
+    private long gameStartTimestamp;
+
+    public enum ResultEnum
+    {
+        Lost = 0,
+        Win = 1,
+        Draw = 2,
+    }
+
+    private string Uids => string.Join(",", Players.Select(player => Text(player.User?.Uid ?? 0)));
+
+    private string Accounts => string.Join(",", Players.Select(player => player.User?.Account));
+
+    private string Count => m_HouseGameUpdateData is null ? "" : Text(GetPlayerCount());
+
+    public void TrackGameReady() => Report("ob_game_ready", ("player_uids", Uids), ("player_accounts", Accounts));
+
+    public void TrackPointGameStart()
+    {
+        gameStartTimestamp = TimeUtil.GetServerTimeStampToMilliseconds();
+        Report("ob_game_start", ("player_count", Count), ("player_uids", Uids), ("player_accounts", Accounts));
+    }
+
+    /// <param name="rank">-1 where nobody is ranked.</param>
+    public void TrackPointGameResult(ResultEnum result, int rank) => Report(
+        "ob_game_result",
+        ("player_count", Count),
+        ("player_uids", Uids),
+        ("player_accounts", Accounts),
+        ("result", Text((int)result)),
+        ("start_time", Text(gameStartTimestamp)),
+        ("result_time", Text(TimeUtil.GetServerTimeStampToMilliseconds())),
+        ("rank", rank == -1 ? "" : Text(rank)));
+
+    public void TranckPointMatchStart() => Report(
+        "ob_game_start_matching", ("player_uids", Uids), ("player_user_ids", Accounts), ("house_uid", Text(HostAppInfo.Instance.HouseId)), ("player_count", Count));
+
+    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
+
+    private static void Report(string name, params (string Key, string Value)[] fields)
+    {
+        var all = new Dictionary<string, string> { ["game_room_id"] = HostAppInfo.Instance.GameRoomId };
+        foreach (var (key, value) in fields) all[key] = value;
+        TrackPointManager.TrackPoint(name, all);
+    }
+}

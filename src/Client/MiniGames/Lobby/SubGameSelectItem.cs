@@ -1,0 +1,19 @@
+namespace Client;
+
+/// <summary>One game that can be chosen.</summary>
+public sealed class SubGameSelectItem : Component
+{
+    public SubGameInfo icon;
+    public Text gameName;
+
+    private SubGameType game;
+
+    public void SetData(SubGameType game)
+    {
+        this.game = game;
+        icon._gameId = (int)game;
+        gameName.Value = SceneMan.SceneTypeToUName(SubGameManager.GetSubGameSceneType((long)game)) ?? "";
+    }
+
+    public void OnClick() => SubGameTour.GoTo(game);
+}

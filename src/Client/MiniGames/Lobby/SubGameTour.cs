@@ -1,0 +1,24 @@
+namespace Client;
+
+/// <summary>The player's way from the park into a mini-game's lobby, and back.</summary>
+public static class SubGameTour
+{
+    public static void GoTo(SubGameType game)
+    {
+        var host = HostAppInfo.Instance;
+        host.CurrentStartupType = StartupType.GameRoom;
+        host.GameId = (long)game;
+        // The games that stand upright may turn the screen.
+        host.IsInVoiceRoom = true;
+        SubGameStateManager.Instance.OnSubGameChange();
+        App.QuitToGameEntry(FormTeamDataManager.Clear);
+    }
+
+    public static void ReturnToPark()
+    {
+        GameService.Instance.OnCSHouseExit(true);
+        HostAppInfo.Instance.CurrentStartupType = StartupType.Normal;
+        HostAppInfo.Instance.IsInVoiceRoom = false;
+        App.QuitToGameEntry(FormTeamDataManager.Clear);
+    }
+}

@@ -1,0 +1,181 @@
+using DefProto;
+using Color = Engine.Color;
+using GameType = DefProto.HouseGame.Types.Type;
+using Phase = DefProto.HouseGame.Types.Phase;
+
+namespace Client;
+
+/// <summary>The lobby of a mini-game: who sits where, who is ready, and the ways in and out.</summary>
+public class UIFormTeam : UIPopWindow
+{
+    private static readonly Color gray = new(0.5f, 0.5f, 0.5f);
+
+    public Text? m_TitileTxt;
+    public Text? m_InfoTxt;
+    public SceneObject? m_JoinObj;
+    public SceneObject? m_PrepareObj;
+    public SceneObject? m_StartObj;
+    public SceneObject? m_ExitTeamObj;
+    public Image? m_PrepareImage;
+    public SceneObject? m_IsInGame;
+    public UIFormTeamPlayer m_SlotTemplate;
+
+    /// <summary>The game that this window is for.</summary>
+    public GameType m_CurrentType;
+
+    private protected readonly List<UIFormTeamPlayer> m_UIFormTeamPlayerList = [];
+    private protected bool hasEnterGame;
+    private long _recordLastSceneId;
+    private SceneObject? _recordLastTipObj;
+
+    private static FormTeamDataManager Lobby => FormTeamDataManager.Instance;
+
+    /// <param name="slotId">-1 for any.</param>
+    public static void AskForSeat(int slotId)
+    {
+        var host = HostAppInfo.Instance;
+        if (host.sourceType == "channel_10") PlatformCompatManager.Instance.gameRoomManager.TryJoinTeam(host.account, slotId);
+        else GameLoader.Instance?.JoinGame(slotId);
+    }
+
+    public void OnClickJoinGame() => AskForSeat(-1);
+
+    public void OnClickExitGame()
+    {
+        if (Lobby.GetHouseGameData()?.GameData is { } game) GameService.Instance.OnCSHouseGameExit(game.Uid);
+    }
+
+    public virtual void OnClickPrepare()
+    {
+        if (Lobby.SelfIsInTeam) GameService.Instance.OnCSHouseGameReady(Lobby.TrackGameReady);
+        else GameLoader.Instance?.ShowTip("请先加入队伍");
+    }
+
+    public void OnClickStart() => Lobby.StartGame(false);
+
+    public void OnClickInfo() => GameLoader.Instance?.ShowHelp();
+
+    public void OnClickClose() => Close();
+
+    /// <summary>Back to the park, whence the player came.</summary>
+    public void OnClickReturn() => SubGameTour.ReturnToPark();
+
+    public void SetPrepareImageColor(bool isGray) => m_PrepareImage?.Color = isGray ? gray : Color.White;
+
+    public void SetInfoTxt(string info) => m_InfoTxt?.Value = info;
+
+    public void SetPrepareObjState(bool isShow) => m_PrepareObj?.IsActive = isShow;
+
+    public void SetStartObjStart(bool isShow) => m_StartObj?.IsActive = isShow;
+
+    public void SetExitObjState(bool isShow) => m_ExitTeamObj?.IsActive = isShow;
+
+    public void SetJoinObjStart(bool isShow) => m_JoinObj?.IsActive = isShow;
+
+    public void SetIsInGame(bool isShow) => m_IsInGame?.IsActive = isShow;
+
+    protected override void OnStart()
+    {
+        EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, FormTeamDataUpdate);
+        GameService.Instance.OnMSGPushEvent = SubGameManager.OnMsgPush;
+        FormTeamDataUpdate();
+        m_SlotTemplate.Object.IsActive = false;
+        var returns = Lobby.GetHouseGameData() is not null;
+        if (returns) Report("ob_game_exit_to_team");
+        JoinHouse(returns);
+    }
+
+    protected override void OnDestroy()
+    {
+        EventDispatcher.Instance.RemoveListener(EventType.FormTeamDataUpdate, FormTeamDataUpdate);
+        if (!GameService.CheckNull()) GameService.Instance.OnMSGPushEvent = null;
+        base.OnDestroy();
+    }
+
+    /// <summary>Shows the lobby as it stands now.</summary>
+    protected virtual void FormTeamDataUpdate()
+    {
+        var data = Lobby.GetHouseGameData();
+        if (data?.GameData is not { } game) return;
+        HostAppInfo.Instance.HouseId = game.HouseUid;
+        if (game.Type == (int)m_CurrentType)
+        {
+            ShowSeats(data.Players, game.SlotNum);
+            ShowButtons();
+        }
+        EnterGame();
+        if (data.KickList.Any(user => user.Account == HostAppInfo.Instance.account)) GameLoader.Instance?.ShowTip("您已被房主移出队伍");
+    }
+
+    /// <summary>Goes on into the game once it runs; who has no seat may watch, if their client can show it.</summary>
+    protected virtual void EnterGame()
+    {
+        if (Lobby.GetHouseGameData() is not { GameData: { Phase: Phase.Gaming } game } data || hasEnterGame || game.SceneUid == Lobby.EnteredSceneUid) return;
+        if (!Lobby.SelfIsInTeam)
+        {
+            if (m_CurrentType == GameType.Parkour) return;
+            if (data.WatchClientVersionMin > Global.VERSION || data.WatchClientVersionMax is > 0 and < Global.VERSION)
+            {
+                TellThatNobodyMayWatch(game.SceneUid);
+                return;
+            }
+        }
+        hasEnterGame = true;
+        Lobby.EnteredSceneUid = game.SceneUid;
+        GameLoader.Instance?.EnterGameFlowFromFormTeamView();
+    }
+
+    private static void Report(string name, string? state = null)
+    {
+        var fields = new Dictionary<string, string> { ["game_room_id"] = HostAppInfo.Instance.GameRoomId };
+        if (state is not null) fields["room_state"] = state;
+        TrackPointManager.TrackPoint(name, fields);
+    }
+
+    private static void JoinHouse(bool returns)
+    {
+        var host = HostAppInfo.Instance;
+        GameService.Instance.OnCSHouseJoin(host.unionId, host.familyID, host.GameRoomId, host.GameId, reply =>
+        {
+            if (reply.GameData is { } game)
+            {
+                host.HouseId = game.HouseUid;
+                if (!returns) Report("ob_game_enter", $"{game.Phase}");
+            }
+            SubGameStateManager.Instance.CallAndroidSubGameLoadSuccess();
+        }, (code, _) =>
+        {
+            if (code == "OBE-041") GameLoader.Instance?.ShowTipWithOutQuit("当前版本过低，请更新后重新进入");
+            else GameLoader.Instance?.ShowTip("加入游戏失败，请退出重新进入", () => App.QuitToGameEntry());
+        });
+    }
+
+    private void ShowSeats(IList<HouseGamePlayer> players, int count)
+    {
+        var template = m_SlotTemplate.Object;
+        while (m_UIFormTeamPlayerList.Count < count) m_UIFormTeamPlayerList.Add(template.CopyTo(template.Parent).Get<UIFormTeamPlayer>()!);
+        for (var seat = 0; seat < m_UIFormTeamPlayerList.Count; seat++)
+        {
+            var view = m_UIFormTeamPlayerList[seat];
+            view.Object.IsActive = seat < count;
+            view.SetData(players.LastOrDefault(player => player.SlotId == seat), seat);
+        }
+    }
+
+    private void ShowButtons()
+    {
+        var isOpen = !Lobby.IsInGame && !Lobby.IsSettlement;
+        SetIsInGame(!isOpen);
+        SetStartObjStart(isOpen && Lobby.SelfIsMaster && Lobby.ParkourIsReady);
+        SetJoinObjStart(isOpen && !Lobby.SelfIsInTeam);
+        SetExitObjState(isOpen && Lobby.SelfIsInTeam);
+        SetPrepareObjState(isOpen && Lobby.SelfIsInTeam && !Lobby.ParkourIsReady);
+    }
+
+    private void TellThatNobodyMayWatch(long scene)
+    {
+        if (_recordLastSceneId == scene) return;
+        if (!_recordLastTipObj.IsAlive()) GameLoader.Instance?.ShowTip("版本差异过大，无法观战。", null, tip => _recordLastTipObj = tip);
+        _recordLastSceneId = scene;
+    }
+}

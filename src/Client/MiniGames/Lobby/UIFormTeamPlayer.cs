@@ -1,0 +1,88 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>One seat of a lobby.</summary>
+public class UIFormTeamPlayer : Component
+{
+    private const float ClickTime = 1;
+
+    public Text? m_NameTxt;
+    public Image? m_PlayerImage;
+    public SceneObject? m_KickObj;
+    public SceneObject? m_FlagObj;
+    public SceneObject? m_PrepareObj;
+    public SceneObject? m_VoiceObj;
+    public Sprite? m_DefaultSprite;
+
+    /// <summary>What a free seat shows.</summary>
+    public SceneObject? m_EmptyObj;
+
+    private double m_CurrentTime;
+    private int m_SlotId;
+
+    [NotASetting]
+    public HouseGamePlayer? player { get; private set; }
+
+    public virtual void SetData(HouseGamePlayer? player, int slotId)
+    {
+        this.player = player;
+        m_SlotId = slotId;
+        SetVoiceObjState(false);
+        m_EmptyObj?.IsActive = player is null;
+        if (player is null)
+        {
+            ResetState();
+            return;
+        }
+        var user = player.User ?? new HouseGameUser();
+        SetNameTxt(user.Nickname);
+        SetPlayerImage(FormTeamDataManager.Instance.GetHeadPic(user.PhotoUrl) ?? m_DefaultSprite);
+        SetPlayerObjState(true);
+        SetPrepareObjState(player.IsReady);
+        SetFlagObjState(player.IsMaster);
+        SetKickObjState(FormTeamDataManager.Instance.SelfIsMaster && user.Account != HostAppInfo.Instance.account);
+    }
+
+    public void OnClickAddPlayer()
+    {
+        if (World.Time.Now - m_CurrentTime <= ClickTime) return;
+        m_CurrentTime = World.Time.Now;
+        UIFormTeam.AskForSeat(m_SlotId);
+    }
+
+    public void OnClickKick() => GameService.Instance.OnCSHouseGameKick(m_SlotId);
+
+    public void ResetState()
+    {
+        SetNameTxt("");
+        SetPlayerObjState(false);
+        SetKickObjState(false);
+        SetFlagObjState(false);
+        SetPrepareObjState(false);
+        SetVoiceObjState(false);
+    }
+
+    public void SetVoiceObjState(bool isShow) => m_VoiceObj?.IsActive = isShow;
+
+    public void SetNameTxt(string name) => m_NameTxt?.Value = name;
+
+    public void SetPlayerImage(Sprite? picture) => m_PlayerImage?.Sprite = picture;
+
+    public void SetPlayerObjState(bool isShow) => m_PlayerImage?.Object.Parent?.IsActive = isShow;
+
+    public void SetPrepareObjState(bool isShow) => m_PrepareObj?.IsActive = isShow;
+
+    public void SetFlagObjState(bool isShow) => m_FlagObj?.IsActive = isShow;
+
+    public void SetKickObjState(bool isShow) => m_KickObj?.IsActive = isShow;
+
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener<string, Sprite>(EventType.FormTeamHeadIconLoad, OnHeadPicLoaded);
+
+    protected override void OnDisable() => EventDispatcher.Instance.RemoveListener<string, Sprite>(EventType.FormTeamHeadIconLoad, OnHeadPicLoaded);
+
+    private void OnHeadPicLoaded(string url, Sprite picture)
+    {
+        if (player?.User?.PhotoUrl == url) SetPlayerImage(picture);
+    }
+}

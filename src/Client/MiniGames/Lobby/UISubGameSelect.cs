@@ -1,0 +1,14 @@
+namespace Client;
+
+/// <summary>Everything that can be played in the tents.</summary>
+public sealed class UISubGameSelect : UIPopWindow
+{
+    public RowList list;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var games = SubGames.All.ToList();
+        list.Show(games.Count, (row, index) => row.Get<SubGameSelectItem>()!.SetData(games[index]));
+    }
+}

@@ -1,0 +1,165 @@
+using DefProto;
+using EOpCode = DefProto.CSBoatOperate.Types.EOpCode;
+using FacilityType = DefProto.Facility.Types.Type;
+using Transform = Engine.Transform;
+
+namespace Client;
+
+/// <summary>Who sits in the boat, and what they press.</summary>
+public sealed partial class Boat
+{
+    private const float BoatingCameraDistance = 10;
+    private const float StepOutHeight = 0.2f;
+
+    private bool leftPlayerForward;
+    private bool leftPlayerBack;
+    private bool rightPlayerForward;
+    private bool rightPlayerBack;
+
+    public Transform LeftSeatTrans { get; private set; }
+
+    public Transform RightSeatTrans { get; private set; }
+
+    /// <summary>Where the players stood when they got in, and are put back.</summary>
+    [NotASetting]
+    public Vector3 LeftPlayerTakeBoatPos { get; private set; }
+
+    [NotASetting]
+    public Vector3 RightPlayerTakeBoatPos { get; private set; }
+
+    public bool IsLeftPlayerInBoat { get; private set; }
+
+    public bool IsRightPlayerInBoat { get; private set; }
+
+    /// <summary>The player has one of the two seats.</summary>
+    public bool IsSelfBoat { get; private set; }
+
+    /// <summary>This client moves the boat for everybody.</summary>
+    public bool IsSelfController => IsSelfBoat && boatData.LeaderPlayerUid == OwnUid;
+
+    private static SceneParkController? Park => SceneMan.Instance.GetCurrentSceneController<SceneParkController>();
+
+    public void PlayerGetInBoat(Player? player, bool rightSide)
+    {
+        if (player is null) return;
+        if (rightSide) (RightPlayerTakeBoatPos, IsRightPlayerInBoat) = (player.Transform.Position, true);
+        else (LeftPlayerTakeBoatPos, IsLeftPlayerInBoat) = (player.Transform.Position, true);
+        player.PauseSyncWithService();
+        player.SetControllerEnabled(false);
+        player.SetHangingPoint(rightSide ? RightSeatTrans : LeftSeatTrans);
+        player.PlaySitDownAnimation(true);
+        player.GetInBoat(this);
+        if (player is SelfPlayer self) BeginOwnRide(self);
+        else if (IsSelfBoat) Park?.AddPlayerVoiceBanner([player]);
+    }
+
+    public void PlayerGetOutBoat(Player? player, bool rightSide)
+    {
+        if (player is null) return;
+        player.ContinueSyncWithService();
+        player.ClearHangingPoint();
+        player.SetControllerEnabled(true);
+        player.PlaySitDownAnimation(false);
+        player.GetOutBoat();
+        player.ForceSetPosition((rightSide ? RightPlayerTakeBoatPos : LeftPlayerTakeBoatPos) + new Vector3(0, StepOutHeight, 0));
+        if (player is SelfPlayer self) EndOwnRide(self);
+    }
+
+    public void OnPlayerOperatorUpdate(SCBoatOperatePush.Types.Data opData)
+    {
+        if (!IsBoating) return;
+        if (opData.PlayerUid == boatData.LeftPlayerUid) Press(opData, ref leftPlayerForward, ref leftPlayerBack);
+        else if (opData.PlayerUid == boatData.RightPlayerUid) Press(opData, ref rightPlayerForward, ref rightPlayerBack);
+    }
+
+    private static void Press(SCBoatOperatePush.Types.Data opData, ref bool forward, ref bool back)
+    {
+        if (opData.Opcode == EOpCode.Forward) forward = opData.IsPressed;
+        else if (opData.Opcode == EOpCode.Backward) back = opData.IsPressed;
+    }
+
+    private static void ShowScreen(bool isShown)
+    {
+        if (GameManager.Instance.mainUI is not { } screen) return;
+        screen.canvasInput.Object.IsActive = screen.m_TopRightObj.IsActive = isShown;
+    }
+
+    private void Board(DefProto.Boat news)
+    {
+        (boatData.LeftPlayerUid, boatData.RightPlayerUid) = (news.Players[0], news.Players[1]);
+        IsSelfBoat = news.Players.Contains(OwnUid);
+        var (left, right) = (GameManager.Instance.GetPlayer(boatData.LeftPlayerUid), GameManager.Instance.GetPlayer(boatData.RightPlayerUid));
+        PlayerGetInBoat(left, rightSide: false);
+        PlayerGetInBoat(right, rightSide: true);
+        if (IsSelfBoat)
+        {
+            Player?[] crew = [left, right];
+            Park?.EnterFacilityVoice(news.ChannelUid, crew.OfType<Player>().ToDictionary(player => player.playerData.uid, player => player.playerData), true);
+            EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tboat, ParkGuide.Types.FacilityRecordType.FrtPlayed);
+        }
+        StartBoating();
+    }
+
+    private void Empty()
+    {
+        var wasOwn = IsSelfBoat;
+        PlayerGetOutBoat(GameManager.Instance.GetPlayer(boatData.LeftPlayerUid), rightSide: false);
+        PlayerGetOutBoat(GameManager.Instance.GetPlayer(boatData.RightPlayerUid), rightSide: true);
+        if (wasOwn) EventDispatcher.Instance.DispatchEvent(EventType.OnSelfQuitBoat);
+        EventDispatcher.Instance.DispatchEvent(EventType.OnQuitBoat, ID);
+        QuitBoating();
+    }
+
+    private void BeginOwnRide(SelfPlayer self)
+    {
+        self.ClearTarget();
+        self.Freeze();
+        GameManager.Instance.NeedShowGuide = false;
+        SeaSwellAudio?.Play();
+        ShowScreen(false);
+        if (Sea is { } sea)
+        {
+            sea.CloseGamePopView();
+            sea.SelfBoat = this;
+            sea.CurrentInAttackState = false;
+        }
+        UIManager.Instance.OpenLevelWindow(UIDef.UIBoatOperator, moveToBottom: true);
+        CameraController.Instance?.SetCameraDistance(BoatingCameraDistance);
+        CameraController.Instance?.SetCameraBoatingView(Transform.Forward);
+        GameManager.Instance.StopSceneInvitee = true;
+    }
+
+    private void EndOwnRide(SelfPlayer self)
+    {
+        self.UnFreeze();
+        self.ForceSetRotation(0);
+        SeaSwellAudio?.Stop();
+        CameraController.Instance?.ResetCameraDistance();
+        Park?.ExitFacilityVoice();
+        ShowScreen(true);
+        if (Sea is { } sea) sea.SelfBoat = null;
+        GameManager.Instance.StopSceneInvitee = false;
+        GameManager.Instance.CheckSceneInvitee();
+    }
+
+    /// <summary>Seats those who were told to sit here before they came.</summary>
+    private void OnPlayerJoinScene(List<Player> players)
+    {
+        if (!IsBoating) return;
+        foreach (var player in players)
+        {
+            if (player.playerData.uid == boatData.LeftPlayerUid && !IsLeftPlayerInBoat) PlayerGetInBoat(player, rightSide: false);
+            if (player.playerData.uid == boatData.RightPlayerUid && !IsRightPlayerInBoat) PlayerGetInBoat(player, rightSide: true);
+        }
+    }
+
+    private void OnPlayerExitScene(List<Player> players)
+    {
+        if (!IsBoating) return;
+        foreach (var player in players)
+        {
+            if (player.playerData.uid == boatData.LeftPlayerUid) IsLeftPlayerInBoat = false;
+            if (player.playerData.uid == boatData.RightPlayerUid) IsRightPlayerInBoat = false;
+        }
+    }
+}

@@ -1,0 +1,123 @@
+namespace Client;
+
+/// <summary>Whom a shot of this boat hits, and the spin of a boat that was hit.</summary>
+public sealed partial class Boat
+{
+    private const int rotateTimes = 4;
+    private const float hitAnimDuration = 1;
+
+    /// <summary>How far the tint has gone at even steps of its period.</summary>
+    public float[] HitAnimColorCurve = [0, 1, 0];
+    public Color StartColor = Color.White;
+    public Color EndColor = new(1, 0.35f, 0.3f);
+    public SoundSource? HitAnimAudio;
+
+    private readonly List<Boat> allHitBoats = [];
+    private readonly List<TargetShip> allHitShips = [];
+    private readonly HashSet<Boat> hitBoatSet = [];
+    private readonly HashSet<TargetShip> hitShipSet = [];
+    private readonly List<Hit> rayHits = [];
+    private readonly List<Collider> overlaps = [];
+    private long hitFinishTime;
+    private long hitRotateDuration;
+    private Quaternion startRotateRot = Quaternion.Identity;
+    private Model? hitMaterial;
+    private float hitAnimTimer;
+    private int killerBoat;
+
+    /// <summary>The boat spins and obeys nobody.</summary>
+    public bool CurrentInHitRotateState { get; private set; }
+
+    public bool CanAttack => !IsDeath && !CurrentInHitRotateState;
+
+    public void SetDeathInfo(int killerBoat) => this.killerBoat = killerBoat;
+
+    /// <summary>Finds whom a fan of rays meets: the middle one, and so many more to each side.</summary>
+    /// <param name="angle">The fan's width; its last ray leaves one step before the edge.</param>
+    public void GetAllHitBoat_Fan(Vector3 center, Vector3 forward, float angle, float range, List<Boat> boats, List<TargetShip> ships, int rayCount)
+    {
+        var step = angle * 0.5f / rayCount;
+        for (var i = 0; i < rayCount; i++)
+        {
+            Cast(-step * i);
+            Cast(step * i);
+        }
+        Fill(boats, ships);
+
+        void Cast(float turn)
+        {
+            World.Physics.RaycastAll(center, Vector3.Transform(forward, Angle.Yaw(turn)), rayHits, range, LayerMask.Of("Boat"));
+            foreach (var hit in rayHits) Count(hit.Collider);
+        }
+    }
+
+    public void GetAllHitBoat_Circle(Vector3 center, float range, List<Boat> boats, List<TargetShip> ships)
+    {
+        World.Physics.OverlapSphere(center, range, overlaps, LayerMask.Of("Boat"));
+        foreach (var collider in overlaps) Count(collider);
+        Fill(boats, ships);
+    }
+
+    /// <summary>The boat's shield flashes.</summary>
+    public void ShowShieldProtectFX() => ShowForAWhile("Skill_Shield.prefab", default);
+
+    public void EnterHitRotateState(long finishTime, float duration)
+    {
+        if (CurrentInHitRotateState) return;
+        CurrentInHitRotateState = true;
+        (hitFinishTime, hitRotateDuration, startRotateRot) = (finishTime, (long)(duration * 1000), Transform.Rotation);
+        hitMaterial = currentBoatModel?.Get<Model>();
+        hitAnimTimer = 0;
+        HitAnimAudio?.Play();
+        body.Velocity = body.Spin = default;
+        body.IsKinematic = true;
+    }
+
+    public void HitRotateStateUpdate()
+    {
+        if (!CurrentInHitRotateState) return;
+        hitAnimTimer += World.Time.Delta;
+        var phase = Math.Clamp(hitAnimTimer / hitAnimDuration, 0, 1);
+        if (phase >= 1) hitAnimTimer = 0;
+        if (hitMaterial is { } material) material.Color = Color.Lerp(StartColor, EndColor, Read(HitAnimColorCurve, phase));
+        var left = hitFinishTime - TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
+        if (left < 0) ExitHitRotateState();
+        else if (hitRotateDuration > 0) Transform.Rotation = startRotateRot * Angle.Yaw(rotateTimes * 360 * Math.Clamp((float)left / hitRotateDuration, 0, 1));
+    }
+
+    public void ExitHitRotateState()
+    {
+        if (!CurrentInHitRotateState) return;
+        CurrentInHitRotateState = false;
+        if (hitMaterial is { } material) material.Color = StartColor;
+        hitMaterial = null;
+        HitAnimAudio?.Stop();
+        if (!IsBoating) return;
+        Transform.Rotation = startRotateRot;
+        body.IsKinematic = false;
+    }
+
+    private static float Read(float[] curve, float share)
+    {
+        if (curve.Length == 0) return 0;
+        var at = share * (curve.Length - 1);
+        var before = (int)at;
+        return Maths.Lerp(curve[before], curve[Math.Min(before + 1, curve.Length - 1)], at - before);
+    }
+
+    private void Count(Collider collider)
+    {
+        if (collider.Object.GetAbove<Boat>() is { IsSelfBoat: false, IsBoating: true, IsDeath: false } boat) hitBoatSet.Add(boat);
+        if (collider.Object.GetAbove<TargetShip>() is { IsDeath: false } ship) hitShipSet.Add(ship);
+    }
+
+    private void Fill(List<Boat> boats, List<TargetShip> ships)
+    {
+        boats.Clear();
+        boats.AddRange(hitBoatSet);
+        hitBoatSet.Clear();
+        ships.Clear();
+        ships.AddRange(hitShipSet);
+        hitShipSet.Clear();
+    }
+}

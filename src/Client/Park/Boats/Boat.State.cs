@@ -1,0 +1,201 @@
+using DefProto;
+using EWeapon = DefProto.BoatDef.Types.EWeapon;
+
+namespace Client;
+
+/// <summary>What the server says of the boat: how whole it is, how good, and what it carries.</summary>
+public sealed partial class Boat
+{
+    private const string Effects = "Assets/Art_Demo/Environment/Boat/Effect/Prefabs/";
+    private const int HpUpBuffID = 3;
+    private const int HitRotateBuffID = 7;
+    private const int EffectTime = 2000;
+    private const float HintTime = 2;
+    private const float UpgradeTipTime = 0.5f;
+    private const float WeaponHideDelay = 1;
+    private const float BurstHeight = 1.5f;
+
+    private readonly Dictionary<int, TableBoat_Buffer> bufferConfigsCache = [];
+    private SceneObject? currentBoatModel;
+    private SceneObject? shieldBuffEffectObj;
+    private SceneObject? dashBuffEffectObj;
+
+    /// <summary>A balloon for each hit that the boat can still take.</summary>
+    public SceneObject[] HpObjs = [];
+
+    /// <summary>One for each level.</summary>
+    public SceneObject[] BoatModels = [];
+
+    public BoatWeapon[] Weapons { get; private set; } = [];
+
+    /// <summary>Takes the server's news of this boat; nobody is in it unless there are two.</summary>
+    public void UpdateBoatData(DefProto.Boat news)
+    {
+        if (news.Players.Count != 2)
+        {
+            if (IsBoating) Empty();
+            return;
+        }
+        var boards = !IsBoating;
+        if (boards) Board(news);
+        boatData.LeaderPlayerUid = news.LeaderPlayerUid;
+        needUpdateTrans = !boards;
+        if (!IsSelfController && news.Transform is { Position: { } place } pose)
+        {
+            (boatData.Pos, boatData.Rot, boatData.Speed) = (new System.Numerics.Vector3(place.X, place.Y, place.Z), Angle.Yaw(pose.Rotation), pose.Speed);
+            if (boards && boatData.HasPlace)
+            {
+                Transform.Position = boatData.Pos;
+                Transform.Rotation = boatData.Rot;
+                needUpdateTrans = true;
+            }
+        }
+        if (news.Base is not { } state) return;
+        TakeWeapon(state.Weapon);
+        TakeHp(state.Hp);
+        TakeLevel(state.Lv, !boards);
+        TakeBuffs(state.Buffers);
+    }
+
+    public void OnHpChange(int currentHp, bool withEffect)
+    {
+        for (var i = 0; i < HpObjs.Length; i++)
+        {
+            var balloon = HpObjs[i];
+            if (i >= currentHp && balloon.IsActive && withEffect) Burst(balloon, i);
+            balloon.IsActive = i < currentHp;
+        }
+    }
+
+    public void OnLevelChange(int currentLevel, bool withUpgradeFX)
+    {
+        var index = Math.Clamp(currentLevel - 1, 0, Math.Max(BoatModels.Length - 1, 0));
+        for (var i = 0; i < BoatModels.Length; i++) BoatModels[i].IsActive = i == index;
+        if (index < BoatModels.Length)
+        {
+            currentBoatModel = BoatModels[index];
+            leftEngineAnim = [.. currentBoatModel.Find("LeftEngine")?.GetAllBelow<Animator>() ?? []];
+            rightEngineAnim = [.. currentBoatModel.Find("RightEngine")?.GetAllBelow<Animator>() ?? []];
+        }
+        if (!withUpgradeFX) return;
+        if (IsSelfBoat && TableManager.Instance.GetBoat_ConfigByID(1)?.UpgradeTips is { } tips && currentLevel >= 1 && currentLevel <= tips.Length)
+            Util.ShowFlyText(tips[currentLevel - 1], UpgradeTipTime);
+        ShowForAWhile("Sun_Shines_02.prefab", new System.Numerics.Vector3(0, 1, 0));
+    }
+
+    public void ShowWeapon(EWeapon weaponType)
+    {
+        foreach (var weapon in Weapons)
+            if (weapon.WeaponType == weaponType) weapon.Show();
+            else weapon.Hide(0);
+    }
+
+    public void HideWeapon(float delay)
+    {
+        foreach (var weapon in Weapons) weapon.Hide(delay);
+    }
+
+    public TableBoat_Buffer? GetBufferConfig(int bufferId)
+    {
+        if (!bufferConfigsCache.TryGetValue(bufferId, out var row) && TableManager.Instance.GetBoat_BufferByID(bufferId) is { } found)
+            bufferConfigsCache.Add(bufferId, row = found);
+        return row;
+    }
+
+    private void TakeWeapon(EWeapon weapon)
+    {
+        if (weapon == boatData.weapon) return;
+        boatData.weapon = weapon;
+        if (IsSelfBoat) EventDispatcher.Instance.DispatchEvent(EventType.SelfBoatWeaponChange, weapon);
+        if (weapon != EWeapon.NoneWeapon) ShowWeapon(weapon);
+        else HideWeapon(WeaponHideDelay);
+    }
+
+    private void TakeHp(int hp)
+    {
+        if (hp != boatData.Hp)
+        {
+            boatData.Hp = hp;
+            OnHpChange(hp, true);
+            if (IsSelfBoat) EventDispatcher.Instance.DispatchEvent(EventType.SelfBoatHpChange, hp);
+        }
+        if (hp < 1 && !IsDeath) DeathRoutine = StartRoutine(DeathFlow());
+    }
+
+    private void TakeLevel(int level, bool withEffect)
+    {
+        if (level == boatData.Level) return;
+        boatData.Level = level;
+        OnLevelChange(level, withEffect);
+        if (IsSelfBoat) EventDispatcher.Instance.DispatchEvent(EventType.SelfBoatLevelChange, level);
+    }
+
+    private void TakeBuffs(IEnumerable<BoatDef.Types.Buf> buffs)
+    {
+        var (factor, hasShield) = (1f, false);
+        (long End, int Seconds)? spin = null;
+        foreach (var buff in buffs)
+        {
+            if (GetBufferConfig(buff.Id) is not { } row) continue;
+            if (row.AddSpeedFactor != 0) factor = row.AddSpeedFactor;
+            hasShield |= row.AddShield != 0;
+            if (row.Type == HpUpBuffID) Hint("船只恢复生命");
+            if (row.Type == HitRotateBuffID) spin = (buff.Deadline, row.DurationTime);
+        }
+        if (factor > 1 && factor != UpShiftFactor) Hint("进入加速状态");
+        UpShiftFactor = factor;
+        if (factor > 1) ShowDashEffect();
+        else RemoveDashEffect();
+        if (hasShield && !shieldBuffEffectObj.IsAlive()) Hint("护盾可以抵挡一次攻击");
+        if (hasShield) ShowShieldBuffEffect();
+        else RemoveShieldBuffEffect();
+        if (spin is { } hit) EnterHitRotateState(hit.End, hit.Seconds);
+        else ExitHitRotateState();
+    }
+
+    private void Hint(string text)
+    {
+        if (IsSelfBoat) Util.ShowFlyText(text, HintTime);
+    }
+
+    private void ShowDashEffect() => Attach(ref dashBuffEffectObj, "DashBlue.prefab");
+
+    private void RemoveDashEffect() => Detach(ref dashBuffEffectObj);
+
+    private void ShowShieldBuffEffect() => Attach(ref shieldBuffEffectObj, "Buff_Shield.prefab");
+
+    private void RemoveShieldBuffEffect() => Detach(ref shieldBuffEffectObj);
+
+    private void Attach(ref SceneObject? effect, string name)
+    {
+        if (!effect.IsAlive()) effect = Put(name, Object, default);
+    }
+
+    private static void Detach(ref SceneObject? effect)
+    {
+        Util.DestroySceneObject(effect);
+        effect = null;
+    }
+
+    private void Burst(SceneObject balloon, int index)
+    {
+        if (Put("BalloonBlast.prefab", EffectRoot, balloon.Transform.Position + new System.Numerics.Vector3(0, BurstHeight, 0), inWorld: true)?.Get<BalloonBlastFX>() is { } burst)
+            burst.Play(index);
+    }
+
+    private void ShowForAWhile(string name, System.Numerics.Vector3 offset)
+    {
+        if (Put(name, Object, offset) is not { } effect) return;
+        TimerScheduler.Instance.DelayCall(EffectTime, () => Util.DestroySceneObject(effect));
+    }
+
+    /// <summary>Makes an effect under an object; none when there is no such effect.</summary>
+    private static SceneObject? Put(string name, SceneObject? parent, System.Numerics.Vector3 place, bool inWorld = false)
+    {
+        if (ResourceManager.Instance.LoadSceneObject(Effects + name) is not { } effect) return null;
+        effect.SetParent(parent);
+        if (inWorld) effect.Transform.Position = place;
+        else effect.Transform.LocalPosition = place;
+        return effect;
+    }
+}

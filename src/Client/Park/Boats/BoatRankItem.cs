@@ -1,0 +1,27 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>One boat on the <see cref="BoatRank"/>.</summary>
+public sealed class BoatRankItem : Component
+{
+    public Text? BoatNameText;
+    public Text? KillCountText;
+    public Text? LiveTimeText;
+    public Text? RankText;
+    public Image? BgImg;
+    public Image? BoatIcon;
+    public Color NormalColor = Color.White;
+    public Color SelfColor = Color.White;
+
+    public void Show(BoatRankItemData data, bool isSelf, int rank)
+    {
+        if (data.boat is not { } boat) return;
+        BoatIcon?.Color = boat.BoatMainColor;
+        BoatNameText?.Value = boat.Name;
+        KillCountText?.Value = data.KillNums.ToString(CultureInfo.InvariantCulture);
+        LiveTimeText?.Value = TimeSpan.FromMilliseconds(data.LivesTime).Minutes.ToString(CultureInfo.InvariantCulture) + "分钟";
+        RankText?.Value = rank.ToString(CultureInfo.InvariantCulture);
+        BgImg?.Color = isSelf ? SelfColor : NormalColor;
+    }
+}

@@ -1,0 +1,122 @@
+using System.Globalization;
+using FacilityType = DefProto.Facility.Types.Type;
+using TimeSlot = DefProto.FacilityData.Types.TimeSlot;
+
+namespace Client;
+
+/// <summary>Asking for a boat: when it sails, what it costs, and with whom.</summary>
+public sealed partial class DoubleBoatController
+{
+    private const float HintTime = 0.5f;
+    private const float LongHintTime = 2;
+    private const int UsualPrice = 50;
+
+    private UIMatchGame? gamePopView;
+
+    public static int Price => SceneParkController.FindPrices(FacilityType.Tboat, 0, UsualPrice).Pair;
+
+    public void QueryPlayDoubleBoat(SelfPlayer selfPlayer, Boat boat)
+    {
+        selfPlayer.Freeze();
+        var name = SceneParkController.FacilityTypeToName(FacilityType.Tboat);
+        var closed = WhyClosed(ParkDataManager.Instance.BoatOpenTimes, World.Current.Time.ToLocal(World.Current.Time.UtcNow).DateTime);
+        var price = Price;
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchGame, window => gamePopView = window as UIMatchGame, new UIMatchGame.MatchGameArg
+        {
+            Title = name,
+            ClickBtnInvokeCloseCallback = false,
+            BanGameBtn = closed is not null,
+            Info = "两名玩家合力驾驶船只收集海面上的物品，使用捡到的武器将他人船只击沉吧～",
+            BanTipStr = $"{name} {closed}",
+            MatchGameBtnItemDataList =
+            [
+                new()
+                {
+                    BtnInfo = "邀请好友",
+                    showEnum = MatchGameBtnItem.ShowExpenditureEnum.Gold,
+                    ExpenditureTxtInfo = SceneParkController.PriceText("X", price),
+                    OnClickAction = () => ChoosePartner(selfPlayer, boat, price),
+                },
+            ],
+            ImageInfos = [.. Enumerable.Range(1, 4).Select(page => $"UI/Boat/BigTextures/img_explain_boat{page}")],
+            CloseAction = () => GiveUp(selfPlayer),
+        });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "boat" });
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tboat, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);
+    }
+
+    public void CloseGamePopView()
+    {
+        if (gamePopView.IsAlive()) gamePopView.Close();
+        gamePopView = null;
+    }
+
+    /// <summary>Why no boat sails at a time of the day; none when one does.</summary>
+    internal static string? WhyClosed(IReadOnlyList<TimeSlot> slots, DateTime time)
+    {
+        if (GetAllTime(slots) == TimeSpan.Zero) return "暂未开放";
+        return IsTimeInTimeSlot(slots, time) ? null : $"{slots[0].Begin} 之后开放";
+    }
+
+    private static TimeSpan GetAllTime(IEnumerable<TimeSlot> slots) => slots.Aggregate(TimeSpan.Zero, (all, slot) => all + (Read(slot.End) - Read(slot.Begin)).Duration());
+
+    /// <summary>A slot that ends before it begins runs past midnight.</summary>
+    private static bool IsTimeInTimeSlot(IEnumerable<TimeSlot> slots, DateTime time) => slots.Any(slot =>
+    {
+        var (begin, end, now) = (Read(slot.Begin), Read(slot.End), time.TimeOfDay);
+        return begin > end ? now > begin || now < end : now > begin && now < end;
+    });
+
+    private static TimeSpan Read(string time) => TimeSpan.TryParse(time, CultureInfo.InvariantCulture, out var read) ? read : TimeSpan.Zero;
+
+    private void GiveUp(SelfPlayer self)
+    {
+        if (self.IsAlive()) self.UnFreeze();
+        CloseGamePopView();
+    }
+
+    private void ChoosePartner(SelfPlayer self, Boat boat, int price)
+    {
+        if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
+        {
+            Util.ShowFlyText("加入语音后才能邀请同伴哦", LongHintTime);
+            GiveUp(self);
+            return;
+        }
+        if (RechargeManager.Instance.CheckCoinAndrRecharge(price, "boating")) return;
+        UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg
+        {
+            PlayerList = ParkDataManager.Instance.GetVoiceRoomPlayersId(),
+            SelectPlayersDelegate = chosen => Invite(boat, chosen),
+        });
+    }
+
+    private static void Invite(Boat boat, List<long>? chosen)
+    {
+        if (chosen is not [var uid, ..]) return;
+        if (GameManager.Instance.GetPlayer(uid) is not { } partner)
+        {
+            Util.ShowFlyText("同伴已不在线，请重新选择同伴", LongHintTime);
+            return;
+        }
+        if (!partner.CheckOtherPlayerCanInteractable()) return;
+        GameService.Instance.OnSendCSFacilityStart(
+            FacilityType.Tboat, boat.ID, DefProto.Facility.Types.ModelType.Mtidle, uid, 0,
+            _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.Tboat, boat.ID)),
+            (code, _) => TellRefusal(code), maxSlotsCount: 2);
+    }
+
+    private static void TellRefusal(string code)
+    {
+        var reason = code switch
+        {
+            "OBE-506" => "对方版本过低，不能参与",
+            "OBE-109" => "目标玩家已在其他队伍中",
+            "OBE-310" => "该设施已被其他玩家使用",
+            "OBE-311" => "目标玩家正在游玩其他设施",
+            "OBE-322" => SceneParkController.FacilityTypeToName(FacilityType.Tboat) + "活动暂未开放",
+            _ => null,
+        };
+        Util.ShowFlyText(reason ?? "邀请失败，请重试", reason is null ? LongHintTime : HintTime);
+    }
+}

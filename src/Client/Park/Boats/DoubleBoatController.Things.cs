@@ -1,0 +1,82 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>What floats on the sea besides the boats.</summary>
+public sealed partial class DoubleBoatController
+{
+    private readonly List<PickableProp> pickableProps = [];
+    private readonly List<TargetShip> targetShips = [];
+
+    /// <summary>Everything that was picked up, with the boat that has it.</summary>
+    public Dictionary<long, BoatEvent.Types.PickupParam> AllPickupParams { get; } = [];
+
+    public bool HasDealPickupPropEvent(long propUid) => AllPickupParams.ContainsKey(propUid);
+
+    public void RemovePickableFromList(PickableProp prop) => pickableProps.Remove(prop);
+
+    public bool IsPropExistInScene(long uid) => pickableProps.Exists(prop => prop.Uid == uid);
+
+    public TargetShip? GetSceneTargetShip(long uid) => targetShips.Find(ship => ship.Uid == uid);
+
+    public void OnPickupProp(BoatEvent.Types.PickupParam pickup)
+    {
+        AllPickupParams[pickup.PropsUid] = pickup;
+        if (SelfBoat?.ID == pickup.FromBoatId) SoundManager.Instance.PlayEffectMusic(Sounds + "Boat/Sound/PickProps.mp3");
+        foreach (var prop in pickableProps.FindAll(prop => prop.Uid == pickup.PropsUid))
+        {
+            if (prop.Id == MineTrapID) GetBoatByID(pickup.FromBoatId)?.TriggerMineTrap(prop, pickup);
+            prop.DestroyProp();
+        }
+    }
+
+    public void OnTargetShipDeath(long uid)
+    {
+        if (GetSceneTargetShip(uid) is not { } ship) return;
+        targetShips.Remove(ship);
+        ship.Death();
+    }
+
+    /// <summary>Asks for a thing of a kind, wherever it floats.</summary>
+    public void DebugPickupProp(long propId)
+    {
+        if (pickableProps.Find(prop => prop.Id == propId) is { } prop) GameService.Instance.BoatPickupProp(prop.Uid);
+        else Util.ShowFlyText("当前场景没有此道具", 0.5f);
+    }
+
+    /// <summary>Adds what is new. Things go when they are picked up, or by themselves.</summary>
+    private void UpdateSceneProps(IEnumerable<BoatProps> propDatas)
+    {
+        foreach (var data in propDatas)
+        {
+            if (IsPropExistInScene(data.Uid)) continue;
+            if (TableManager.Instance.GetBoat_PropsByID(data.Id)?.Prefab is not { } path || ResourceManager.Instance.LoadSceneObject(path) is not { } thing) continue;
+            thing.SetParent(PropsRoot);
+            var prop = thing.Add<PickableProp>();
+            prop.SetupProp(data);
+            pickableProps.Add(prop);
+        }
+    }
+
+    private void UpdateSceneShip(IEnumerable<DefProto.TargetShip> shipDatas)
+    {
+        foreach (var data in shipDatas)
+        {
+            if (GetSceneTargetShip(data.Uid) is { } known)
+            {
+                known.UpdateShip(data);
+                continue;
+            }
+            var row = TableManager.Instance.GetBoat_TargetShipByID(data.Id) ?? TableManager.Instance.GetBoat_TargetShipByID(DefaultTargetShipID);
+            if (row?.ResourcePath is not { } path || ResourceManager.Instance.LoadSceneObject(path) is not { } thing) continue;
+            if (thing.Get<TargetShip>() is not { } ship)
+            {
+                thing.Destroy();
+                continue;
+            }
+            thing.SetParent(TargetShipRoot);
+            ship.Setup(data);
+            targetShips.Add(ship);
+        }
+    }
+}

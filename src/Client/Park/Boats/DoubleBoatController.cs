@@ -1,0 +1,118 @@
+using DefProto;
+using EWeapon = DefProto.BoatDef.Types.EWeapon;
+
+namespace Client;
+
+/// <summary>The sea around the park: who asks for a boat, what floats there, and what happens in the battle.</summary>
+public sealed partial class DoubleBoatController
+{
+    /// <summary>The row of the mines that boats leave behind.</summary>
+    public const int MineTrapID = 8;
+
+    private const int DefaultTargetShipID = 1;
+    private const int UsualNoticeTime = 5;
+    private const string Sounds = "Assets/Art_Demo/Environment/";
+
+    private readonly SceneParkController sceneParkController;
+    private readonly List<Boat> allBoats;
+
+    public DoubleBoatController(SceneParkController sceneParkController)
+    {
+        this.sceneParkController = sceneParkController;
+        var world = World.Current;
+        allBoats = [.. world.FindAll<Boat>()];
+        PropsRoot = world.Find("world/env/RomanticPark/Facilities/BoatProps");
+        TargetShipRoot = world.Find("world/env/RomanticPark/Facilities/TargetShips");
+        EffectRoot = world.Find("world/env/RomanticPark/Facilities/BoatEffects");
+        BoatRanks = [.. allBoats.Select(_ => new BoatRankItemData())];
+        var events = EventDispatcher.Instance;
+        events.AddListener<EWeapon>(EventType.SelfBoatWeaponChange, OnWeaponChange);
+        events.AddListener<bool>(EventType.SelfBoatAttackStateChange, OnAttackStateUpdate);
+        events.AddListener<bool>(EventType.SelfBoatGotoBaseStateChange, OnGotoBaseStageUpdate);
+        events.AddListener(EventType.OnSelfQuitBoat, OnSelfQuitBoating);
+    }
+
+    /// <summary>The boat that the player sits in, or none.</summary>
+    public Boat? SelfBoat { get; set; }
+
+    public SceneObject? PropsRoot { get; }
+
+    public SceneObject? TargetShipRoot { get; }
+
+    public SceneObject? EffectRoot { get; }
+
+    /// <summary>One row for each boat, of which the first <see cref="InRankBoatCount"/> count.</summary>
+    public BoatRankItemData[] BoatRanks { get; }
+
+    public int InRankBoatCount { get; private set; }
+
+    public void Clear()
+    {
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<EWeapon>(EventType.SelfBoatWeaponChange, OnWeaponChange);
+        events.RemoveListener<bool>(EventType.SelfBoatAttackStateChange, OnAttackStateUpdate);
+        events.RemoveListener<bool>(EventType.SelfBoatGotoBaseStateChange, OnGotoBaseStageUpdate);
+        events.RemoveListener(EventType.OnSelfQuitBoat, OnSelfQuitBoating);
+    }
+
+    public Boat? GetBoatByID(int id) => allBoats.Find(boat => boat.ID == id);
+
+    public void OnSCBoatPush(SCBoatPush push)
+    {
+        foreach (var (id, news) in push.Boats) GetBoatByID(id)?.UpdateBoatData(news);
+        UpdateSceneProps(push.Props);
+        foreach (var happening in push.Events) Apply(happening);
+        UpdateSceneShip(push.Ships);
+    }
+
+    private static string ColorCode(Boat boat) =>
+        $"{(int)(boat.BoatMainColor.R * 255 + 0.5f):X2}{(int)(boat.BoatMainColor.G * 255 + 0.5f):X2}{(int)(boat.BoatMainColor.B * 255 + 0.5f):X2}";
+
+    private static void Announce(string text) =>
+        ToastTextQueue.ToastText(text, TableManager.Instance.GetBoat_ConfigByID(1)?.KillNoticeTime ?? UsualNoticeTime, ToastTextQueue.TYPE.GIFT);
+
+    private void Apply(BoatEvent happening)
+    {
+        switch (happening)
+        {
+            case { Type: BoatEvent.Types.EventType.Pickup, PickupParam: { } pickup }:
+                OnPickupProp(pickup);
+                break;
+            case { Type: BoatEvent.Types.EventType.Attack, AttackParam: { } attack }:
+                GetBoatByID(attack.FromBoatId)?.Attck(attack);
+                break;
+            case { Type: BoatEvent.Types.EventType.AttackResult, AttackResultParam: { } result }:
+                foreach (var uid in result.TargetShipUid) OnTargetShipDeath(uid);
+                if (result.TargetShipUid.Count + result.TargetBoatId.Count > 0 && SelfBoat?.ID == result.FromBoatId)
+                    SoundManager.Instance.PlayEffectMusic(Sounds + "Basketball/Sound/cheer.mp3", volume: 0.8f);
+                break;
+            case { Type: BoatEvent.Types.EventType.PentaKill, PentaKillParam: { } kills } when GetBoatByID(kills.FromBoatId) is { } hero:
+                Announce($"【{kills.AttackerNames.ElementAtOrDefault(0)}】和【{kills.AttackerNames.ElementAtOrDefault(1)}】驾驶 {Util.GetColorStr(hero.Name, ColorCode(hero))} 连续击沉了 {kills.KillNum} 艘船，就没人能去阻止他们吗？");
+                break;
+            case { Type: BoatEvent.Types.EventType.Kill, KillParam: { } kill }:
+                OnKill(kill);
+                break;
+            case { Type: BoatEvent.Types.EventType.Shield, ShieldParam: { } shield }:
+                GetBoatByID(shield.TargetBoatId)?.ShowShieldProtectFX();
+                break;
+            case { Type: BoatEvent.Types.EventType.Rank }:
+                TakeRanks(happening.Ranks);
+                break;
+        }
+    }
+
+    private void OnKill(BoatEvent.Types.KillParam kill)
+    {
+        if (SelfBoat is null || GetBoatByID(kill.FromBoatId) is not { } killer || GetBoatByID(kill.TargetBoatId) is not { } victim) return;
+        Announce($"【{kill.AttackerNames.ElementAtOrDefault(0)}】和【{kill.AttackerNames.ElementAtOrDefault(1)}】驾驶 {Util.GetColorStr(killer.Name, ColorCode(killer))} 成功击沉了 {Util.GetColorStr(victim.Name, ColorCode(victim))}");
+        victim.SetDeathInfo(kill.FromBoatId);
+    }
+
+    private void TakeRanks(IReadOnlyList<BoatEvent.Types.RankParam> ranks)
+    {
+        InRankBoatCount = Math.Min(ranks.Count, BoatRanks.Length);
+        for (var i = 0; i < InRankBoatCount; i++)
+            (BoatRanks[i].boat, BoatRanks[i].KillNums, BoatRanks[i].LivesTime) = (GetBoatByID(ranks[i].BoatId), ranks[i].KillNums, ranks[i].LivesTime);
+        EventDispatcher.Instance.DispatchEvent(EventType.BoatingRankUpdate);
+    }
+}

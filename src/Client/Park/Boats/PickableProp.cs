@@ -1,0 +1,75 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>Something that floats on the sea until a boat runs over it, its time is up, or whoever laid it is gone.</summary>
+public sealed class PickableProp : AdvanceComponent
+{
+    private static readonly Color UnknownBoat = new(0, 1, 1);
+
+    private bool hasReportInfo;
+
+    public long Uid { get; private set; }
+
+    /// <summary>Its kind, as in the table.</summary>
+    public long Id { get; private set; }
+
+    public long FromBoatID { get; private set; }
+
+    /// <summary>By the server's clock; 0 for never.</summary>
+    public long DeathTime { get; private set; }
+
+    private static DoubleBoatController? Sea => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.boatController;
+
+    public void SetupProp(DefProto.BoatProps propData)
+    {
+        (Uid, Id, DeathTime, FromBoatID) = (propData.Uid, propData.Id, propData.DisappearanceTime, propData.FromBoatId);
+        if (propData.Transform is { } pose)
+        {
+            Transform.Position = new Vector3(pose.Position?.X ?? 0, SceneParkController.SeaLevelYAxis, pose.Position?.Z ?? 0);
+            Transform.Rotation = Angle.Yaw(pose.Rotation);
+        }
+        if (Id != DoubleBoatController.MineTrapID) return;
+        var color = Sea?.GetBoatByID(propData.FromBoatId)?.BoatMainColor ?? UnknownBoat;
+        if (Object.Find("Arrow_AC")?.Get<Model>() is { } arrow) arrow.Color = arrow.Glow = color;
+        if (Object.Find("ShieldGreen")?.Get<Particles>() is { } shine) (shine.StartColor, shine.OtherColor) = (color, color);
+    }
+
+    public void DestroyProp()
+    {
+        Sea?.RemovePickableFromList(this);
+        Object.Destroy();
+    }
+
+    /// <summary>Reports a thing that could not be picked up and is still there.</summary>
+    public void ReportInfoMsg(string code, string msg, long pickTime)
+    {
+        if (hasReportInfo) return;
+        hasReportInfo = true;
+        var pickup = GameService.Instance.GetPickupParam(Uid);
+        TrackPointManager.ReportInfoMsg("BoatPickPropError", string.Create(CultureInfo.InvariantCulture,
+            $"""
+            code:{code},msg:{msg},propsType:{Id},propsUid:{Uid},DeathTime:{DeathTime};
+            pickTime:{pickTime},reportTime:{TimeUtil.GetServerTimeStampToMilliseconds()};
+            hasReceivePickupPush:{pickup is not null},param:{pickup};
+            currentParkScene:{Sea is not null},hasDealPickupEvent:{Sea?.HasDealPickupPropEvent(Uid) ?? false};
+            """));
+    }
+
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener<int>(EventType.OnQuitBoat, RelationBoatQuit);
+
+    protected override void OnDisable()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<int>(EventType.OnQuitBoat, RelationBoatQuit);
+    }
+
+    protected override void OnFrame()
+    {
+        if (DeathTime != 0 && DeathTime < TimeUtil.GetServerTimeStampToMilliseconds_FromCache()) DestroyProp();
+    }
+
+    private void RelationBoatQuit(int boatId)
+    {
+        if (boatId == FromBoatID) DestroyProp();
+    }
+}

@@ -1,0 +1,80 @@
+namespace Client;
+
+/// <summary>A ship without a crew that crosses the sea to be shot at.</summary>
+public sealed class TargetShip : AdvanceComponent
+{
+    /// <summary>How long it takes to sink.</summary>
+    public float DieAnimDuration = 1;
+
+    /// <summary>In degrees a second.</summary>
+    public float RotateSpeed = 60;
+
+    private Body? shipBody;
+    private Animator? shipAnimation;
+    private Vector3 startPos;
+    private Vector3 endPos;
+    private Quaternion targetRot = Quaternion.Identity;
+    private long startTime;
+    private long endTime;
+    private bool isRunning;
+
+    public int Id { get; private set; }
+
+    public long Uid { get; private set; }
+
+    public bool IsDeath { get; private set; }
+
+    public void Setup(DefProto.TargetShip data)
+    {
+        (Id, Uid, IsDeath) = (data.Id, data.Uid, false);
+        UpdateShip(data);
+        Transform.Rotation = targetRot;
+    }
+
+    public void UpdateShip(DefProto.TargetShip data)
+    {
+        startPos = OnSea(data.Transform?.Position);
+        endPos = OnSea(data.TargetPosition);
+        (startTime, endTime) = (data.StartTime, data.EndTime);
+        targetRot = startPos == endPos ? Quaternion.Identity : Angle.Look(endPos - startPos);
+        UpdatePosition();
+        isRunning = startTime != endTime;
+    }
+
+    public void Death()
+    {
+        IsDeath = true;
+        if (shipAnimation is null)
+        {
+            Object.Destroy();
+            return;
+        }
+        shipAnimation.SetTrigger("Die");
+        TimerScheduler.Instance.DelayCall((int)(DieAnimDuration * 1000), () => Util.DestroySceneObject(this));
+    }
+
+    protected override void OnCreate()
+    {
+        shipBody = Get<Body>();
+        shipAnimation = Object.GetBelow<Animator>();
+        Transform.Position = new Vector3(0, SceneParkController.SeaLevelYAxis, 0);
+    }
+
+    protected override void OnFrame()
+    {
+        if (isRunning && !IsDeath) UpdatePosition();
+    }
+
+    private static Vector3 OnSea(DefProto.Vector3? point) => new(point?.X ?? 0, SceneParkController.SeaLevelYAxis, point?.Z ?? 0);
+
+    private void UpdatePosition()
+    {
+        var now = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
+        var share = endTime == startTime ? 0 : Math.Clamp((float)(now - startTime) / (endTime - startTime), 0, 1);
+        var place = Vector3.Lerp(startPos, endPos, share);
+        var rotation = Angle.TurnTowards(Transform.Rotation, targetRot, RotateSpeed * World.Time.Delta);
+        if (shipBody is { } solid) solid.MoveTo(place, rotation);
+        else Transform.Position = place;
+        if (share >= 1) isRunning = false;
+    }
+}

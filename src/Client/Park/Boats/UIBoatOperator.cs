@@ -1,0 +1,184 @@
+using EOpCode = DefProto.CSBoatOperate.Types.EOpCode;
+using EWeapon = DefProto.BoatDef.Types.EWeapon;
+
+namespace Client;
+
+/// <summary>What a player in a boat works with: one engine, the weapon, and the way home.</summary>
+public sealed class UIBoatOperator : UITopWindow
+{
+    private const float HeldScale = 0.95f;
+    private const float keepDuration = 0.5f;
+
+    private static readonly string[] gotoBaseTipContents = ["返航中", "返航中.", "返航中..", "返航中..."];
+
+    public SceneObject WeaponUsingTipObj;
+    public SceneObject GotoBaseTipObj;
+    public Text GotoBaseTipText;
+    public Color Stage1Color;
+    public Color Stage2Color;
+    public Color Stage3Color;
+    public SceneObject ForwardBtnObj;
+    public SceneObject BackwardBtnObj;
+    public Color NormalColor = Color.White;
+    public Color PressedColor = Color.White;
+    public UIRect RankRootTrans;
+    public float RankRootNormalY = 40;
+    public float RankRootWithBlindBoxY = -159;
+    public Image HpFillImage;
+    public SceneObject WeaponBtnObj;
+    public Image WeaponImg;
+
+    private int MaxHp = 5;
+    private int index;
+    private float keepTimer;
+    private bool keyForward;
+    private bool keyBack;
+
+    private static DoubleBoatController? Sea => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.boatController;
+
+    private static bool currentInAttackState => Sea is { CurrentInAttackState: true };
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        WeaponBtnObj.IsActive = WeaponUsingTipObj.IsActive = GotoBaseTipObj.IsActive = false;
+        SetBtnState(false, ForwardBtnObj);
+        SetBtnState(false, BackwardBtnObj);
+        RankRootTrans.Offset = RankRootTrans.Offset with { Y = DataManager.Instance.GroupFeature is { NewBlindBox: 1 } ? RankRootWithBlindBoxY : RankRootNormalY };
+        MaxHp = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BoatMaxHp ?? MaxHp;
+    }
+
+    public override void Close() => OnClosed();
+
+    public void OnForwardBtnDown() => Press(EOpCode.Forward, true, ForwardBtnObj);
+
+    public void OnForwardBtnUp() => Press(EOpCode.Forward, false, ForwardBtnObj);
+
+    public void OnBackBtnDown() => Press(EOpCode.Backward, true, BackwardBtnObj);
+
+    public void OnBackBtnUp() => Press(EOpCode.Backward, false, BackwardBtnObj);
+
+    public void ClickWeapon()
+    {
+        TryBreakGotoBase();
+        if (Sea is { } sea) sea.CurrentInAttackState = !sea.CurrentInAttackState;
+    }
+
+    public void QuitBoat()
+    {
+        if (Sea is { CurrentInGotoBase: true })
+        {
+            Util.ShowFlyText("当前正在返航中", 2);
+            return;
+        }
+        UIManager.Instance.ShowSecondaryConfirm("", "是否返航提前离开海上冒险",
+        [
+            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "留下" },
+            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "返航", OnBtnClickAction = () => GameService.Instance.BoatGotoBase(true) },
+        ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+    }
+
+    protected override void OnEnable()
+    {
+        var events = EventDispatcher.Instance;
+        events.AddListener<EWeapon>(EventType.SelfBoatWeaponChange, OnWeaponChange);
+        events.AddListener<bool>(EventType.SelfBoatAttackStateChange, OnAttackStateUpdate);
+        events.AddListener<bool>(EventType.SelfBoatGotoBaseStateChange, OnGotoBaseStateUpdate);
+        events.AddListener<int>(EventType.SelfBoatHpChange, OnHpChange);
+        events.AddListener(EventType.OnSelfQuitBoat, Leave);
+        events.AddListener<Vector3>(EventType.TouchClick, OnTouchClick);
+        events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+    }
+
+    protected override void OnDisable()
+    {
+        if (EventDispatcher.CheckNull()) return;
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<EWeapon>(EventType.SelfBoatWeaponChange, OnWeaponChange);
+        events.RemoveListener<bool>(EventType.SelfBoatAttackStateChange, OnAttackStateUpdate);
+        events.RemoveListener<bool>(EventType.SelfBoatGotoBaseStateChange, OnGotoBaseStateUpdate);
+        events.RemoveListener<int>(EventType.SelfBoatHpChange, OnHpChange);
+        events.RemoveListener(EventType.OnSelfQuitBoat, Leave);
+        events.RemoveListener<Vector3>(EventType.TouchClick, OnTouchClick);
+        events.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
+    }
+
+    protected override void OnFrame()
+    {
+        UpdateGotoBaseTipText();
+        ReadKey(ref keyForward, Key.W, Key.Up, OnForwardBtnDown, OnForwardBtnUp);
+        ReadKey(ref keyBack, Key.S, Key.Down, OnBackBtnDown, OnBackBtnUp);
+    }
+
+    private void ReadKey(ref bool wasDown, Key key, Key other, Action down, Action up)
+    {
+        var isDown = World.Input.Focus is null && (World.Input.IsDown(key) || World.Input.IsDown(other));
+        if (isDown == wasDown) return;
+        wasDown = isDown;
+        (isDown ? down : up)();
+    }
+
+    private void Press(EOpCode opcode, bool pressed, SceneObject button)
+    {
+        TryBreakGotoBase();
+        SetBtnState(pressed, button);
+        GameService.Instance.UploadBoatOperator(opcode, pressed);
+    }
+
+    private void SetBtnState(bool hold, SceneObject button)
+    {
+        button.Transform.LocalScale = new Vector3(hold ? HeldScale : 1);
+        button.Get<Image>()?.Color = hold ? PressedColor : NormalColor;
+    }
+
+    /// <summary>Whoever takes the controls does not want to go home any more.</summary>
+    private static void TryBreakGotoBase()
+    {
+        if (Sea is { CurrentInGotoBase: true }) GameService.Instance.BoatGotoBase(false);
+    }
+
+    private void UpdateGotoBaseTipText()
+    {
+        if (Sea is not { CurrentInGotoBase: true }) return;
+        keepTimer += World.Time.Delta;
+        if (keepTimer < keepDuration) return;
+        keepTimer -= keepDuration;
+        index = (index + 1) % gotoBaseTipContents.Length;
+        GotoBaseTipText.Value = gotoBaseTipContents[index];
+    }
+
+    private void OnWeaponChange(EWeapon weapon)
+    {
+        WeaponBtnObj.IsActive = weapon != EWeapon.NoneWeapon;
+        if (DoubleBoatController.GetWeaponConfig(weapon) is { } row) Util.LoadAndSetImageSprite(WeaponImg, row.WeaponIcon);
+    }
+
+    private void OnAttackStateUpdate(bool enter) => WeaponUsingTipObj.IsActive = enter;
+
+    private void OnGotoBaseStateUpdate(bool enter)
+    {
+        GotoBaseTipObj.IsActive = enter;
+        if (!enter) return;
+        (index, keepTimer) = (0, 0);
+        GotoBaseTipText.Value = gotoBaseTipContents[0];
+    }
+
+    private void OnHpChange(int hp)
+    {
+        HpFillImage.Color = hp >= MaxHp ? Stage1Color : hp > 1 ? Stage2Color : Stage3Color;
+        HpFillImage.Fill = (float)hp / MaxHp;
+    }
+
+    private void OnTouchClick(Vector3 screenPoint)
+    {
+        if (currentInAttackState) Sea!.RequestAttack(screenPoint);
+    }
+
+    private void OnExitScene(SceneType next) => Leave();
+
+    private void Leave()
+    {
+        Close();
+        Release();
+    }
+}

@@ -1,0 +1,47 @@
+namespace Client;
+
+/// <summary>A small stage of its own, shown in front of a mini-game while a gift plays there.</summary>
+public sealed class GiftView : Component
+{
+    private const string Screen = "Assets/Art_MiniGame/Content/Gifts/Prefabs/GiftScreen.prefab";
+
+    /// <summary>Far from whatever the game shows.</summary>
+    private static readonly Vector3 Stage = new(0, 1800, 0);
+
+    public Camera cam;
+
+    /// <summary>Under this stand the gifts.</summary>
+    public SceneObject pos;
+
+    private CameraPicture? picture;
+    private UITopWindow? screen;
+
+    /// <summary>Makes a stage; none when there is no such template.</summary>
+    public static GiftView? Create(string path) => ResourceManager.Instance.LoadSceneObject(path)?.Get<GiftView>();
+
+    public void ClearGift()
+    {
+        foreach (var gift in pos.Children.ToArray()) gift.Destroy();
+    }
+
+    public void AddGift(SceneObject? gift) => gift?.SetParent(pos);
+
+    protected override void OnCreate() => Transform.Position = Stage;
+
+    protected override void OnEnable()
+    {
+        var size = World.Surface.Size;
+        cam.Target = picture = new CameraPicture((int)size.X, (int)size.Y);
+        UIManager.Instance.OpenEffectWindow(Screen, window => screen = window);
+        if (screen?.Get<Picture>() is { } shown) shown.Source = picture;
+    }
+
+    protected override void OnDisable()
+    {
+        if (screen.IsAlive()) screen.Release();
+        screen = null;
+        cam.Target = null;
+        picture?.Dispose();
+        picture = null;
+    }
+}

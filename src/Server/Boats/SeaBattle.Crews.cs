@@ -1,0 +1,58 @@
+using DefProto;
+
+namespace Server;
+
+/// <summary>What crews do with their boats.</summary>
+public sealed partial class SeaBattle
+{
+    private static readonly Refusal NotAtSea = new("OBE-301", "the player is in no boat");
+
+    /// <summary>Where a boat is, from whoever steers it.</summary>
+    [Route("room.boat.update")]
+    public void Move(Player player, Scene scene, CSBoatUpdate request)
+    {
+        var sea = scene.Get<Sea>();
+        if (sea.Find(player) is not { } crew || crew.Leader != player || request.Transform is not { Position: { } place } pose) return;
+        if (!float.IsFinite(place.X + place.Y + place.Z + pose.Rotation + pose.Speed)) return;
+        crew.Transform = pose;
+        sea.IsNews = true;
+    }
+
+    /// <summary>A press works when it comes back, for whoever pressed as well.</summary>
+    [Route("room.boat.operate")]
+    public void Operate(Player player, Scene scene, CSBoatOperate request)
+    {
+        if (scene.Get<Sea>().Find(player) is not { } crew) return;
+        PushPress(scene, player, request.Opcode, request.IsPressed);
+        if (crew.Players.OfType<Resident>().FirstOrDefault() is { } mate) Help(scene, crew, mate, request);
+    }
+
+    [Route("room.boat.attackstate")]
+    public SCBoatAttackState Aim(Player player, Scene scene, CSBoatAttackState request) => new();
+
+    /// <summary>A crew wants to be taken home, or would rather steer again.</summary>
+    [Route("room.boat.gotobasestate")]
+    public Answer<SCBoatGotoBaseState> GoHome(Player player, Scene scene, CSBoatGotoBaseState request)
+    {
+        if (scene.Get<Sea>().Find(player) is not { } crew) return NotAtSea;
+        foreach (var mate in crew.Players) mate.Push("room.boat.gotobasestate_push", new SCBoatGotoBaseStatePush { IsEnter = request.IsEnter });
+        return new SCBoatGotoBaseState();
+    }
+
+    /// <summary>Residents have no client that could take over.</summary>
+    [Route("room.boat.transferleader")]
+    public Answer<SCBoatTransferLeader> TransferLeader(Player player, Scene scene, CSBoatTransferLeader request)
+    {
+        var sea = scene.Get<Sea>();
+        if (sea.Find(player) is not { } crew) return NotAtSea;
+        if (crew.Leader == player && crew.Players.FirstOrDefault(mate => mate != player && mate is not Resident) is { } next)
+        {
+            crew.Leader = next;
+            sea.IsNews = true;
+        }
+        return new SCBoatTransferLeader();
+    }
+
+    private static void PushPress(Scene scene, Player player, CSBoatOperate.Types.EOpCode opcode, bool isPressed) =>
+        scene.Push("room.boat.operate_push", new SCBoatOperatePush { Data = { new SCBoatOperatePush.Types.Data { PlayerUid = player.Uid, Opcode = opcode, IsPressed = isPressed } } });
+}

@@ -1,0 +1,109 @@
+using DefProto;
+using Tables;
+using EOpCode = DefProto.CSBoatOperate.Types.EOpCode;
+using EWeapon = DefProto.BoatDef.Types.EWeapon;
+using Vector2 = System.Numerics.Vector2;
+
+namespace Server;
+
+/// <summary>Residents at sea: the second one in a player's boat, and the crews to fight against.</summary>
+public sealed partial class SeaBattle
+{
+    private const int MostRivals = 2;
+    private const float RivalSpeed = 4.5f;
+    private const float RivalTurn = 50;
+    private const float PickupRange = 2.5f;
+    private const float GoalRange = 4;
+
+    /// <summary>A short press turns the boat; a long one means straight on, and the mate helps.</summary>
+    private static readonly TimeSpan HelpDelay = TimeSpan.FromSeconds(0.6);
+
+    private static readonly TimeSpan RivalDelay = TimeSpan.FromSeconds(8);
+    private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(4);
+    private static readonly TimeSpan FlightTime = TimeSpan.FromSeconds(1);
+
+    /// <summary>The outer side of the pier, from which residents set out; its boats point to the open sea.</summary>
+    private static readonly (int Boat, Vector2 Place)[] Moorings = [(8, new(118.82f, -78.99f)), (5, new(127.82f, -63.41f)), (7, new(121.82f, -73.8f)), (6, new(124.82f, -68.6f))];
+
+    private void Help(Scene scene, Crew crew, Resident mate, CSBoatOperate press)
+    {
+        var last = crew.Presses.GetValueOrDefault(press.Opcode) + 1;
+        crew.Presses[press.Opcode] = last;
+        if (!press.IsPressed) PushPress(scene, mate, press.Opcode, false);
+        else Server.Clock.After(HelpDelay, () =>
+        {
+            if (crew.Presses[press.Opcode] == last && mate.Scene == scene) PushPress(scene, mate, press.Opcode, true);
+        });
+    }
+
+    private void SailResidents(Scene scene, Sea sea)
+    {
+        var now = Server.Clock.Milliseconds;
+        if (sea.RivalsAt == 0) sea.RivalsAt = now + (long)RivalDelay.TotalMilliseconds;
+        var rivals = sea.Crews.Values.Where(crew => !crew.HasGuests).ToArray();
+        if (rivals.Length < MostRivals && now >= sea.RivalsAt)
+        {
+            sea.RivalsAt = now + (long)RivalDelay.TotalMilliseconds;
+            SendRival(scene, sea);
+        }
+        foreach (var crew in rivals)
+            if (crew.Hp > 0) Sail(sea, crew);
+    }
+
+    private void SendRival(Scene scene, Sea sea)
+    {
+        var free = scene.Players.OfType<Resident>().Where(resident => !resident.IsBusy).Take(2).ToArray();
+        var mooring = Moorings.FirstOrDefault(mooring => !sea.Crews.ContainsKey(mooring.Boat) && Has(mooring.Boat));
+        if (free.Length < 2 || mooring.Boat == 0) return;
+        foreach (var resident in free) resident.IsBusy = true;
+        var crew = Launch(sea, mooring.Boat, free, Guid.NewGuid().ToString("N"));
+        crew.Transform = At(mooring.Place, 120);
+        crew.Goal = PickGoal(sea, crew);
+    }
+
+    private void Sail(Sea sea, Crew crew)
+    {
+        if (crew.Buffs.Exists(buff => buff.Id == SpinBuff)) return;
+        if (Vector2.Distance(crew.Place, crew.Goal) < GoalRange) crew.Goal = PickGoal(sea, crew);
+        var seconds = (float)StepTime.TotalSeconds;
+        var way = crew.Goal - crew.Place;
+        var turn = MathF.IEEERemainder(MathF.Atan2(way.X, way.Y) * 180 / MathF.PI - crew.Transform.Rotation, 360);
+        var yaw = crew.Transform.Rotation + Math.Clamp(turn, -RivalTurn * seconds, RivalTurn * seconds);
+        // Slower in a bend, so that it comes round.
+        var speed = RivalSpeed * (MathF.Abs(turn) > 45 ? 0.4f : 1);
+        var (x, z) = MathF.SinCos(yaw * MathF.PI / 180);
+        crew.Transform = At(crew.Place + new Vector2(x, z) * speed * seconds, yaw);
+        crew.Transform.Speed = speed;
+        sea.IsNews = true;
+        if (sea.Props.Find(prop => prop.FromBoatId != crew.BoatId && Vector2.Distance(Place(prop), crew.Place) < PickupRange) is { } prop) Take(sea, crew, prop);
+        if (crew.Weapon != EWeapon.NoneWeapon && Server.Clock.Milliseconds >= crew.NextShot) Shoot(sea, crew);
+    }
+
+    /// <summary>The armed go after somebody, the others after what floats nearest.</summary>
+    private Vector2 PickGoal(Sea sea, Crew crew)
+    {
+        if (crew.Weapon != EWeapon.NoneWeapon && sea.Crews.Values.Where(other => other != crew && other.Place != default).MinBy(other => Vector2.Distance(other.Place, crew.Place)) is { } prey)
+            return prey.Place;
+        if (sea.Props.Where(prop => prop.Id != MineTrap).MinBy(prop => Vector2.Distance(Place(prop), crew.Place)) is { } prop) return Place(prop);
+        return Server.Tables.Get<TableBoat_Zone>()?.Rows is [var zone, ..] && ReadRange(zone) is { } range ? PickPlace(range) : crew.Place;
+    }
+
+    private void Shoot(Sea sea, Crew crew)
+    {
+        var (weapon, by) = (crew.Weapon, crew.Players[Server.Random.Next(2)]);
+        if (FindWeapon(weapon) is not { } row) return;
+        var target = sea.Crews.Values.FirstOrDefault(other => other != crew && other.Hp > 0 && Vector2.Distance(other.Place, crew.Place) < row.AttackRange);
+        if (target is null) return;
+        crew.NextShot = Server.Clock.Milliseconds + (long)ShotPause.TotalMilliseconds;
+        // Nobody aims perfectly.
+        var aim = target.Place + new Vector2(Server.Random.NextSingle() * 2 - 1, Server.Random.NextSingle() * 2 - 1) * row.DamageRange;
+        Fire(sea, crew, by, At(aim, crew.Transform.Rotation));
+        crew.Pending = null;
+        Server.Clock.After(FlightTime, () =>
+        {
+            if (!sea.Crews.ContainsValue(crew)) return;
+            var hits = sea.Crews.Values.Where(other => other != crew && Vector2.Distance(other.Place, aim) < row.DamageRange + 1).Select(other => other.BoatId).ToArray();
+            Hit(sea, crew.BoatId, weapon, hits, [], aim);
+        });
+    }
+}

@@ -1,0 +1,94 @@
+using Google.Protobuf;
+
+namespace Server;
+
+/// <summary>
+/// One party at a mini-game, from the moment when everybody stands in its scene until the last player has left. A game
+/// derives from it; all its methods run one at a time.
+/// </summary>
+public abstract class GameRoom
+{
+    private readonly List<ServerClock.Timer> timers = [];
+    private readonly List<Player> players = [];
+
+    /// <summary>Those who play, by seat. Who is a <see cref="Resident"/> is moved by the server.</summary>
+    public IReadOnlyList<Player> Players => players;
+
+    public House House { get; private set; } = null!;
+
+    public Scene Scene { get; private set; } = null!;
+
+    /// <summary>Everybody is there.</summary>
+    public bool HasBegun { get; private set; }
+
+    protected ParkServer Server { get; private set; } = null!;
+
+    protected ServerClock Clock => Server.Clock;
+
+    protected Random Random => Server.Random;
+
+    internal bool HasGuests => players.Exists(player => player is not Resident);
+
+    /// <summary>Everybody is there and listens: tell them how the game stands, and let it begin.</summary>
+    protected abstract void Begin();
+
+    /// <summary>Somebody came after the beginning, to play on or to watch: tell them how the game stands.</summary>
+    protected virtual void OnCame(Player player) { }
+
+    /// <summary>A player has given up, or their line is lost; they are no longer among <see cref="Players"/>.</summary>
+    protected virtual void OnLeft(Player player) { }
+
+    /// <summary>Tells all in the scene, watchers too.</summary>
+    protected void Push(string route, IMessage message, Player? except = null) => Scene.Push(route, message, except);
+
+    /// <summary>Does something later, unless all have left by then.</summary>
+    protected ServerClock.Timer After(TimeSpan delay, Action action) => Keep(Clock.After(delay, action));
+
+    protected ServerClock.Timer Every(TimeSpan period, Action action) => Keep(Clock.Every(period, action));
+
+    /// <summary>The round is decided: the lobby shows how everybody did. They may begin another one with <see cref="Again"/>.</summary>
+    protected void Settle(IEnumerable<GameResult> results) => House.Settle(results);
+
+    protected void Again() => House.PlayOn();
+
+    /// <summary>Ends the party for all. Clients that don't leave by themselves must have been told to.</summary>
+    protected void End() => House.Close(this);
+
+    internal void Open(ParkServer server, House house, Scene scene, IEnumerable<Player> seated)
+    {
+        (Server, House, Scene) = (server, house, scene);
+        players.AddRange(seated);
+    }
+
+    internal void BeginNow()
+    {
+        HasBegun = true;
+        Begin();
+    }
+
+    internal void Come(Player player)
+    {
+        if (HasBegun) OnCame(player);
+    }
+
+    /// <summary>Somebody else takes the place of a player who has not come.</summary>
+    internal void Replace(Player missing, Player other) => players[players.IndexOf(missing)] = other;
+
+    internal void Leave(Player player)
+    {
+        if (!players.Remove(player) || !HasBegun) return;
+        OnLeft(player);
+    }
+
+    internal void StopTimers()
+    {
+        foreach (var timer in timers) timer.Stop();
+        timers.Clear();
+    }
+
+    private ServerClock.Timer Keep(ServerClock.Timer timer)
+    {
+        timers.Add(timer);
+        return timer;
+    }
+}

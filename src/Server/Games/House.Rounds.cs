@@ -1,0 +1,109 @@
+using Phase = DefProto.HouseGame.Types.Phase;
+
+namespace Server;
+
+/// <summary>The rounds that are played from a lobby.</summary>
+public sealed partial class House
+{
+    private static readonly TimeSpan LongestWay = TimeSpan.FromSeconds(30);
+
+    private GameRoom? room;
+    private long round;
+
+    /// <summary>Fills the seats that are left with residents and sends everybody into the game.</summary>
+    internal void Start()
+    {
+        var scenes = server.Get<Scenes>();
+        while (FillSeat()) { }
+        round = server.Clock.Milliseconds;
+        foreach (var seat in seats.Values) seat.Result = null;
+        var opened = room = Game.OpenRoom();
+        var scene = scenes.Open(Game.SceneType);
+        scene.Get<GameTable>().Room = opened;
+        opened.Open(server, this, scene, seats.Values.Select(seat => seat.Player));
+        foreach (var resident in opened.Players.OfType<Resident>().ToList()) scenes.Enter(scene, resident);
+        Phase = Phase.Gaming;
+        Tell();
+        server.Clock.After(LongestWay, () =>
+        {
+            if (room == opened && !opened.HasBegun) BeginWithout(opened);
+        });
+    }
+
+    /// <summary>A resident sits down, ready, where nobody does.</summary>
+    internal bool FillSeat()
+    {
+        if (FindSeat(-1) is not { } number || seats.ContainsKey(number)) return false;
+        seats[number] = new Seat(server.Get<Residents>().Invite(seats.Values.Select(seat => seat.Player)));
+        return true;
+    }
+
+    internal void OnCame(GameRoom into, Player player)
+    {
+        if (into != room) return;
+        if (into.HasBegun) into.Come(player);
+        else if (into.Players.All(expected => expected.Scene == into.Scene)) into.BeginNow();
+    }
+
+    internal void OnLeft(GameRoom from, Player player)
+    {
+        if (from != room) return;
+        from.Leave(player);
+        if (room != from) return;
+        if (from.HasGuests)
+        {
+            GetUp(player);
+            Tell();
+        }
+        else
+        {
+            Close(from);
+        }
+    }
+
+    internal void Settle(IEnumerable<GameResult> results)
+    {
+        foreach (var result in results)
+            if (seats.Values.FirstOrDefault(seat => seat.Player.Uid == result.Uid) is { } seat) seat.Result = result;
+        Phase = Phase.Settlement;
+        Tell();
+    }
+
+    internal void PlayOn()
+    {
+        round = server.Clock.Milliseconds;
+        Phase = Phase.Gaming;
+        Tell();
+    }
+
+    /// <summary>The party is over: the lobby opens again, and everybody gets ready anew.</summary>
+    internal void Close(GameRoom over)
+    {
+        if (over != room) return;
+        room = null;
+        over.StopTimers();
+        over.Scene.Get<GameTable>().Room = null;
+        foreach (var resident in over.Scene.Players.OfType<Resident>().ToList()) server.Get<Scenes>().Leave(resident);
+        foreach (var resident in seats.Where(seat => seat.Value.Player is Resident).Select(seat => seat.Key).ToList()) seats.Remove(resident);
+        foreach (var seat in seats.Values) seat.IsReady = false;
+        Phase = Phase.Ready;
+        LastMove = server.Clock.Now;
+        Tell();
+    }
+
+    /// <summary>Nobody waits any longer for who has not come.</summary>
+    private void BeginWithout(GameRoom opened)
+    {
+        foreach (var missing in opened.Players.Where(player => player.Scene != opened.Scene).ToList())
+        {
+            GetUp(missing);
+            if (seats.Count == 0) break;
+            var other = server.Get<Residents>().Invite(opened.Players);
+            opened.Replace(missing, other);
+            Sit(other, -1);
+            server.Get<Scenes>().Enter(opened.Scene, other);
+        }
+        if (!opened.HasGuests || seats.Count == 0) Close(opened);
+        else if (!opened.HasBegun) opened.BeginNow();
+    }
+}

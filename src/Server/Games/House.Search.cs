@@ -1,0 +1,34 @@
+using ModeType = DefProto.HouseGame.Types.ModeType;
+using Phase = DefProto.HouseGame.Types.Phase;
+
+namespace Server;
+
+/// <summary>The search for opponents.</summary>
+public sealed partial class House
+{
+    private static readonly TimeSpan SearchTime = TimeSpan.FromSeconds(5);
+
+    private long searchBegin;
+
+    internal bool IsAgainstOthers { get; set; }
+
+    internal bool LooksForOthers => IsAgainstOthers || Mode == ModeType.Mt2V2FreeMatch;
+
+    internal void StartSearch()
+    {
+        var began = searchBegin = server.Clock.Milliseconds;
+        Phase = Phase.Matching;
+        Tell();
+        server.Clock.After(SearchTime, () =>
+        {
+            if (Phase == Phase.Matching && searchBegin == began) Start();
+        });
+    }
+
+    internal void StopSearch()
+    {
+        if (Phase != Phase.Matching) return;
+        Phase = Phase.Ready;
+        Tell();
+    }
+}

@@ -1,0 +1,155 @@
+using DefProto;
+using ModeType = DefProto.HouseGame.Types.ModeType;
+using Phase = DefProto.HouseGame.Types.Phase;
+
+namespace Server;
+
+/// <summary>The lobby of one party: who is there, who sits where, and whether they play.</summary>
+public sealed partial class House
+{
+    private readonly ParkServer server;
+    private readonly List<Player> members = [];
+    private readonly SortedDictionary<int, Seat> seats = [];
+
+    internal House(ParkServer server, long uid, string channel, MiniGame game)
+    {
+        this.server = server;
+        Uid = uid;
+        Channel = channel;
+        Game = game;
+        LastMove = server.Clock.Now;
+    }
+
+    public long Uid { get; }
+
+    public MiniGame Game { get; }
+
+    public IReadOnlyDictionary<int, Seat> Seats => seats;
+
+    public Phase Phase { get; private set; } = Phase.Ready;
+
+    public ModeType Mode { get; private set; }
+
+    /// <summary>The room of the host app that it belongs to; empty for one where anybody may come in.</summary>
+    internal string Channel { get; }
+
+    internal IReadOnlyList<Player> Members => members;
+
+    /// <summary>When a player last sat down or got up, or a round ended.</summary>
+    internal DateTimeOffset LastMove { get; private set; }
+
+    /// <summary>Somebody could still sit down; residents make room.</summary>
+    internal bool HasPlace => Phase == Phase.Ready && FindSeat(-1) is not null;
+
+    internal bool HasGuests => seats.Values.Any(seat => seat.Player is not Resident);
+
+    private int Count => Game.SeatsOf(this);
+
+    /// <summary>The first who came and sits decides when it begins.</summary>
+    private Player? Master => members.Find(member => SeatOf(member) is not null);
+
+    public Seat? SeatOf(Player player) => seats.Values.FirstOrDefault(seat => seat.Player == player);
+
+    /// <summary>Tells everybody how the lobby stands.</summary>
+    public void Tell(Player? kicked = null)
+    {
+        var update = new SCHouseGameUpdate { GameData = Describe() };
+        foreach (var (number, seat) in seats)
+        {
+            update.Players.Add(new HouseGamePlayer
+            {
+                User = Describe(seat.Player),
+                IsReady = seat.IsReady,
+                IsMaster = seat.Player == Master,
+                SlotId = number,
+                Rank = seat.Result?.Rank ?? 0,
+                Score = seat.Result?.Score ?? 0,
+                Award = seat.Result?.Award ?? 0,
+                IsAi = seat.Player is Resident ? 1 : 0,
+            });
+        }
+        if (kicked is not null) update.KickList.Add(Describe(kicked));
+        foreach (var member in members) member.Push("house.game.update", update);
+    }
+
+    internal HouseGame Describe()
+    {
+        var game = new HouseGame
+        {
+            Uid = round,
+            HouseUid = Uid,
+            Type = (int)Game.Kind,
+            Phase = Phase,
+            SlotNum = Count,
+            BilliardSlotNum = Count,
+            ModeType = Mode,
+            SceneType = Game.SceneType,
+            SceneUid = room?.Scene.Uid ?? 0,
+            MatchBeginTs = searchBegin,
+        };
+        Game.Describe(this, game);
+        return game;
+    }
+
+    internal void Add(Player member)
+    {
+        if (!members.Contains(member)) members.Add(member);
+        if (Phase == Phase.Ready) Sit(member, -1);
+    }
+
+    internal void Remove(Player member)
+    {
+        GetUp(member);
+        members.Remove(member);
+        // On the way into a game, with nobody else to wait for.
+        if (room is { HasBegun: false } opened && !HasGuests) Close(opened);
+    }
+
+    /// <summary>Gives a player a seat, or another one.</summary>
+    /// <param name="wanted">-1 for any.</param>
+    /// <returns>False when it is taken.</returns>
+    internal bool Sit(Player player, int wanted)
+    {
+        if (FindSeat(wanted) is not { } number) return false;
+        GetUp(player);
+        seats[number] = new Seat(player);
+        if (player is not Resident) LastMove = server.Clock.Now;
+        return true;
+    }
+
+    internal void GetUp(Player player)
+    {
+        foreach (var number in seats.Where(seat => seat.Value.Player == player).Select(seat => seat.Key).ToList()) seats.Remove(number);
+        if (player is not Resident) LastMove = server.Clock.Now;
+        if (!HasGuests) seats.Clear();
+    }
+
+    internal void Change(ModeType mode)
+    {
+        Mode = mode;
+        // Who sits on a place that this mode doesn't have gets up.
+        foreach (var number in seats.Keys.Where(number => number >= Count).ToList()) seats.Remove(number);
+        foreach (var member in members) if (SeatOf(member) is null) Sit(member, -1);
+    }
+
+    internal bool IsMaster(Player player) => player == Master;
+
+    /// <summary>A free seat, or one that only a resident keeps warm.</summary>
+    private int? FindSeat(int wanted)
+    {
+        var open = Enumerable.Range(0, Count).Where(number => wanted < 0 || number == wanted).Where(number => seats.GetValueOrDefault(number)?.Player is null or Resident);
+        return open.OrderBy(seats.ContainsKey).Select(number => (int?)number).FirstOrDefault();
+    }
+
+    private static HouseGameUser Describe(Player player)
+    {
+        var record = player.Describe();
+        return new HouseGameUser
+        {
+            Uid = player.Uid,
+            Account = player.Account.Name,
+            Nickname = record.NickName,
+            PhotoUrl = $"avatar:{record.Avatar}",
+        };
+    }
+}

@@ -1,0 +1,189 @@
+using DefProto;
+using GameType = DefProto.HouseGame.Types.Type;
+using Phase = DefProto.HouseGame.Types.Phase;
+
+namespace Server;
+
+/// <summary>The lobbies of the mini-games: whoever wants to play meets there, and residents take the seats that stay empty.</summary>
+public sealed class Houses : Feature
+{
+    /// <summary>Other players come first.</summary>
+    private static readonly TimeSpan WaitingTime = TimeSpan.FromSeconds(3);
+
+    private static readonly Refusal NoGame = new("OBE-100001", "there is no such game");
+    private static readonly Refusal NoHouse = new("OBE-100002", "join a house first");
+    private static readonly Refusal Full = new("OBE-100003", "slot is full");
+    private static readonly Refusal NotTheMaster = new("OBE-100004", "only the master can do that");
+    private static readonly Refusal Unready = new("OBE-100005", "somebody is not ready");
+    private static readonly Refusal Playing = new("OBE-100011", "the game is in gaming");
+    private static readonly Refusal NoSuchMode = new("OBE-100021", "house game not support change model");
+
+    private readonly Dictionary<GameType, MiniGame> games = [];
+    private readonly List<House> houses = [];
+    private long lastUid;
+
+    public Houses(ParkServer server) : base(server) => server.Clock.Every(TimeSpan.FromSeconds(1), FillSeats);
+
+    [Route("house.house.join")]
+    public Answer<SCHouseJoin> Join(Player player, CSHouseJoin request)
+    {
+        if (!games.TryGetValue((GameType)request.GameId, out var game)) return NoGame;
+        var house = Choose(player, game, request.ChannelId);
+        if (Find(player) is { } before && before != house) Leave(before, player);
+        house.Add(player);
+        house.Tell();
+        return new SCHouseJoin { GameData = house.Describe() };
+    }
+
+    [Route("house.house.exit")]
+    public SCHouseExit Exit(Player player, CSHouseExit request)
+    {
+        if (Find(player) is { } house && (request.Force || house.Phase == Phase.Ready)) Leave(house, player);
+        return new SCHouseExit();
+    }
+
+    [Route("house.game.join")]
+    public Answer<SCHouseGameJoin> Sit(Player player, CSHouseGameJoin request)
+    {
+        if (Find(player) is not { } house) return NoHouse;
+        if (house.Phase != Phase.Ready) return Playing;
+        if (!house.Sit(player, request.SlotId)) return Full;
+        house.Tell();
+        return new SCHouseGameJoin();
+    }
+
+    [Route("house.game.exit")]
+    public Answer<SCHouseGameExit> GetUp(Player player, CSHouseGameExit request)
+    {
+        if (Find(player) is not { } house) return NoHouse;
+        if (house.Phase != Phase.Ready) return Playing;
+        house.GetUp(player);
+        house.Tell();
+        return new SCHouseGameExit();
+    }
+
+    [Route("house.game.ready")]
+    public Answer<SCHouseGameReady> Ready(Player player, CSHouseGameReady request)
+    {
+        if (Find(player) is not { } house || house.SeatOf(player) is not { } seat) return NoHouse;
+        if (house.Phase != Phase.Ready) return Playing;
+        seat.IsReady = true;
+        house.Tell();
+        return new SCHouseGameReady();
+    }
+
+    [Route("house.game.kick")]
+    public Answer<SCHouseGameKick> Kick(Player player, CSHouseGameKick request)
+    {
+        if (Find(player) is not { } house) return NoHouse;
+        if (!house.IsMaster(player)) return NotTheMaster;
+        if (house.Phase != Phase.Ready) return Playing;
+        if (house.Seats.GetValueOrDefault(request.SlotId)?.Player is not { } other || other == player) return new SCHouseGameKick();
+        house.GetUp(other);
+        house.Tell(kicked: other);
+        return new SCHouseGameKick();
+    }
+
+    [Route("house.game.start")]
+    public Answer<SCHouseGameStart> Start(Player player, CSHouseGameStart request)
+    {
+        if (Find(player) is not { } house) return NoHouse;
+        if (!house.IsMaster(player)) return NotTheMaster;
+        if (house.Phase != Phase.Ready) return Playing;
+        if (house.Seats.Values.Any(seat => !seat.IsReady)) return Unready;
+        if (house.LooksForOthers) house.StartSearch();
+        else house.Start();
+        return new SCHouseGameStart();
+    }
+
+    [Route("house.game.cancelMatch")]
+    public Answer<SCHouseGameCancelMatch> CancelSearch(Player player, CSHouseGameCancelMatch request)
+    {
+        if (Find(player) is not { } house) return NoHouse;
+        house.StopSearch();
+        return new SCHouseGameCancelMatch();
+    }
+
+    /// <summary>The host app's room plays among its own people, or against others.</summary>
+    [Route("house.game.changeMatchMode")]
+    public Answer<SCHouseChangeMatchMode> ChangeSearch(Player player, CSHouseChangeMatchMode request)
+    {
+        if (Find(player) is not { } house) return NoHouse;
+        if (house.Phase != Phase.Ready) return Playing;
+        house.IsAgainstOthers = request.Mode is CSHouseChangeMatchMode.Types.Mode.Match or CSHouseChangeMatchMode.Types.Mode.Qualifying;
+        return new SCHouseChangeMatchMode();
+    }
+
+    /// <summary>The player has gone on to another game; their client begins anew there.</summary>
+    [Route("house.game.change")]
+    public SCHouseGameChange Change(Player player, CSHouseGameChange request)
+    {
+        if (Find(player) is { } house) Leave(house, player);
+        return new SCHouseGameChange();
+    }
+
+    [Route("house.game.changeModel")]
+    public Answer<SCHouseGameChangeModel> ChangeMode(Player player, CSHouseGameChangeModel request)
+    {
+        if (Find(player) is not { } house) return NoHouse;
+        if (!house.IsMaster(player)) return NotTheMaster;
+        if (house.Phase != Phase.Ready) return Playing;
+        if (!house.Game.HasMode(request.ModeType)) return NoSuchMode;
+        house.Change(request.ModeType);
+        house.Tell();
+        return new SCHouseGameChangeModel();
+    }
+
+    [Route("house.client.broadcast")]
+    public SCHouseClientBroadcast Broadcast(Player player, CSHouseClientBroadcast request)
+    {
+        var news = new SCHouseClientBroadcast { InRoom = request.InRoom, PlayerId = player.Uid };
+        foreach (var member in Find(player)?.Members ?? [])
+            if (member != player) member.Push("house.client.broadcast", news);
+        return news;
+    }
+
+    public override void OnLogout(Player player)
+    {
+        if (Find(player) is { } house) Leave(house, player);
+    }
+
+    public override void OnJoined(Scene scene, Player player)
+    {
+        if (scene.Get<GameTable>().Room is { } room) room.House.OnCame(room, player);
+    }
+
+    public override void OnLeaving(Scene scene, Player player)
+    {
+        if (scene.Get<GameTable>().Room is { } room) room.House.OnLeft(room, player);
+    }
+
+    internal void Add(MiniGame game) => games.Add(game.Kind, game);
+
+    private House? Find(Player player) => houses.Find(house => house.Members.Contains(player));
+
+    /// <summary>Where the player was, where their friends are, or where somebody waits.</summary>
+    private House Choose(Player player, MiniGame game, string channel)
+    {
+        if (Find(player) is { } own && own.Game == game && own.Channel == channel && (own.HasPlace || own.SeatOf(player) is not null)) return own;
+        var open = houses.Find(house => house.Game == game && house.Channel == channel && (channel.Length > 0 || house.HasPlace));
+        if (open is not null) return open;
+        var made = new House(Server, ++lastUid, channel, game);
+        houses.Add(made);
+        return made;
+    }
+
+    private void Leave(House house, Player player)
+    {
+        if (player.Scene?.Get<GameTable>().Room is { } room && room.House == house) Server.Get<Scenes>().Leave(player);
+        house.Remove(player);
+        if (house.Members.Count == 0) houses.Remove(house);
+        else house.Tell();
+    }
+
+    private void FillSeats()
+    {
+        foreach (var house in houses)
+            if (house.Phase == Phase.Ready && house.HasGuests && Server.Clock.Now - house.LastMove >= WaitingTime && house.FillSeat()) house.Tell();
+    }
+}

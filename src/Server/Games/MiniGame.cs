@@ -1,0 +1,48 @@
+using DefProto;
+using Tables;
+using GameType = DefProto.HouseGame.Types.Type;
+using ModeType = DefProto.HouseGame.Types.ModeType;
+
+namespace Server;
+
+/// <summary>
+/// One kind of mini-game, with its routes. Its lobby, its scene, and those who fill empty seats are the same for all kinds
+/// and come from <see cref="Houses"/>; a round of it is a <see cref="GameRoom"/>.
+/// </summary>
+public abstract class MiniGame : Feature
+{
+    protected static readonly Refusal NotNow = new("OBE-121", "that can't be done now");
+
+    private protected MiniGame(ParkServer server, GameType kind, int seats) : base(server)
+    {
+        Kind = kind;
+        Seats = seats;
+        server.Get<Houses>().Add(this);
+    }
+
+    public GameType Kind { get; }
+
+    /// <summary>How many play, unless the game's mode says otherwise.</summary>
+    public int Seats { get; }
+
+    /// <summary>The game's scene under its server name.</summary>
+    internal string SceneType
+    {
+        get
+        {
+            var scene = Server.Tables.Get<TableSubGame>()?.Rows.Find(row => row.GameID == (long)Kind)?.SceneID;
+            return Server.Tables.Get<TableSceneInfo>()?.Rows.Find(row => row.ID == scene)?.ServerType ?? "";
+        }
+    }
+
+    /// <summary>How many seats a lobby has in its present mode.</summary>
+    public virtual int SeatsOf(House house) => Seats;
+
+    /// <summary>Whether the game can be played in a mode; most have none.</summary>
+    public virtual bool HasMode(ModeType mode) => false;
+
+    /// <summary>Adds what clients must know of this game's lobby: levels, cues and the like.</summary>
+    public virtual void Describe(House house, HouseGame game) { }
+
+    internal abstract GameRoom OpenRoom();
+}

@@ -1,0 +1,12 @@
+using GameType = DefProto.HouseGame.Types.Type;
+
+namespace Server;
+
+/// <summary>A mini-game whose rounds are rooms of one class.</summary>
+public abstract class MiniGame<TRoom>(ParkServer server, GameType kind, int seats) : MiniGame(server, kind, seats) where TRoom : GameRoom, new()
+{
+    /// <summary>The round that is played in a scene, for the game's routes; none when it is over.</summary>
+    protected static TRoom? Find(Scene scene) => scene.Get<GameTable>().Room as TRoom;
+
+    internal override GameRoom OpenRoom() => new TRoom();
+}

@@ -1,0 +1,15 @@
+namespace Server;
+
+/// <summary>Who sits on a place of a lobby, and whether they are ready.</summary>
+public sealed class Seat(Player player)
+{
+    public Player Player => player;
+
+    public bool IsReady { get; set; } = player is Resident;
+
+    /// <summary>How the player did in the last round.</summary>
+    public GameResult? Result { get; set; }
+
+    /// <summary>The player has left the round before its end.</summary>
+    public bool HasEscaped { get; set; }
+}

@@ -1,0 +1,117 @@
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+using Opcode = DefProto.CSBoatOperate.Types.EOpCode;
+
+namespace Client.Tests.Park;
+
+public sealed class SeaBattleTests
+{
+    private const int BoatId = 8;
+    private const int OtherBoatId = 5;
+    private const int CannonCrate = 7;
+
+    [Fact]
+    public void Two_steer_a_boat_together_and_everybody_sees_it_where_it_is()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        Board(park, anna, ben);
+        var mooring = Boat(anna).Transform.Position;
+        Assert.Same(Boat(carl), carl.See(anna)!.OwnerBoat);
+
+        // Both engines: straight on.
+        foreach (var player in new[] { anna, ben }) player.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, true));
+        park.Run(3);
+        var way = Boat(anna).Transform.Position - mooring;
+        Assert.InRange(way.Length(), 8, 25);
+        Assert.InRange(Angle.Difference(120, Boat(anna).Transform.Angles.Y), -1, 1);
+        foreach (var witness in new[] { ben, carl }) Assert.InRange(Vector3.Distance(Boat(anna).Transform.Position, Boat(witness).Transform.Position), 0, 2);
+
+        // Anna's alone, which is the left one: to the right.
+        ben.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, false));
+        park.Run(1);
+        Assert.InRange(Angle.Difference(120, Boat(anna).Transform.Angles.Y), 30, 50);
+
+        ben.Do(() => GameService.Instance.TearDown());
+        park.Run(0.5);
+        Assert.False(anna.Self!.IsInBoat || anna.Self.IsFrozen || Boat(carl).IsBoating);
+        Assert.Equal(mooring, Boat(carl).Transform.Position);
+    }
+
+    [Fact]
+    public void A_resident_comes_along_and_others_put_to_sea_against_the_player()
+    {
+        using var park = new TestPark(residents: 6);
+        var anna = park.Join("anna");
+        Board(park, anna, anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First()));
+        anna.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, true));
+        park.Run(4);
+        Assert.True(Boat(anna).CurrentSpeed > 4);
+        park.Run(20);
+        Assert.True(anna.Do(() => anna.World.FindAll<Boat>().Count(boat => boat.IsBoating)) == 3);
+        Assert.NotEmpty(anna.Do(() => anna.World.FindAll<PickableProp>()));
+        Assert.Equal(3, anna.Do(() => anna.World.FindAll<TargetShip>()).Count);
+
+        anna.Do(() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, BoatId));
+        park.Run(0.5);
+        Assert.DoesNotContain(anna.Do(() => anna.World.FindAll<Boat>()), boat => boat.IsBoating);
+        Assert.DoesNotContain(park.Server.Players.Concat(Residents(park)).OfType<Server.Resident>(), resident => resident.IsBusy);
+    }
+
+    [Fact]
+    public void Shots_burst_balloons_until_the_boat_sinks_and_its_crew_stands_on_the_pier_again()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
+        Board(park, anna, ben);
+        Board(park, carl, dora, OtherBoatId);
+        var target = Boat(anna, OtherBoatId);
+        for (var hits = 1; hits <= 5; hits++)
+        {
+            Arm(park, anna);
+            anna.Do(() => GameService.Instance.BoatAttack(target.Transform.Position, 0));
+            park.Run(2);
+            Assert.Equal(5 - hits, Boat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive));
+        }
+        Assert.True(Boat(ben, OtherBoatId).IsDeath);
+        park.Run(3);
+        Assert.False(carl.Self!.IsInBoat || dora.Self!.IsInBoat || Boat(ben, OtherBoatId).IsBoating);
+        Assert.Contains("击沉", carl.Do(() => Assert.Single(carl.World.FindAll<UIMsgSecondaryConfirm>()).m_InfoTxt!.Value));
+        Assert.Equal(1, anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.BoatRanks[0].KillNums));
+    }
+
+    /// <summary>Sails to where a cannon floats, and takes it.</summary>
+    private static void Arm(TestPark park, ParkPlayer leader)
+    {
+        PickableProp? Find() => leader.Do(() => leader.World.FindAll<PickableProp>().FirstOrDefault(prop => prop.Id == CannonCrate));
+        for (var waited = 0; waited < 90 && Find() is null; waited++) park.Run(1);
+        var boat = Boat(leader);
+        foreach (var distance in new[] { 5, 0 })
+        {
+            leader.Do(() => boat.Transform.Position = Find()!.Transform.Position + new Vector3(distance, 0, 0));
+            park.Run(0.3);
+        }
+        park.RunUntil(() => boat.boatData.weapon == BoatDef.Types.EWeapon.Cannon);
+    }
+
+    private static IEnumerable<Server.Player> Residents(TestPark park) => park.Server.Players.SelectMany(player => player.Scene?.Players ?? []);
+
+    private static Boat Boat(ParkPlayer player, int id = BoatId) => player.Do(() => player.World.FindAll<Boat>().First(boat => boat.ID == id));
+
+    private static void Board(TestPark park, ParkPlayer leader, ParkPlayer partner, int boat = BoatId)
+    {
+        Invite(leader, partner.Uid, boat);
+        park.Run(0.3);
+        partner.Do(() => GameService.Instance.OnSendCSFacilityReply(FacilityType.Tboat, boat, leader.Uid, true));
+        park.RunUntil(() => partner.Self!.IsInBoat && leader.Self!.IsInBoat);
+    }
+
+    private static void Board(TestPark park, ParkPlayer leader, long resident)
+    {
+        Invite(leader, resident);
+        park.RunUntil(() => leader.Self!.IsInBoat);
+    }
+
+    private static void Invite(ParkPlayer leader, long partner, int boat = BoatId) =>
+        leader.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tboat, boat, default, partner, 0, maxSlotsCount: 2));
+}

@@ -1,0 +1,34 @@
+namespace Client.Tests;
+
+/// <summary>Ways into the mini-games.</summary>
+public sealed partial class TestPark
+{
+    /// <summary>
+    /// Takes players from the park into a game, together into one party when they are several. Residents take the seats
+    /// that are left. All stand in the game's scene then, and the game runs.
+    /// </summary>
+    public void Play(SubGameType game, params ParkPlayer[] players)
+    {
+        foreach (var player in players)
+        {
+            player.Do(() => SubGameTour.GoTo(game));
+            var lobby = FindLobby(player);
+            RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+            player.Do(lobby.OnClickPrepare);
+        }
+        RunUntil(() => players[0].Do(() => FormTeamDataManager.Instance.ParkourIsReady));
+        RunUntil(() => players[0].Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.All(player => player.IsReady)));
+        players[0].Do(FindLobby(players[0]).OnClickStart);
+        RunUntil(() => players.All(player => player.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null)));
+        Run(0.5);
+    }
+
+    /// <summary>The lobby that a player comes to.</summary>
+    public UIFormTeam FindLobby(ParkPlayer player)
+    {
+        UIFormTeam? Find() => player.Do(() => player.World.FindAll<UIFormTeam>().FirstOrDefault());
+        RunUntil(() => Find() is not null);
+        Run(0.1);
+        return Find()!;
+    }
+}
