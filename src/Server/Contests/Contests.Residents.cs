@@ -88,7 +88,7 @@ public sealed partial class Contests
     }
 
     /// <summary>What a resident does who hosts.</summary>
-    private void Lead(Resident resident)
+    private void Lead()
     {
         var waited = Server.Clock.Now - since;
         switch (phase)
