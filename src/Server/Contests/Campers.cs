@@ -24,8 +24,8 @@ public sealed class Campers(ParkServer server) : Feature(server)
     public override void OnOpened(Scene scene)
     {
         if (scene.Type != "main" || !scene.IsPublic || All.Count > 0) return;
-        for (var i = 0; i < Math.Min(Server.Options.Residents, Names.Length); i++)
-            all.Add(Server.Get<Residents>().Settle(scene, i, Names[i], Woods.Around(Server.Random, default, Square), Stroll));
+        foreach (var name in Names.Take(Server.Options.Residents))
+            if (Server.Get<Residents>().Settle(scene, name, Woods.Around(Server.Random, default, Square), Stroll) is { } camper) all.Add(camper);
     }
 
     private Vector3 Stroll() => Woods.Around(Server.Random, default, Square);

@@ -29,14 +29,6 @@ public sealed partial class Contests
 
     public override void OnLogout(Player player) => visits.Remove(player);
 
-    public override void Describe(Scene scene, SCRoomSceneJoin join)
-    {
-        if (!IsPlace(scene)) return;
-        var detail = join.SceneDetail.Clone();
-        detail.HostPlayerUid = host?.Uid ?? 0;
-        join.SceneDetail = detail;
-    }
-
     private void See(Player player)
     {
         if (player is not Resident) visits[player] = Server.Clock.Now;
@@ -61,6 +53,7 @@ public sealed partial class Contests
         if (next == host) return;
         host = next;
         DropAbsent();
+        foreach (var scene in Server.Get<Scenes>().All.Where(IsPlace)) scene.Info.HostPlayerUid = host?.Uid ?? 0;
         foreach (var player in Visitors) player.Push("room.host.update", new SCUpdateHostedPlayer { HostPlayerId = host?.Uid ?? 0 });
     }
 }

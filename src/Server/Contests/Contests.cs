@@ -66,6 +66,7 @@ public sealed partial class Contests : Feature
         {
             See(player);
             ChooseHost();
+            scene.Info.HostPlayerUid = host?.Uid ?? 0;
             player.Push("room.team.update_push", new SCTeamInfo { Teams = { teams.Values } });
             player.Push("room.game.update_push", Describe(player));
         }

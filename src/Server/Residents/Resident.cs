@@ -9,6 +9,9 @@ public sealed class Resident(Account account) : Player(account, null)
     /// <summary>Picks where they walk to next, away from the park's paths.</summary>
     internal Func<System.Numerics.Vector3>? Stroll { get; set; }
 
+    /// <summary>What they do as soon as they are there.</summary>
+    internal Action? Errand { get; set; }
+
     /// <summary>Where they came from last.</summary>
     internal System.Numerics.Vector3 Before { get; set; }
 

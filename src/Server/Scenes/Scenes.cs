@@ -22,7 +22,9 @@ public sealed class Scenes : Feature
     [Route("game.scene.join")]
     public Answer<SCRoomSceneJoin> Join(Player player, CSRoomSceneJoin request)
     {
-        if (Find(request.SceneUid, request.SceneType) is not { } scene) return NoScene;
+        // A dog's home is open to its owners only.
+        var scene = request.SceneType == DogHomes.SceneType ? Server.Get<DogHomes>().Open(player) : Find(request.SceneUid, request.SceneType);
+        if (scene is null) return NoScene;
         Enter(scene, player);
         var reply = new SCRoomSceneJoin { SceneDetail = scene.Info, Players = { scene.Players.Select(Describe) } };
         Server.Tell(feature => feature.Describe(scene, reply));
@@ -112,6 +114,8 @@ public sealed class Scenes : Feature
         Server.Tell(feature => feature.OnOpened(scene));
         return scene;
     }
+
+    internal bool IsOpen(Scene scene) => scenes.GetValueOrDefault(scene.Uid) == scene;
 
     internal bool IsKind(string type) => type.Length > 0 && Server.Tables.Get<TableSceneInfo>()?.Rows.Exists(row => row.ServerType == type) == true;
 

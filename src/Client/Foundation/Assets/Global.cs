@@ -27,6 +27,7 @@ public static class Global
     public const string INTERACTIVE_ITEM_CONTAINER = "interactive_item_container";
     public const string TAG_Notice = "Notice";
     public const string TAG_PLAYER = "Player";
+    public const string TAG_PET = "Pet";
     public const string TAG_GROUND = "Ground";
     public const string TAG_TREE = "Tree";
     public const string TAG_CONTAINER = "Container";

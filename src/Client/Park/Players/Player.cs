@@ -108,6 +108,7 @@ public abstract partial class Player : AdvanceComponent
             tip.InitData(this);
             GameManager.Instance.mainUI?.AddPlayerTip(tip);
         }
+        CreatePetDog(dat);
     }
 
     /// <summary>Takes news from the server. Where the own character stands, the player knows better.</summary>
@@ -251,6 +252,7 @@ public abstract partial class Player : AdvanceComponent
 
     protected override void OnDestroy()
     {
+        DestoryPetDog();
         if (playerTip.IsAlive())
         {
             GameManager.Instance.mainUI?.RemovePlayerTip(playerTip);

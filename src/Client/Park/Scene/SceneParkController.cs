@@ -24,6 +24,7 @@ public sealed partial class SceneParkController : SceneController
     {
         var events = EventDispatcher.Instance;
         foreach (var invitation in Invitations) events.AddListener<SCFacilityInvitePush>(invitation, OnParkInvite);
+        events.AddListener<SCGroupPush>(EventType.GroupInfoPush, OnGroupInfoPush);
         events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
         (lastStageOpenState, lastActState) = (DataManager.Instance.stageOpen, DataManager.Instance.activityState);
         InitPrice();
@@ -42,6 +43,7 @@ public sealed partial class SceneParkController : SceneController
     {
         var events = EventDispatcher.Instance;
         foreach (var invitation in Invitations) events.RemoveListener<SCFacilityInvitePush>(invitation, OnParkInvite);
+        events.RemoveListener<SCGroupPush>(EventType.GroupInfoPush, OnGroupInfoPush);
         events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
         trainController.Clear();
         boatController.Clear();

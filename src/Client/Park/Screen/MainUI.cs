@@ -37,6 +37,8 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         ShowCoins();
         LayOut();
         Listen();
+        ShowDebugPanel();
+        StartMessages();
     }
 
     protected override void OnDestroy()
@@ -62,10 +64,12 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.AddListener<RoleData>(EventType.AvatarChanged, ShowSelf);
         events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
         events.AddListener(EventType.ActivityRoleChanged, UpdateActivityBtns);
+        ListenToBuckets(true);
     }
 
     private void Unlisten()
     {
+        EndMessages();
         var events = EventDispatcher.Instance;
         events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
         events.RemoveListener<DefProto.Facility.Types.Type, DefProto.Facility.Types.Type>(EventType.ParkFacilityUpdate, UpdateFacilityState);
@@ -73,6 +77,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.RemoveListener<RoleData>(EventType.AvatarChanged, ShowSelf);
         events.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
         events.RemoveListener(EventType.ActivityRoleChanged, UpdateActivityBtns);
+        ListenToBuckets(false);
     }
 
     private void ShowCoins() => coinText.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);

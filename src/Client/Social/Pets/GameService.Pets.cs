@@ -2,8 +2,31 @@ using DefProto;
 
 namespace GameServer;
 
+/// <summary>The couple's dog, and dogs in the park.</summary>
 public sealed partial class GameService
 {
+    /// <summary>Tells the others where the own dog is and what it does. Nobody waits for an answer: the next news mends what is lost.</summary>
+    public void CSPetUpdate(Vector3 position, float rotation, float speed, float speedV, int actionId, long targetId) => Ask<SCPetUpdate>("room.pet.update", new CSPetUpdate
+    {
+        Transform = new PlayerTransform
+        {
+            Position = new DefProto.Vector3 { X = position.X, Y = position.Y, Z = position.Z },
+            Rotation = rotation,
+            Speed = speed,
+            SpeedV = speedV,
+        },
+        ActionId = actionId,
+        TargetId = targetId,
+    }, null);
+
+    /// <summary>Shows the card of somebody's dog.</summary>
+    public void OnCSPetInfo(long playerId, Action<SCPetInfo>? succ = null, Action<string, string>? error = null) =>
+        Ask<SCPetInfo>("room.pet.info", new CSPetInfo { PlayerId = playerId }, info =>
+        {
+            succ?.Invoke(info);
+            UIManager.Instance.OpenPopWindow(UIDef.UIParkDogInfo, args: info);
+        }, error);
+
     [Push("room.pet_house.adopt_push")]
     private void OnPetHomeAdoptPush(SCPetHouseAdoptPush push) => PetDataManager.Instance.OnPetHomeAdoptPush(push);
 
@@ -15,4 +38,10 @@ public sealed partial class GameService
 
     [Push("room.pet_house.add_feel_push")]
     private void OnPetHouseAddFeelPush(SCPetHouseAddFeelPush push) => EventDispatcher.Instance.DispatchEvent(EventType.PetDogAddFeel, push);
+
+    [Push("room.pet.update")]
+    private void OnSCPetUpdate(SCPetUpdate push)
+    {
+        if (push.PlayerId != DataManager.Instance.uid) GameManager.Instance.GetPlayer(push.PlayerId)?.m_ParkPetDogBase?.UpdateData(push);
+    }
 }

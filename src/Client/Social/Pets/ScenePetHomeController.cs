@@ -1,10 +1,195 @@
+using DefProto;
+using PetModel = DefProto.PetHouse.Types.PetModel;
+
 namespace Client;
 
-/// <summary>The dog's home.</summary>
+/// <summary>The dog's home: nobody but the dog is seen there.</summary>
 [Controls(SceneType.PetHomeScene)]
-public sealed partial class ScenePetHomeController() : SceneController(SceneType.PetHomeScene)
+public sealed partial class ScenePetHomeController : SceneController
 {
-    public void ActivityNotice(DefProto.Activity activity) { }
+    private const int MoodTime = 5000;
+    private static readonly Vector3 OutOfSight = new(100, 0, 0);
+    private static readonly Vector3 InBath = new(11.6f, 0, -1.512f);
+    private static readonly Vector3 BathAngles = new(0, 90, 0);
 
-    public void OnPetHomeActionPush(DefProto.SCPetHouseActionPush push) { }
+    private bool hasInit;
+    private bool needShowRotateGuide;
+    private Vector3 m_RecordPos;
+    private Vector3 m_RecordAngle;
+
+    public ScenePetHomeController() : base(SceneType.PetHomeScene)
+    {
+        GameManager.Instance.StopSceneInvitee = true;
+        (lastStageOpenState, lastActState) = (DataManager.Instance.stageOpen, DataManager.Instance.activityState);
+        var events = EventDispatcher.Instance;
+        events.AddListener(EventType.SelfPlayerFirstSetPosition, OnSelfPlaced);
+        events.AddListener(EventType.PetDogInfoUpdate, OnPetInfoUpdate);
+        events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoin);
+        events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+        events.AddListener<SCPetHouseAddFeelPush>(EventType.PetDogAddFeel, OnAddFeel);
+        DogFoodBowl = World.Current.FindFirst<CPDogFood>(inactiveToo: true);
+        DogFoodBowl?.Object.IsActive = false;
+    }
+
+    public CPDogMainUI? mainUI { get; private set; }
+
+    public PetModel CurrentMode { get; private set; }
+
+    public PetModel LastMode { get; private set; }
+
+    /// <summary>There is no dog yet; the couple is choosing one.</summary>
+    public bool IsAdopting { get; private set; }
+
+    public PetDog? petDog { get; private set; }
+
+    public CPDogFood? DogFoodBowl { get; }
+
+    public bool lastStageOpenState { get; private set; }
+
+    public ActivityState lastActState { get; private set; }
+
+    public SCPetHouseActionPush? ActionInfo { get; private set; }
+
+    private static PetDataManager Pets => PetDataManager.Instance;
+
+    public override void Clear()
+    {
+        base.Clear();
+        StopLiseningCmd();
+        var events = EventDispatcher.Instance;
+        events.RemoveListener(EventType.SelfPlayerFirstSetPosition, OnSelfPlaced);
+        events.RemoveListener(EventType.PetDogInfoUpdate, OnPetInfoUpdate);
+        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoin);
+        events.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
+        events.RemoveListener<SCPetHouseAddFeelPush>(EventType.PetDogAddFeel, OnAddFeel);
+        Util.DestroySceneObject(mainUI);
+        Pets.OnPetSceneClear();
+    }
+
+    public void ActivityNotice(Activity? activity)
+    {
+        if (activity is null) return;
+        lastStageOpenState = activity.StageState == Stage.Types.State.Open;
+        lastActState = (ActivityState)(int)activity.Phase;
+    }
+
+    public void OnPetHomeActionPush(SCPetHouseActionPush push)
+    {
+        ActionInfo = push;
+        if (TableManager.Instance.GetPetActionsByID(push.Action) is { } row) petDog?.PlayAction(row, push);
+    }
+
+    /// <summary>Takes the dog to the bath, or back to where it was.</summary>
+    public void SetPetInBathRoom(bool isInBathRoom)
+    {
+        if (petDog is not { } dog) return;
+        if (isInBathRoom)
+        {
+            (m_RecordPos, m_RecordAngle) = (dog.Transform.Position, dog.Transform.Angles);
+            dog.ForceBreakCurrentAction();
+        }
+        dog.Transform.Position = isInBathRoom ? InBath : m_RecordPos;
+        dog.Transform.Rotation = Angle.ToRotation(isInBathRoom ? BathAngles : m_RecordAngle);
+    }
+
+    public Vector3 GetFoodBowlPosition() => DogFoodBowl?.Transform.Position ?? Vector3.Zero;
+
+    private static void Hide(Player player) => player.ForceSetPosition(OutOfSight);
+
+    private void OnSelfPlaced()
+    {
+        if (GameManager.Instance.selfPlayer is not { } self) return;
+        Hide(self);
+        TimerScheduler.Instance.CallInNextFrame(() =>
+        {
+            if (!self.IsAlive) return;
+            self.Freeze();
+            self.PauseSyncWithService();
+        });
+    }
+
+    private void OnPlayerJoin(List<Player> players)
+    {
+        var data = DataManager.Instance;
+        foreach (var player in players)
+        {
+            Hide(player);
+            player.PauseSyncWithService();
+            if (player.playerData.uid != data.CPId || PetHomeVisits.Instance.HasToldOfPartner) continue;
+            PetHomeVisits.Instance.HasToldOfPartner = true;
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_CP_PET_HOME, new Dictionary<string, string>
+            {
+                ["cpid"] = data.CpAccount,
+                ["cpuid"] = data.CPId.ToString(System.Globalization.CultureInfo.InvariantCulture),
+            });
+        }
+    }
+
+    private void OnPetInfoUpdate()
+    {
+        if (!hasInit)
+        {
+            hasInit = true;
+            Begin();
+            return;
+        }
+        if (petDog is null && Pets.HasPet) CreatePetDog();
+        DealPetDogState();
+    }
+
+    private void Begin()
+    {
+        if (ResourceManager.Instance.LoadSceneObject(UIDef.UICPDogMain) is { } screen)
+        {
+            mainUI = screen.Get<CPDogMainUI>();
+            UIManager.Instance.OpenLevelWindow(screen);
+        }
+        if (Pets.HasPet)
+        {
+            CreatePetDog();
+            DealPetDogState();
+            return;
+        }
+        IsAdopting = true;
+        mainUI?.HideAllView();
+        UIManager.Instance.OpenPopWindow(UIDef.PetHomeWelcome);
+    }
+
+    private void CreatePetDog()
+    {
+        if (IsAdopting)
+        {
+            IsAdopting = false;
+            CurrentMode = LastMode = PetModel.PmIdle;
+            needShowRotateGuide = true;
+            PetDataManager.Track("get_pet");
+            UIManager.Instance.OpenPopWindow(UIDef.PetInfoIntroduce, args: UIDogInfoIntroduce.Type.ALL);
+        }
+        petDog = PetDog.CreateDog();
+        petDog.SetShowModel(Pets.PetDogData?.Aspect);
+        petDog.Transform.Position = Pets.PetHouseInfo?.PetPos is { } place ? new Vector3(place.X, 0, place.Y) : Vector3.Zero;
+        DogFoodBowl?.Object.IsActive = true;
+        EventDispatcher.Instance.DispatchEvent(EventType.AfterPetDogInit);
+    }
+
+    private void OnAddFeel(SCPetHouseAddFeelPush push)
+    {
+        if (petDog is not { } dog) return;
+        var part = push.Part switch
+        {
+            PetHouse.Types.TouchPart.TpHead or PetHouse.Types.TouchPart.TpHead2 or PetHouse.Types.TouchPart.TpIdle => dog.ModelHeadObj,
+            PetHouse.Types.TouchPart.TpBackLeft or PetHouse.Types.TouchPart.TpBackRight or PetHouse.Types.TouchPart.TpBelly => dog.ModelBodyObj,
+            PetHouse.Types.TouchPart.TpJaw => dog.ModelChinObj,
+            _ => null,
+        };
+        if (ResourceManager.Instance.LoadSceneObject(UIDef.EffectPetMood) is not { } effect) return;
+        effect.Transform.Position = (part?.Transform ?? dog.Transform).Position;
+        TimerScheduler.Instance.DelayCall(MoodTime, () => Util.DestroySceneObject(effect));
+    }
+
+    private void OnExitScene(SceneType next)
+    {
+        if (SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>() == this)
+            GuestVoiceManager.Instance.RequestExitRoom(VoiceRoomManager.VoiceRoomType.PetHomeRoom, false, false);
+    }
 }

@@ -1,0 +1,46 @@
+namespace Client;
+
+/// <summary>The dog's bowl.</summary>
+public sealed class CPDogFood : Component
+{
+    private const double Full = 100;
+    private const double LooksFull = 80;
+    private const float HintTime = 0.5f;
+
+    /// <summary>A little food, and much.</summary>
+    public SceneObject[] m_FoodObj = [];
+
+    public void SetFoodState(double foodBowl)
+    {
+        m_FoodObj[0].IsActive = foodBowl is > 0 and < LooksFull;
+        m_FoodObj[1].IsActive = foodBowl >= LooksFull;
+    }
+
+    public void OnClickAddFood()
+    {
+        if (PetDataManager.Instance.PetHouseInfo is not { Pet: { } dog } house) return;
+        if (house.FoodBowl == Full && dog.FoodValue == Full)
+        {
+            Util.ShowFlyText($"{dog.Name}已经很饱了!", HintTime);
+            return;
+        }
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_ACT_PET, new Dictionary<string, string> { ["act_type"] = "feed" });
+        GameService.Instance.CSPetHouseFeed();
+    }
+
+    protected override void OnStart()
+    {
+        EventDispatcher.Instance.AddListener(EventType.PetDogInfoUpdate, ShowFood);
+        ShowFood();
+    }
+
+    protected override void OnDestroy()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener(EventType.PetDogInfoUpdate, ShowFood);
+    }
+
+    private void ShowFood()
+    {
+        if (PetDataManager.Instance.PetHouseInfo is { } house) SetFoodState(house.FoodBowl);
+    }
+}

@@ -1,0 +1,16 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>A bar with its percentage.</summary>
+public sealed class CPDogInfo : Component
+{
+    public Slider m_Slider;
+    public Text m_ProgressTxt;
+
+    public void SetProgress(double progress)
+    {
+        m_Slider.Value = (float)progress / 100;
+        m_ProgressTxt.Value = string.Create(CultureInfo.InvariantCulture, $"{(int)progress}%");
+    }
+}

@@ -1,0 +1,136 @@
+using PetModel = DefProto.PetHouse.Types.PetModel;
+using SubModelType = DefProto.PetHouse.Types.SubModelType;
+
+namespace Client;
+
+/// <summary>The screen of the dog's home: one view at a time, as the dog is watched, played with, trained or washed.</summary>
+public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
+{
+    public SceneObject m_CPMainStateObj;
+    public SceneObject m_AdoptDogObj;
+    public SceneObject m_InstructObj;
+    public SceneObject m_InteractiveModeObj;
+    public SceneObject m_PetTitleTrans;
+    public SceneObject m_BathroomObj;
+
+    private UIAdopDog? adoptDogUI;
+    private PetTip? m_PetTip;
+    private bool m_IsInBathe;
+    private bool isLeaving;
+    private UIMsgSecondaryConfirm? m_UIMsgSecondaryConfirm;
+
+    public UIAdopDog AdoptDogUI => adoptDogUI ??= m_AdoptDogObj.Get<UIAdopDog>()!;
+
+    private static ScenePetHomeController? Home => SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>();
+
+    public void SetMainStateObj(bool show) => Show(m_CPMainStateObj, show);
+
+    public void SetAdoptDogStateObj(bool show) => Show(m_AdoptDogObj, show);
+
+    public void SetInstructObj(bool show) => Show(m_InstructObj, show);
+
+    public void SetInteractiveMode(bool show) => Show(m_InteractiveModeObj, show);
+
+    public void SetBathroomObj(bool show) => Show(m_BathroomObj, show);
+
+    public void HideAllView()
+    {
+        foreach (var view in (SceneObject[])[m_CPMainStateObj, m_AdoptDogObj, m_InstructObj, m_InteractiveModeObj]) view.SmartSetActive(false);
+    }
+
+    public void OnPetModeChange()
+    {
+        if (Home is not { IsAdopting: false } home) return;
+        if (home.CurrentMode == PetModel.PmTraining) SetInstructObj(true);
+        else if (home.CurrentMode == PetModel.PmInteractive) SetInteractiveMode(true);
+        else SetMainStateObj(true);
+    }
+
+    public void PetDogTraingingSet(DefProto.PetHouse.Types.CommandType command) => GameService.Instance.PetHomeChangeMode(PetModel.PmTraining, command);
+
+    public void SetPetSubModelTypeState(SubModelType type)
+    {
+        if (type == SubModelType.SmtWalkies)
+        {
+            FollowWalk();
+            return;
+        }
+        if (m_UIMsgSecondaryConfirm.IsAlive()) m_UIMsgSecondaryConfirm.Close();
+        m_UIMsgSecondaryConfirm = null;
+        if (type == SubModelType.SmtBathe) SetBath(true);
+        else if (type == SubModelType.SmtNone && m_IsInBathe) SetBath(false);
+    }
+
+    public void OnAfterPetDogInit()
+    {
+        m_PetTip = ResourceManager.Instance.LoadSceneObject(UIDef.UIPetTip)?.Get<PetTip>();
+        m_PetTip?.Object.SetParent(m_PetTitleTrans);
+        ResourceManager.Instance.LoadSceneObject(UIDef.UIPetFoodTip)?.SetParent(m_PetTitleTrans);
+    }
+
+    /// <summary>Goes to the park, if the dog is still out there.</summary>
+    public void ChangeSceneState()
+    {
+        // The button and the closing dialog both ask.
+        if (isLeaving || PetDataManager.Instance.PetHouseInfo?.SubModel != SubModelType.SmtWalkies) return;
+        isLeaving = true;
+        GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        var events = EventDispatcher.Instance;
+        events.AddListener(EventType.PetModeChange, OnPetModeChange);
+        events.AddListener<DefProto.PetHouse.Types.CommandType>(EventType.PetDogTraingingSet, PetDogTraingingSet);
+        events.AddListener<SubModelType>(EventType.PetSubModelChange, SetPetSubModelTypeState);
+        events.AddListener(EventType.AfterPetDogInit, OnAfterPetDogInit);
+    }
+
+    protected override void OnStart() => SetPetSubModelTypeState(PetDataManager.Instance.m_SubModelType);
+
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        if (EventDispatcher.CheckNull()) return;
+        var events = EventDispatcher.Instance;
+        events.RemoveListener(EventType.PetModeChange, OnPetModeChange);
+        events.RemoveListener<DefProto.PetHouse.Types.CommandType>(EventType.PetDogTraingingSet, PetDogTraingingSet);
+        events.RemoveListener<SubModelType>(EventType.PetSubModelChange, SetPetSubModelTypeState);
+        events.RemoveListener(EventType.AfterPetDogInit, OnAfterPetDogInit);
+    }
+
+    private void Show(SceneObject view, bool show)
+    {
+        if (show)
+            foreach (var other in (SceneObject[])[m_CPMainStateObj, m_AdoptDogObj, m_InstructObj, m_InteractiveModeObj, m_BathroomObj])
+                if (other != view) other.SmartSetActive(false);
+        view.SmartSetActive(show);
+    }
+
+    private void FollowWalk()
+    {
+        var pets = PetDataManager.Instance;
+        if (pets.PetHouseInfo is not { } house) return;
+        if (house.SubModelUid == DataManager.Instance.uid)
+        {
+            if (!isLeaving) GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
+            isLeaving = true;
+            return;
+        }
+        if (!pets.HasPet) return;
+        m_UIMsgSecondaryConfirm = UIManager.Instance.ShowSecondaryConfirm(
+            "", $"{DataManager.Instance.CPName}将{pets.DogName}带出去散步了！", [new() { BtnTxtInfo = "是", OnBtnClickAction = ChangeSceneState }],
+            UIMsgSecondaryConfirm.ShowBtnEnum.Blue, ChangeSceneState);
+    }
+
+    private void SetBath(bool isInBath)
+    {
+        m_IsInBathe = isInBath;
+        if (isInBath) SetBathroomObj(true);
+        else SetMainStateObj(true);
+        PetHomeCameraController.Instance?.SetBathRoomView(isInBath);
+        Home?.SetPetInBathRoom(isInBath);
+        if (!isInBath) Home?.petDog?.m_CPDogShampoo?.RemoveAllChildEffect(false);
+    }
+}

@@ -1,0 +1,90 @@
+namespace Client;
+
+/// <summary>The foam on a dog in its bath, and the sparkle when it is clean.</summary>
+public sealed class CPDogShampoo : Component
+{
+    private const int m_WaitPlayTime = 6000;
+    private const float HintTime = 0.5f;
+
+    public SceneObject[] m_FoamTrans = [];
+
+    private readonly Dictionary<int, SceneObject> m_ChildDic = [];
+    private int m_WaitId = -1;
+    private SceneObject? m_MagicdustObj;
+
+    public SceneObject[] FoamTrans => m_FoamTrans;
+
+    public int GetFoamTransCount() => m_FoamTrans.Length;
+
+    public void AddChildEffect(int index)
+    {
+        if (m_ChildDic.ContainsKey(index) || index < 0 || index >= m_FoamTrans.Length) return;
+        StopWaiting();
+        if (ResourceManager.Instance.LoadSceneObject(UIDef.EffectShampoo) is not { } foam) return;
+        foam.SetParent(m_FoamTrans[index]);
+        foam.Transform.ResetLocal();
+        m_ChildDic.Add(index, foam);
+    }
+
+    /// <summary>Lets the foam at a point fade out.</summary>
+    public void RemoveChildEffect(int index)
+    {
+        if (!m_ChildDic.TryGetValue(index, out var foam)) return;
+        foreach (var particles in foam.GetAllBelow<Particles>()) particles.IsLooping = false;
+        // What is no bubble has nothing to fade.
+        foam.Find("Blob")?.IsActive = false;
+    }
+
+    /// <param name="isCompleted">The dog is clean: after a moment it sparkles. Otherwise all is gone at once.</param>
+    public void RemoveAllChildEffect(bool isCompleted)
+    {
+        if (!isCompleted)
+        {
+            ClearEffect();
+            return;
+        }
+        StopWaiting();
+        m_WaitId = TimerScheduler.Instance.DelayCall(m_WaitPlayTime, Sparkle);
+    }
+
+    public void ClearShampooEffect()
+    {
+        foreach (var foam in m_ChildDic.Values) Util.DestroySceneObject(foam);
+        m_ChildDic.Clear();
+    }
+
+    public void ClearEffect()
+    {
+        ClearShampooEffect();
+        Util.DestroySceneObject(m_MagicdustObj);
+        m_MagicdustObj = null;
+        StopWaiting();
+    }
+
+    protected override void OnDestroy()
+    {
+        if (!TimerScheduler.CheckNull()) StopWaiting();
+    }
+
+    private void Sparkle()
+    {
+        m_WaitId = -1;
+        if (!IsAlive) return;
+        m_MagicdustObj = ResourceManager.Instance.LoadSceneObject(UIDef.EffectMagicdustPet);
+        if (m_MagicdustObj is { } sparkle && m_FoamTrans.Length > 0)
+        {
+            sparkle.SetParent(m_FoamTrans[0]);
+            sparkle.Transform.ResetLocal();
+            sparkle.Transform.LocalPosition = new Vector3(-0.3f, 0.15f, 0);
+        }
+        ClearShampooEffect();
+        Util.ShowFlyText("已经完全干净了！", HintTime);
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkBathCleanUp);
+    }
+
+    private void StopWaiting()
+    {
+        if (m_WaitId != -1) TimerScheduler.Instance.StopTimer(m_WaitId);
+        m_WaitId = -1;
+    }
+}

@@ -1,0 +1,51 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>Questions that several views of the dog's home ask.</summary>
+internal static class DogCare
+{
+    public static void Question(string question, string yes, Action onYes, string no) => UIManager.Instance.ShowSecondaryConfirm(
+        "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no }], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+
+    public static void AskToLeave() =>
+        Question($"是否要离开宠物之家返回游乐园？", "确定", () => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null), "取消");
+
+    public static void AskToWalk()
+    {
+        if (!PetDataManager.Instance.HasPet) return;
+        Question($"是否要带{PetDataManager.Instance.DogName}出去散步？", "是", () =>
+        {
+            var isPartnerHere = GameManager.Instance.GetPlayer(DataManager.Instance.CPId) is not null;
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_WALK_PET, new Dictionary<string, string> { ["cp_online"] = isPartnerHere ? "1" : "0" });
+            GameService.Instance.CSPetHouseWalkies();
+        }, "否");
+    }
+
+    public static void TrackAct(string act) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_ACT_PET, new Dictionary<string, string> { ["act_type"] = act });
+
+    public static void BackToNormal() => GameService.Instance.PetHomeChangeMode(PetHouse.Types.PetModel.PmNormal, PetHouse.Types.CommandType.CtIdle);
+
+    /// <summary>What lies under the pointer and belongs to the dog or its home.</summary>
+    public static bool Touch(Vector2 pointer, out Hit hit, out Vector3 direction)
+    {
+        const float reach = 100;
+        (hit, direction) = (default, default);
+        if (PetHomeCameraController.Instance?.mainCamera is not { } camera) return false;
+        (var origin, direction) = camera.RayThrough(pointer);
+        return World.Current.Physics.Raycast(origin, direction, out hit, reach, PetDog.PetLayer);
+    }
+
+    /// <summary>Puts a hand, a bottle or a nozzle under the pointer, just in front of the camera.</summary>
+    public static void PutTool(SceneObject tool, Vector2 pointer)
+    {
+        tool.SmartSetActive(true);
+        UIUtils.PutAt(tool, tool.World.Ui.ToWorld(pointer));
+    }
+
+    /// <summary>Fills whole and half hearts for a level of friendship.</summary>
+    public static void ShowHearts(Image[] hearts, int level)
+    {
+        for (var i = 0; i < hearts.Length; i++) hearts[i].Fill = i < level / 2 ? 1 : i == level / 2 && level > 0 && level % 2 == 1 ? 0.5f : 0;
+    }
+}

@@ -1,0 +1,53 @@
+namespace Client;
+
+/// <summary>A dog inside a window: its model stands in a studio out of sight, and a camera of its own shows it in the window, alive.</summary>
+public sealed class DogPicture : Component
+{
+    private const float Distance = 1.9f;
+    private const float Turned = 24;
+    private static readonly Vector3 Studio = new(0, 700, 0);
+    private static readonly Vector3 Middle = new(0, 0.31f, 0);
+
+    public Picture picture;
+
+    private SceneObject? model;
+    private Camera? camera;
+    private CameraPicture? target;
+
+    /// <summary>Shows a model, which sits down. It goes with the window.</summary>
+    public void Show(SceneObject? dog)
+    {
+        Util.DestroySceneObject(model);
+        model = dog;
+        if (dog is null) return;
+        dog.SetParent(null);
+        dog.SetLayerBelow(Layer.Named("Portrait"));
+        dog.Transform.LocalPosition = Studio;
+        dog.Transform.LocalScale = Vector3.One;
+        var light = World.Visuals.Sun is { } sun ? -sun.Transform.Forward : Vector3.UnitZ;
+        var front = MathF.Atan2(light.X, light.Z) * Angle.ToDegrees;
+        dog.Transform.LocalRotation = Angle.Yaw(front + Turned);
+        TimerScheduler.Instance.CallInNextFrame(() =>
+        {
+            if (dog.IsAlive) dog.GetBelow<Animator>()?.SetTrigger("SitIdle");
+        });
+        if (World.Visuals.Drawer is null || camera is not null) return;
+        camera = new SceneObject("dog camera").Add<Camera>();
+        camera.IsMain = false;
+        camera.HasSky = false;
+        camera.Layers = Layer.Named("Portrait");
+        camera.FieldOfView = 26;
+        camera.Transform.LocalRotation = Angle.ToRotation(8, front + 180, 0);
+        camera.Transform.LocalPosition = Studio + Middle - camera.Transform.Forward * Distance;
+        var size = Get<UIRect>()!.Size;
+        target = new CameraPicture((int)size.X, (int)size.Y);
+        camera.Target = picture.Source = target;
+    }
+
+    protected override void OnDestroy()
+    {
+        Util.DestroySceneObject(model);
+        Util.DestroySceneObject(camera);
+        target?.Dispose();
+    }
+}

@@ -1,0 +1,66 @@
+using System.Globalization;
+using System.Numerics;
+
+namespace Client;
+
+/// <summary>What makes a dog this dog: the shape of its body, the marks on its coat, and its eyes, open or closed.</summary>
+public sealed class DogSkin : Component
+{
+    private const float MostWeight = 100;
+    private const float ClosedFrom = 60;
+    private const int Columns = 4;
+
+    // By how much each shape changes the dog at its full weight.
+    private const float Roundness = 0.16f;
+    private const float HeadGrowth = 0.1f;
+    private const float EarGrowth = 0.3f;
+
+    public SceneObject eyes;
+    public SceneObject lids;
+    public SceneObject body;
+    public SceneObject head;
+    public SceneObject earL;
+    public SceneObject earR;
+
+    /// <summary>The marks from number 1 on.</summary>
+    public SceneObject[] marks = [];
+
+    private readonly float[] weights = new float[4];
+    private readonly int[] shown = new int[3];
+
+    /// <summary>The first shape closes the eyes, the others form the body.</summary>
+    public int ShapeCount => weights.Length;
+
+    public float GetShape(int index) => weights[index];
+
+    /// <param name="weight">0 to 100.</param>
+    public void SetShape(int index, float weight)
+    {
+        weights[index] = weight;
+        var share = weight / MostWeight;
+        switch (index)
+        {
+            case 0:
+                lids.IsActive = weight >= ClosedFrom;
+                eyes.IsActive = weight < ClosedFrom;
+                eyes.Transform.LocalScale = Vector3.One;
+                break;
+            case 1: body.Transform.LocalScale = new Vector3(1 + share * Roundness, 1 + share * Roundness, 1); break;
+            case 2: head.Transform.LocalScale = new Vector3(1 + share * HeadGrowth); break;
+            default:
+                earL.Transform.LocalScale = new Vector3(-1, 1 + share * EarGrowth, 1);
+                earR.Transform.LocalScale = new Vector3(1, 1 + share * EarGrowth, 1);
+                break;
+        }
+    }
+
+    /// <summary>Chooses the mark of a layer of the coat by its place on the sheet of marks.</summary>
+    /// <param name="name">"_Info1" to "_Info3".</param>
+    /// <param name="place">Column and row are the last two numbers.</param>
+    public void SetMark(string name, Vector4 place)
+    {
+        var layer = int.Parse(name.AsSpan("_Info".Length), CultureInfo.InvariantCulture) - 1;
+        shown[layer] = (int)place.W * Columns + (int)place.Z;
+        for (var i = 0; i < marks.Length; i++) marks[i].IsActive = shown.Contains(i + 1);
+    }
+}

@@ -1,0 +1,138 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>A dog that is out in the park with its owner.</summary>
+public abstract class ParkPetDogBase : PetDogBase
+{
+    public const float Default_Radius = 0.36f;
+    public const int NoAction = -1;
+
+    private const int Bark = 1001;
+    private const int Sniff = 1002;
+    private const string BarkSound = "Assets/Art_Demo/Environment/PetHome/Sound/Dog_Bark.mp3";
+    private const string SniffSound = "Assets/Art_Demo/Environment/PetHome/Sound/sniff.mp3";
+    private const float Earshot = 6;
+    private const float Gravity = -15;
+    private const float Pressed = -4;
+    private const float FastestFall = -50;
+
+    protected const float SpeedChangeRate = 10;
+    protected const float RotationSmoothTime = 0.12f;
+
+    protected CapsuleCharacter _controller { get; private set; } = null!;
+
+    protected float _speed { get; set; }
+
+    protected float _targetRotation { get; set; }
+
+    protected float _verticalVelocity { get; set; }
+
+    protected bool grounded { get; private set; } = true;
+
+    protected PetDogUpdateData m_PetDogUpdateData { get; } = new();
+
+    protected bool newUpdate { get; set; } = true;
+
+    protected bool syncWithService { get; private set; } = true;
+
+    protected bool skipMoveUpdate { get; set; }
+
+    public override void SetShowModel(PetAspect? modelData)
+    {
+        base.SetShowModel(modelData);
+        if (modelObj is not { } model) return;
+        model.Transform.LocalRotation = Quaternion.Identity;
+        // The dog bumps into things as a whole, and is tapped as one.
+        foreach (var collider in model.GetAllBelow<Collider>(inactiveToo: true)) collider.Enabled = false;
+    }
+
+    public virtual void PlayBarking() => Perform("Barking", BarkSound);
+
+    public virtual void PlaySmell() => Perform("ParkAction1", SniffSound);
+
+    public void PlayParkActionEffectSound(TablePetActions action)
+    {
+        if (!string.IsNullOrEmpty(action.AudioPath)) SoundManager.Instance.PlayEffectMusic(action.AudioPath, range: Earshot, position: Transform.Position);
+    }
+
+    public virtual void UpdateData(SCPetUpdate update)
+    {
+        if (update.Transform is not { } transform) return;
+        if (transform.Position is { } place) m_PetDogUpdateData.position = new Vector3(place.X, place.Y, place.Z);
+        (m_PetDogUpdateData.rotation, m_PetDogUpdateData.speed, m_PetDogUpdateData.speedV) = (transform.Rotation, transform.Speed, transform.SpeedV);
+        newUpdate = true;
+    }
+
+    public virtual void PauseSyncWithService() => syncWithService = false;
+
+    public virtual void ContinueSyncWithService()
+    {
+        newUpdate = false;
+        syncWithService = true;
+    }
+
+    public virtual void ForceSetPosition(Vector3 position)
+    {
+        skipMoveUpdate = true;
+        _controller.Teleport(Transform.Parent?.ToWorld(position) ?? position);
+        _speed = 0;
+    }
+
+    protected abstract void rotate();
+
+    protected abstract void move();
+
+    protected override void OnCreate()
+    {
+        _controller = Object.Add<CapsuleCharacter>();
+        _controller.Slope = 40;
+        _controller.Step = 0.15f;
+        _controller.Skin = 0.08f;
+        _controller.Center = new Vector3(0, Default_Radius + 0.04f, 0);
+        _controller.Radius = Default_Radius;
+        _controller.Height = 0;
+    }
+
+    protected override void OnFrame()
+    {
+        if (grounded && _verticalVelocity <= 0) _verticalVelocity = Pressed;
+        else if (!grounded) _verticalVelocity = Math.Max(_verticalVelocity + Gravity * World.Time.Delta, FastestFall);
+        grounded = _controller.IsGrounded;
+        rotate();
+        move();
+    }
+
+    /// <summary>Plays what a dog does besides moving.</summary>
+    protected void PlayParkAction(int action, Action? ended = null)
+    {
+        if (action == Bark) PlayBarking();
+        else if (action == Sniff) PlaySmell();
+        else if (TableManager.Instance.GetPetActionsByID(action) is { } row) Perform(row, ended);
+    }
+
+    protected static int BarkID => Bark;
+
+    protected static int SniffID => Sniff;
+
+    private void Perform(TablePetActions row, Action? ended)
+    {
+        PlayParkActionEffectSound(row);
+        var isHeld = row.TriggerType != (int)ActionTriggerType.Trigger;
+        if (isHeld) PlayAnim(row.TriggerName, true);
+        else PlayAnim(row.TriggerName);
+        if (!isHeld && ended is null) return;
+        TimerScheduler.Instance.DelayCall(row.AnimTime, () =>
+        {
+            if (!IsAlive) return;
+            if (isHeld) PlayAnim(row.TriggerName, false);
+            ended?.Invoke();
+        });
+    }
+
+    private void Perform(string trigger, string sound)
+    {
+        PlayAnim(trigger);
+        SoundManager.Instance.PlayEffectMusic(sound, range: Earshot, position: Transform.Position);
+    }
+}

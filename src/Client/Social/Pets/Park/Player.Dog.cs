@@ -1,0 +1,36 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>The dog that a player takes along.</summary>
+public abstract partial class Player
+{
+    [NotASetting]
+    public ParkPetDogBase? m_ParkPetDogBase { get; private set; }
+
+    /// <summary>Makes the dog that a player's record tells of; only the park has dogs.</summary>
+    public void CreatePetDog(DefProto.Player record)
+    {
+        if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene || record.PetAspect is not { Id: > 0 } aspect || m_ParkPetDogBase is not null) return;
+        var thing = new SceneObject(aspect.Id.ToString(System.Globalization.CultureInfo.InvariantCulture)) { Tag = Global.TAG_PET };
+        thing.SetParent(GameManager.Instance.PetParent);
+        if (isSelf)
+        {
+            m_ParkPetDogBase = thing.Add<SelfPetDog>();
+            m_ParkPetDogBase.SetShowModel(aspect);
+            thing.Transform.Position = Transform.Position + new Vector3(0.5f, 0, 0.5f);
+            return;
+        }
+        var dog = thing.Add<OtherPetDog>();
+        dog.playerId = record.Uid;
+        m_ParkPetDogBase = dog;
+        dog.SetShowModel(aspect);
+        if (record.PetTransform?.Position is { } place) dog.ForceSetPosition(new Vector3(place.X, place.Y, place.Z));
+    }
+
+    private void DestoryPetDog()
+    {
+        Util.DestroySceneObject(m_ParkPetDogBase);
+        m_ParkPetDogBase = null;
+    }
+}

@@ -1,0 +1,60 @@
+namespace Client;
+
+/// <summary>Finding the way to an owner who is far ahead.</summary>
+public sealed partial class SelfPetDog
+{
+    private const float DirectDistance = 3;
+    private static readonly float[] DetectDistances = [0.5f, 1, 3, 10, 100];
+
+    private NavAgent agent = null!;
+    private bool agentIsStop = true;
+    private bool followByAgent;
+
+    private void AgentInit()
+    {
+        agent = Object.Add<NavAgent>();
+        agent.TurnSpeed = 360;
+        agent.Speed = Run;
+        agent.MovesObject = false;
+        AgentStop();
+    }
+
+    private void ChooseFollowMethod()
+    {
+        if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene) return;
+        followByAgent = targetPlayer is { } target && GapTo(target) > DirectDistance;
+        if (followByAgent && agentIsStop) AgentStart();
+        else if (!followByAgent && !agentIsStop) AgentStop();
+    }
+
+    private void AgentStart()
+    {
+        followByAgent = agent.IsOnMesh;
+        if (!followByAgent) return;
+        agentIsStop = agent.IsStopped = false;
+        agent.TurnsObject = true;
+        agent.Velocity = Transform.Forward * _speed;
+    }
+
+    private void AgentStop()
+    {
+        agent.TurnsObject = false;
+        agent.Velocity = default;
+        agent.Destination = null;
+        agentIsStop = agent.IsStopped = true;
+    }
+
+    private void RunByAgent(Player target)
+    {
+        foreach (var distance in DetectDistances)
+        {
+            if (!World.Navigation.FindNearest(target.Transform.Position, distance, out var ground)) continue;
+            agent.Destination = ground;
+            break;
+        }
+        var delta = World.Time.Delta;
+        _speed = MathF.Round(Maths.Lerp(_speed, agent.Velocity.Length(), delta * SpeedChangeRate), 3);
+        _controller.Move((agent.Velocity + new Vector3(0, _verticalVelocity, 0)) * delta);
+        PlayRunAnim(true, true);
+    }
+}

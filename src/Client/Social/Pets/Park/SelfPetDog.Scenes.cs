@@ -1,0 +1,104 @@
+using CommandType = DefProto.PetHouse.Types.CommandType;
+
+namespace Client;
+
+/// <summary>What the dog does of its own accord, and on command.</summary>
+public sealed partial class SelfPetDog
+{
+    private const int NoTimer = -1;
+    private const float Beside = 1;
+    private const float LeftBehind = 4;
+    private const int FirstCommand = 89999;
+    private const int RunTime = 1000;
+    private const int BarkTime = 2000;
+    private const int VisitTime = 3000;
+    private const int ReturnTime = 6000;
+    private const int SceneTime = 7000;
+
+    private int m_RecordDelayIndex = NoTimer;
+    private bool m_IsRandomAnimation;
+
+    private void PlayScenes()
+    {
+        if (m_IsRandomAnimation || m_PetAnimationState is PetAnimationState.RandomAnimation or PetAnimationState.Facility || Owner is not { } owner) return;
+        var distance = Vector3.Distance(Transform.Position, owner.playerData.position);
+        if (distance < Beside && m_RecordDelayIndex == NoTimer)
+        {
+            m_RecordDelayIndex = TimerScheduler.Instance.DelayCall(World.Random.Next(5000, 10000), () =>
+            {
+                if (IsAlive && m_PetAnimationState != PetAnimationState.Facility && Vector3.Distance(Transform.Position, owner.playerData.position) < Beside)
+                    SetPetAnimationState(PetAnimationState.Idel);
+            });
+        }
+        else if (distance > LeftBehind && (m_PetAnimationState != PetAnimationState.Follow || targetPlayer != owner))
+        {
+            SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid);
+        }
+        if (m_PetAnimationState == PetAnimationState.Idel) GreetSomebody();
+    }
+
+    private void StopRest()
+    {
+        if (m_RecordDelayIndex != NoTimer) TimerScheduler.Instance.StopTimer(m_RecordDelayIndex);
+        m_RecordDelayIndex = NoTimer;
+    }
+
+    private void GreetSomebody()
+    {
+        if (!PetDataManager.Instance.CanPlayRandomAnimation()) return;
+        var friends = ParkDataManager.Instance.GetVoiceRoomPlayersId()
+            .Where(uid => uid != DataManager.Instance.uid && GameManager.Instance.GetPlayer(uid) is { } friend && Vector3.Distance(friend.playerData.position, Transform.Position) < LeftBehind)
+            .ToList();
+        if (friends.Count == 0) return;
+        var uid = friends[World.Random.Next(friends.Count)];
+        m_IsRandomAnimation = true;
+        PetDataManager.Instance.LastPlayAnimationTime = World.Time.Now;
+        if (World.Random.NextSingle() <= 0.5f) BarkAt(GameManager.Instance.GetPlayer(uid)!);
+        else Visit(uid);
+    }
+
+    private void BarkAt(Player friend)
+    {
+        var way = friend.Transform.Position - Transform.Position;
+        _targetRotation = Angle.Wrap(MathF.Atan2(way.X, way.Z) * Angle.ToDegrees);
+        Transform.LocalRotation = Angle.Yaw(_targetRotation);
+        PlayRunAnim(true, true);
+        After(RunTime, () =>
+        {
+            PlayRunAnim(false, false);
+            PlayBarking();
+        });
+        TimerScheduler.Instance.DelayCall(BarkTime, () => m_IsRandomAnimation = false);
+    }
+
+    private void Visit(long uid)
+    {
+        SetPetAnimationState(PetAnimationState.Follow, uid);
+        After(VisitTime, () =>
+        {
+            PlayRunAnim(false, false);
+            PlaySmell();
+        });
+        After(ReturnTime, () => SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid));
+        TimerScheduler.Instance.DelayCall(SceneTime, () => m_IsRandomAnimation = false);
+    }
+
+    /// <summary>Goes on with a scene, unless the dog is gone or its owner has taken a ride meanwhile.</summary>
+    private void After(int milliseconds, Action next) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
+    {
+        if (IsAlive && m_PetAnimationState != PetAnimationState.Facility) next();
+    });
+
+    private void ParkDogAnimationPlay(CommandType command)
+    {
+        if (isPlayingAction) return;
+        var action = command is >= CommandType.CtSitDown and <= CommandType.CtSomersault ? (int)command + FirstCommand : NoAction;
+        if (TableManager.Instance.GetPetActionsByID(action) is not null)
+        {
+            isPlayingAction = true;
+            PlayParkAction(action, () => isPlayingAction = false);
+        }
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_PET_ORDER, new Dictionary<string, string> { ["order_type"] = "button_order", ["order_act"] = command.ToString() });
+        Tell(action);
+    }
+}

@@ -1,0 +1,176 @@
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>The player's own dog: it follows, rests beside them, greets their friends, and does what it is told.</summary>
+public sealed partial class SelfPetDog : ParkPetDogBase
+{
+    private const float Walk = 4;
+    private const float Run = 6;
+    private const float Bottom = -50;
+    private const float syncInterval = 0.1f;
+
+    private ParkPetTip? m_ParkPetTip;
+    private Player? targetPlayer;
+    private PetAnimationState m_PetAnimationState;
+    private bool isPlayingAction;
+    private float syncDelta;
+    private float rotationVelocity;
+
+    public enum PetAnimationState
+    {
+        None = 0,
+        Idel = 1,
+        Follow = 2,
+        RandomAnimation = 3,
+        Facility = 4,
+    }
+
+    public PetAnimationState State => m_PetAnimationState;
+
+    private static SelfPlayer? Owner => GameManager.Instance.selfPlayer;
+
+    public override void PlayBarking()
+    {
+        base.PlayBarking();
+        Tell(BarkID);
+    }
+
+    public override void PlaySmell()
+    {
+        base.PlaySmell();
+        Tell(SniffID);
+    }
+
+    public override void ForceSetPosition(Vector3 position)
+    {
+        base.ForceSetPosition(position);
+        targetPlayer = null;
+    }
+
+    /// <param name="playerId">Whom to follow.</param>
+    public void SetPetAnimationState(PetAnimationState state, long playerId = 0)
+    {
+        m_PetAnimationState = state;
+        if (state == PetAnimationState.Follow)
+        {
+            StopRest();
+            targetPlayer = GameManager.Instance.GetPlayer(playerId);
+            PlayRunAnim(true, true);
+        }
+        else
+        {
+            targetPlayer = null;
+            PlayRunAnim(false, false);
+        }
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        AgentInit();
+        if (Owner?.IsInFacility() == false) targetPlayer = Owner;
+        EventDispatcher.Instance.AddListener<FacilityType, FacilityType>(EventType.ParkFacilityUpdate, OnFacilityUpdate);
+        EventDispatcher.Instance.AddListener<DefProto.PetHouse.Types.CommandType>(EventType.ParkDogAnimationPlay, ParkDogAnimationPlay);
+        m_ParkPetTip = ResourceManager.Instance.LoadSceneObject(UIDef.UIParkPetTip)?.Get<ParkPetTip>();
+        if (m_ParkPetTip is not { } tip) return;
+        tip.InitData(Object);
+        GameManager.Instance.mainUI?.AddPetPlayerTip(tip);
+    }
+
+    protected override void OnDestroy()
+    {
+        Util.DestroySceneObject(m_ParkPetTip);
+        if (EventDispatcher.CheckNull()) return;
+        EventDispatcher.Instance.RemoveListener<FacilityType, FacilityType>(EventType.ParkFacilityUpdate, OnFacilityUpdate);
+        EventDispatcher.Instance.RemoveListener<DefProto.PetHouse.Types.CommandType>(EventType.ParkDogAnimationPlay, ParkDogAnimationPlay);
+    }
+
+    protected override void OnStep()
+    {
+        skipMoveUpdate = false;
+        syncDelta += World.Time.Step;
+        if (!syncWithService || syncDelta < syncInterval) return;
+        syncDelta -= syncInterval;
+        var (place, told) = (Transform.LocalPosition, m_PetDogUpdateData);
+        if (Maths.Near(place, told.position) && _targetRotation == told.rotation && _speed == told.speed && _verticalVelocity == told.speedV) return;
+        Tell(NoAction);
+        (told.position, told.rotation, told.speed, told.speedV) = (place, _targetRotation, _speed, _verticalVelocity);
+    }
+
+    protected override void OnFrame()
+    {
+        if (!targetPlayer.IsAlive()) targetPlayer = null;
+        ChooseFollowMethod();
+        base.OnFrame();
+        PlayScenes();
+    }
+
+    protected override void rotate()
+    {
+        if (targetPlayer is not { } target) return;
+        if (followByAgent)
+        {
+            _targetRotation = Transform.LocalAngles.Y;
+            return;
+        }
+        var way = target.Transform.Position - Transform.Position;
+        if ((way with { Y = 0 }).LengthSquared() < 1e-6f) return;
+        _targetRotation = Angle.Wrap(MathF.Atan2(way.X, way.Z) * Angle.ToDegrees);
+        Transform.LocalRotation = Angle.Yaw(Maths.SmoothDampAngle(Transform.LocalAngles.Y, _targetRotation, ref rotationVelocity, RotationSmoothTime, World.Time.Delta));
+    }
+
+    protected override void move()
+    {
+        if (skipMoveUpdate) return;
+        if (Transform.LocalPosition.Y < Bottom)
+        {
+            ForceSetPosition(Owner?.playerData.position ?? Vector3.Zero);
+        }
+        else if (targetPlayer is not { } target)
+        {
+            GoOn(0);
+            PlayWalkAnim(_speed > 0, false);
+        }
+        else if (followByAgent)
+        {
+            RunByAgent(target);
+        }
+        else
+        {
+            RunTo(target);
+        }
+    }
+
+    /// <summary>How far away somebody is, beyond the dog's and their own girth.</summary>
+    private float GapTo(Player target) =>
+        ((target.Transform.Position - Transform.Position) with { Y = 0 }).Length() - (Default_Radius + target.radius + 0.1f);
+
+    private void RunTo(Player target)
+    {
+        var gap = GapTo(target);
+        if (gap <= 0 && _speed <= 0 && grounded && _verticalVelocity < 0)
+        {
+            PlayRunAnim(false, false);
+            if (target.playerData.speed == 0 && m_PetAnimationState != PetAnimationState.Idel && !m_IsRandomAnimation) SetPetAnimationState(PetAnimationState.Idel);
+            return;
+        }
+        GoOn(gap <= 0 ? 0 : gap > 1 ? Run : Walk);
+        PlayRunAnim(true, true);
+    }
+
+    private void GoOn(float aimed)
+    {
+        var delta = World.Time.Delta;
+        _speed = Math.Abs(_speed - aimed) <= 0.1f ? aimed : MathF.Round(Maths.Lerp(_speed, aimed, delta * SpeedChangeRate), 3);
+        _controller.Move(Vector3.Transform(Vector3.UnitZ, Angle.Yaw(_targetRotation)) * (_speed * delta) + new Vector3(0, _verticalVelocity * delta, 0));
+    }
+
+    private void OnFacilityUpdate(FacilityType now, FacilityType before)
+    {
+        if (now == FacilityType.Tidle) SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid);
+        else SetPetAnimationState(PetAnimationState.Facility);
+    }
+
+    private void Tell(int action) => GameService.Instance.CSPetUpdate(Transform.LocalPosition, _targetRotation, _speed, _verticalVelocity, action, -1);
+}

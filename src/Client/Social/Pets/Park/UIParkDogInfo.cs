@@ -1,0 +1,31 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>The card of somebody's dog in the park.</summary>
+public sealed class UIParkDogInfo : UIPopWindow
+{
+    public Text m_DogCategoryTxt;
+    public Text m_AgeTxt;
+    public Text m_MasterTxt;
+    public Text m_OtherMasterTxt;
+    public Image[] m_IntimacyImageArray = [];
+    public DogPicture dogPicture;
+
+    /// <summary>One for each command, from the first on.</summary>
+    public Text[] m_GraspTxtArray = [];
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if (arg is not SCPetInfo info) return;
+        if (info.OwnerName is [var owner, var other]) (m_MasterTxt.Value, m_OtherMasterTxt.Value) = ($"主人：{owner}", other);
+        if (TableManager.Instance.GetPetShowByID(info.PetId) is { } row) m_DogCategoryTxt.Value = $"犬种：{row.Variety}";
+        m_AgeTxt.Value = $"年龄：{PetDataManager.Instance.GetPetAge(info.BornTimestamp)}";
+        DogCare.ShowHearts(m_IntimacyImageArray, info.RelationLevel);
+        for (var i = 0; i < m_GraspTxtArray.Length; i++) m_GraspTxtArray[i].Value = i < DogLessons.CountAt(info.MaxRelationLevel) ? "已掌握" : "未掌握";
+        dogPicture.Show(GameManager.Instance.GetPlayer(info.PlayerId)?.m_ParkPetDogBase?.modelObj?.CopyTo(null));
+    }
+
+    public void OnClickClose() => Close();
+}

@@ -1,0 +1,14 @@
+namespace Gallery;
+
+public sealed class UIPetSkillSample : DogSample
+{
+    public override double Time => 1;
+
+    public void Usual()
+    {
+        Begin();
+        SceneMan.Instance.InitSceneController("ParkScene");
+        UIManager.Instance.OpenLevelWindow(UIDef.UIMain);
+        TimerScheduler.Instance.DelayCall(300, () => EventDispatcher.Instance.DispatchEvent(EventType.ParkDogOrderPanelUpdate, true));
+    }
+}

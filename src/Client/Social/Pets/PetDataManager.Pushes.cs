@@ -1,0 +1,86 @@
+using DefProto;
+using AdoptType = DefProto.PetHouse.Types.AdoptType;
+using SubModelType = DefProto.PetHouse.Types.SubModelType;
+
+namespace Client;
+
+/// <summary>News of the dog, kept first and then told on.</summary>
+public sealed partial class PetDataManager
+{
+    private const double Unknown = -1;
+
+    private double m_RecordMood = Unknown;
+
+    public void OnPetHomeInfoPush(SCPetHouseInfoPush push)
+    {
+        var feelBefore = PetDogData?.FeelValue ?? 0;
+        PetDogData = push.Pet;
+        PetHouseInfo = push;
+        ChannelId = push.ChannelId;
+        if (push.SubModel != m_SubModelType) SetSubModelTypeState(push);
+        StateConfig = push.StateConfig ?? StateConfig;
+        LastUpdateTime = push.LastUpdate;
+        if (push.Model == PetHouse.Types.PetModel.PmTraining) CurrentCommandType = push.CommandType;
+        if (push.Training.Count > 0)
+        {
+            TrainingData = push.Training;
+            EventDispatcher.Instance.DispatchEvent(EventType.PetDogTrainingMapUpdate);
+        }
+        EventDispatcher.Instance.DispatchEvent(EventType.PetDogInfoUpdate);
+        if (PetDogData is { FeelValue: FullFeel } && feelBefore != FullFeel) Track("pet_happy");
+    }
+
+    public void OnPetHomeAdoptPush(SCPetHouseAdoptPush push)
+    {
+        var events = EventDispatcher.Instance;
+        switch (push.Type)
+        {
+            case AdoptType.AtPreview:
+                CandidateDogModelDatas.Clear();
+                CandidateDogModelDatas.AddRange(push.Pets);
+                events.DispatchEvent(EventType.ReciveCandidateDog);
+                break;
+            // A proposal of no dog is none.
+            case AdoptType.AtOpenConfirm when push.Pets.Count > 0:
+                WaitConfirmAdoptDog = push.Pets[0];
+                events.DispatchEvent(EventType.ConfirmAdoptDog);
+                break;
+            case AdoptType.AtOpenConfirm: return;
+            case AdoptType.AtConfirm: events.DispatchEvent(EventType.CpConfirmAdoptDog, push.Agree); break;
+            case AdoptType.AtName: events.DispatchEvent(EventType.CpConfirmDogName, push.Name); break;
+            case AdoptType.AtCancel: events.DispatchEvent(EventType.AdoptDogCancel); break;
+        }
+        if (NeedCacheAdoptPushInfo) CacheAdoptPushInfo = push;
+    }
+
+    public void OnPetHouseBathePush(SCPetHouseBathePush? push)
+    {
+        if (push is null) return;
+        PetHouseBathe = push;
+        EventDispatcher.Instance.DispatchEvent(EventType.PetDogHouseBatheUpdate);
+    }
+
+    internal static void Track(string name) =>
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string> { ["track_name"] = name });
+
+    /// <summary>Whoever listens still finds the old state.</summary>
+    private void SetSubModelTypeState(SCPetHouseInfoPush push)
+    {
+        if (push.WalkiesAddedFeel.TryGetValue(DataManager.Instance.uid, out var added))
+        {
+            var isBackHome = SceneMan.Instance.GetCurrentSceneType() == SceneType.PetHomeScene
+                && m_SubModelType == SubModelType.SmtWalkies && push.SubModel != SubModelType.SmtWalkies;
+            if (isBackHome)
+            {
+                if (m_RecordMood != Unknown && m_RecordMood != GetMoodMax())
+                    Util.ShowFlyText(added >= GetMoodMax() ? $"{DogName}好像很满足的样子！" : $"{DogName}似乎还想再遛一遛!", HintTime);
+                m_RecordMood = added;
+            }
+            if (m_RecordMood == Unknown) m_RecordMood = added;
+        }
+        LastSubModeType = m_SubModelType;
+        SubModelTriggerUid = push.SubModelUid;
+        EventDispatcher.Instance.DispatchEvent(EventType.PetSubModelChange, push.SubModel);
+        m_SubModelType = push.SubModel;
+    }
+}

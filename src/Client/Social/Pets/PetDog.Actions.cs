@@ -1,0 +1,270 @@
+using System.Collections;
+using DefProto;
+using DestinationType = DefProto.PetHouse.Types.DestinationType;
+
+namespace Client;
+
+/// <summary>What the dog does, one thing at a time, as the server tells everybody.</summary>
+public sealed partial class PetDog
+{
+    private const float RunSpeed = 2;
+    private const float WalkSpeed = 0.5f;
+    private const float TurnTime = 0.5f;
+    private const float BlinkTime = 0.2f;
+    private const float Arrived = 0.001f;
+    private const float ThrowTime = 0.5f;
+    private const float NoticeTime = 0.3f;
+    private const float DropTime = 0.5f;
+    private const float FromBowl = 0.5f;
+    private const string Ball = "Assets/Art_Demo/Environment/PetHome/Prefabs/PetHomeTennisBall.prefab";
+
+    private static readonly int[] PlayBallActionIDs = [SpecialPlayBallIDFailure, SpecialPlayBallIDHalf, SpecialPlayBallIDSuccess];
+    private static readonly Vector3 ThrownFrom = new(0, 0.75f, -1.5f);
+
+    private Routine? PetActionRoutine;
+    private SceneObject? TennisBallGo;
+
+    /// <summary>Lies on its back.</summary>
+    public bool IsTurnOutsideIn { get; private set; }
+
+    public bool IsPlayingAction { get; private set; }
+
+    public int CurrentPlayActionID { get; private set; }
+
+    public bool IsInSpecialCamera { get; private set; }
+
+    private static ScenePetHomeController? Home => SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>();
+
+    public void PlayAction(TablePetActions row, SCPetHouseActionPush push)
+    {
+        ForceBreakCurrentAction();
+        if (IsInSpecialCamera && Home?.CurrentMode == PetHouse.Types.PetModel.PmInteractive)
+        {
+            PetHomeCameraController.Instance?.EnterInteractMode();
+            IsInSpecialCamera = false;
+        }
+        LoseBall();
+        StopActionEffectSound();
+        OpenEye(BlinkTime);
+        IsTurnOutsideIn = false;
+        PetActionRoutine = StartRoutine(Flatten(Play(row, push)));
+    }
+
+    public void ForceBreakCurrentAction()
+    {
+        PetActionRoutine?.Stop();
+        PetActionRoutine = null;
+        if (AnimControl is { } animator)
+        {
+            animator.ResetTriggers();
+            foreach (var parameter in animator.Parameters)
+                if (parameter.Kind == ParameterKind.Bool) animator.SetBool(parameter.Name, false);
+        }
+        StopTweenRotate();
+        IsPlayingAction = false;
+    }
+
+    private static Vector3 PlaceOf(SCPetHouseActionPush push) => push.ParamPosition is { } place ? new Vector3(place.X, 0, place.Y) : Vector3.Zero;
+
+    /// <summary>Runs steps within steps as one routine, so that all of them end with it.</summary>
+    private static IEnumerator Flatten(IEnumerator steps)
+    {
+        var open = new Stack<IEnumerator>([steps]);
+        while (open.TryPeek(out var inner))
+        {
+            if (!inner.MoveNext()) open.Pop();
+            else if (inner.Current is IEnumerator next) open.Push(next);
+            else yield return inner.Current;
+        }
+    }
+
+    private IEnumerator Play(TablePetActions row, SCPetHouseActionPush push)
+    {
+        IsPlayingAction = true;
+        CurrentPlayActionID = push.Action;
+        var isOwnGame = PetDataManager.Instance.SubModelTriggerUid == DataManager.Instance.uid;
+        var isBall = PlayBallActionIDs.Contains(push.Action);
+        if (isBall)
+        {
+            ThrowBall(PlaceOf(push));
+            yield return Wait.Seconds(NoticeTime);
+        }
+        if (push.Action is ConfuseID or ConfusePlayBallID) EventDispatcher.Instance.DispatchEvent(EventType.PetDogConfuse, 0);
+        else if (push.Action == ConfuseCPID) EventDispatcher.Instance.DispatchEvent(EventType.PetDogConfuse, 1);
+        IsTurnOutsideIn = push.Action == TurnOutsideInID;
+
+        if (push.Action == SpecialPlayBallIDSuccess) yield return Fetch(row, PlaceOf(push));
+        else if (row.DestinationType == (int)DestinationType.DtResetPosition) yield return ComeBack(row);
+        else if (row.DestinationType == (int)DestinationType.DtTargetPos) yield return GoThere(row, push);
+        else if (row.DestinationType == (int)DestinationType.DtNone) yield return DoHere(row);
+
+        if (isBall)
+        {
+            if (push.Action == SpecialPlayBallIDHalf && isOwnGame) GameService.Instance.PetHomeChangeMode(PetHouse.Types.PetModel.PmNormal, PetHouse.Types.CommandType.CtIdle);
+            LoseBall();
+        }
+        IsTurnOutsideIn = false;
+        StopActionEffectSound();
+        IsPlayingAction = false;
+        PetActionRoutine = null;
+    }
+
+    /// <summary>Runs after the ball, brings it back and drops it.</summary>
+    private IEnumerator Fetch(TablePetActions row, Vector3 target)
+    {
+        var began = World.Time.Now;
+        Face(target);
+        PlayRunAnim(true, false);
+        yield return Move(target, RunSpeed);
+        PlayRunAnim(false, false);
+        TakeBall();
+        Face(Vector3.Zero);
+        PlayAnim("RunMouth", true);
+        yield return Move(Vector3.Zero, RunSpeed);
+        PlayAnim("RunMouth", false);
+        TurnBack();
+        if (!HasAnimControl) yield break;
+        var left = row.AnimTime / 1000f - (World.Time.Now - began);
+        PlayActionEffectSound(row);
+        if (row.TriggerType == (int)ActionTriggerType.Bool)
+        {
+            yield return Hold(row, left);
+        }
+        else if (row.TriggerType == (int)ActionTriggerType.Trigger)
+        {
+            PlayAnim(row.TriggerName);
+            yield return Wait.Seconds(DropTime);
+            DropBall();
+            yield return Wait.Seconds(left - DropTime);
+        }
+    }
+
+    private IEnumerator ComeBack(TablePetActions row)
+    {
+        var special = HasAnimControl && row.SpecialCamera;
+        if (special)
+        {
+            IsInSpecialCamera = true;
+            PetHomeCameraController.Instance?.EnterSpWelcomeMode();
+        }
+        var began = World.Time.Now;
+        Face(Vector3.Zero);
+        PlayRunAnim(true, true);
+        yield return Move(Vector3.Zero, RunSpeed);
+        PlayRunAnim(false, false);
+        TurnBack();
+        if (HasAnimControl) yield return Perform(row, row.AnimTime / 1000f - (World.Time.Now - began));
+        if (!special) yield break;
+        var isCalled = Home?.CurrentMode == PetHouse.Types.PetModel.PmTraining && PetDataManager.Instance.CurrentCommandType == PetHouse.Types.CommandType.CtCall;
+        if (isCalled) PetHomeCameraController.Instance?.EnterObserveMode();
+        else PetHomeCameraController.Instance?.EnterInteractMode();
+        IsInSpecialCamera = false;
+    }
+
+    private IEnumerator GoThere(TablePetActions row, SCPetHouseActionPush push)
+    {
+        var target = push.Action == FoodActionID ? PlaceAtBowl() : PlaceOf(push);
+        var runs = push.Action is SpecialPlayBallIDHalf or RunActionID or FoodActionID;
+        var began = World.Time.Now;
+        Face(target);
+        if (runs) PlayRunAnim(true, true);
+        else PlayWalkAnim(true, true);
+        yield return Move(target, runs ? RunSpeed : WalkSpeed);
+        if (runs) PlayRunAnim(false, false);
+        else PlayWalkAnim(false, false);
+        if (push.Action == SpecialPlayBallIDHalf) TakeBall();
+        if (!HasAnimControl) yield break;
+        PlayActionEffectSound(row);
+        var time = row.AnimTime / 1000f;
+        if (row.TriggerType == (int)ActionTriggerType.Bool)
+        {
+            yield return Hold(row, time - (World.Time.Now - began));
+        }
+        else if (row.TriggerType == (int)ActionTriggerType.Trigger)
+        {
+            PlayAnim(row.TriggerName);
+            yield return Wait.Seconds(time);
+        }
+    }
+
+    private IEnumerator DoHere(TablePetActions row)
+    {
+        TurnBack();
+        if (HasAnimControl) yield return Perform(row, row.AnimTime / 1000f);
+    }
+
+    private IEnumerator Perform(TablePetActions row, float time)
+    {
+        PlayActionEffectSound(row);
+        if (row.CloseEye) CloseEye(BlinkTime);
+        if (row.TriggerType == (int)ActionTriggerType.Bool)
+        {
+            yield return Hold(row, time);
+        }
+        else if (row.TriggerType == (int)ActionTriggerType.Trigger)
+        {
+            PlayAnim(row.TriggerName);
+            yield return Wait.Seconds(time);
+        }
+        if (row.CloseEye) OpenEye(BlinkTime);
+    }
+
+    private IEnumerator Hold(TablePetActions row, float time)
+    {
+        PlayAnim(row.TriggerName, true);
+        yield return Wait.Seconds(time);
+        PlayAnim(row.TriggerName, false);
+    }
+
+    private IEnumerator Move(Vector3 target, float speed)
+    {
+        while (Vector3.Distance(Transform.Position, target) > Arrived)
+        {
+            yield return null;
+            Transform.Position = Maths.MoveTowards(Transform.Position, target, speed * World.Time.Delta);
+        }
+    }
+
+    /// <summary>Turns to a point. The model looks backward, and so the dog turns its back to it.</summary>
+    private void Face(Vector3 point)
+    {
+        var away = Transform.Position - point;
+        if (!Maths.Near(away, Vector3.Zero)) TweenRotate(Angle.Look(away), TurnTime);
+    }
+
+    private void TurnBack() => TweenRotate(Quaternion.Identity, TurnTime);
+
+    private Vector3 PlaceAtBowl()
+    {
+        var bowl = Home?.GetFoodBowlPosition() ?? Vector3.Zero;
+        return bowl - Maths.Normalize(bowl - Transform.Position) * FromBowl;
+    }
+
+    private void ThrowBall(Vector3 target)
+    {
+        if (ResourceManager.Instance.LoadSceneObject(Ball) is not { } ball) return;
+        TennisBallGo = ball;
+        ball.Transform.Position = ThrownFrom;
+        ball.Get<TennisBall>()?.ThrowTo(target, ThrowTime);
+    }
+
+    private void TakeBall()
+    {
+        if (ModelMouthObj is not { } mouth || !TennisBallGo.IsAlive()) return;
+        TennisBallGo.SetParent(mouth);
+        TennisBallGo.Transform.LocalPosition = Vector3.Zero;
+    }
+
+    private void DropBall()
+    {
+        if (!TennisBallGo.IsAlive()) return;
+        TennisBallGo.SetParent(null, keepPlace: true);
+        TennisBallGo.Transform.Position = TennisBallGo.Transform.Position with { Y = 0 };
+    }
+
+    private void LoseBall()
+    {
+        Util.DestroySceneObject(TennisBallGo);
+        TennisBallGo = null;
+    }
+}

@@ -1,0 +1,38 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>Says over the bowl how full it is.</summary>
+[RunsAt(20)]
+public sealed class PetFoodTip : AdvanceComponent
+{
+    public Vector3 tipOffset = new(0, 0.4f, 0);
+    public Text m_ProgressTxt;
+    public Slider m_Slider;
+
+    private SceneObject? m_DogFoodObj;
+
+    protected override void OnStart()
+    {
+        m_DogFoodObj = World.FindByName("DogBowl");
+        EventDispatcher.Instance.AddListener(EventType.PetDogInfoUpdate, ShowBowl);
+        ShowBowl();
+    }
+
+    protected override void OnDestroy()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener(EventType.PetDogInfoUpdate, ShowBowl);
+    }
+
+    protected override void OnAfterFrame()
+    {
+        if (PetDataManager.Instance.HasPet && m_DogFoodObj.IsAlive()) PetBubble.Put(Object, m_DogFoodObj.Transform.Position + tipOffset, World.Visuals.Main);
+    }
+
+    private void ShowBowl()
+    {
+        if (PetDataManager.Instance.PetHouseInfo is not { } house) return;
+        m_ProgressTxt.Value = string.Create(CultureInfo.InvariantCulture, $"{(int)house.FoodBowl}%");
+        m_Slider.Value = (float)house.FoodBowl / 100;
+    }
+}

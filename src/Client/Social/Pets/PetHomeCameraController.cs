@@ -1,0 +1,103 @@
+namespace Client;
+
+/// <summary>Looks at the dog's room: from afar, from near, into the bath; and around the dog, where a finger drags it.</summary>
+[RunsAt(10)]
+public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraController>
+{
+    private const float ViewTime = 0.2f;
+    private const float YawPerScreen = 720;
+    private const float PitchPerScreen = 360;
+
+    private static readonly Vector3 BathroomAngles = new(18.6f, 0, 0);
+
+    public Camera mainCamera;
+    public SceneObject tpCameraPosObj;
+    public SceneObject tpCameraRotationObj;
+    public Vector3 ObserveViewPos = new(0, 0, -3.2f);
+    public Vector3 InteractViewPos = new(0, 0, -1.25f);
+    public Vector3 SpWelcomeViewPos = new(0, 0.577f, -0.793f);
+    public Vector3 SpWelcomeEulerVec = new(10, 0, 0);
+    public Vector3 BathroomViewPos = new(11.5f, -0.3f, 0.4f);
+
+    private GameInputs? inputs;
+    private bool isRotatingCamera;
+    private float rotateBeginX;
+    private float rotateBeginY;
+    private Quaternion cameraNormalRot;
+    private Quaternion specialWelcomeRot;
+    private bool isTween;
+    private float tweenDuration;
+    private float tweenTimer;
+    private (Vector3 Place, Quaternion Turn, Vector3 View) tweenStart;
+    private (Vector3 Place, Quaternion Turn, Vector3 View) tweenEnd;
+
+    private Transform Rig => tpCameraPosObj.Transform;
+
+    private Transform Arm => tpCameraRotationObj.Transform;
+
+    public void CameraTweenTo(Vector3 targetPos, Vector3 targetViewPos, Quaternion targetRot, float duration)
+    {
+        tweenStart = (Rig.Position, Rig.Rotation, Arm.LocalPosition);
+        tweenEnd = (targetPos, targetRot, targetViewPos);
+        (tweenDuration, tweenTimer, isTween) = (duration, 0, true);
+    }
+
+    public void EnterObserveMode() => CameraTweenTo(Vector3.Zero, ObserveViewPos, cameraNormalRot, ViewTime);
+
+    public void EnterInteractMode() => EnterInteractMode(Vector3.Zero);
+
+    public void EnterInteractMode(Vector3 interactPos) => CameraTweenTo(interactPos, InteractViewPos, cameraNormalRot, ViewTime);
+
+    public void EnterSpWelcomeMode() => CameraTweenTo(Vector3.Zero, SpWelcomeViewPos, specialWelcomeRot, ViewTime);
+
+    public void SetBathRoomView(bool isBathroom)
+    {
+        // A way that has begun would lead out of the bathroom again, or back into it.
+        isTween = false;
+        if (isBathroom) Arm.LocalPosition = ObserveViewPos;
+        Rig.Position = isBathroom ? BathroomViewPos : Vector3.Zero;
+        Rig.LocalAngles = isBathroom ? BathroomAngles : Angle.Of(cameraNormalRot);
+    }
+
+    /// <summary>Turns the camera with the finger that drags; false when none does.</summary>
+    public bool CameraRotateForNewControl(float bottomClamp, float topClamp)
+    {
+        if (inputs is not { rotateTouchID: >= 0 })
+        {
+            StopCameraRotateControl();
+            return false;
+        }
+        var angles = Rig.Angles;
+        var (pitch, yaw) = (Angle.Difference(0, angles.X), angles.Y);
+        if (!isRotatingCamera) (isRotatingCamera, rotateBeginX, rotateBeginY) = (true, yaw, pitch);
+        var screen = World.Surface.Size;
+        var targetYaw = rotateBeginX + inputs.look.X / screen.X * YawPerScreen;
+        var targetPitch = Math.Clamp(rotateBeginY + inputs.look.Y / screen.Y * PitchPerScreen, bottomClamp, topClamp);
+        var delta = World.Time.Delta;
+        Rig.Rotation = Angle.ToRotation(
+            Maths.Lerp(pitch, targetPitch, delta * screen.Y), yaw + Angle.Difference(yaw, targetYaw) * Math.Clamp(delta * screen.X, 0, 1), 0);
+        return true;
+    }
+
+    public void StopCameraRotateControl() => isRotatingCamera = false;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        cameraNormalRot = Rig.Rotation;
+        specialWelcomeRot = Angle.ToRotation(SpWelcomeEulerVec);
+    }
+
+    protected override void OnStart() => inputs = Get<GameInputs>();
+
+    protected override void OnFrame()
+    {
+        if (!isTween) return;
+        tweenTimer += World.Time.Delta;
+        var share = Math.Clamp(tweenTimer / tweenDuration, 0, 1);
+        Rig.Position = Maths.Lerp(tweenStart.Place, tweenEnd.Place, share);
+        Rig.Rotation = Quaternion.Slerp(tweenStart.Turn, tweenEnd.Turn, share);
+        Arm.LocalPosition = Maths.Lerp(tweenStart.View, tweenEnd.View, share);
+        isTween = share < 1;
+    }
+}

@@ -1,0 +1,74 @@
+using DefProto;
+using CommandType = DefProto.PetHouse.Types.CommandType;
+using PetModel = DefProto.PetHouse.Types.PetModel;
+
+namespace Client;
+
+/// <summary>Watching the dog, playing with it, training it.</summary>
+public sealed partial class ScenePetHomeController
+{
+    public void EnterObserveMode(bool force)
+    {
+        var isTrained = CurrentMode == PetModel.PmTraining;
+        if (!Enter(PetModel.PmNormal, force)) return;
+        if (isTrained) petDog?.ForceBreakCurrentAction();
+        StopLiseningCmd();
+        if (Pets.m_SubModelType != PetHouse.Types.SubModelType.SmtBathe) PetHomeCameraController.Instance?.EnterObserveMode();
+        EventDispatcher.Instance.DispatchEvent(EventType.PetModeChange);
+        if (Pets.IsUnlockCommand(CommandType.CtCall) && Pets.GetInputPetCommand(DataManager.Instance.uid, CommandType.CtCall) is { Length: > 0 } call)
+            StartLiseningCmd(new Dictionary<string, CommandType> { [call] = CommandType.CtCall });
+    }
+
+    public void EnterInteractMode(PetDog? dog, bool force)
+    {
+        if (!Enter(PetModel.PmInteractive, force)) return;
+        StopLiseningCmd();
+        if (IsAdopting)
+        {
+            if (dog is not null) PetHomeCameraController.Instance?.EnterInteractMode(dog.Transform.Position);
+        }
+        else
+        {
+            PetHomeCameraController.Instance?.EnterInteractMode();
+            if (needShowRotateGuide) UIManager.Instance.OpenLevelWindow("UI/Common/Prefabs/ui_guide_rotate");
+            needShowRotateGuide = false;
+        }
+        EventDispatcher.Instance.DispatchEvent(EventType.PetModeChange);
+        var phrases = Pets.GetUnlockInputPetCommands();
+        if (phrases.Count == 0) return;
+        foreach (var (phrase, command) in phrases)
+            if (command == CommandType.CtCall) phrases.Remove(phrase);
+        StartLiseningCmd(phrases);
+    }
+
+    public void EnterTrainingMode(PetDog? dog, bool force)
+    {
+        if (!Enter(PetModel.PmTraining, force)) return;
+        StopLiseningCmd();
+        if (Pets.CurrentCommandType == CommandType.CtCall)
+        {
+            PetHomeCameraController.Instance?.EnterObserveMode();
+        }
+        else
+        {
+            PetHomeCameraController.Instance?.EnterInteractMode();
+            if (TableManager.Instance.GetPetActionsByID(PetDog.ReturnOriginID) is { } row) dog?.PlayAction(row, new SCPetHouseActionPush { Action = PetDog.ReturnOriginID });
+        }
+        EventDispatcher.Instance.DispatchEvent(EventType.PetModeChange);
+    }
+
+    private bool Enter(PetModel mode, bool force)
+    {
+        if (CurrentMode == mode && !force) return false;
+        (LastMode, CurrentMode) = (CurrentMode, mode);
+        return true;
+    }
+
+    private void DealPetDogState()
+    {
+        if (Pets.PetHouseInfo is not { } house || petDog is not { } dog || house.Model == CurrentMode) return;
+        if (house.Model == PetModel.PmInteractive) EnterInteractMode(dog, false);
+        else if (house.Model == PetModel.PmTraining) EnterTrainingMode(dog, false);
+        else EnterObserveMode(false);
+    }
+}

@@ -1,0 +1,86 @@
+namespace Client;
+
+/// <summary>Stroking a dog that is not one's own yet. Nobody else sees it.</summary>
+public sealed partial class UIAdopDog
+{
+    private const int OtherTouchID = 1;
+    private const float BlinkTime = 0.2f;
+
+    private bool banCameraRotate;
+    private bool IsTouching;
+    private TablePetActions? currentActionConfig;
+    private bool IsPlayContinueEffectSound;
+    private string? CurrentPlayEffectSoundPath;
+
+    public void LimitCameraRotate(bool limit)
+    {
+        banCameraRotate = limit;
+        if (limit) PetHomeCameraController.Instance?.StopCameraRotateControl();
+    }
+
+    public void PlayActionEffectSound(TablePetActions? row)
+    {
+        if (string.IsNullOrEmpty(row?.AudioPath)) return;
+        SoundManager.Instance.PlayEffectMusic(row.AudioPath, row.ContinuePlay);
+        (IsPlayContinueEffectSound, CurrentPlayEffectSoundPath) = (row.ContinuePlay, row.AudioPath);
+    }
+
+    public void StopActionEffectSound()
+    {
+        if (!IsPlayContinueEffectSound || SoundManager.CheckNull()) return;
+        SoundManager.Instance.StopEffectMusic(CurrentPlayEffectSoundPath!);
+        IsPlayContinueEffectSound = false;
+    }
+
+    private bool IsPressed() => World.Input.Touches is [{ Phase: TouchPhase.Began, BeganOverUi: false }, ..];
+
+    private void Stroke()
+    {
+        if (selectDog is not { } dog || World.Input.Touches is not [var touch, ..]) return;
+        if (IsPressed()) BeginStroke(dog);
+        else if (touch.Phase == TouchPhase.Ended) EndStroke(dog);
+        if (IsTouching) DogCare.PutTool(HandGo, touch.Position);
+    }
+
+    private void BeginStroke(PetDog dog)
+    {
+        if (!DogCare.Touch(World.Input.Position, out var hit, out var direction) || hit.Object.GetAbove<PetDog>() != dog) return;
+        IsTouching = true;
+        LimitCameraRotate(true);
+        currentActionConfig = TableManager.Instance.GetPetActionsByID(hit.Object.Name switch
+        {
+            "Head" => PetDog.TouchHeadID,
+            "Chin" => PetDog.TouchChinID,
+            "Body" => direction.X < 0 ? PetDog.TouchBodySitLeftID : PetDog.TouchBodySitRightID,
+            _ => OtherTouchID,
+        });
+        dog.CloseEye(BlinkTime);
+        if (currentActionConfig is not { } row) return;
+        PlayActionEffectSound(row);
+        Play(dog, row, true);
+    }
+
+    private void EndStroke(PetDog dog)
+    {
+        if (IsTouching)
+        {
+            ClearInteractMode();
+            dog.OpenEye(BlinkTime);
+            if (currentActionConfig is { } row) Play(dog, row, false);
+            StopActionEffectSound();
+        }
+        LimitCameraRotate(false);
+    }
+
+    private static void Play(PetDog dog, TablePetActions row, bool on)
+    {
+        if (row.TriggerType == (int)PetDogBase.ActionTriggerType.Bool) dog.PlayAnim(row.TriggerName, on);
+        else dog.PlayAnim(row.TriggerName);
+    }
+
+    private void ClearInteractMode()
+    {
+        HandGo.IsActive = false;
+        IsTouching = false;
+    }
+}

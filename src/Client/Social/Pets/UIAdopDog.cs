@@ -1,0 +1,156 @@
+using AdoptType = DefProto.PetHouse.Types.AdoptType;
+using PetModel = DefProto.PetHouse.Types.PetModel;
+
+namespace Client;
+
+/// <summary>Three dogs wait to be chosen. The player looks at one from near, strokes it, and proposes it to the partner.</summary>
+public sealed partial class UIAdopDog : UIPopWindow
+{
+    private const int Places = 3;
+    private const float HintTime = 0.5f;
+    private const float AboveDog = 0.8f;
+    private const float LeastPitch = 10;
+    private const float MostPitch = 70;
+    private static readonly Vector3[] candidateDogPoses = [new(-1.6f, 0, 0), new(0, 0, 0), new(1.6f, 0, 0)];
+
+    public SceneObject m_ExitObj;
+    public SceneObject m_RebackObj;
+    public SceneObject m_SelectObj;
+    public SceneObject[] ChangeDogBtns = [];
+    public SceneObject HandGo;
+
+    private readonly PetDog?[] candidateDogs = new PetDog?[Places];
+    private readonly Dictionary<long, int> dogUniqIdToIndexDict = [];
+    private bool hasGuideRotateOperator;
+    private PetDog? selectDog;
+
+    private static PetDataManager Pets => PetDataManager.Instance;
+
+    private static ScenePetHomeController? Home => SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>();
+
+    public void TryShowCandidates() => ChangeCandidateDog();
+
+    public void PopConfirmView() => UIManager.Instance.OpenPopWindow(UIDef.UICPConfirmDog);
+
+    /// <summary>Puts the dogs in their places; those that are there already stay.</summary>
+    public void ChangeCandidateDog()
+    {
+        for (var i = 0; i < Places && i < Pets.CandidateDogModelDatas.Count; i++)
+        {
+            var wanted = Pets.CandidateDogModelDatas[i];
+            if (candidateDogs[i] is { } before)
+            {
+                if (before.DogModelDataUniqID == wanted.Id) continue;
+                if (before == selectDog) LoseSelected();
+                Util.DestroySceneObject(before);
+            }
+            var dog = candidateDogs[i] = PetDog.CreateDog();
+            dog.SetShowModel(wanted);
+            dog.Transform.Position = candidateDogPoses[i];
+            dogUniqIdToIndexDict[wanted.Id] = i;
+        }
+    }
+
+    public void OnClickChangeOne(int index)
+    {
+        Track("change_pet", DataManager.Instance.CpAccount);
+        Pets.QueryCandidateDog(Math.Clamp(index, 0, Places - 1));
+    }
+
+    public void OnClickSelect()
+    {
+        var data = DataManager.Instance;
+        var isPartnerHere = data.HasCP && GameManager.Instance.GetPlayer(data.CPId) is not null;
+        Track("choose_pet", isPartnerHere ? "2" : data.HasCP ? "1" : "0");
+        if (!data.HasCP) Util.ShowFlyText("拥有cp才能领养狗狗", HintTime);
+        else if (Home is not { } home) return;
+        else if (home.CurrentMode == PetModel.PmNormal) Util.ShowFlyText("请先选中一只小狗", HintTime);
+        else if (selectDog is { } dog) Pets.SelectCandidateDog(dogUniqIdToIndexDict.GetValueOrDefault(dog.DogModelDataUniqID));
+    }
+
+    public void OnClickReback()
+    {
+        selectDog = null;
+        ClearInteractMode();
+        ShowLayout(isChosen: false);
+        Home?.EnterObserveMode(false);
+    }
+
+    public void OnClickExit() => DogCare.AskToLeave();
+
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        Pets.NeedCacheAdoptPushInfo = false;
+        EventDispatcher.Instance.AddListener(EventType.ReciveCandidateDog, ChangeCandidateDog);
+        EventDispatcher.Instance.AddListener(EventType.ConfirmAdoptDog, PopConfirmView);
+        ShowLayout(isChosen: false);
+        Home?.EnterObserveMode(false);
+        dogUniqIdToIndexDict.Clear();
+        if (Pets.CacheAdoptPushInfo is not { Type: AdoptType.AtOpenConfirm or AdoptType.AtConfirm }) return;
+        PopConfirmView();
+        Pets.ClearCacheAdoptPushInfo();
+    }
+
+    protected override void OnDisable()
+    {
+        base.OnDisable();
+        for (var i = 0; i < Places; i++)
+        {
+            Util.DestroySceneObject(candidateDogs[i]);
+            candidateDogs[i] = null;
+        }
+        selectDog = null;
+        StopActionEffectSound();
+        if (EventDispatcher.CheckNull()) return;
+        EventDispatcher.Instance.RemoveListener(EventType.ReciveCandidateDog, ChangeCandidateDog);
+        EventDispatcher.Instance.RemoveListener(EventType.ConfirmAdoptDog, PopConfirmView);
+        Pets.NeedCacheAdoptPushInfo = true;
+    }
+
+    protected override void OnFrame()
+    {
+        if (!TryChoose()) Stroke();
+        if (selectDog is not null && !banCameraRotate) PetHomeCameraController.Instance?.CameraRotateForNewControl(LeastPitch, MostPitch);
+    }
+
+    /// <summary>The buttons stand over their dogs, wherever the window's shape puts them.</summary>
+    protected override void OnAfterFrame()
+    {
+        for (var i = 0; i < ChangeDogBtns.Length && i < Places; i++)
+            PetBubble.Put(ChangeDogBtns[i], candidateDogPoses[i] + new Vector3(0, AboveDog, 0), PetHomeCameraController.Instance?.mainCamera);
+    }
+
+    private static void Track(string button, string value) =>
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = button, ["param1"] = value });
+
+    private bool TryChoose()
+    {
+        if (!IsPressed() || Home is not { CurrentMode: PetModel.PmNormal } home) return false;
+        if (!DogCare.Touch(World.Input.Position, out var hit, out _) || hit.Object.GetAbove<PetDog>() is not { } dog) return false;
+        selectDog = dog;
+        home.EnterInteractMode(dog, false);
+        ShowLayout(isChosen: true);
+        if (!hasGuideRotateOperator) UIManager.Instance.OpenLevelWindow("UI/Common/Prefabs/ui_guide_rotate");
+        hasGuideRotateOperator = true;
+        return true;
+    }
+
+    private void LoseSelected()
+    {
+        ClearInteractMode();
+        ShowLayout(isChosen: false);
+        StopActionEffectSound();
+        LimitCameraRotate(true);
+        Home?.EnterObserveMode(false);
+        selectDog = null;
+    }
+
+    private void ShowLayout(bool isChosen)
+    {
+        m_RebackObj.IsActive = isChosen;
+        m_SelectObj.IsActive = true;
+        m_ExitObj.IsActive = !isChosen;
+        foreach (var button in ChangeDogBtns) button.IsActive = !isChosen;
+    }
+}

@@ -1,0 +1,174 @@
+using AdoptType = DefProto.PetHouse.Types.AdoptType;
+
+namespace Client;
+
+/// <summary>Both partners have to want the dog, and then to call it by the same name.</summary>
+public sealed class UIConfirmDog : UIPopWindow
+{
+    private const float HintTime = 0.5f;
+    private const int LongestName = 6;
+    private const string Banned = "OBE-527";
+
+    public Text m_TitileTxt;
+    public string m_SelectDogTitle = "";
+    public string m_InputDogTitle = "";
+    public SceneObject m_SelectObj;
+    public SceneObject m_EnsureObj;
+
+    /// <summary>The player's own first.</summary>
+    public UIConfirmDogItem[] m_UIConfirmDogItemArray = [];
+    public DogPicture dogPicture;
+
+    private bool? cpHasConfirm;
+    private bool? selfHasConfirm;
+    private string? cpInputName;
+    private string? selfInputName;
+
+    private static PetDataManager Pets => PetDataManager.Instance;
+
+    private UIConfirmDogItem selfDogItem => m_UIConfirmDogItemArray[0];
+
+    private UIConfirmDogItem cpDogItem => m_UIConfirmDogItemArray[1];
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        m_SelectObj.IsActive = true;
+        m_EnsureObj.IsActive = false;
+        Show(selfDogItem, DataManager.Instance.uid);
+        Show(cpDogItem, DataManager.Instance.CPId);
+        m_TitileTxt.Value = m_SelectDogTitle;
+        ShowDog();
+        var events = EventDispatcher.Instance;
+        events.AddListener<bool>(EventType.CpConfirmAdoptDog, OnCpConfirm);
+        events.AddListener<string>(EventType.CpConfirmDogName, OnCpInputName);
+        events.AddListener(EventType.AdoptDogCancel, OnAdoptCancel);
+        events.AddListener(EventType.PetDogInfoUpdate, OnAdoptInfoUpdate);
+        if (Pets.CacheAdoptPushInfo is not { Type: AdoptType.AtConfirm } answer) return;
+        OnCpConfirm(answer.Agree);
+        Pets.ClearCacheAdoptPushInfo();
+
+        static void Show(UIConfirmDogItem item, long uid)
+        {
+            item.SetPlayerItem(uid);
+            item.SetInputState(false);
+            item.SetStateTxtState(true);
+            item.SetStateTxt("未选择");
+        }
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        if (EventDispatcher.CheckNull()) return;
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<bool>(EventType.CpConfirmAdoptDog, OnCpConfirm);
+        events.RemoveListener<string>(EventType.CpConfirmDogName, OnCpInputName);
+        events.RemoveListener(EventType.AdoptDogCancel, OnAdoptCancel);
+        events.RemoveListener(EventType.PetDogInfoUpdate, OnAdoptInfoUpdate);
+    }
+
+    public void OnClickConfirm() => Answer(true);
+
+    public void OnClickThink() => Answer(false);
+
+    public void OnClickEnsure()
+    {
+        var name = selfDogItem.GetInputStringInfo();
+        if (!JudgeInputName(name)) return;
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "name_pet", ["param1"] = name });
+        Pets.ConfirmCurrentDogName(name, () =>
+        {
+            if (!IsAlive) return;
+            selfInputName = name;
+            m_EnsureObj.IsActive = false;
+            selfDogItem.SetInputState(false);
+            selfDogItem.SetStateTxtState(true);
+            selfDogItem.SetStateTxt(name);
+            CheckNameState();
+        }, (code, _) =>
+        {
+            if (code == Banned) Util.ShowFlyText("名字中不能包含敏感字", HintTime);
+        });
+    }
+
+    /// <summary>A name has one to six Chinese characters; who gives another reads why not.</summary>
+    public static bool JudgeInputName(string? name)
+    {
+        var fault = string.IsNullOrWhiteSpace(name) ? "名字不能为空" : name.Length > LongestName ? "名字最多6个字" : Util.IsChinese(name) ? null : "名字只能使用汉字";
+        Util.ShowFlyText(fault, HintTime);
+        return fault is null;
+    }
+
+    private void ShowDog()
+    {
+        if (Pets.WaitConfirmAdoptDog is not { } aspect) return;
+        var dog = PetDog.CreateDog();
+        dog.SetShowModel(aspect);
+        dogPicture.Show(dog.modelObj);
+        dog.Object.Destroy();
+    }
+
+    private void Answer(bool agree) => Pets.ConfirmCurrentDog(agree, () =>
+    {
+        if (!IsAlive) return;
+        selfHasConfirm = agree;
+        selfDogItem.SetStateTxt(agree ? "同意" : "不同意");
+        m_SelectObj.IsActive = false;
+        CheckConfirmState();
+    });
+
+    private void OnCpConfirm(bool agree)
+    {
+        cpHasConfirm = agree;
+        cpDogItem.SetStateTxt(agree ? "同意" : "不同意");
+        CheckConfirmState();
+    }
+
+    private void CheckConfirmState()
+    {
+        if (selfHasConfirm is not { } own || cpHasConfirm is not { } others) return;
+        if (!own || !others)
+        {
+            Util.ShowFlyText("您与您的CP并未达成共识", HintTime);
+            Close();
+            return;
+        }
+        selfDogItem.SetInputState(true);
+        selfDogItem.SetStateTxtState(false);
+        cpDogItem.SetStateTxt("未输入");
+        m_SelectObj.IsActive = false;
+        m_EnsureObj.IsActive = true;
+        m_TitileTxt.Value = m_InputDogTitle;
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "name_pet" });
+    }
+
+    private void OnCpInputName(string name)
+    {
+        cpDogItem.SetStateTxt(name);
+        cpInputName = name;
+        CheckNameState();
+    }
+
+    private void CheckNameState()
+    {
+        if (string.IsNullOrEmpty(selfInputName) || string.IsNullOrEmpty(cpInputName) || selfInputName == cpInputName) return;
+        selfInputName = cpInputName = null;
+        cpDogItem.SetStateTxt("未输入");
+        m_EnsureObj.IsActive = true;
+        selfDogItem.SetInputState(true);
+        selfDogItem.SetStateTxtState(false);
+        Util.ShowFlyText("您与您的cp并未达成共识，请重新输入", HintTime);
+    }
+
+    private void OnAdoptCancel()
+    {
+        Close();
+        Util.ShowFlyText("您的cp已离线", HintTime);
+    }
+
+    private void OnAdoptInfoUpdate()
+    {
+        if (Pets.HasPet) Close();
+    }
+}

@@ -1,0 +1,73 @@
+using BatheOp = DefProto.PetHouse.Types.BatheOp;
+
+namespace Client;
+
+/// <summary>The bottle and the nozzle go where the finger goes.</summary>
+public sealed partial class UIDogBathroom
+{
+    private const string WashSound = "Assets/Art_Demo/Environment/PetHome/Sound/Dog_clean.mp3";
+    private const float ShampooTime = 0.5f;
+    private const float ShowerTime = 1;
+    private const float ShakeChance = 0.3f;
+    private const float JetSize = 200;
+
+    private bool IsTouching;
+    private float touchingTimer;
+    private Vector2 lastTouchPosition;
+
+    protected override void OnFrame()
+    {
+        if (m_BathStateEnum is not (BatheOp.BoShampoo or BatheOp.BoShower) || World.Input.Touches is not [var touch, ..]) return;
+        if (touch is { Phase: TouchPhase.Began, BeganOverUi: false })
+        {
+            if (!DogCare.Touch(touch.Position, out _, out _)) return;
+            (IsTouching, touchingTimer, lastTouchPosition) = (true, 0, touch.Position);
+        }
+        else if (touch.Phase == TouchPhase.Ended)
+        {
+            HideTools();
+        }
+        else if (IsTouching)
+        {
+            Wipe(touch.Position);
+        }
+    }
+
+    private void HideTools() => IsTouching = m_Shampoo.IsActive = m_ShowerNozzie.IsActive = false;
+
+    private void Wipe(Vector2 pointer)
+    {
+        if (pointer != lastTouchPosition) touchingTimer += World.Time.Delta;
+        lastTouchPosition = pointer;
+        var isShower = m_BathStateEnum == BatheOp.BoShower;
+        var tool = isShower ? m_ShowerNozzie : m_Shampoo;
+        if (!tool.IsActive && !isShower) SoundManager.Instance.PlayEffectMusic(WashSound);
+        DogCare.PutTool(tool, pointer);
+        if (isShower) JudgeShower(pointer);
+        else if (touchingTimer > ShampooTime) Soap();
+    }
+
+    private void Soap()
+    {
+        touchingTimer = 0;
+        if (Pets.PetHouseBathe?.Progress < Lathered) GameService.Instance.CSPetHouseBathe(BatheOp.BoShampoo);
+        if (World.Random.NextSingle() < ShakeChance) Dog?.PlayAnim("ShakeHead");
+        SoundManager.Instance.PlayEffectMusic(WashSound);
+    }
+
+    /// <summary>Rinses the spots of foam below the jet, which lie up to so far under and beside the pointer.</summary>
+    private void JudgeShower(Vector2 pointer)
+    {
+        if (touchingTimer <= ShowerTime) return;
+        touchingTimer = 0;
+        if (m_CpDogShampoo is not { } foam || PetHomeCameraController.Instance?.mainCamera is not { } camera) return;
+        var rinsed = new List<int>();
+        for (var i = 0; i < foam.FoamTrans.Length; i++)
+        {
+            var spot = camera.ToScreen(foam.FoamTrans[i].Transform.Position);
+            var way = pointer - new Vector2(spot.X, spot.Y);
+            if (!IsCleanUp(i) && way is { X: >= 0 and <= JetSize, Y: >= 0 and <= JetSize }) rinsed.Add(i);
+        }
+        if (rinsed.Count > 0) GameService.Instance.CSPetHouseBathe(BatheOp.BoShower, rinsed);
+    }
+}

@@ -1,0 +1,143 @@
+using DefProto;
+using BatheOp = DefProto.PetHouse.Types.BatheOp;
+
+namespace Client;
+
+/// <summary>The bath: shampoo first, then the shower, until all foam is gone.</summary>
+public sealed partial class UIDogBathroom : Component
+{
+    private const float HintTime = 0.5f;
+    private const int Lathered = 100;
+
+    public SceneObject m_Shampoo;
+    public SceneObject m_ShowerNozzie;
+    public SceneObject m_ShampooNormal;
+    public SceneObject m_ShampooSelect;
+    public SceneObject m_ShowerNormal;
+    public SceneObject m_ShowerSelcet;
+    public Animator call;
+
+    private BatheOp m_BathStateEnum;
+    private CPDogShampoo? m_CpDogShampoo;
+    private bool m_IsCleanUp;
+
+    private static PetDataManager Pets => PetDataManager.Instance;
+
+    private static PetDog? Dog => SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog;
+
+    /// <summary>How many spots of foam a share of lather covers.</summary>
+    public static int CountFoam(int progress, int spots) => (int)(progress * 0.01f * spots - 1) + 1;
+
+    public void OnClickShampoo()
+    {
+        if (MayWash() && m_BathStateEnum == BatheOp.BoIdle) GameService.Instance.CSPetHouseBathe(BatheOp.BoSwitchShampoo);
+    }
+
+    public void OnClickShower()
+    {
+        if (!MayWash()) return;
+        if (call.Enabled) GameService.Instance.CSPetHouseBathe(BatheOp.BoSwitchShower);
+        else if (m_BathStateEnum == BatheOp.BoIdle || (m_BathStateEnum == BatheOp.BoShampoo && Pets.PetHouseBathe?.Progress < Lathered)) Util.ShowFlyText("请先使用香波！", HintTime);
+    }
+
+    public void OnClickBack()
+    {
+        if (Pets.HasPet && m_IsCleanUp) Util.ShowFlyText($"{Pets.DogName}好像心情非常愉快！", HintTime);
+        GameService.Instance.CSPetHouseSubModel(PetHouse.Types.SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoLeave);
+    }
+
+    public bool IsCleanUp(int index) => Pets.PetHouseBathe?.Part.Contains(index) == true;
+
+    protected override void OnCreate()
+    {
+        var events = EventDispatcher.Instance;
+        events.AddListener(EventType.PetDogHouseBatheUpdate, PetDogHouseBatheUpdate);
+        events.AddListener(EventType.AfterPetDogInit, PetDogHouseBatheUpdate);
+        events.AddListener(EventType.ParkBathCleanUp, ParkBathCleanUp);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (EventDispatcher.CheckNull()) return;
+        var events = EventDispatcher.Instance;
+        events.RemoveListener(EventType.PetDogHouseBatheUpdate, PetDogHouseBatheUpdate);
+        events.RemoveListener(EventType.AfterPetDogInit, PetDogHouseBatheUpdate);
+        events.RemoveListener(EventType.ParkBathCleanUp, ParkBathCleanUp);
+    }
+
+    protected override void OnEnable()
+    {
+        m_IsCleanUp = false;
+        HideTools();
+        InviteShower(false);
+        SetShampooSelectState(false);
+        SetShowerSelectState(false);
+        PetDogHouseBatheUpdate();
+    }
+
+    private static bool MayWash()
+    {
+        if (Pets.IsSelfSubModel()) return true;
+        Util.ShowFlyText("需要CP进行操作。", HintTime);
+        return false;
+    }
+
+    private void SetShampooSelectState(bool chosen) => (m_ShampooSelect.IsActive, m_ShampooNormal.IsActive) = (chosen, !chosen);
+
+    private void SetShowerSelectState(bool chosen) => (m_ShowerSelcet.IsActive, m_ShowerNormal.IsActive) = (chosen, !chosen);
+
+    /// <summary>The shower's button asks to be pressed.</summary>
+    private void InviteShower(bool invites)
+    {
+        call.Enabled = invites;
+        if (!invites) call.Transform.LocalScale = Vector3.One;
+        SetShowerSelectState(invites);
+    }
+
+    private void PetDogHouseBatheUpdate()
+    {
+        if (Pets.PetHouseBathe is not { } bath) return;
+        if (!m_CpDogShampoo.IsAlive()) m_CpDogShampoo = Dog?.m_CPDogShampoo;
+        m_BathStateEnum = bath.Operation;
+        switch (bath.Operation)
+        {
+            case BatheOp.BoIdle:
+                SetShampooSelectState(false);
+                m_CpDogShampoo?.RemoveAllChildEffect(false);
+                break;
+            case BatheOp.BoShampoo:
+                Lather(bath.Progress);
+                break;
+            case BatheOp.BoShower:
+                Rinse(bath);
+                break;
+            case BatheOp.BoFinish:
+                HideTools();
+                m_IsCleanUp = true;
+                break;
+        }
+    }
+
+    private void Lather(int progress)
+    {
+        for (var i = 0; i < CountFoam(progress, m_CpDogShampoo?.GetFoamTransCount() ?? 0); i++) m_CpDogShampoo!.AddChildEffect(i);
+        SetShampooSelectState(true);
+        if (progress == 0) Util.ShowFlyText("在狗狗身上滑动打上泡沫", HintTime);
+        if (progress >= Lathered) InviteShower(true);
+    }
+
+    private void Rinse(SCPetHouseBathePush bath)
+    {
+        foreach (var spot in bath.Part) m_CpDogShampoo?.RemoveChildEffect(spot);
+        if (bath.Part.Count == m_CpDogShampoo?.GetFoamTransCount()) m_CpDogShampoo.RemoveAllChildEffect(true);
+        SetShampooSelectState(false);
+        InviteShower(false);
+        SetShowerSelectState(true);
+    }
+
+    private void ParkBathCleanUp()
+    {
+        m_ShowerNozzie.IsActive = false;
+        GameService.Instance.CSPetHouseBathe(BatheOp.BoFinish);
+    }
+}

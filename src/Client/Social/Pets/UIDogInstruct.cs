@@ -1,0 +1,127 @@
+using CommandType = DefProto.PetHouse.Types.CommandType;
+
+namespace Client;
+
+/// <summary>One partner teaches the dog a command: says it or writes it, tries it out, and keeps it. The other one watches.</summary>
+public sealed partial class UIDogInstruct : Component
+{
+    public CPDogMainUI cpDogMainUI;
+    public Text m_TitleTxt;
+    public Image m_TipBg;
+    public SceneObject m_SaveInstructObj;
+    public SceneObject m_ReinsertObj;
+    public SceneObject m_InstructObj;
+    public Button m_InstructBtn;
+    public Text m_InstructText;
+    public Image m_InstructImg;
+    public InputField written;
+
+    /// <summary>Says the phrase for those who can't: a click is as good as a word.</summary>
+    public Button tryBtn;
+
+    private readonly MainThreadWorker mainThreadWorker = new();
+    private bool m_IsSelfTrigger;
+    private bool micStat;
+
+    private static PetDataManager Pets => PetDataManager.Instance;
+
+    private static ScenePetHomeController? Home => SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>();
+
+    private static bool IsCall => Pets.CurrentCommandType == CommandType.CtCall;
+
+    public void OnClickSaveInstruct() => DogCare.Question("是否将当前语音设置为指令", "是", () =>
+    {
+        Track("save");
+        GameService.Instance.SaveTrainingCmd(Pets.CurrentCommandType, asrResult ?? "");
+        Leave();
+    }, "否");
+
+    public void OnClickReinsert() => DogCare.Question("重新录入会删除当前录入结果，是否确定重录？", "是", EnterTrain, "否");
+
+    public void OnClickReback()
+    {
+        if (m_IsSelfTrigger) DogCare.Question("现在离开已经进行的录入都不会保存，是否离开？", "离开", Leave, "留下");
+        else DogCare.AskToLeave();
+    }
+
+    /// <summary>Does as if the phrase had just been said.</summary>
+    public void OnClickTry() => ScenePetHomeController.Command(Pets.CurrentCommandType);
+
+    /// <summary>Takes a phrase that was written instead of spoken.</summary>
+    public void OnClickWritten()
+    {
+        if (step != Step.Ready || string.IsNullOrWhiteSpace(written.Value)) return;
+        step = Step.Waiting;
+        OnText(written.Value.Trim());
+    }
+
+    public void EnterTrain()
+    {
+        Home?.StopLiseningCmd();
+        StopCountDown();
+        SetTitleTxt("");
+        m_InstructText.Value = IsCall ? "按住按钮录入呼唤" : "按住按钮录入指令";
+        ShowResult(false);
+        asrResult = null;
+        written.Value = "";
+        step = Step.Ready;
+    }
+
+    protected override void OnCreate()
+    {
+        mainThreadWorker.Start();
+        var events = m_InstructBtn.Get<ButtonEvents>() ?? m_InstructBtn.Object.Add<ButtonEvents>();
+        events.OnPointerDownAction = OnClickInstructEnter;
+        events.OnPointerUpAction = OnClickInstructLeave;
+    }
+
+    protected override void OnEnable()
+    {
+        if (!Pets.HasPet || Pets.PetHouseInfo is not { } house) return;
+        m_IsSelfTrigger = house.ModelUid == DataManager.Instance.uid;
+        if (m_IsSelfTrigger)
+        {
+            micStat = VoiceRoomManager.Instance.IsMainMicOn;
+            EnterTrain();
+            VoiceRoomManager.Instance.MainMicOn(true);
+            return;
+        }
+        ShowResult(false);
+        m_InstructObj.IsActive = false;
+        var trainer = GameManager.Instance.GetPlayer(house.ModelUid)?.playerData.nick_name;
+        SetTitleTxt(trainer is null ? "" : $"{trainer}正在训练{Pets.DogName}");
+    }
+
+    protected override void OnDisable()
+    {
+        // The server may end the training at any moment: nobody is to wait or to listen then.
+        if (step is Step.Recording or Step.Waiting) StopRecording();
+        if (m_IsSelfTrigger && !VoiceRoomManager.CheckNull()) VoiceRoomManager.Instance.MainMicOn(micStat);
+        m_IsSelfTrigger = false;
+        step = Step.Ready;
+    }
+
+    private void Leave()
+    {
+        cpDogMainUI.SetMainStateObj(true);
+        DogCare.BackToNormal();
+        Home?.StopLiseningCmd();
+        StopCountDown();
+        asrResult = null;
+    }
+
+    private void SetTitleTxt(string text)
+    {
+        m_TitleTxt.Value = text;
+        m_TipBg.Object.IsActive = text.Length > 0;
+    }
+
+    private void ShowResult(bool show)
+    {
+        m_SaveInstructObj.IsActive = m_ReinsertObj.IsActive = tryBtn.Object.IsActive = show;
+        m_InstructObj.IsActive = !show;
+    }
+
+    private static void Track(string type) => TrackPointManager.TrackPoint(
+        TrackPointManager.EVENT_PET_ORDER, new Dictionary<string, string> { ["order_type"] = type, ["order_act"] = Pets.CurrentCommandType.ToString() });
+}

@@ -1,0 +1,170 @@
+using DefProto;
+using SubModelType = DefProto.PetHouse.Types.SubModelType;
+using TouchOp = DefProto.PetHouse.Types.TouchOp;
+using TouchPart = DefProto.PetHouse.Types.TouchPart;
+
+namespace Client;
+
+/// <summary>Playing with the dog: stroking it, throwing the ball, taking it out.</summary>
+[RunsAt(5)]
+public sealed class UIDogInteractive : AdvanceComponent
+{
+    private const float HintTime = 0.5f;
+    private const float Spot = 0.1f;
+    private const float LeastPitch = 10;
+    private const float MostPitch = 70;
+
+    public Button PlayBallBtn;
+    public float TouchThreshold = 1.5f;
+    public SceneObject HandIconGo;
+
+    private bool isPlayballing;
+    private bool IsTouching;
+    private bool IsTouchingFinish;
+    private bool banCameraRotate;
+    private float touchingTimer;
+    private Vector2 lastTouchPosition;
+    private TouchPart touchPart;
+
+    private static PetDataManager Pets => PetDataManager.Instance;
+
+    public void OnClickTennis()
+    {
+        DogCare.TrackAct("playball");
+        GameService.Instance.CSPetHouseSubModel(SubModelType.SmtPlayBall, PetHouse.Types.SubModelOp.SmoEnter);
+    }
+
+    public void OnClickPlay()
+    {
+        if (IsFree()) DogCare.AskToWalk();
+    }
+
+    public void OnClickReback()
+    {
+        if (IsFree()) DogCare.BackToNormal();
+    }
+
+    public void OnClickCamera()
+    {
+        if (IsFree()) UIManager.Instance.OpenPopWindow(UIDef.PetPhotograph);
+    }
+
+    public void PetInteractiveHandState(bool show) => HandIconGo.Transform.LocalScale = show ? Vector3.One : Vector3.Zero;
+
+    public void LimitCameraRotate(bool limit)
+    {
+        banCameraRotate = limit;
+        if (limit) PetHomeCameraController.Instance?.StopCameraRotateControl();
+    }
+
+    /// <summary>The old state is still known as the current one.</summary>
+    public void OnSubModelUpdate(SubModelType current)
+    {
+        if (current == SubModelType.SmtPlayBall)
+        {
+            PlayBallBtn.IsInteractable = false;
+            isPlayballing = true;
+            LimitCameraRotate(true);
+            PetHomeCameraController.Instance?.EnterObserveMode();
+            if (Pets.SubModelTriggerUid == DataManager.Instance.uid) UIManager.Instance.OpenLevelWindow(UIDef.PetPlayBallOp);
+        }
+        else if (current == SubModelType.SmtNone && Pets.LastSubModeType == SubModelType.SmtPlayBall)
+        {
+            isPlayballing = false;
+            LimitCameraRotate(false);
+            // A dog that keeps the ball ends the game itself.
+            if (SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog is { IsPlayingAction: true, CurrentPlayActionID: PetDog.SpecialPlayBallIDHalf }) return;
+            PetHomeCameraController.Instance?.EnterInteractMode();
+            PlayBallBtn.IsInteractable = true;
+        }
+        else if (current == SubModelType.SmtNone && Pets.LastSubModeType == SubModelType.SmtTouch && IsTouching)
+        {
+            HandIconGo.IsActive = IsTouching = false;
+            IsTouchingFinish = true;
+        }
+    }
+
+    protected override void OnEnable()
+    {
+        HandIconGo.IsActive = false;
+        PlayBallBtn.IsInteractable = true;
+        isPlayballing = IsTouching = banCameraRotate = false;
+        EventDispatcher.Instance.AddListener<SubModelType>(EventType.PetSubModelChange, OnSubModelUpdate);
+        EventDispatcher.Instance.AddListener<bool>(EventType.PetInteractiveHandState, PetInteractiveHandState);
+    }
+
+    protected override void OnDisable()
+    {
+        if (EventDispatcher.CheckNull()) return;
+        EventDispatcher.Instance.RemoveListener<SubModelType>(EventType.PetSubModelChange, OnSubModelUpdate);
+        EventDispatcher.Instance.RemoveListener<bool>(EventType.PetInteractiveHandState, PetInteractiveHandState);
+    }
+
+    protected override void OnFrame()
+    {
+        if (isPlayballing)
+        {
+            if (IsTouching) HandIconGo.IsActive = false;
+            return;
+        }
+        if (World.Input.Touches is not [var touch, ..]) return;
+        if (touch is { Phase: TouchPhase.Began, BeganOverUi: false }) Begin(touch.Position);
+        else if (touch.Phase == TouchPhase.Ended) End();
+        else if (IsTouching) Stroke(touch.Position);
+    }
+
+    protected override void OnAfterFrame()
+    {
+        if (!isPlayballing && !banCameraRotate) PetHomeCameraController.Instance?.CameraRotateForNewControl(LeastPitch, MostPitch);
+    }
+
+    private static TouchPart PartOf(PetDog dog, string name, bool isFromRight) => name switch
+    {
+        "Head" => dog.IsTurnOutsideIn ? TouchPart.TpHead2 : TouchPart.TpHead,
+        "Chin" => dog.IsTurnOutsideIn ? TouchPart.TpHead2 : TouchPart.TpJaw,
+        "Body" => dog.IsTurnOutsideIn ? TouchPart.TpBelly : isFromRight ? TouchPart.TpBackLeft : TouchPart.TpBackRight,
+        _ => TouchPart.TpHead,
+    };
+
+    private bool IsFree()
+    {
+        if (isPlayballing) Util.ShowFlyText("暂时无法进行操作", HintTime);
+        return !isPlayballing;
+    }
+
+    private void Begin(Vector2 pointer)
+    {
+        if (!DogCare.Touch(pointer, out var hit, out var direction)) return;
+        if (hit.Object.GetAbove<PetDog>() is not { } dog || dog.Transform.Position.Length() >= Spot) return;
+        (IsTouching, IsTouchingFinish, touchingTimer, lastTouchPosition) = (true, false, 0, pointer);
+        LimitCameraRotate(true);
+        touchPart = PartOf(dog, hit.Object.Name, direction.X < 0);
+        if (Pets.m_SubModelType != SubModelType.SmtTouch) GameService.Instance.PetHomeTouch(TouchOp.ToBegin, touchPart);
+        DogCare.TrackAct("touch");
+    }
+
+    private void Stroke(Vector2 pointer)
+    {
+        if (pointer != lastTouchPosition) touchingTimer += World.Time.Delta;
+        lastTouchPosition = pointer;
+        DogCare.PutTool(HandIconGo, pointer);
+        if (touchingTimer >= TouchThreshold) Report(TouchOp.ToFinish);
+    }
+
+    private void End()
+    {
+        if (IsTouching)
+        {
+            HandIconGo.IsActive = IsTouching = false;
+            Report(touchingTimer >= TouchThreshold ? TouchOp.ToFinish : TouchOp.ToCancel);
+        }
+        LimitCameraRotate(false);
+    }
+
+    private void Report(TouchOp result)
+    {
+        if (IsTouchingFinish) return;
+        IsTouchingFinish = true;
+        GameService.Instance.PetHomeTouch(result, touchPart);
+    }
+}

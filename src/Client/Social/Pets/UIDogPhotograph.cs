@@ -1,0 +1,53 @@
+using SkiaSharp;
+
+namespace Client;
+
+/// <summary>Takes a picture of the dog and keeps it, if the player wants.</summary>
+public sealed class UIDogPhotograph : UIPopWindow
+{
+    private const string Shutter = "Assets/Art_Demo/Environment/PetHome/Sound/camera.mp3";
+    private const float HintTime = 1;
+
+    public Image m_RawImage;
+
+    /// <summary>Shown once the picture lies on the disk.</summary>
+    public SceneObject photoObj;
+
+    private string photoFile = "";
+    private volatile bool photoOk;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        SoundManager.Instance.PlayEffectMusic(Shutter);
+        photoObj.IsActive = false;
+        var folder = Path.Combine(ClientSettings.Current.DataFolder, "Photo");
+        Directory.CreateDirectory(folder);
+        photoFile = Path.Combine(folder, string.Create(System.Globalization.CultureInfo.InvariantCulture, $"{TimeUtil.GetServerTimeStampToMilliseconds()}.png"));
+        EventDispatcher.Instance.DispatchEvent(EventType.PetInteractiveHandState, false);
+        if (World.Visuals.Main is { } camera) Take(camera);
+        EventDispatcher.Instance.DispatchEvent(EventType.PetInteractiveHandState, true);
+    }
+
+    public void OnClickClose() => Close();
+
+    public void OnClickSave() => PlatformCompatManager.Instance.SaveImage(photoFile, (isSaved, _) =>
+    {
+        if (IsAlive && !m_IsClose) Util.ShowFlyText(isSaved ? "保存成功" : "保存失败", HintTime);
+    });
+
+    protected override void OnFrame()
+    {
+        if (photoOk) photoObj.SmartSetActive(true);
+    }
+
+    private void Take(Camera camera)
+    {
+        var (width, height) = ((int)World.Surface.Width, (int)World.Surface.Height);
+        using var target = new CameraPicture(width, height);
+        camera.Target = target;
+        camera.Draw();
+        camera.Target = null;
+        if (Util.CaptureScreen(target, new SKRectI(0, 0, width, height), photoFile, () => photoOk = true) is { } picture) m_RawImage.Sprite = picture;
+    }
+}

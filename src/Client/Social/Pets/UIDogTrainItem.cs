@@ -1,0 +1,27 @@
+namespace Client;
+
+/// <summary>A command on its card, or what it takes to learn it.</summary>
+public sealed class UIDogTrainItem : Component
+{
+    private static readonly Color Locked = new(0.5f, 0.5f, 0.5f);
+
+    public UIDogTrainOrderItem m_UIDogOrderItem;
+    public SceneObject m_TrainOrderObj;
+    public SceneObject m_ConditionObj;
+    public Image m_BtnImage;
+
+    /// <summary>The command's number.</summary>
+    public int ConfigID;
+
+    private Color? rawColor;
+
+    public void SetContionState(bool locked)
+    {
+        rawColor ??= m_BtnImage.Color;
+        m_ConditionObj.IsActive = locked;
+        m_TrainOrderObj.IsActive = !locked;
+        m_BtnImage.Color = locked ? Locked : rawColor.Value;
+    }
+
+    public void SetOrderInfo(int index, string text) => m_UIDogOrderItem.SetTxt(index, text);
+}

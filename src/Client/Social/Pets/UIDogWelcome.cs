@@ -1,0 +1,20 @@
+namespace Client;
+
+/// <summary>Welcomes a couple that has no dog yet.</summary>
+public sealed class UIDogWelcome : UIPopWindow
+{
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "pet_welcome", ["param1"] = DataManager.Instance.CpAccount });
+    }
+
+    public void OnClickOK()
+    {
+        Close();
+        if (SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.mainUI is not { } screen) return;
+        screen.SetAdoptDogStateObj(true);
+        screen.AdoptDogUI.TryShowCandidates();
+    }
+}

@@ -1,0 +1,108 @@
+using SubModelType = DefProto.PetHouse.Types.SubModelType;
+
+namespace Client;
+
+/// <summary>The ball lies ready: a flick throws it into the room.</summary>
+public sealed class UIPlayBallOp : UITopWindow
+{
+    private const float Grip = 100;
+    private const float Reach = 150;
+    private const float WidestFlick = 80;
+    private const float WidestThrow = 50;
+    private const float Nearest = 2.2f;
+    private const float Farthest = 3.5f;
+    private const float HintTime = 0.5f;
+
+    public SceneObject BallGo;
+
+    private Vector3 originWorldPos;
+    private Vector2 originScreenPos;
+    private Vector2 startTouchPos;
+    private bool isTouching;
+
+    /// <summary>Where a flick throws the ball; none for one that is too short, and an empty way for one that goes aside.</summary>
+    /// <param name="strength">0 to 1.</param>
+    public static Vector3? Aim(Vector2 swipe, float strength)
+    {
+        if (swipe.Length() <= Reach) return null;
+        var angle = MathF.Abs(MathF.Atan2(swipe.X, swipe.Y)) * Angle.ToDegrees;
+        if (angle > WidestFlick) return Vector3.Zero;
+        var yaw = Math.Min(angle, WidestThrow) * (swipe.X < 0 ? -1 : 1);
+        return Vector3.Transform(Vector3.UnitZ, Angle.Yaw(yaw)) * Maths.Lerp(Nearest, Farthest, strength);
+    }
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        BallGo.IsActive = true;
+        isTouching = false;
+    }
+
+    public override void Close()
+    {
+        base.Close();
+        OnClosed();
+        Release();
+    }
+
+    protected override void OnEnable()
+    {
+        EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+        EventDispatcher.Instance.AddListener<SubModelType>(EventType.PetSubModelChange, OnGameOver);
+    }
+
+    protected override void OnDisable()
+    {
+        if (EventDispatcher.CheckNull()) return;
+        EventDispatcher.Instance.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
+        EventDispatcher.Instance.RemoveListener<SubModelType>(EventType.PetSubModelChange, OnGameOver);
+    }
+
+    protected override void OnFrame()
+    {
+        if (World.Input.Touches is not [var touch, ..]) return;
+        if (touch.Phase == TouchPhase.Began)
+        {
+            // The ball lies at home; by now the window has found its shape.
+            originWorldPos = BallGo.Transform.Position;
+            originScreenPos = World.Ui.ToSurface(originWorldPos);
+            startTouchPos = touch.Position;
+            isTouching = Vector2.Distance(touch.Position, originScreenPos) < Grip;
+        }
+        else if (!isTouching)
+        {
+            return;
+        }
+        else if (touch.Phase == TouchPhase.Ended)
+        {
+            Throw(touch.Position - startTouchPos);
+        }
+        else
+        {
+            var way = touch.Position - originScreenPos;
+            UIUtils.PutAt(BallGo, World.Ui.ToWorld(originScreenPos + Maths.Normalize(way) * Math.Min(way.Length(), Reach)));
+        }
+    }
+
+    private void OnExitScene(SceneType next) => Close();
+
+    /// <summary>The dog has waited long enough.</summary>
+    private void OnGameOver(SubModelType next)
+    {
+        if (next != SubModelType.SmtPlayBall) Close();
+    }
+
+    private void Throw(Vector2 swipe)
+    {
+        isTouching = false;
+        if (Aim(swipe, World.Random.NextSingle()) is not { } landing || landing == Vector3.Zero)
+        {
+            if (swipe.Length() > Reach) Util.ShowFlyText("请向外抛出", HintTime);
+            UIUtils.PutAt(BallGo, originWorldPos);
+            return;
+        }
+        GameService.Instance.CSPetHousePlayBall(landing, error: (_, _) => Util.ShowFlyText("扔球失败，请再次尝试", HintTime));
+        BallGo.IsActive = false;
+        Close();
+    }
+}

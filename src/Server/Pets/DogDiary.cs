@@ -1,0 +1,13 @@
+namespace Server;
+
+/// <summary>What has counted today: nobody makes friends for life in an afternoon.</summary>
+public sealed class DogDiary
+{
+    public long Day;
+
+    /// <summary>Mood that each owner's hands have brought, by uid.</summary>
+    public Dictionary<long, double> Stroked = [];
+
+    /// <summary>How often each action has brought the dog nearer.</summary>
+    public Dictionary<int, int> Done = [];
+}

@@ -1,0 +1,144 @@
+using DefProto;
+using Tables;
+using PetModel = DefProto.PetHouse.Types.PetModel;
+using SubModelType = DefProto.PetHouse.Types.SubModelType;
+
+namespace Server;
+
+/// <summary>Dogs get hungry, dirty and lonely, and do what dogs do.</summary>
+public sealed partial class DogHomes
+{
+    private const double MillisecondsPerHour = 3_600_000;
+    private const double MillisecondsPerDay = 24 * MillisecondsPerHour;
+    private const double Hungry = 70;
+    private const int CountsADay = 10;
+    private const float WalkSpeed = 0.5f;
+    private const float RunSpeed = 2;
+    private const int Eat = 70001;
+    private const int Run = 10002;
+    private const int BallHalf = 50002;
+    private const int BallBack = 50003;
+
+    private TableOf Actions => new(Server);
+
+    private readonly record struct TableOf(ParkServer Server)
+    {
+        public TablePetActions? this[int id] => Server.Tables.Get<TablePetActions>()?.Find(id);
+    }
+
+    /// <summary>What time has done to the dog since somebody looked last.</summary>
+    private void Grow(DogHome home)
+    {
+        if (home.Dog is not { } dog) return;
+        var now = Server.Clock.Milliseconds;
+        var hours = Math.Max(now - home.Info.LastUpdate, 0) / MillisecondsPerHour;
+        var left = home.Info.FoodBowl - config.FoodDecayRate * hours;
+        home.Info.FoodBowl = Math.Max(left, 0);
+        dog.FoodValue = Math.Clamp(dog.FoodValue + Math.Min(left, 0), 0, Most);
+        dog.CleanValue = Math.Max(dog.CleanValue - config.CleanDecayRate * hours, 0);
+        dog.FeelValue = Math.Max(dog.FeelValue - config.FeelDecayRate * hours, 0);
+        home.Info.LastUpdate = now;
+        var day = (long)(now / MillisecondsPerDay);
+        if (day == home.Diary.Day) return;
+        home.Diary.Day = day;
+        home.Diary.Stroked.Clear();
+        home.Diary.Done.Clear();
+        home.Info.WalkiesAddedFeel.Clear();
+    }
+
+    private static void Cheer(DogHome home, double feel) => home.Dog!.FeelValue = Math.Min(home.Dog.FeelValue + feel, Most);
+
+    private void Befriend(DogHome home, double points)
+    {
+        var dog = home.Dog!;
+        dog.RelationValue += points;
+        dog.RelationLevel = Stage(dog).Relation;
+        dog.MaxRelationLevel = Math.Max(dog.MaxRelationLevel, dog.RelationLevel);
+    }
+
+    private TablePetRelation Stage(Pet dog) =>
+        Server.Tables.Get<TablePetRelation>()?.Rows.LastOrDefault(row => row.RelationValue <= dog.RelationValue) ?? new TablePetRelation();
+
+    /// <summary>One of some actions, each as likely as its weight.</summary>
+    private int Choose(int[][]? actions)
+    {
+        if (actions is not { Length: > 0 }) return 0;
+        var left = Server.Random.Next(actions.Sum(action => action[1]));
+        return actions.First(action => (left -= action[1]) < 0)[0];
+    }
+
+    /// <summary>Has the dog do something, before everybody's eyes.</summary>
+    /// <returns>How long it takes.</returns>
+    private TimeSpan Do(DogHome home, int action, long uid = 0, Vector2? place = null)
+    {
+        if (Actions[action] is not { } row || home.Room is not { } room) return TimeSpan.Zero;
+        home.Turn++;
+        var time = TimeSpan.FromMilliseconds(row.AnimTime) + Way(home, row, place);
+        home.BusyUntil = Server.Clock.Now + time;
+        room.Push("room.pet_house.action_push", new SCPetHouseActionPush { Action = action, BeginTimestamp = Server.Clock.Milliseconds, TriggerUid = uid, ParamPosition = place });
+        if (row.DestinationType == (int)PetHouse.Types.DestinationType.DtResetPosition || action == BallBack) home.Info.PetPos = new Vector2();
+        else if (row.DestinationType == (int)PetHouse.Types.DestinationType.DtTargetPos && place is not null) home.Info.PetPos = place;
+        var done = home.Diary.Done.GetValueOrDefault(action);
+        if (row.AddRelationDaily == 0 || done >= CountsADay) return time;
+        home.Diary.Done[action] = done + 1;
+        Befriend(home, row.AddRelationDaily);
+        return time;
+    }
+
+    private static TimeSpan Way(DogHome home, TablePetActions row, Vector2? place)
+    {
+        var (from, to) = (home.Info.PetPos ?? new Vector2(), place ?? new Vector2());
+        var way = MathF.Sqrt((to.X - from.X) * (to.X - from.X) + (to.Y - from.Y) * (to.Y - from.Y));
+        return (PetHouse.Types.DestinationType)row.DestinationType switch
+        {
+            PetHouse.Types.DestinationType.DtTargetPos => TimeSpan.FromSeconds(way / (row.ID is Eat or Run or BallHalf or BallBack ? RunSpeed : WalkSpeed)),
+            _ => TimeSpan.Zero,
+        };
+    }
+
+    private void Live()
+    {
+        foreach (var home in homes.Values)
+        {
+            if (home.Dog is not { } dog || home.Room is not { HasGuests: true } room || home.Info.SubModel != SubModelType.SmtNone) continue;
+            var rest = TimeSpan.FromSeconds(home.Info.Model == PetModel.PmInteractive ? config.InteractiveIdleInterval : config.NormalIdleInterval);
+            // In training the dog waits for what it is told.
+            if (home.Info.Model == PetModel.PmTraining || Server.Clock.Now < home.BusyUntil + rest) continue;
+            if (home.Info.Model == PetModel.PmInteractive) Do(home, Choose(Stage(dog).InteractiveIdle));
+            else if (dog.FoodValue < Hungry && home.Info.FoodBowl > 0) EatNow(home);
+            else if (IsPartnerMissed(home, room)) Do(home, config.WithoutCPConfusionActionID);
+            else Idle(home, Choose(Stage(dog).NormalIdle));
+        }
+    }
+
+    private void Idle(DogHome home, int action)
+    {
+        var goes = Actions[action]?.ParamType == (int)PetHouse.Types.ActionParamType.AptRandomPosInHouse;
+        Do(home, action, place: goes ? new Vector2 { X = Server.Random.NextSingle() * 3 - 1.5f, Y = Server.Random.NextSingle() * 2 - 0.8f } : null);
+    }
+
+    private bool IsPartnerMissed(DogHome home, Scene room)
+    {
+        if (home.Partner == 0 || room.Players.Count > 1 || Server.Clock.Now - home.MissedPartner < TimeSpan.FromSeconds(config.WithoutCPConfusionInterval)) return false;
+        home.MissedPartner = Server.Clock.Now;
+        return true;
+    }
+
+    private void EatNow(DogHome home)
+    {
+        var time = Do(home, Eat);
+        var turn = home.Turn;
+        Server.Clock.After(time, () =>
+        {
+            // Called away from the bowl, the dog is as hungry as before.
+            if (home.Turn != turn || home.Dog is not { } dog) return;
+            Grow(home);
+            var eaten = Math.Min(Math.Min(Actions[Eat]!.AddFeed, home.Info.FoodBowl), Most - dog.FoodValue);
+            dog.FoodValue += eaten;
+            home.Info.FoodBowl -= eaten;
+            Cheer(home, config.FoodAddFeel);
+            Befriend(home, config.FoodAddRelation);
+            Tell(home);
+        });
+    }
+}

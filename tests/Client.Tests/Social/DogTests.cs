@@ -1,0 +1,242 @@
+using DefProto;
+using Couple = DefProto.Player.Types.Couple;
+using PetModel = DefProto.PetHouse.Types.PetModel;
+using SubModelType = DefProto.PetHouse.Types.SubModelType;
+using TouchOp = DefProto.PetHouse.Types.TouchOp;
+using TouchPart = DefProto.PetHouse.Types.TouchPart;
+using Stage = Gallery.Stage;
+using Vector2 = System.Numerics.Vector2;
+
+namespace Client.Tests;
+
+public sealed class DogTests : IDisposable
+{
+    private const long FirstResident = 900_001;
+
+    private readonly TestPark park = new(residents: 1);
+
+    public void Dispose() => park.Dispose();
+
+    /// <summary>Two players choose a dog, agree on its name, and one takes it for a walk, which the other sees.</summary>
+    [Fact]
+    public void A_couple_adopts_a_dog_and_walks_it()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Marry(anna, ben);
+        GoHome(anna);
+        GoHome(ben);
+        Choose(anna);
+        park.RunUntil(() => anna.Window is UIConfirmDog && ben.Window is UIConfirmDog);
+        foreach (var one in (ParkPlayer[])[anna, ben]) one.Do(((UIConfirmDog)one.Window!).OnClickConfirm);
+        park.Run(0.2);
+        Name(anna, "团子");
+        Name(ben, "包子");
+        park.Run(0.3);
+        Assert.False(Pets(anna).HasPet);
+        Name(anna, "包子");
+        Name(ben, "包子");
+        park.RunUntil(() => Home(anna)?.petDog is not null && Home(ben)?.petDog is not null);
+        Assert.Equal("包子", Pets(ben).DogName);
+
+        anna.Do(() => GameService.Instance.CSPetHouseWalkies());
+        park.RunUntil(() => SceneOf(anna) == SceneType.ParkScene && anna.Self?.m_ParkPetDogBase is not null);
+        Assert.True(anna.Self!.Transform.Position.Length() < 5);
+        ben.Answer("是");
+        park.RunUntil(() => SceneOf(ben) == SceneType.ParkScene && ben.See(anna)?.m_ParkPetDogBase is not null);
+        Assert.Null(ben.Self!.m_ParkPetDogBase);
+
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(14, 0, -6)));
+        park.RunUntil(() => Distance(ben.See(anna)!.m_ParkPetDogBase!, ben.See(anna)!) < 2);
+        GoHome(ben);
+        Assert.True(Pets(ben).PartnerWalksDog);
+        GoHome(anna);
+        park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtNone);
+    }
+
+    /// <summary>Alone with a partner who lives in the park, a player adopts a dog, feeds it, plays with it and washes it.</summary>
+    [Fact]
+    public void A_dog_is_fed_stroked_and_washed()
+    {
+        var anna = park.Join("anna");
+        AdoptWithResident(anna);
+        var hungry = Pets(anna).PetDogData!.FoodValue;
+        anna.Do(() => Home(anna)!.DogFoodBowl!.OnClickAddFood());
+        park.RunUntil(() => Pets(anna).PetHouseInfo!.FoodBowl >= 99);
+        park.Run(3);
+        park.RunUntil(() => Pets(anna).PetDogData!.FoodValue > hungry + 20);
+
+        anna.Do(() => GameService.Instance.PetHomeChangeMode(PetModel.PmInteractive, PetHouse.Types.CommandType.CtIdle));
+        park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmInteractive);
+        var mood = Pets(anna).PetDogData!.FeelValue;
+        anna.Do(() => GameService.Instance.PetHomeTouch(TouchOp.ToBegin, TouchPart.TpHead));
+        park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtTouch);
+        anna.Do(() => GameService.Instance.PetHomeTouch(TouchOp.ToFinish, TouchPart.TpHead));
+        park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtNone);
+        Assert.True(Pets(anna).PetDogData!.FeelValue > mood);
+        Assert.Equal(PetDog.TouchHeadID, Home(anna)!.ActionInfo!.Action);
+        anna.Do(DogCareBack);
+        park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmNormal);
+
+        anna.Do(() => GameService.Instance.CSPetHouseSubModel(SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoEnter));
+        park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtBathe);
+        var view = anna.Do(() => anna.World.FindFirst<UIDogBathroom>()!);
+        anna.Do(view.OnClickShampoo);
+        for (var i = 0; i < 9; i++) Wash(PetHouse.Types.BatheOp.BoShampoo);
+        Assert.Equal(100, Pets(anna).PetHouseBathe!.Progress);
+        anna.Do(view.OnClickShower);
+        Wash(PetHouse.Types.BatheOp.BoShower, [.. Enumerable.Range(0, 10), 3, 3]);
+        // Rinsed all over, it sparkles after a moment, and is clean.
+        park.RunUntil(() => Pets(anna).PetHouseBathe!.Operation == PetHouse.Types.BatheOp.BoFinish);
+        Assert.True(Pets(anna).PetDogData!.CleanValue > 99);
+        anna.Do(view.OnClickBack);
+        park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtNone);
+
+        void Wash(PetHouse.Types.BatheOp operation, int[]? spots = null)
+        {
+            park.Run(0.1);
+            anna.Do(() => GameService.Instance.CSPetHouseBathe(operation, spots));
+            park.Run(0.1);
+        }
+    }
+
+    /// <summary>Without a microphone a phrase is written, tried by a click and kept.</summary>
+    [Fact]
+    public void A_dog_learns_to_come()
+    {
+        var anna = park.Join("anna");
+        AdoptWithResident(anna);
+        anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.PetDogTraingingSet, PetHouse.Types.CommandType.CtCall));
+        park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmTraining);
+        var view = anna.Do(() => anna.World.FindFirst<UIDogInstruct>()!);
+        anna.Do(() =>
+        {
+            view.written.Value = "包子快过来";
+            view.OnClickWritten();
+            view.OnClickSaveInstruct();
+        });
+        anna.Answer("是");
+        park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmNormal && Pets(anna).HasInputPetCommand(anna.Uid, PetHouse.Types.CommandType.CtCall));
+        anna.Do(() => ScenePetHomeController.Command(PetHouse.Types.CommandType.CtCall));
+        park.RunUntil(() => Home(anna)!.ActionInfo?.Action is 20004 or PetDog.ConfuseID);
+    }
+
+    [Theory]
+    [InlineData("", false)]
+    [InlineData("  ", false)]
+    [InlineData("一二三四五六", true)]
+    [InlineData("一二三四五六七", false)]
+    [InlineData("豆豆2", false)]
+    [InlineData("豆 豆", false)]
+    [InlineData("龻", true)]
+    [InlineData("\u9FBC", false)]
+    public void A_dogs_name_is_chinese(string name, bool isGood)
+    {
+        using var stage = new Stage();
+        Assert.Equal(isGood, UIConfirmDog.JudgeInputName(name));
+    }
+
+    /// <summary>The bowl pays first, and whole hours only.</summary>
+    [Theory]
+    [InlineData(3599, 50, 20, false)]
+    [InlineData(7300, 50, 18, true)]
+    [InlineData(3 * 3600, 48, 17, true)]
+    public void Time_makes_a_dog_hungry(int seconds, double food, double clean, bool hasChanged)
+    {
+        using var stage = new Stage();
+        var pets = PetDataManager.Instance;
+        pets.OnPetHomeInfoPush(new SCPetHouseInfoPush
+        {
+            Pet = new Pet { Name = "包子", FoodValue = 50, CleanValue = 20, FeelValue = 1 },
+            FoodBowl = 10,
+            LastUpdate = TimeUtil.GetServerTimeStampToMilliseconds(),
+            StateConfig = new PetHouse.Types.StateConfig { FoodPerHour = 4, CleanPerHour = 1, FeelPerHour = 3 },
+        });
+        stage.Clock.Advance(TimeSpan.FromSeconds(seconds));
+        Assert.Equal(hasChanged, pets.IsOneHour());
+        Assert.Equal((food, clean), (pets.PetDogData!.FoodValue, pets.PetDogData.CleanValue));
+        Assert.False(pets.IsOneHour());
+    }
+
+    [Theory]
+    [InlineData(30, "30天")]
+    [InlineData(31, "1月")]
+    [InlineData(359, "11月")]
+    [InlineData(360, "1年")]
+    [InlineData(400, "1年1月")]
+    [InlineData(-1, "")]
+    public void A_dogs_age_is_told_roughly(int days, string told)
+    {
+        using var stage = new Stage();
+        Assert.Equal(told, PetDataManager.Instance.GetPetAge(TimeUtil.GetServerTimeStampToMilliseconds() - days * 86_400_000L));
+    }
+
+    [Fact]
+    public void A_flick_throws_the_ball_ahead()
+    {
+        Assert.Null(UIPlayBallOp.Aim(new Vector2(0, 150), 0.5f));
+        Assert.Equal(Vector3.Zero, UIPlayBallOp.Aim(new Vector2(300, 20), 0.5f));
+        var wide = UIPlayBallOp.Aim(new Vector2(-200, 115), 0)!.Value;
+        Assert.Equal(-50, MathF.Atan2(wide.X, wide.Z) * Angle.ToDegrees, 1f);
+        Assert.Equal(2.2f, wide.Length(), 0.01f);
+        Assert.Equal([0, 1, 1, 3, 10], ((int[])[0, 1, 9, 35, 100]).Select(progress => UIDogBathroom.CountFoam(progress, 10)));
+    }
+
+    private static PetDataManager Pets(ParkPlayer player) => player.Do(() => PetDataManager.Instance);
+
+    private static ScenePetHomeController? Home(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>());
+
+    private static SceneType SceneOf(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneType());
+
+    private static float Distance(Component one, Component other) => Vector3.Distance(one.Transform.Position, other.Transform.Position);
+
+    private static void DogCareBack() => GameService.Instance.PetHomeChangeMode(PetModel.PmNormal, PetHouse.Types.CommandType.CtIdle);
+
+    private static void Choose(ParkPlayer player) => player.Do(() =>
+    {
+        var pets = PetDataManager.Instance;
+        Assert.Equal(3, pets.CandidateDogModelDatas.Select(dog => dog.PetId).Distinct().Count());
+        pets.SelectCandidateDog(1);
+    });
+
+    private static void Name(ParkPlayer player, string name) => player.Do(() =>
+    {
+        var window = (UIConfirmDog)UIManager.Instance.GetTopPopWindow()!;
+        window.m_UIConfirmDogItemArray[0].m_InputField.Value = name;
+        window.OnClickEnsure();
+    });
+
+    private void AdoptWithResident(ParkPlayer anna)
+    {
+        Keep(anna.Uid, new Couple { Uid = FirstResident, NickName = "小满", Avatar = 300001, Account = "resident" });
+        anna.Do(() => DataManager.Instance.SetCPInfo(new SCCoupleLogin { CpUid = FirstResident, CpName = "小满", CpAccount = "resident" }));
+        GoHome(anna);
+        Choose(anna);
+        park.RunUntil(() => anna.Window is UIConfirmDog);
+        anna.Do(((UIConfirmDog)anna.Window!).OnClickConfirm);
+        park.Run(2);
+        Name(anna, "包子");
+        park.RunUntil(() => Home(anna)?.petDog is not null);
+    }
+
+    private void Marry(ParkPlayer one, ParkPlayer other)
+    {
+        foreach (var (self, partner) in ((ParkPlayer, ParkPlayer)[])[(one, other), (other, one)])
+        {
+            var name = partner.Do(() => DataManager.Instance.nickName);
+            Keep(self.Uid, new Couple { Uid = partner.Uid, NickName = name, Account = name });
+            self.Do(() => DataManager.Instance.SetCPInfo(new SCCoupleLogin { CpUid = partner.Uid, CpName = name, CpAccount = name }));
+        }
+    }
+
+    private void Keep(long uid, Couple couple) => park.Server.Do(() => park.Server.Accounts.Save(uid, "couple", couple));
+
+    /// <summary>Comes home; who finds no dog there goes on to choose one.</summary>
+    private void GoHome(ParkPlayer player)
+    {
+        player.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null));
+        park.RunUntil(() => Home(player)?.mainUI is not null && player.Self is not null);
+        park.Run(0.2);
+        if (player.Window is UIDogWelcome welcome) player.Do(welcome.OnClickOK);
+        park.Run(0.2);
+    }
+}
