@@ -27,7 +27,14 @@ public sealed partial class Contests
         if (opener == 0) opener = player.Uid;
     }
 
-    public override void OnLogout(Player player) => visits.Remove(player);
+    /// <summary>Who goes while teams form leaves the place to others; a game that has begun waits for them.</summary>
+    public override void OnLogout(Player player)
+    {
+        visits.Remove(player);
+        if (phase is not (Phase.Ready or Phase.Start) || FindTeam(player) is not var (team, _)) return;
+        Remove(team, player.Uid);
+        PushTeams([team]);
+    }
 
     private void See(Player player)
     {
