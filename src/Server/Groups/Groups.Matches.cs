@@ -78,7 +78,7 @@ public sealed partial class Groups
         var residents = Server.Get<Residents>();
         var first = residents.Invite(group.Members);
         var others = new MatchGroup(++lastId, group.Type, first);
-        var team = new Team(++lastId, others);
+        var team = new GroupTeam(++lastId, others);
         team.Add(first);
         team.Add(residents.Invite([.. group.Members, first]));
         others.Teams.Add(team);

@@ -17,14 +17,14 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
 
     private readonly Dictionary<GameType, Action<IReadOnlyList<MatchGroup>>> games = [];
     private readonly List<MatchGroup> groups = [];
-    private readonly List<(Team Team, Player Inviter, Player Invitee)> invitations = [];
+    private readonly List<(GroupTeam Team, Player Inviter, Player Invitee)> invitations = [];
     private long lastId;
 
     /// <summary>Lets groups gather for a game.</summary>
     /// <param name="begin">Gets those who begin: one group, or two who were matched. They stay together until <see cref="End"/>.</param>
     public void Offer(GameType type, Action<IReadOnlyList<MatchGroup>> begin) => games[type] = begin;
 
-    public Team? FindTeam(Player player) => groups.SelectMany(group => group.Teams).FirstOrDefault(team => team.Members.Contains(player));
+    public GroupTeam? FindTeam(Player player) => groups.SelectMany(group => group.Teams).FirstOrDefault(team => team.Members.Contains(player));
 
     [Route("game.group.new")]
     public Answer<SCGroupNew> Create(Player player, CSGroupNew request)
@@ -33,7 +33,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         if (FindTeam(player) is { } before) Leave(before, player);
         var group = new MatchGroup(++lastId, request.Type, player);
         // Who looks for opponents brings one team; friends race each other in two.
-        for (var count = request.Type == GameType.ParkourFree ? 1 : 2; count > 0; count--) group.Teams.Add(new Team(++lastId, group));
+        for (var count = request.Type == GameType.ParkourFree ? 1 : 2; count > 0; count--) group.Teams.Add(new GroupTeam(++lastId, group));
         group.Teams[0].Add(player);
         groups.Add(group);
         Introduce(group, player);
@@ -109,7 +109,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         player.Push("game.group.push", group.Describe());
     }
 
-    private Refusal? Answer((Team Team, Player Inviter, Player Invitee) made, bool isAgreed)
+    private Refusal? Answer((GroupTeam Team, Player Inviter, Player Invitee) made, bool isAgreed)
     {
         if (!invitations.Remove(made)) return NotInvited;
         var (team, inviter, guest) = made;
@@ -124,7 +124,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         return null;
     }
 
-    private void Leave(Team team, Player player)
+    private void Leave(GroupTeam team, Player player)
     {
         var group = team.Group;
         if (group.Owner == player)

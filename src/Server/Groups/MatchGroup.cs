@@ -14,7 +14,7 @@ public sealed class MatchGroup(long id, GameType type, Player owner)
 
     public Player Owner => owner;
 
-    public List<Team> Teams { get; } = [];
+    public List<GroupTeam> Teams { get; } = [];
 
     public IEnumerable<Player> Members => Teams.SelectMany(team => team.Members);
 

@@ -4,7 +4,7 @@ using TeamMate = DefProto.GameTeam.Types.TeamMate;
 namespace Server;
 
 /// <summary>Two who race together.</summary>
-public sealed class Team(long id, MatchGroup group)
+public sealed class GroupTeam(long id, MatchGroup group)
 {
     public const int Size = 2;
 
