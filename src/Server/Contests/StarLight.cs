@@ -1,6 +1,6 @@
 using DefProto;
-using ContestTeam = DefProto.Team;
 using Tables;
+using ContestTeam = DefProto.Team;
 using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
