@@ -68,6 +68,7 @@ public sealed class ContestTests
         Assert.All([anna, ben], player => Assert.True(player.Do(() => ActivityManager.Instance.SelfInGhostScene())));
         Assert.Contains(Own(ben)!.GhostData.Kind, Enum.GetValues<DefProto.TeamMateGhostData.Types.Kind>()[1..]);
 
+        Assert.True(ben.Do(() => GameManager.Instance.mainUI!.canvasInput.m_GrabObj!.IsActive));
         // Who doesn't run is caught.
         park.Run(60);
         Assert.Equal(DefProto.TeamMateGhostData.Types.Kind.Ghost, Own(ben)!.GhostData.Kind);
