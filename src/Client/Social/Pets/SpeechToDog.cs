@@ -7,7 +7,8 @@ internal static class SpeechToDog
     public static void Listen(Action<string> heard) { }
 
     /// <param name="heard">Gets all that was said, once recording has ended, on whatever thread.</param>
-    public static void Record(Action<string> heard) { }
+    /// <returns>False when nothing here understands speech; the player has been told.</returns>
+    public static bool Record(Action<string> heard) => AsrManager.Instance.StartAsr();
 
     public static void Stop() { }
 }

@@ -30,13 +30,13 @@ public sealed partial class UIDogInstruct
             Util.ShowFlyText("打开麦克风后才能录入哦", HintTime);
             return;
         }
+        if (!SpeechToDog.Record(text => mainThreadWorker.RunOnMainThread(() => OnText(text)))) return;
         asrResult = null;
         step = Step.Recording;
         endTime = World.Time.RealNow + RecordTime;
         SetTitleTxt("");
         m_InstructText.Value = IsCall ? "念出狗狗的名字" : "念出动作指令";
         Track("enter");
-        SpeechToDog.Record(text => mainThreadWorker.RunOnMainThread(() => OnText(text)));
     }
 
     public void OnClickInstructLeave()
