@@ -60,10 +60,10 @@ public sealed class Residents : Feature
     }
 
     /// <summary>Has a resident stand somewhere else at once.</summary>
-    internal void Place(Resident resident, Scene? scene, Vector3 place)
+    internal void Place(Resident resident, Scene? scene, Vector3 place, float? yaw = null)
     {
         resident.Goal = null;
-        Put(resident, place, Server.Random.Next(360), 0);
+        Put(resident, place, yaw ?? Server.Random.Next(360), 0);
         scene?.Move(resident);
     }
 
