@@ -7,6 +7,9 @@ public sealed class FishAIPlayer : FishAI
 {
     private long teammateUid;
 
+    /// <summary>It swims for the player's own team.</summary>
+    public bool IsTeamMate => fishData.PlayerId == FormTeamDataManager.Instance.PartnerUid;
+
     private protected override bool CanTurbo => true;
 
     public override void Init(Fish data)

@@ -53,8 +53,8 @@ public sealed partial class SubGameFishIO
         {
             if (self.IsHost != IsHost)
             {
+                EventDispatcher.Instance.DispatchEvent(EventType.FishIOHostChange, self.IsHost);
                 IsHost = self.IsHost;
-                EventDispatcher.Instance.DispatchEvent(EventType.FishIOHostChange, IsHost);
             }
             IsSpector = false;
         }

@@ -58,7 +58,7 @@ public sealed partial class UIFishIOMain : UITopWindow
         SetWatingState(true);
         HideTips();
         SetPlayerControls(false);
-        RemainTimeText?.Object.IsActive = false;
+        RemainTimeText?.Object.Parent?.IsActive = false;
         SetWatchingState(false);
         SetChangeFollowFishBtnState(false);
         RankItemPrefab.Object.IsActive = KillNoticePrefab.Object.IsActive = FishTipPrefab.Object.IsActive = FishIndictorPrefab.Object.IsActive = false;
@@ -111,7 +111,7 @@ public sealed partial class UIFishIOMain : UITopWindow
         if (subGame is not { GameData: { } data } game) return;
         HideTips();
         SetPlayerControls(!game.IsSpector);
-        RemainTimeText?.Object.IsActive = true;
+        RemainTimeText?.Object.Parent?.IsActive = true;
         gameEndTimestamp = data.EndTime;
         hasShowGameOverTip = data.EndTime - TimeUtil.GetServerTimeStampToMilliseconds() < EndNotice;
         LastCountdownTime = 6;

@@ -25,6 +25,8 @@ public sealed class UIFishIndicator : Component
             Owner.Pplayer => fish switch
             {
                 FishPlayer { IsTeamMate: true } => TeamMateColor,
+                // A resident may be the player's partner, too.
+                FishAIPlayer { IsTeamMate: true } => TeamMateColor,
                 FishPlayer or FishAIPlayer => EnemyColor,
                 _ => Color.Clear,
             },

@@ -20,7 +20,7 @@ public sealed class UIFishTip : Component
     {
         if (!HostFish.IsAlive()) return;
         var point = HostFish.Transform.Position + new Vector3(0, Height, 0);
-        Object.IsActive = Util.IsWorldPosInScreen(point, camera);
+        Object.IsActive = NameText.Value.Length > 0 && Util.IsWorldPosInScreen(point, camera);
         if (!Object.IsActive) return;
         var seen = camera.ToScreen(point);
         var rect = Get<UIRect>()!;

@@ -47,6 +47,7 @@ public sealed partial class FishRoom
             record.SyncTimestamp = Math.Min(pose.SyncTimestamp, Clock.Milliseconds);
             changed.Add(known);
         }
+        TellChanges();
     }
 
     /// <summary>A weapon has touched a body.</summary>

@@ -80,7 +80,7 @@ public sealed partial class FishRoom
 
     private void Furnish()
     {
-        AddProps(Weeds, Weed, TimeSpan.Zero);
+        Add(Enumerable.Range(0, Weeds).Select(_ => (Weed, new Point(Random.NextSingle() * info.MapWidth, 1.5f))), TimeSpan.Zero);
         AddEnergy(Rules.EnergyPointMaxCount * 2 / 3);
         AddTreats();
     }
