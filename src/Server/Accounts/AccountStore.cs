@@ -11,7 +11,7 @@ namespace Server;
 /// Keeps accounts between runs. All that one piece of the park's work changes reaches the disk together, before anybody
 /// hears of it, or not at all; so a server that is killed at any moment has neither lost nor doubled a purchase.
 /// </summary>
-public sealed class AccountStore : IDisposable
+public sealed partial class AccountStore : IDisposable
 {
     /// <summary>The owner of what belongs to the park and to no account.</summary>
     public const long Park = 0;
@@ -135,6 +135,9 @@ public sealed class AccountStore : IDisposable
                 uid INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE, salt BLOB NOT NULL, secret BLOB NOT NULL, user BLOB NOT NULL);
             CREATE TABLE IF NOT EXISTS saves (uid INTEGER, kind TEXT, data BLOB NOT NULL, PRIMARY KEY (uid, kind));
             CREATE TABLE IF NOT EXISTS payments (id INTEGER PRIMARY KEY, uid INTEGER NOT NULL, coins INTEGER NOT NULL);
+            CREATE TABLE IF NOT EXISTS messages (
+                id INTEGER PRIMARY KEY AUTOINCREMENT, sender INTEGER NOT NULL, receiver INTEGER NOT NULL, time INTEGER NOT NULL, body BLOB NOT NULL, media BLOB);
+            CREATE INDEX IF NOT EXISTS conversations ON messages (sender, receiver, id);
             """);
     }
 

@@ -21,7 +21,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
     {
         var text = Clean(request.Text);
         if (text.Length == 0) return Nothing;
-        if (Array.Exists(ForbiddenWords, word => text.Contains(word, StringComparison.OrdinalIgnoreCase))) return Forbidden;
+        if (IsForbidden(text)) return Forbidden;
         var now = Server.Clock.Now;
         if (lastWords.TryGetValue(player.Uid, out var last) && now - last < Pause) return TooFast;
         lastWords[player.Uid] = now;
@@ -54,6 +54,8 @@ public sealed class Chat(ParkServer server) : Feature(server)
         foreach (var listener in type == CSSceneChat.Types.Type.World ? Server.Players : player.Scene?.Players ?? [])
             if (!blocked.Contains(listener.Uid)) listener.Push("room.chat.update", update);
     }
+
+    internal static bool IsForbidden(string text) => Array.Exists(ForbiddenWords, word => text.Contains(word, StringComparison.OrdinalIgnoreCase));
 
     private static string Clean(string text)
     {

@@ -20,7 +20,7 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
     /// <summary>Lets a resident nearby answer after a moment, if they have something to say about it.</summary>
     internal void Hear(Player player, string text)
     {
-        if (player is Resident || player.Scene is not { } scene) return;
+        if (player is Resident || player.Scene is not { } scene || Server.Get<Contests>().Hear(player, text)) return;
         if (Array.Find(Topics, topic => topic.Words.Any(word => text.Contains(word, StringComparison.OrdinalIgnoreCase))).Answers is not { } answers) return;
         var near = scene.Players.OfType<Resident>().Where(resident => System.Numerics.Vector3.Distance(resident.Position, player.Position) < Earshot).ToList();
         if (near.Count == 0) return;

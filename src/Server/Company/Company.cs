@@ -5,11 +5,12 @@ namespace Server;
 /// <summary>What players do to each other: grab, block, look for and call.</summary>
 public sealed class Company(ParkServer server) : Feature(server)
 {
-    private static readonly Refusal NotHere = new("OBE-030", "该玩家不在线");
-
     [Route("room.player.catch")]
-    public void Grab(Player player, Scene scene, CSScenePlayerCatch request) =>
+    public void Grab(Player player, Scene scene, CSScenePlayerCatch request)
+    {
         scene.Push("room.player.catch_push", new SCScenePlayerCatch { SrcPlayerId = player.Uid, TargetPlayerId = request.TargetPlayerId });
+        Server.Get<GhostChase>().Catch(player, scene.Find(request.TargetPlayerId));
+    }
 
     [Route("game.user.isonline")]
     public SCCheckOnline IsOnline(Player player, CSCheckOnline request) => new() { IsOnline = FindAnyone(request.PlayerUid) is not null };
@@ -28,17 +29,20 @@ public sealed class Company(ParkServer server) : Feature(server)
     }
 
     [Route("room.user.sceneinvite")]
-    public Answer<SCUserSceneInvite> Invite(Player player, CSUserSceneInvite request)
+    public SCUserSceneInvite Invite(Player player, CSUserSceneInvite request)
     {
-        if (Server.Find(request.InviteeUid) is not { } guest) return NotHere;
+        var person = Server.Get<Friends>().Find(request.InviteeAccount);
+        var guest = Server.Find(person?.Uid ?? request.InviteeUid);
         var invite = new SCUserSceneInvite
         {
             InviterUid = player.Uid,
             InviterName = player.Account.User.NickName,
-            InviteeUid = guest.Uid,
+            InviteeUid = guest?.Uid ?? request.InviteeUid,
+            InviteeAccount = request.InviteeAccount,
             Scene = new DefProto.Scene { Id = player.Scene?.Uid ?? 0, SceneType = request.Scene?.SceneType ?? player.Scene?.Type ?? "" },
+            IsOnline = guest is not null && !BlockedWith(player).Contains(guest.Uid),
         };
-        guest.Push("room.user.scene_invite_push", invite);
+        if (invite.IsOnline) guest!.Push("room.user.scene_invite_push", invite);
         return invite;
     }
 

@@ -8,7 +8,7 @@ namespace Server;
 public sealed class Facilities(ParkServer server) : Feature(server)
 {
     internal static readonly Refusal NoRide = new("OBE-300", "there is no such ride");
-    private static readonly Refusal IsBusy = new("OBE-311", "the player is on another ride");
+    internal static readonly Refusal IsBusy = new("OBE-311", "the player is on another ride");
     private static readonly Refusal TooPoor = new("OBE-071", "金币及礼物币不足");
     private static readonly Refusal NotInvited = new("OBE-312", "the invitation does not stand any more");
 
@@ -19,7 +19,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     public Answer<SCFacilityStart> Start(Player player, Scene scene, CSFacilityStart request)
     {
         if (Find(scene, request.Type, request.Id) is not { } ride) return NoRide;
-        if (FindRide(scene, player) is not null) return IsBusy;
+        if (IsTaken(scene, player, except: ride.StartsFromSeats ? ride : null)) return IsBusy;
         if (request.InviteUid != 0) return Invite(player, scene, request, ride);
         if (ride.Refuse(scene, 1, request) is { } refusal) return refusal;
         if (!CanPay(player, ride.Price(isPair: false))) return TooPoor;
@@ -113,12 +113,16 @@ public sealed class Facilities(ParkServer server) : Feature(server)
             CancelType = why,
         });
 
+    /// <summary>On a ride, or in a duel.</summary>
+    private bool IsTaken(Scene scene, Player player, Ride? except = null) =>
+        (FindRide(scene, player) is { } ride && ride != except) || Server.Get<Duels>().Holds(player);
+
     private Ride? Find(Scene scene, FacilityType kind, int id) =>
         scene.Type == "park" && rides.GetValueOrDefault(kind) is { } ride && ride.Has(id) ? ride : null;
 
     private Answer<SCFacilityStart> Invite(Player player, Scene scene, CSFacilityStart request, Ride ride)
     {
-        if (scene.Find(request.InviteUid) is not { } guest || guest == player || FindRide(scene, guest) is not null) return IsBusy;
+        if (scene.Find(request.InviteUid) is not { } guest || guest == player || IsTaken(scene, guest)) return IsBusy;
         if (!CanPay(player, ride.Price(isPair: true))) return TooPoor;
         foreach (var before in Take(invitation => invitation.Inviter == player)) Withdraw(before, CancelType.Ctmanual);
         var made = new Invitation(ride, request, player, guest, Guid.NewGuid().ToString("N"));
@@ -141,7 +145,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
             return null;
         }
         var (ride, inviter, invitee) = (invitation.Ride, invitation.Inviter, invitation.Invitee);
-        var why = FindRide(scene, invitee) is not null || FindRide(scene, inviter) is not null ? CancelType.CtisPlaying
+        var why = IsTaken(scene, invitee) || IsTaken(scene, inviter) ? CancelType.CtisPlaying
             : !CanPay(inviter, ride.Price(isPair: true)) ? CancelType.CtnoMoney
             : ride.Refuse(scene, 2, invitation.Request) is not null ? CancelType.CtfacilityIsBusy
             : CancelType.Ctidle;
@@ -167,6 +171,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         foreach (var rider in riders)
         {
             DropInvitations(rider, CancelType.CtisPlaying);
+            Server.Get<GuideBook>().Note(rider, ride.Kind);
             if (rider is Resident resident) resident.IsBusy = true;
         }
         return ride.Board(scene, riders, request, channel);

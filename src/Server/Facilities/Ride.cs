@@ -21,6 +21,9 @@ public abstract class Ride : Feature
 
     public FacilityType Kind { get; }
 
+    /// <summary>Players take their seats before one of them starts a game.</summary>
+    public virtual bool StartsFromSeats => false;
+
     /// <summary>Whether the park has a ride of this kind with this id.</summary>
     public abstract bool Has(int id);
 

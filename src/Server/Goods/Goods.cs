@@ -58,6 +58,11 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (FindProps(request.Id) is not { } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
+        if (request.Amount == 1 && Server.Get<Contests>().TakeHammer(player, row.ID))
+        {
+            Strike(player, scene, target, row.ID, row.ValidTime);
+            return new SCPropsUse();
+        }
         var held = player.Account.User.Props.FirstOrDefault(props => props.Id == row.ID)?.Amount ?? 0;
         if (request.Amount < 1 || request.Amount > held) return NoneLeft;
         Server.Accounts.Change(player.Account, user =>
@@ -119,6 +124,15 @@ public sealed class Goods(ParkServer server) : Feature(server)
         Tell(scene, Event.Types.EventType.Props, from, target, id, amount);
     }
 
+    /// <summary>Gives a player a look that they have won. False when there is no such look.</summary>
+    public bool Award(Player player, int avatar)
+    {
+        if (FindAvatar(avatar) is not { } row) return false;
+        AddAvatar(player, row, 1);
+        Server.Get<Purse>().Show(player);
+        return true;
+    }
+
     private static string NewPurchase() => Guid.CreateVersion7().ToString("N");
 
     private static void Tell(Scene scene, Event.Types.EventType what, Player from, Player target, int id, long amount) =>
@@ -166,6 +180,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         if (scene.Find(request.TargetPlayerId) is not { } target) return NotHere;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
         Tell(scene, Event.Types.EventType.FennikGift, player, target, row.ID, request.Amount);
+        Server.Get<Letters>().Remember(player, target, row, (int)request.Amount);
         // Some gifts do their receiver good for a while.
         if (Server.Tables.Get<TableItem>()?.Find(row.ItemID) is { ValidTime: > 0 } item) Strike(player, scene, target, row.ID, item.ValidTime);
         return null;
@@ -195,7 +210,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         return null;
     }
 
-    private void AddAvatar(Player owner, TableAvatar row, long amount) => Server.Accounts.Change(owner.Account, user =>
+    internal void AddAvatar(Player owner, TableAvatar row, long amount) => Server.Accounts.Change(owner.Account, user =>
     {
         var now = Server.Clock.Milliseconds;
         var owned = user.DecorateAvatars.Where(avatar => avatar.ValidTime >= now && avatar.Id != row.ID).ToList();

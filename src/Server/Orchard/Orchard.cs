@@ -16,6 +16,7 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     private static readonly Refusal NoTree = new("OBE-060", "there is no such tree");
     private static readonly Refusal NoApple = new("OBE-061", "the tree has no apple");
     private static readonly Refusal NoneLeft = new("OBE-033", "the player holds none of these");
+    private static readonly Refusal HandsFull = new("OBE-119", "活动比赛中只能携带一个");
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
 
     /// <summary>A player shakes a tree. An apple comes down, and sometimes a worm in its place.</summary>
@@ -24,6 +25,7 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     {
         if (scene.Get<Grove>().All.Find(tree => tree.Id == request.TargetUid) is not { } tree) return NoTree;
         if (tree.Apples == 0) return NoApple;
+        if (Server.Get<Contests>().Playing is not null && !MayPick(player)) return HandsFull;
         tree.Apples--;
         if (tree.NextTime == 0) Grow(scene, tree);
         var kind = Server.Random.NextDouble() < WormShare ? Worm : Apple;
@@ -36,6 +38,7 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     [Route("room.player.gift")]
     public Answer<SCScenePlayerGift> Give(Player player, Scene scene, CSScenePlayerGift request)
     {
+        if (Server.Get<AppleContest>().Hand(player, scene, request) is { } answer) return answer;
         if (scene.Find(request.TargetUid) is not { } target || target == player) return NotHere;
         var held = request.TypeId switch { Apple => player.Item.AppleNum, Worm => player.Item.BugNum, _ => 0 };
         if (request.Amount < 1 || request.Amount > held) return NoneLeft;
@@ -53,6 +56,8 @@ public sealed class Orchard(ParkServer server) : Feature(server)
         });
         return new SCScenePlayerGift { State = player.State, Item = player.Item };
     }
+
+    internal bool HasApple(Scene scene, int id) => scene.Get<Grove>().All.Exists(tree => tree.Id == id && tree.Apples > 0);
 
     public override void OnOpened(Scene scene)
     {
@@ -76,6 +81,9 @@ public sealed class Orchard(ParkServer server) : Feature(server)
         else player.Item.BugNum += amount;
         player.Scene?.Move(player);
     }
+
+    /// <summary>In a contest only those pick who take part, and carry one thing at a time.</summary>
+    private bool MayPick(Player player) => player.Item.AppleNum + player.Item.BugNum == 0 && Server.Get<Contests>().FindTeam(player) is not null;
 
     private static void Tell(Scene scene, Tree tree, Event what)
     {

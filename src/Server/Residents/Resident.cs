@@ -6,6 +6,12 @@ public sealed class Resident(Account account) : Player(account, null)
     /// <summary>Where they walk to; none while they stand.</summary>
     internal System.Numerics.Vector3? Goal { get; set; }
 
+    /// <summary>Picks where they walk to next, away from the park's paths.</summary>
+    internal Func<System.Numerics.Vector3>? Stroll { get; set; }
+
+    /// <summary>What they do as soon as they are there.</summary>
+    internal Action? Errand { get; set; }
+
     /// <summary>Where they came from last.</summary>
     internal System.Numerics.Vector3 Before { get; set; }
 

@@ -10,6 +10,7 @@ public sealed class Residents : Feature
     private const float Slow = 1.4f;
     private const float Quick = 2.6f;
     private const int Emojis = 12;
+    private const long FirstUid = 900_001;
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(200);
     private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(5);
 
@@ -23,7 +24,7 @@ public sealed class Residents : Feature
     ];
 
     private readonly Dictionary<long, Resident> all = [];
-    private long lastUid = 900_000;
+    private long lastUid = FirstUid - 1;
 
     public Residents(ParkServer server) : base(server) => server.Clock.Every(StepTime, Step);
 
@@ -33,14 +34,39 @@ public sealed class Residents : Feature
     public override void OnOpened(Scene scene)
     {
         if (scene.Type != "park" || !scene.IsPublic) return;
-        for (var i = 0; i < Server.Options.Residents; i++)
-        {
-            var resident = Make(i);
-            Put(resident, Beside(Paths.PickStart(Server.Random)), Server.Random.Next(360), 0);
-            all.Add(resident.Uid, resident);
-            Server.Get<Scenes>().Enter(scene, resident);
-        }
+        for (var i = 0; i < Server.Options.Residents; i++) Settle(scene, Names[i % Names.Length], Beside(Paths.PickStart(Server.Random)));
     }
+
+    /// <summary>Has somebody new live in a scene; none when there is no look for them.</summary>
+    /// <param name="stroll">Picks where they walk to next; without it they keep to the park's paths.</param>
+    internal Resident? Settle(Scene scene, string name, Vector3 place, Func<Vector3>? stroll = null)
+    {
+        if (Server.Tables.Get<TableAvatar>()?.Rows is not { Count: > 0 }) return null;
+        var resident = Make(name, (int)(lastUid + 1 - FirstUid));
+        resident.Stroll = stroll;
+        Put(resident, place, Server.Random.Next(360), 0);
+        all.Add(resident.Uid, resident);
+        Server.Get<Scenes>().Enter(scene, resident);
+        return resident;
+    }
+
+    /// <summary>Has a resident stand somewhere else at once.</summary>
+    internal void Place(Resident resident, Scene? scene, Vector3 place)
+    {
+        resident.Goal = null;
+        Put(resident, place, Server.Random.Next(360), 0);
+        scene?.Move(resident);
+    }
+
+    /// <summary>Sends a resident somewhere. They go on to nothing else until somebody lets them.</summary>
+    internal void Lead(Resident resident, Vector3 goal, float speed)
+    {
+        (resident.Goal, resident.Speed) = (goal, speed);
+        Keep(resident);
+    }
+
+    /// <summary>Has a resident make no plans of their own for a moment.</summary>
+    internal void Keep(Resident resident) => resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(3);
 
     public override void OnClosed(Scene scene)
     {
@@ -65,7 +91,21 @@ public sealed class Residents : Feature
     {
         var taken = others.Select(other => other.Account.User.NickName).ToHashSet();
         var free = Enumerable.Range(0, Names.Length).Where(number => !taken.Contains(Names[number])).ToList();
-        return Make(free.Count > 0 ? free[Server.Random.Next(free.Count)] : Server.Random.Next(Names.Length));
+        var number = free.Count > 0 ? free[Server.Random.Next(free.Count)] : Server.Random.Next(Names.Length);
+        return Make(Names[number], number);
+    }
+
+    /// <summary>Lets somebody who was elsewhere for a game go back to the park, if it is still there.</summary>
+    internal void SendHome(Resident resident, Scene home)
+    {
+        (resident.IsBusy, resident.Goal) = (false, null);
+        if (Server.Get<Scenes>().IsOpen(home))
+        {
+            Server.Get<Scenes>().Enter(home, resident);
+            return;
+        }
+        Server.Get<Scenes>().Leave(resident);
+        all.Remove(resident.Uid);
     }
 
     /// <summary>One of the residents of a scene by chance, or none.</summary>
@@ -75,12 +115,28 @@ public sealed class Residents : Feature
         return here.Count > 0 ? here[Server.Random.Next(here.Count)] : null;
     }
 
-    private Resident Make(int number)
+    private Resident Make(string name, int number)
     {
         var avatars = Server.Tables.Get<TableAvatar>()?.Rows ?? [];
-        var user = new User { Uid = ++lastUid, NickName = Names[number % Names.Length], Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
+        var user = new User { Uid = ++lastUid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
         user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatars.Count > 0 ? avatars[number % avatars.Count].ID : 0 });
         return new Resident(new Account($"resident {user.Uid}", user));
+    }
+
+    /// <summary>Has whoever is nearest and free walk somewhere and do something there; false when nobody is.</summary>
+    internal bool Send(Scene scene, Vector3 place, float reach, Action<Resident> errand)
+    {
+        var free = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, Errand: null } && Vector3.Distance(resident.Position, place) <= reach);
+        if (free.MinBy(resident => Vector3.Distance(resident.Position, place)) is not { } chosen) return false;
+        (chosen.Goal, chosen.Speed, chosen.Errand) = (place, Quick, () => errand(chosen));
+        return true;
+    }
+
+    /// <summary>Turns somebody who stands still.</summary>
+    internal static void Turn(Resident resident, float yaw)
+    {
+        Put(resident, resident.Position, yaw, 0);
+        resident.Scene?.Move(resident);
     }
 
     private static void Put(Resident resident, Vector3 place, float yaw, float speed) => resident.Transform = new PlayerTransform
@@ -92,8 +148,9 @@ public sealed class Residents : Feature
 
     private static float Towards(Vector3 from, Vector3 to) => MathF.Atan2(to.X - from.X, to.Z - from.Z) * 180 / MathF.PI;
 
-    private static void Face(Resident resident, Vector3 point)
+    internal static void Face(Resident resident, Vector3 point)
     {
+        if (resident.IsBusy || resident.Errand is not null) return;
         resident.Goal = null;
         Put(resident, resident.Position, Towards(resident.Position, point), 0);
         resident.Scene?.Move(resident);
@@ -110,7 +167,8 @@ public sealed class Residents : Feature
         }
     }
 
-    private void Walk(Resident resident, Vector3 goal)
+    /// <summary>One step on the way to somewhere.</summary>
+    internal void Walk(Resident resident, Vector3 goal)
     {
         var place = resident.Position;
         var step = resident.Speed * (float)StepTime.TotalSeconds;
@@ -120,12 +178,19 @@ public sealed class Residents : Feature
         resident.Scene!.Move(resident);
         if (!arrives) return;
         resident.Goal = null;
+        if (resident.Errand is { } errand)
+        {
+            resident.Errand = null;
+            errand();
+            return;
+        }
         // Most of the time they stroll on.
         if (Server.Random.Next(3) == 0) resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(2 + Server.Random.Next(10));
     }
 
     private void Decide(Scene scene, Resident resident)
     {
+        resident.Errand = null;
         switch (Server.Random.Next(12))
         {
             case 0:
@@ -137,7 +202,7 @@ public sealed class Residents : Feature
                 Rest(resident);
                 break;
             default:
-                resident.Goal = Beside(Paths.PickNext(Server.Random, resident.Position, resident.Before));
+                resident.Goal = resident.Stroll?.Invoke() ?? Beside(Paths.PickNext(Server.Random, resident.Position, resident.Before));
                 resident.Before = resident.Position;
                 resident.Speed = Server.Random.Next(4) == 0 ? Quick : Slow;
                 break;

@@ -17,6 +17,8 @@ public sealed class Scenes : Feature
 
     public Scenes(ParkServer server) : base(server) => server.Clock.Every(FrameTime, PushFrames);
 
+    internal IEnumerable<Scene> All => scenes.Values;
+
     [Route("game.scene.join")]
     public Answer<SCRoomSceneJoin> Join(Player player, CSRoomSceneJoin request)
     {
@@ -112,6 +114,8 @@ public sealed class Scenes : Feature
         Server.Tell(feature => feature.OnOpened(scene));
         return scene;
     }
+
+    internal bool IsOpen(Scene scene) => scenes.GetValueOrDefault(scene.Uid) == scene;
 
     internal bool IsKind(string type) => type.Length > 0 && Server.Tables.Get<TableSceneInfo>()?.Rows.Exists(row => row.ServerType == type) == true;
 

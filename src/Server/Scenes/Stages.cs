@@ -9,6 +9,9 @@ public sealed class Stages(ParkServer server) : Feature(server)
     private static readonly Refusal Full = new("OBE-061", "当前舞台人数过多");
     private static readonly Refusal NotTheHost = new("OBE-062", "只有主持人可以这样做");
 
+    /// <summary>Whether the stage is open; every scene tells so.</summary>
+    internal Stage.Types.State State { get; private set; } = Stage.Types.State.Close;
+
     [Route("room.stage.enter")]
     public Answer<SCStageEnter> Enter(Player player, Scene scene, CSStageEnter request)
     {
@@ -30,7 +33,7 @@ public sealed class Stages(ParkServer server) : Feature(server)
     [Route("room.stage.kick")]
     public Answer<SCStageKick> Kick(Player player, Scene scene, CSStageKick request)
     {
-        if (scene.Info.HostPlayerUid != player.Uid) return NotTheHost;
+        if (!Server.Get<Contests>().IsHost(player)) return NotTheHost;
         Remove(scene, request.KickedPlayerId);
         return new SCStageKick();
     }
@@ -38,10 +41,22 @@ public sealed class Stages(ParkServer server) : Feature(server)
     [Route("room.stage.control")]
     public Answer<SCStageControl> Control(Player player, Scene scene, CSStageControl request)
     {
-        if (scene.Info.HostPlayerUid != player.Uid) return NotTheHost;
-        scene.StageState = request.Action == CSStageControl.Types.Action.Open ? Stage.Types.State.Open : Stage.Types.State.Close;
+        if (!Server.Get<Contests>().IsHost(player)) return NotTheHost;
+        Switch(request.Action == CSStageControl.Types.Action.Open);
         return new SCStageControl();
     }
+
+    /// <summary>Opens or closes the stage. Those in the woods go there and come back with it.</summary>
+    internal void Switch(bool opens)
+    {
+        var state = opens ? Stage.Types.State.Open : Stage.Types.State.Close;
+        if (state == State) return;
+        State = state;
+        foreach (var scene in Server.Get<Scenes>().All) scene.StageState = State;
+        Server.Get<Contests>().OnStage();
+    }
+
+    public override void OnOpened(Scene scene) => scene.StageState = State;
 
     public override void OnJoined(Scene scene, Player player)
     {

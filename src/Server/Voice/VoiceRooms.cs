@@ -21,7 +21,7 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
         foreach (var other in room)
             if (other.Speaks && !blocked.Contains(other.Player.Uid))
                 player.Push("voice.room.speaker", new VoiceSpeaker { IsSub = request.IsSub, Uid = other.Player.Uid, Speaks = true });
-        room.Add(new Member(player, request.IsSub, blocked));
+        room.Add(new Member(player, request.IsSub, blocked, request.Room));
         return new VoiceDone();
     }
 
@@ -35,7 +35,7 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
     [Route("voice.room.speaker")]
     public void Speak(Player player, VoiceSpeaker request)
     {
-        if (Find(player, request.IsSub) is not var (room, member) || member.Speaks == request.Speaks) return;
+        if (Find(player, request.IsSub) is not var (room, member) || member.Speaks == request.Speaks || (request.Speaks && !member.MaySpeak)) return;
         member.Speaks = request.Speaks;
         foreach (var other in HearersOf(room, member))
             other.Player.Push("voice.room.speaker", new VoiceSpeaker { IsSub = other.IsSub, Uid = player.Uid, Speaks = member.Speaks });
@@ -44,7 +44,7 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
     [Route("voice.room.sound")]
     public void Sound(Player player, VoiceSound request)
     {
-        if (request.Sound.Length > LongestSound || Find(player, request.IsSub) is not var (room, member) || !member.Speaks) return;
+        if (request.Sound.Length > LongestSound || Find(player, request.IsSub) is not var (room, member) || !member.Speaks || !member.MaySpeak) return;
         foreach (var other in HearersOf(room, member))
             other.Player.Push("voice.room.sound", new VoiceSound { IsSub = other.IsSub, Uid = player.Uid, Sound = request.Sound });
     }
@@ -101,7 +101,7 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
         if (room.Count == 0) rooms.Remove(rooms.First(entry => entry.Value == room).Key);
     }
 
-    private sealed class Member(Player player, bool isSub, HashSet<long> blocked)
+    private sealed class Member(Player player, bool isSub, HashSet<long> blocked, string room)
     {
         public Player Player => player;
 
@@ -110,5 +110,7 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
         public HashSet<long> Blocked { get; set; } = blocked;
 
         public bool Speaks { get; set; }
+
+        public bool MaySpeak => Broadcasts.MaySpeak(player, room);
     }
 }

@@ -89,5 +89,50 @@ public sealed class RideTests
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.3f);
     }
 
+    [Fact]
+    public void The_first_at_the_end_of_the_jumping_course_wins_the_goblet()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        // Nobody takes it from afar.
+        ben.Do(() => GameService.Instance.OnSendCSFacilityChallengeReward(5001));
+        park.Run(0.3);
+        Assert.True(IsThere(anna));
+        foreach (var player in new[] { anna, ben }) player.WalkInto("ParkChallengeCollider");
+        park.Run(0.5);
+        Assert.False(IsThere(anna) || IsThere(ben));
+        var winners = new[] { anna, ben }.Where(player => player.Do(() => ParkDataManager.Instance.GetParkGuideFacilityState(Facility.Tmaze)) == DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
+        Assert.Single(winners);
+        Assert.Single(ben.World.FindAll<Player>(), player => player.playerData.props.Any(prop => prop.PropsId == 200004));
+        foreach (var player in new[] { anna, ben }) player.Do(player.Self!.FixedMove);
+        park.Run(181);
+        Assert.True(IsThere(anna));
+
+        static bool IsThere(ParkPlayer player) => player.World.Find("world/env/RomanticPark/Facilities/Reward")!.IsActive;
+    }
+
+    [Fact]
+    public void The_jumping_course_can_be_climbed()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(54.5f, 0, 34.2f)));
+        park.Run(0.5);
+        var blocks = anna.World.Find("world/env/RomanticPark/Facilities/JumpCourse")!.Children.Where(part => part.Name == "Block").Select(part => part.Transform.Position);
+        foreach (var block in blocks)
+        {
+            anna.Do(() => anna.Self!.GoToPosition(block, null));
+            for (var i = 0; i < 120 && !(anna.Self!.Transform.Position.Y > block.Y - 0.1f && Vector3.Distance(anna.Self.Transform.Position, block) < 0.7f); i++)
+            {
+                anna.Do(() => anna.Self!.jumpFlag = Vector3.Distance(anna.Self.Transform.Position, block) < 2.2f);
+                park.Run();
+            }
+            Assert.InRange(anna.Self!.Transform.Position.Y, block.Y - 0.1f, block.Y + 1.3f);
+            anna.Do(() => anna.Self!.jumpFlag = false);
+            park.Run(0.5);
+        }
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.GetParkGuideFacilityState(Facility.Tmaze)) == DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
+    }
+
     private static ParkChairControl Bench(ParkPlayer player) => player.World.FindAll<ParkChairControl>().First(chair => chair.m_BuildingId == 7001);
 }

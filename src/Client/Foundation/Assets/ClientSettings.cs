@@ -11,6 +11,9 @@ public sealed record ClientSettings
     /// <summary>Where content is downloaded from, ending in "/"; none for the server that the program names.</summary>
     public string? ContentServer { get; init; }
 
+    /// <summary>A server that makes portraits small on request; none when there is none.</summary>
+    public string? PictureHost { get; init; }
+
     /// <summary>All content is at hand, and nothing is downloaded.</summary>
     public bool HasAllContent { get; init; }
 

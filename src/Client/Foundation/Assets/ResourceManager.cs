@@ -52,7 +52,8 @@ public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnCle
         return TableManager.Instance.GetBundle(row => folder.StartsWith(row.Dir ?? "", StringComparison.Ordinal));
     }
 
-    private static string Expand(string path, string extension) => path.StartsWith(ShortPrefix, StringComparison.Ordinal) ? UiFolder + path + extension : path;
+    private static string Expand(string path, string extension) =>
+        path.StartsWith(ShortPrefix, StringComparison.Ordinal) ? UiFolder + path + extension : Path.HasExtension(path) ? path : path + extension;
 
     /// <summary>Loads the bundle of an asset that no loaded one holds; true when there is a new one to look in.</summary>
     private static bool LoadBundleOf(string path) =>

@@ -2,8 +2,29 @@ using DefProto;
 
 namespace GameServer;
 
+/// <summary>Finding things in a picture, together.</summary>
 public sealed partial class GameService
 {
+    public void OnCSFindSomethingClick(long itemUuid, Action<SCFindSomethingClick>? succ = null, Action<string, string>? err = null) =>
+        Ask("room.findsomething.click", new CSFindSomethingClick { ItemUuid = itemUuid }, succ, err);
+
+    public void OnCSFindSomethingNext(bool agree, Action<SCFindSomethingNext>? succ = null, Action<string, string>? err = null) =>
+        Ask("room.findsomething.next", new CSFindSomethingNext { Agree = agree }, succ, err);
+
+    public void OnCSFindSomethingExit(Action<SCFindSomethingExit>? succ = null, Action<string, string>? err = null) =>
+        Ask("room.findsomething.exit", new CSFindSomethingExit(), succ, err);
+
+    public void OnCSFindSomethingMagnifier(Action<SCFindSomethingMagnifier>? succ = null, Action<string, string>? err = null) =>
+        Ask("room.findsomething.magnifier", new CSFindSomethingMagnifier(), succ, err);
+
+    public void OnCSFindSomethingSlideBegin() => Ask<SCFindSomethingSlideBegin>("room.findsomething.slideBegin", new CSFindSomethingSlideBegin(), null);
+
+    public void OnCSFindSomethingSlideEnd() => Ask<SCFindSomethingSlideEnd>("room.findsomething.slideEnd", new CSFindSomethingSlideEnd(), null);
+
+    public void OnCSFindSomethingSlideUpdate(float x) => Ask<SCFindSomethingSlideUpdate>("room.findsomething.slideUpdate", new CSFindSomethingSlideUpdate { X = x }, null);
+
+    public void OnCSFindSomethingGiftEnd() => Ask<SCFindSomethingGiftEnd>("room.findsomething.giftEnd", new CSFindSomethingGiftEnd(), null);
+
     [Push("room.findsomething.next_push")]
     private void OnSCFindSomethingNextPush(SCFindSomethingNextPush push) => EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingNextPush, push);
 

@@ -5,6 +5,9 @@ public sealed partial class CameraController
 {
     private const float rotateGiftCamDuration = 0.6f;
 
+    /// <summary>How much a camera sees to each side that watches a duel, as a share of its distance.</summary>
+    private const float DuelWidth = 0.98f;
+
     private SceneObject? watchingGift;
     private long watchingGiftTarget;
     private Quaternion giftCamRawRot;
@@ -20,7 +23,9 @@ public sealed partial class CameraController
     private bool isTween;
     private float tweenTimer;
     private float tweenDuration;
-    private (Vector3 Place, Quaternion Rotation) tweenStart;
+    private (Vector3 Place, Quaternion Rotation, float View) tweenStart;
+    private float usualView;
+    private float wantedView;
 
     public bool HasWatchingGift() => watchingGift is not null;
 
@@ -67,12 +72,15 @@ public sealed partial class CameraController
         DuelCameraRoot.Transform.Rotation = Angle.Look(cameraView);
         Ride(WatchWhich.Duel, DuelCameraRoot, keepPlace: true);
         TweenToZero(tweenDuration);
+        // Both have to be in the picture, however narrow it is.
+        wantedView = 2 * MathF.Atan(DuelWidth / mainCamera.Aspect) * Angle.ToDegrees;
     }
 
     public void EndWatchDuel()
     {
         if (!EndRide(WatchWhich.Duel, keepPlace: true)) return;
         TweenToZero(0.3f);
+        wantedView = usualView;
         DuelCameraRoot?.Destroy();
         DuelCameraRoot = null;
     }
@@ -87,7 +95,8 @@ public sealed partial class CameraController
     public void TweenToZero(float duration)
     {
         var place = mainCamera.Transform;
-        tweenStart = (place.LocalPosition, place.LocalRotation);
+        tweenStart = (place.LocalPosition, place.LocalRotation, mainCamera.FieldOfView);
+        if (usualView == 0) usualView = wantedView = mainCamera.FieldOfView;
         (isTween, tweenTimer, tweenDuration) = (true, 0, duration);
     }
 
@@ -105,6 +114,7 @@ public sealed partial class CameraController
         var share = tweenDuration > 0 ? Math.Clamp(tweenTimer / tweenDuration, 0, 1) : 1;
         mainCamera.Transform.LocalPosition = Vector3.Lerp(tweenStart.Place, default, share);
         mainCamera.Transform.LocalRotation = Quaternion.Slerp(tweenStart.Rotation, Quaternion.Identity, share);
+        mainCamera.FieldOfView = Maths.Lerp(tweenStart.View, wantedView, share);
         isTween = share < 1;
     }
 

@@ -1,17 +1,64 @@
+using DefProto;
+using DuelState = DefProto.SCDuelStatePush.Types.DuelState;
+
 namespace Client;
 
-/// <summary>The duel that the player is in.</summary>
+/// <summary>Shows the duels of the scene, and leads the player through their own.</summary>
 public sealed partial class DuelDataManager : Singleton<DuelDataManager>, IOnClear
 {
-    public void InvitePlayerDuel(long uid) { }
+    private const string UnfitGround = "请在水平开阔的地方进行决斗";
+    private const float HintTime = 0.5f;
+
+    private readonly Dictionary<long, SceneObject> duelArenas = [];
+    private readonly Dictionary<long, bool> DuelActionRunningDict = [];
+    private UIDuelPanel? duelPanel;
+
+    /// <summary>Unix milliseconds on the server's clock.</summary>
+    public long DuelEndTimeStamp { get; private set; }
+
+    /// <summary>The duel that the player has agreed to last.</summary>
+    public long DuelGameID { get; set; }
+
+    public long OtherUid { get; set; }
+
+    public int SelfCoin { get; set; }
+
+    public int SelfHp { get; set; }
+
+    public int OtherCoin { get; set; }
+
+    public int OtherHp { get; set; }
+
+    public int MaxCoin { get; set; }
 
     public void Init() { }
 
-    public void OnSCDuelInvitePush(DefProto.SCDuelInvitePush push) { }
-
-    public void OnSCDuelInviteeReplyPush(DefProto.SCDuelInviteReplyPush push) { }
-
-    public void OnDuelStatePush(DefProto.SCDuelStatePush push) { }
-
     public void OnClear() { }
+
+    public void OnDuelStatePush(SCDuelStatePush push)
+    {
+        var isSelfDuel = push.GameId == DuelGameID;
+        if (isSelfDuel) TakeCounts(push);
+        switch (push.State)
+        {
+            case DuelState.Dsrunning or DuelState.Dsfinish when GameManager.Instance.selfPlayer is { } self:
+                self.StartRoutine(DuelActionFlow(push));
+                break;
+            case DuelState.DsnotReady when isSelfDuel:
+                Util.ShowFlyText(UnfitGround, HintTime);
+                break;
+            case DuelState.Dsinit:
+                StartDuel(push, isSelfDuel);
+                break;
+        }
+    }
+
+    private void TakeCounts(SCDuelStatePush push)
+    {
+        foreach (var (uid, player) in push.Players)
+        {
+            if (uid == DataManager.Instance.uid) (SelfCoin, SelfHp) = (player.Coin, player.BalloonCount);
+            else (OtherCoin, OtherHp) = (player.Coin, player.BalloonCount);
+        }
+    }
 }

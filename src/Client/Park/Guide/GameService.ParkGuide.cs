@@ -1,10 +1,19 @@
 using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
 
 namespace GameServer;
 
+/// <summary>The guide book. Nobody is troubled with its failures: the next report brings what is missing.</summary>
 public sealed partial class GameService
 {
-    public void FetchParkGuide(Action<SCParkGuideInfo> succ) => Ask("game.parkguide.info", new CSParkGuideInfo(), succ);
+    public void FetchParkGuide(Action<ParkGuide.Types.Info?> succ) =>
+        Ask<SCParkGuideInfo>("game.parkguide.info", new CSParkGuideInfo(), reply => succ(reply.Info));
+
+    public void ParkGuideFacility(FacilityType facilityType, ParkGuide.Types.FacilityRecordType typ, Action? succ = null) =>
+        Ask<SCParkGuideFacility>("game.parkguide.facility", new CSParkGuideFacility { FacilityType = facilityType, Typ = typ }, _ => succ?.Invoke());
+
+    public void ParkGuideFacilityTaskClaim(int taskId, int avatarId, Action? succ = null) =>
+        Ask<SCParkGuideTaskClaim>("game.parkguide.taskClaim", new CSParkGuideTaskClaim { TaskId = taskId, RewardSkinId = avatarId }, _ => succ?.Invoke());
 
     [Push("game.parkguide.info_push")]
     private void OnParkGuidePush(SCParkGuideInfoPush push)

@@ -25,9 +25,9 @@ public sealed partial class ParkDataManager
     public void PrepareParkGuide()
     {
         prepareParkGuide = true;
-        GameService.Instance.FetchParkGuide(answer =>
+        GameService.Instance.FetchParkGuide(info =>
         {
-            if (answer.Info is { } info) UpdateParkGuideData(info);
+            if (info is not null) UpdateParkGuideData(info);
         });
     }
 

@@ -21,7 +21,8 @@ public sealed partial class ParkDataManager
     /// <summary>Keeps the picture at an address as a file, unless it is there.</summary>
     public void LoadWebImage(string? url, string savePath)
     {
-        if (string.IsNullOrEmpty(url)) return;
+        // What comes with the game needs no file of its own.
+        if (string.IsNullOrEmpty(url) || url.StartsWith("Assets/", StringComparison.Ordinal)) return;
         var file = savePath + FileName(url);
         if (File.Exists(file)) return;
         AsyncTaskManager.Instance.LoadWebImage(url, sprite =>

@@ -1,9 +1,48 @@
+using System.Globalization;
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+using Stamp = DefProto.ParkGuide.Types.FacilityRecordType;
+
 namespace Client;
 
-/// <summary>Shows new players around.</summary>
-public sealed partial class ParkGuideController : Singleton<ParkGuideController>, IOnClear
+/// <summary>Reports what the player has seen and ridden, and shows the stamps that this earns.</summary>
+public sealed class ParkGuideController : Singleton<ParkGuideController>, IOnClear
 {
-    public void Init() { }
+    private const int TipTime = 3000;
 
-    public void OnClear() { }
+    public void Init()
+    {
+        OnClear();
+        EventDispatcher.Instance.AddListener<FacilityType, Stamp>(EventType.ParkGuideFacilityState, UpdateParkGuideFacilityState);
+        EventDispatcher.Instance.AddListener<ParkGuideClause, ParkGuideClause>(EventType.ParkGuideChangeState, OnParkGuideChangeState);
+    }
+
+    public void OnClear()
+    {
+        if (EventDispatcher.CheckNull()) return;
+        EventDispatcher.Instance.RemoveListener<FacilityType, Stamp>(EventType.ParkGuideFacilityState, UpdateParkGuideFacilityState);
+        EventDispatcher.Instance.RemoveListener<ParkGuideClause, ParkGuideClause>(EventType.ParkGuideChangeState, OnParkGuideChangeState);
+    }
+
+    public void UpdateParkGuideFacilityState(FacilityType facilityType, Stamp recordType)
+    {
+        if (ParkDataManager.Instance.GetParkGuideFacilityState(facilityType) < recordType) GameService.Instance.ParkGuideFacility(facilityType, recordType);
+    }
+
+    public void OnParkGuideChangeState(ParkGuideClause oldClause, ParkGuideClause newClause)
+    {
+        if (newClause.State is not (Stamp.FrtOpen or Stamp.FrtPlayed)) return;
+        var isPlayed = newClause.State == Stamp.FrtPlayed;
+        UIParkGuideConcludeTip.OnOpenParkGuideTip(new UIParkGuideConcludeTip.UIParkGuideTipData
+        {
+            Titile = newClause.Title,
+            IsSilverStamp = !isPlayed || oldClause.State == Stamp.FrtIdle,
+            IsGoldenStamp = isPlayed,
+        }, TipTime);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_GUIDE_GET, new Dictionary<string, string>
+        {
+            ["guide_id"] = newClause.GuideId.ToString(CultureInfo.InvariantCulture),
+            ["get_type"] = isPlayed ? "2" : "1",
+        });
+    }
 }

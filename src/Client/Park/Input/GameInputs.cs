@@ -46,8 +46,26 @@ public sealed class GameInputs : Component
         if (state && IsEnableClick()) Self?.Grab(0);
     }
 
+    public void PickUpInput(bool state)
+    {
+        if (state && IsEnableClick()) Self?.PickUp();
+    }
+
+    public void ThrowInput(bool state)
+    {
+        if (!state || !IsEnableClick()) return;
+        if (IsInPuzzle) EliminateDataManager.Instance.Throw();
+        Self?.Throw();
+    }
+
     /// <summary>Whether the player may act by themselves now.</summary>
-    public static bool IsEnableClick() => !IsInPark || ParkDataManager.Instance.IsEnableMoveGrabJumpBtnClick();
+    public static bool IsEnableClick()
+    {
+        if (IsInPark) return ParkDataManager.Instance.IsEnableMoveGrabJumpBtnClick();
+        if (!IsInPuzzle || EliminateDataManager.Instance.CanMove) return true;
+        if (Self is { } self) self.moveVector = default;
+        return false;
+    }
 
     protected override void OnFrame()
     {
@@ -64,7 +82,7 @@ public sealed class GameInputs : Component
                 return;
             }
             if (World.Input.WasPressed(Key.Space)) JumpInput(true);
-            if (World.Input.WasPressed(Key.F)) GrabInput(true);
+            if (World.Input.WasPressed(Key.F)) UseHands();
         }
         MoveByKeys();
         foreach (var touch in World.Input.Touches)
@@ -72,6 +90,15 @@ public sealed class GameInputs : Component
     }
 
     private static bool IsInPark => SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene;
+
+    private static bool IsInPuzzle => SceneMan.Instance.GetCurrentSceneType() == SceneType.EliminateScene;
+
+    private void UseHands()
+    {
+        if (!IsInPuzzle) GrabInput(true);
+        else if (EliminateDataManager.Instance.IsPickUpItem()) ThrowInput(true);
+        else PickUpInput(true);
+    }
 
     private void MoveByKeys()
     {

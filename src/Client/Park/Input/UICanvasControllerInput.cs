@@ -17,6 +17,10 @@ public sealed class UICanvasControllerInput : Component
 
     public void VirtualGrabInput() => gameInputs?.GrabInput(true);
 
+    public void VirtualPickUpInput() => gameInputs?.PickUpInput(true);
+
+    public void VirtualThrowInput() => gameInputs?.ThrowInput(true);
+
     public void SetInputBtnState(bool isJumpShow, bool isGrabShow, bool isPickUp, bool isThrowShow)
     {
         m_JumpObj?.SmartSetActive(isJumpShow);

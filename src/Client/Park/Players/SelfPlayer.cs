@@ -77,6 +77,7 @@ public sealed partial class SelfPlayer : Player
     {
         ChooseFollowMethod();
         base.OnFrame();
+        AimGuideArrow();
     }
 
     protected override void rotate()

@@ -1,17 +1,133 @@
+using DefProto;
+using EAction = DefProto.EliminateDef.Types.EAction;
+using EStartType = DefProto.EliminateDef.Types.EStartType;
+
 namespace Client;
 
-/// <summary>The matching puzzle that two play.</summary>
+/// <summary>The matching puzzle that two play: what the server told last, and what the player carries.</summary>
 public sealed partial class EliminateDataManager : Singleton<EliminateDataManager>, IOnClear
 {
-    public void Init() { }
+    /// <summary>What the player could pick up now.</summary>
+    private EliminateItem? m_RecordEliminateItem;
+    private UIPopWindow? m_UIPopWindow;
+    private UIMsgSecondaryConfirm? m_SecondaryConfirm;
 
-    public void SetEliminateInfo(DefProto.SCEliminateInfoPush push) { }
+    public SCEliminateInfoPush? CurrentEliminateInfoPush { get; private set; }
 
-    public void SetEliminateScenePush(DefProto.SCEliminateScenePush push) { }
+    /// <summary>The state before the last one, as long as that is being shown; none at the begin of a level.</summary>
+    public SCEliminateInfoPush? RecordLastInfo { get; set; }
 
-    public void SetEliminateActionPush(DefProto.SCEliminateActionPush push) { }
+    /// <summary>What the player carries.</summary>
+    public EliminateItem? SelectEliminageItem { get; set; }
 
-    public void SetEliminateLevelPush(DefProto.SCEliminateLevelPush push) { }
+    public string EliminateVoiceChanel { get; set; } = "";
+
+    public long OtherPlayerUid { get; set; }
+
+    public long InviterPlayerUid { get; set; }
+
+    /// <summary>The player may walk about in the hall.</summary>
+    public bool CanMove { get; set; }
+
+    /// <summary>Back to the park, from wherever the puzzle has led.</summary>
+    public static void GoToPark() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
+
+    public void Init() => m_RecordEliminateItem = null;
 
     public void OnClear() { }
+
+    public void SetEliminateInfo(SCEliminateInfoPush push)
+    {
+        CloseChoice();
+        CurrentEliminateInfoPush = push;
+        EliminateVoiceChanel = push.ChannelUid;
+        foreach (var uid in push.Mates.Keys)
+            if (uid != DataManager.Instance.uid) OtherPlayerUid = uid;
+        GameManager.Instance.mainUI?.SetLevelTxt($"关卡{push.Level}");
+        EventDispatcher.Instance.DispatchEvent(EventType.EliminateInfoUpdate, push);
+        RecordLastInfo = push;
+    }
+
+    public void SetEliminateScenePush(SCEliminateScenePush push)
+    {
+        if (!push.Cancel)
+        {
+            GameManager.Instance.SwitchScene(SceneMan.ServiceSceneTypeToSceneType(push.SceneType), push.SceneId, null);
+            return;
+        }
+        CloseChoice();
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.EliminateScene) GoToPark();
+    }
+
+    public void SetEliminateActionPush(SCEliminateActionPush push)
+    {
+        if (push.Action != EAction.Aexit) EventDispatcher.Instance.DispatchEvent(EventType.EliminateActionUpdate, push);
+        else if (push.PlayerId != DataManager.Instance.uid)
+            UIManager.Instance.ShowSecondaryConfirm(
+                "", "对方玩家离开了房间", [new() { BtnTxtInfo = "确定", OnBtnClickAction = GoToPark }], UIMsgSecondaryConfirm.ShowBtnEnum.Blue, GoToPark);
+    }
+
+    /// <summary>Who has invited the other chooses where to begin; the other one waits.</summary>
+    public void SetEliminateLevelPush(SCEliminateLevelPush push)
+    {
+        var self = DataManager.Instance.uid;
+        var (own, other) = (push.MateLevel.GetValueOrDefault(self), 0);
+        foreach (var (uid, level) in push.MateLevel)
+            if (uid != self) (OtherPlayerUid, other) = (uid, level);
+        InviterPlayerUid = push.InviterUid;
+        var text = $"您当前的游戏进度为LV{own}，您的队友游戏进度为LV{other},如果选择继续挑战将会从LV{Math.Min(own, other)}开始游戏。";
+        if (push.InviterUid == self)
+        {
+            m_SecondaryConfirm = UIManager.Instance.ShowSecondaryConfirm(
+                "", text,
+                [
+                    new() { BtnTxtInfo = "从头开始", OnBtnClickAction = () => Start(EStartType.Stbegin) },
+                    new() { BtnTxtInfo = "继续挑战", OnBtnClickAction = () => Start(EStartType.Stcontinue) },
+                ],
+                UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, () => Start(EStartType.Stcancel));
+        }
+        else
+        {
+            WaitingSelectLevel.ShowBox(text, "", "等待对方进行选择", true, () => Start(EStartType.Stcancel), window => m_UIPopWindow = window);
+        }
+        EliminateVoiceChanel = push.ChannelUid;
+        EventDispatcher.Instance.DispatchEvent(EventType.EliminateLevelUpdate, push);
+
+        void Start(EStartType type) => GameService.Instance.OnCSEliminateStart(type, push.GameId);
+    }
+
+    public void SetDownItem(EliminateItem? item) => m_RecordEliminateItem = item;
+
+    public bool IsPickUpItem() => SelectEliminageItem.IsAlive();
+
+    /// <param name="successAction">Runs when the server has agreed.</param>
+    public void PickUp(Action? successAction)
+    {
+        if (!m_RecordEliminateItem.IsAlive() || IsPickUpItem()) return;
+        var goods = m_RecordEliminateItem.GoodsData;
+        GameService.Instance.OnCSEliminatePickup(goods.Uid, goods.Id, uid =>
+        {
+            EventDispatcher.Instance.DispatchEvent(EventType.EliminatePickUpCompleted, uid);
+            GameManager.Instance.mainUI?.canvasInput.SetInputBtnState(false, false, false, true);
+            successAction?.Invoke();
+        });
+    }
+
+    public void Throw()
+    {
+        if (!IsPickUpItem()) return;
+        GameService.Instance.OnCSEliminateThrow(() =>
+        {
+            SelectEliminageItem = null;
+            GameManager.Instance.mainUI?.canvasInput.SetInputBtnState(true, false, true, false);
+        });
+    }
+
+    /// <summary>The choice has been made, here or by the other one.</summary>
+    private void CloseChoice()
+    {
+        if (m_UIPopWindow.IsAlive()) m_UIPopWindow.Close();
+        if (m_SecondaryConfirm.IsAlive()) m_SecondaryConfirm.CloseAction();
+        (m_UIPopWindow, m_SecondaryConfirm) = (null, null);
+    }
 }

@@ -124,7 +124,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
         if (type == FacilityType.Tidle && CurrentFacilityState == FacilityType.TferrisWheel) m_FacilityWaitingState = FacilityWaitingEnum.None;
         CurrentFacilityState = type;
         if (type == FacilityType.Tidle) CurrentFacilityPopUpType = Facility.Types.ModelType.Mtidle;
-        else GameManager.Instance.NeedShowGuide = false;
+        else if (type is not (FacilityType.Tbench or FacilityType.Tchessboard or FacilityType.TwishTree)) GameManager.Instance.EndGuide();
         EventDispatcher.Instance.DispatchEvent(EventType.ParkFacilityUpdate, type, LastFacilityState);
     }
 

@@ -79,9 +79,16 @@ public sealed class InteractiveTip : Component
             Global.TAG_PARKCHAIR => ride == DefProto.Facility.Types.Type.Tbench,
             Global.TAG_Boat => GameManager.Instance.selfPlayer is { IsInBoat: true } || targetObj.Get<Boat>() is { IsBoating: true },
             Global.TAG_BasketballMachine => ride == DefProto.Facility.Types.Type.TbasketballMachine,
+            Global.TAG_GobangSlot => ride == DefProto.Facility.Types.Type.Tchessboard,
+            Global.TAG_GobangBoard => !CanLookAtBoard(),
             _ => false,
         };
     }
+
+    /// <summary>Whoever plays may look at their own board again, all others at one where two play.</summary>
+    private bool CanLookAtBoard() =>
+        GameManager.Instance.selfPlayer is { IsInBoardView: false } self && targetObj.GetAbove<Gobang>() is { HasGifts: false } board
+        && (self.PlayingGobang is { } own ? own == board : board is { WhitePlayer: not null, BlackPlayer: not null });
 
     private void UpdateIcon()
     {

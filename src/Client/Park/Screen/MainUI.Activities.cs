@@ -31,6 +31,15 @@ public sealed partial class MainUI
         }
     }
 
+    /// <summary>Shows what the host of a singing contest can do.</summary>
+    public void UpdateStageActivityBtns()
+    {
+        ClearActivityBtn();
+        AddActivityBtn(StageActivityManager.Instance.GetStageActivityBtnInfos());
+    }
+
+    private void OnActivityStateChanged(ActivityState last) => UpdateActivityBtns();
+
     /// <summary>Only the woods and the stage have hosted contests.</summary>
     private void UpdateActivityBtns()
     {

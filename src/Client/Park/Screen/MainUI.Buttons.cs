@@ -7,6 +7,8 @@ public sealed partial class MainUI
 
     public void OnClickMap() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnClickMap();
 
+    public void OnClickManual() => UIParkGuide.OpenUIParkGuide();
+
     public void OnClickLeave() => GameManager.Instance.ConfirmAndQuit();
 
     public void OnClickAvatar() => UIManager.Instance.OpenPopWindow("UI/ChooseAvatar/Prefabs/choose_avatar", args: new ChooseAvatarController.ArgsObject

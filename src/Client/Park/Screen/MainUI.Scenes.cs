@@ -7,6 +7,7 @@ public sealed partial class MainUI
 {
     public SceneObject m_TopRightObj;
     public SceneObject mapBtn;
+    public SceneObject m_ManualButtonObj;
     public SceneObject BulletCommentObj;
 
     public SceneObject TopRightObj => m_TopRightObj;
@@ -20,9 +21,11 @@ public sealed partial class MainUI
         BulletCommentObj.IsActive = scene == SceneType.StageScene;
         joystickPanel.IsActive = scene != SceneType.PetHomeScene;
         m_TopRightObj.IsActive = scene is not (SceneType.ParkourScene or SceneType.PetHomeScene or SceneType.EliminateScene);
-        mapBtn.IsActive = isPark;
+        TopRightEliminate.IsActive = scene == SceneType.EliminateScene;
+        if (scene != SceneType.EliminateScene) SetLevelTxt("");
+        mapBtn.IsActive = m_ManualButtonObj.IsActive = isPark;
         canvasInput.SetInputBtnState(scene != SceneType.PetHomeScene, false, scene == SceneType.EliminateScene, false);
-        if (!isPark) GameManager.Instance.NeedShowGuide = false;
+        if (!isPark) GameManager.Instance.EndGuide();
         UpdateActivityBtns();
     }
 
@@ -36,6 +39,7 @@ public sealed partial class MainUI
         }
         // Who throws balls needs the screen for it.
         if (type == lastType || (type != FacilityType.TbasketballMachine && lastType != FacilityType.TbasketballMachine)) return;
-        mapBtn.IsActive = joystickPanel.IsActive = type != FacilityType.TbasketballMachine;
+        mapBtn.IsActive = m_ManualButtonObj.IsActive = joystickPanel.IsActive = type != FacilityType.TbasketballMachine;
+        ShowBasketball(type == FacilityType.TbasketballMachine);
     }
 }

@@ -37,6 +37,8 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         ShowCoins();
         LayOut();
         Listen();
+        ShowDebugPanel();
+        StartMessages();
     }
 
     protected override void OnDestroy()
@@ -60,15 +62,22 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.AddListener<DefProto.Facility.Types.Type, DefProto.Facility.Types.Type>(EventType.ParkFacilityUpdate, UpdateFacilityState);
         events.AddListener(EventType.MoneyChanged, ShowCoins);
         events.AddListener<RoleData>(EventType.AvatarChanged, ShowSelf);
+        events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+        events.AddListener(EventType.ActivityRoleChanged, UpdateActivityBtns);
+        ListenToBuckets(true);
     }
 
     private void Unlisten()
     {
+        EndMessages();
         var events = EventDispatcher.Instance;
         events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
         events.RemoveListener<DefProto.Facility.Types.Type, DefProto.Facility.Types.Type>(EventType.ParkFacilityUpdate, UpdateFacilityState);
         events.RemoveListener(EventType.MoneyChanged, ShowCoins);
         events.RemoveListener<RoleData>(EventType.AvatarChanged, ShowSelf);
+        events.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+        events.RemoveListener(EventType.ActivityRoleChanged, UpdateActivityBtns);
+        ListenToBuckets(false);
     }
 
     private void ShowCoins() => coinText.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);

@@ -3,7 +3,7 @@ using System.Globalization;
 namespace Client;
 
 /// <summary>A ring of things that the player can do with somebody they tapped.</summary>
-public sealed class UIPlayerInteractivePanel : UITopWindow
+public sealed partial class UIPlayerInteractivePanel : UITopWindow
 {
     private const float Farthest = 15;
     private const double CheckTime = 0.5;
@@ -27,9 +27,9 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
 
     private SceneObject[] Buttons => SceneMan.Instance.GetCurrentSceneType() switch
     {
-        SceneType.ParkScene => [buttonGift, buttonFollow, buttonProps, buttonDuel],
-        SceneType.MainScene => [buttonProps, buttonGift, buttonApple, buttonFollow, buttonBug],
-        _ => [buttonGift, buttonFollow, buttonProps],
+        SceneType.ParkScene => [buttonGift, buttonFollow, buttonFriend, buttonProps, buttonDuel],
+        SceneType.MainScene => [buttonProps, buttonGift, buttonApple, buttonFriend, buttonFollow, buttonBug],
+        _ => [buttonGift, buttonFollow, buttonFriend, buttonProps],
     };
 
     public void ShowPanel(Player player)
@@ -126,7 +126,7 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
     /// <summary>Fans the buttons out around the middle of the ring, the first on the left.</summary>
     private void RefreshBtnPanel()
     {
-        foreach (var button in (SceneObject[])[buttonGift, buttonFollow, buttonProps, buttonDuel, buttonApple, buttonBug]) button.IsActive = false;
+        foreach (var button in (SceneObject[])[buttonGift, buttonFollow, buttonFriend, buttonProps, buttonDuel, buttonApple, buttonBug]) button.IsActive = false;
         var shown = Buttons;
         for (var i = 0; i < shown.Length; i++)
         {

@@ -215,6 +215,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         this.hostUID = hostUID;
         if (before != hostUID) EventDispatcher.Instance.DispatchEvent(EventType.HostPlayerUpdate, before, hostUID);
         if (hostUID == uid) SetActivityRole(ActivityRole.Host);
+        else if (before == uid) SetActivityRole(selfTeamID > 0 ? ActivityRole.Player : ActivityRole.None);
     }
 
     public bool IsAvatarAvailable(int avatarID)

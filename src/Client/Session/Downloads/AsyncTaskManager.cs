@@ -31,6 +31,16 @@ public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
     /// <summary>Nothing to clear: whoever waits for a picture has an eye on whether it is still wanted.</summary>
     public override void Clear() { }
 
+    /// <summary>A picture of an allowed size; none when the bytes are no such picture.</summary>
+    internal static Sprite? Decode(byte[] data)
+    {
+        // The size is judged before any pixel is unpacked.
+        using var codec = SKCodec.Create(new SKMemoryStream(data));
+        return codec is { Info: { Width: <= LargestSide, Height: <= LargestSide } } && SKImage.FromEncodedData(data) is { } image
+            ? new Sprite(image) { Pivot = Vector2.Zero }
+            : null;
+    }
+
     protected override void OnFrame()
     {
         if (doingTasks.Count < MAX_TASK_COUNT && waitingTasks.Count > 0)
@@ -74,15 +84,6 @@ public sealed class AsyncTaskManager : SingletonPersistent<AsyncTaskManager>
         {
             onLoad?.Invoke(request is { HasSucceeded: true } ? Decode(request.Data) : null);
             request?.Dispose();
-        }
-
-        private static Sprite? Decode(byte[] data)
-        {
-            // The size is judged before any pixel is unpacked.
-            using var codec = SKCodec.Create(new SKMemoryStream(data));
-            return codec is { Info: { Width: <= LargestSide, Height: <= LargestSide } } && SKImage.FromEncodedData(data) is { } image
-                ? new Sprite(image) { Pivot = Vector2.Zero }
-                : null;
         }
     }
 }

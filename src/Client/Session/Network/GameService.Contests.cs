@@ -53,8 +53,8 @@ public sealed partial class GameService
     public void TeamExit(Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCTeamExit>("room.team.exit", new CSTeamExit(), _ => succ?.Invoke(), err);
 
-    public void TeamUpdate(int teamID, string teamName) =>
-        Ask<SCTeamUpdate>("room.team.update", new CSTeamUpdate { Id = teamID, Name = teamName }, null);
+    public void TeamUpdate(int teamID, string teamName, Action<string, string>? err = null) =>
+        Ask<SCTeamUpdate>("room.team.update", new CSTeamUpdate { Id = teamID, Name = teamName }, null, err);
 
     public void NewTeam(Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCTeamNew>("room.team.new", new CSTeamNew(), _ => succ?.Invoke(), err);

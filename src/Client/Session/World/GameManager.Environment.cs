@@ -38,6 +38,7 @@ public sealed partial class GameManager
         PetParent = SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene ? World.Find("pet") : null;
         woodSceneObj = World.Find("world/env/ALPINE WOODLANDS");
         ghostSceneObj = World.Find("world/env/Scenes_Ghost");
+        gameState = 0;
         if (World.Find("world") is { } world) mainUI?.SetGameInputs(world.Get<GameInputs>());
         playerCount = 0;
         foreach (var tree in World.FindAll<InteractiveTree>())

@@ -2,8 +2,43 @@ namespace Client;
 
 public sealed partial class ActivityManager
 {
+    private const string Icons = "UI/Common/Textures/";
+
     /// <summary>What the main screen offers while a contest is prepared or runs.</summary>
-    public List<ActivityBtnInfo> GetActivityBtnInfos() => [];
+    public List<ActivityBtnInfo> GetActivityBtnInfos()
+    {
+        if (Here is not (SceneType.MainScene or SceneType.StageScene)) return [];
+        var data = DataManager.Instance;
+        var buttons = currentActivity?.GetActivityBtnInfos() ?? [];
+        if (data.activityRole != ActivityRole.Host) return buttons;
+        if (currentActivity is null) buttons.Add(new ActivityBtnInfo(Icons + "img_icon_start", OnClickActivityPanel));
+        if (data.activityState is not (ActivityState.Unknown or ActivityState.None or ActivityState.Ready)) return buttons;
+        if (Here == SceneType.StageScene)
+        {
+            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage_exit", OnClickCloseStage));
+            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage_details", OnClickStageInfo));
+        }
+        else
+        {
+            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage", OnClickOpenStage));
+        }
+        return buttons;
+    }
+
+    public void OnClickActivityPanel() => UIManager.Instance.OpenPopWindow(UIDef.UIActiviyPrefab);
+
+    public void OnClickStageInfo() => UIManager.Instance.OpenPopWindow(UIDef.StagePeoplePrefab);
+
+    public void OnClickOpenStage() => ControlStage(true);
+
+    public void OnClickCloseStage() => ControlStage(false);
+
+    private static void ControlStage(bool opens)
+    {
+        if (DataManager.Instance.activityRole != ActivityRole.Host) return;
+        GameService.Instance.ControlStage(opens);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_CONTROL, new Dictionary<string, string> { ["state"] = opens ? "1" : "0" });
+    }
 
     public sealed record ActivityBtnInfo(string btnImage, Action btnCallback);
 }

@@ -1,15 +1,111 @@
 namespace Client;
 
-/// <summary>The hosted contest that runs.</summary>
+/// <summary>
+/// The hosted contest that runs. The server says how far it is; this brings the player to where that needs them, and then
+/// lets everybody else know.
+/// </summary>
 public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnClear
 {
+    private const float PrisonRadius = 13.2f;
+    private const float GhostArea = -310;
+
+    public readonly Vector3 prisonPosition = new(45.9f, 2.8f, -186.1f);
+
+    private ActivityBase? currentActivity;
+
+    private static SceneType Here => SceneMan.Instance.GetCurrentSceneType();
+
     public void Init() { }
 
-    public ActivityType GetCurrentActivityType() => (ActivityType)(DataManager.Instance.gameReadyData?.GameType ?? 0);
+    public ActivityBase? GetCurrentActivity() => currentActivity;
 
-    public void ChangeActivityState(ActivityState last) { }
+    public ActivityType GetCurrentActivityType() => currentActivity?.activityType ?? (ActivityType)(DataManager.Instance.gameReadyData?.GameType ?? 0);
 
-    public void FixPlayerPosition(ActivityState last, ActivityState now, Action? done) { }
+    public void ChangeActivityState(ActivityState last)
+    {
+        var data = DataManager.Instance;
+        var now = data.activityState;
+        if (now == ActivityState.None)
+        {
+            // Its screen has to leave the voice rooms while it is still there.
+            currentActivity?.Screen?.OnActivityStateChanged(last);
+            currentActivity?.Clear();
+            currentActivity = null;
+        }
+        else if (currentActivity is null && data.gameReadyData is { } ready)
+        {
+            currentActivity = ActivityBase.Create((ActivityType)ready.GameType);
+            currentActivity?.Init();
+        }
+        FixPlayerPosition(last, now, () =>
+        {
+            currentActivity?.OnActivityStateChanged(last);
+            EventDispatcher.Instance.DispatchEvent(EventType.ActivityStateChanged, last);
+            ShowActivityStateChangeNotice(last, now, data.activityRole);
+        });
+    }
+
+    /// <summary>Brings the player to where a phase needs them, through another scene if it has to be.</summary>
+    public void FixPlayerPosition(ActivityState last, ActivityState now, Action? done)
+    {
+        var isPlayed = now is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
+        if (now is ActivityState.None or ActivityState.Ready && DataManager.Instance.stageOpen && Here != SceneType.StageScene)
+        {
+            GameManager.Instance.SwitchScene(SceneType.StageScene, 0, done);
+            return;
+        }
+        if (isPlayed && Here != SceneType.MainScene)
+        {
+            GameManager.Instance.SwitchScene(SceneType.MainScene, 0, () => FixPlayerPosition(last, now, done));
+            return;
+        }
+        UpdateSceneState(last);
+        if (GameManager.Instance.selfPlayer is { } self) Place(self, now);
+        done?.Invoke();
+    }
+
+    /// <summary>Shows the haunted ground to those who play there, and the woods to everybody else.</summary>
+    public void UpdateSceneState(ActivityState last)
+    {
+        var data = DataManager.Instance;
+        var isHaunted = data.activityRole != ActivityRole.None && GetCurrentActivityType() == ActivityType.GhostChase
+            && data.activityState is ActivityState.Gaming or ActivityState.Result;
+        GameManager.Instance.SetGameSceneState(isHaunted ? 2 : 1);
+    }
+
+    public bool InPrison(Vector3 pos) => Vector3.Distance(pos, prisonPosition) <= PrisonRadius;
+
+    public bool InGhostScene(Vector3 pos) => pos.X <= GhostArea;
+
+    public bool SelfInPrison() => Here == SceneType.MainScene && GameManager.Instance.selfPlayer is { } self && InPrison(self.Transform.Position);
+
+    public bool SelfInGhostScene() => Here == SceneType.MainScene && GameManager.Instance.selfPlayer is { } self && InGhostScene(self.Transform.Position);
+
+    public void ShowActivityStateChangeNotice(ActivityState oldState, ActivityState newState, ActivityRole role)
+    {
+        if (oldState == ActivityState.Unknown) return;
+        if (currentActivity is { } activity) activity.ShowActivityStateChangeNotice(oldState, newState, role);
+        else if (oldState == ActivityState.Ready && newState == ActivityState.None) UIManager.Instance.ShowMsgBox("主持人已结束当前活动", "好的");
+    }
 
     public void OnClear() { }
+
+    private void Place(SelfPlayer self, ActivityState state)
+    {
+        var data = DataManager.Instance;
+        switch (state)
+        {
+            case ActivityState.None or ActivityState.Start:
+            case ActivityState.Ready when Here != SceneType.StageScene:
+                if (SelfInGhostScene() || SelfInPrison()) self.FixedMove();
+                break;
+            case ActivityState.Gaming or ActivityState.Result:
+                if (SelfInPrison() && GetCurrentActivityType() != ActivityType.GhostChase) self.FixedMove();
+                break;
+            case ActivityState.Show when data.gameResultData is { } result:
+                if (data.selfTeamID == result.DefeatId) self.BeginPunish();
+                else if (SelfInGhostScene()) self.FixedMove();
+                break;
+        }
+    }
 }

@@ -7,11 +7,17 @@ public sealed class ChatList : Component
 {
     private const float RefreshTime = 60;
 
+    /// <summary>Units a second at which new lines come in; faster when there are several.</summary>
+    private const float RiseSpeed = 100;
+
     public RowList list;
     public SceneObject emptyObj;
 
     /// <summary>The list has so many rows even when less was said.</summary>
     public int leastRows;
+
+    /// <summary>New lines push the old ones up instead of standing there at once.</summary>
+    public bool rises;
 
     private float lastRefresh;
     private bool hasNews;
@@ -38,8 +44,10 @@ public sealed class ChatList : Component
         if (World.Time.Now - lastRefresh > RefreshTime) Show();
         if (!hasNews) return;
         // Only now are the new lines as high as they are long.
-        hasNews = false;
+        var (view, before) = (list.View, list.View.Scrolled);
         list.GoToEnd();
+        if (rises && before > 0) view.Scrolled = MathF.Min(before + MathF.Max(RiseSpeed, (view.Most - before) * 2) * World.Time.Delta, view.Most);
+        hasNews = view.Scrolled < view.Most;
     }
 
     private void Show()

@@ -11,6 +11,9 @@ public sealed class MainWorldChatMin : Component
     public SceneObject expandedMark;
     public SceneObject collapsedMark;
     public SceneObject newsMark;
+
+    /// <summary>Swings the mark when there is more and more to read.</summary>
+    public Animator newsSwing;
     public ChatList list;
     public MainWorldChat fullChat;
 
@@ -97,6 +100,7 @@ public sealed class MainWorldChatMin : Component
     {
         // Comments over the stage come with the same news and say nothing here.
         if (!IsCollapsed || WorldChatDataManager.Instance.GetWorldChatCount(ChatType.Scene) == 0) return;
+        newsSwing.Enabled = m_ShowTip;
         newsMark.IsActive = m_ShowTip = true;
     }
 }

@@ -1,11 +1,9 @@
-using System.Collections;
-
 namespace Client;
 
 /// <summary>Shows a picture from the web as wide as the screen allows; a high one can be scrolled.</summary>
 public sealed class UIShowImagePanel : UISubPopWindow
 {
-    private const string AsPng = "?x-image-process=image/format,png";
+    private const string AsPng = "x-image-process=image/format,png";
     private const float SpinnerSpeed = 100;
 
     public Image picture;
@@ -18,7 +16,7 @@ public sealed class UIShowImagePanel : UISubPopWindow
         base.OnOpened(arg);
         picture.Object.IsActive = false;
         spinner.IsActive = true;
-        if (arg is string url) StartRoutine(Download(url));
+        if (arg is string url) Download(url);
     }
 
     public void ShowPicture(Sprite sprite)
@@ -39,11 +37,9 @@ public sealed class UIShowImagePanel : UISubPopWindow
         if (spinner.IsActive) spinner.Transform.LocalAngles -= new Vector3(0, 0, SpinnerSpeed * World.Time.Delta);
     }
 
-    private IEnumerator Download(string url)
+    private void Download(string url) => MessageMedia.LoadPicture(MessageMedia.IsInPark(url) ? url : MessageMedia.WithQuery(url, AsPng), sprite =>
     {
-        using var request = new WebRequest(url + AsPng);
-        while (!request.IsDone) yield return null;
-        if (Util.LoadTextureFormBytes(request.Data) is { } sprite) ShowPicture(sprite);
-        else LogUtil.LogDebug("The picture can't be shown: {0}", request.Error);
-    }
+        if (sprite is null) LogUtil.LogDebug("The picture can't be shown.");
+        else if (IsAlive) ShowPicture(sprite);
+    });
 }

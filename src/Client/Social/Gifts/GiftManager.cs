@@ -53,7 +53,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
                 SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.trainController.OnRecvGift(gift);
                 break;
             case GiftGobangAdmireId or GiftGobangSuccessId:
-                // They belong to the chessboard, where nobody plays yet.
+                SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnRecvGobangGift(gift, happening);
                 break;
             default:
                 waiting_gifts.Add(gift);

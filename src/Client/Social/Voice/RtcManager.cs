@@ -4,7 +4,7 @@ using Platform;
 namespace Client;
 
 /// <summary>Sends the user's voice and plays those of the others, in two rooms at once. Without a sound card the rooms are silent.</summary>
-public sealed class RtcManager : Singleton<RtcManager>, IOnClear
+public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear
 {
     private readonly IVoiceDevice? device = ClientSettings.Current.Voice;
     private readonly short[] frame = new short[IVoiceDevice.FrameLength];
@@ -43,7 +43,11 @@ public sealed class RtcManager : Singleton<RtcManager>, IOnClear
     {
         Main?.Step();
         Sub?.Step();
-        while (device?.TryRead(frame) == true) Speak();
+        while (device?.TryRead(frame) == true)
+        {
+            recorder?.Invoke(frame);
+            Speak();
+        }
     }
 
     public void OnSpeaker(VoiceSpeaker push) => Side(push.IsSub)?.OnSpeaker(push);
@@ -65,8 +69,8 @@ public sealed class RtcManager : Singleton<RtcManager>, IOnClear
 
     private RtcRoomSide? Side(bool isSub) => isSub ? Sub : Main;
 
-    /// <summary>The microphone is open only while somebody can hear it.</summary>
-    private void UseMicrophone() => device?.Capture(Speaks(Main) || Speaks(Sub));
+    /// <summary>The microphone is open only while somebody can hear it, or a voice is recorded.</summary>
+    private void UseMicrophone() => device?.Capture(recorder is not null || Speaks(Main) || Speaks(Sub));
 
     private static bool Speaks(RtcRoomSide? side) => side is { WantsMic: true, IsVoicing: true };
 

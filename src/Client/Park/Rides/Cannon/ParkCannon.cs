@@ -59,6 +59,7 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         yield return Wait.Seconds(0.2f);
 
         if (!player.IsAlive()) yield break;
+        ShowGuideArrow(player, true);
         player.ClearHangingPoint();
         player.PlayTriggerAnim("CannonFire");
         var start = player.Transform.Position;
@@ -91,6 +92,11 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         screen.joystickPanel.IsActive = isShown;
     }
 
+    private static void ShowGuideArrow(Player player, bool isShown)
+    {
+        if (player is SelfPlayer self && GameManager.Instance.NeedShowGuide) self.SetGuideArrowState(isShown);
+    }
+
     private void Load(Player player)
     {
         player.OwnFacility = FacilityType.TmanCannon;
@@ -99,8 +105,11 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
             self.Freeze();
             ShowScreen(false);
             GameManager.Instance.StopSceneInvitee = true;
+            ShowGuideArrow(self, false);
             EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.TmanCannon, ParkGuide.Types.FacilityRecordType.FrtPlayed);
         }
+        // A flight is seen to its end, also by those who look away meanwhile.
+        if (player is OtherPlayer other) other.SetLimitOptimizeState(true);
         player.PauseSyncWithService();
         player.SetHangingPoint(PlayerHookTrans.Transform);
         player.ResetTriggerAnim("CannonFire");
@@ -111,6 +120,7 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
     {
         player.ContinueSyncWithService();
         player.OwnFacility = FacilityType.Tidle;
+        if (player is OtherPlayer other) other.SetLimitOptimizeState(false);
         if (player is not SelfPlayer self) return;
         self.UnFreeze();
         ShowScreen(true);

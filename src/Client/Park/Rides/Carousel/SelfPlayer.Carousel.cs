@@ -7,8 +7,9 @@ public sealed partial class SelfPlayer
     /// <summary>Whoever wants to walk off a ride is asked first.</summary>
     protected override void CheckParkPlayState()
     {
-        if (isAskedToLeave || moveVector == default) return;
-        if (SceneMan.Instance.GetCurrentSceneController() is not SceneParkController { IsPlayingCarousel: true } park) return;
+        if (isAskedToLeave || moveVector == default || Park is not { } park) return;
+        if (park.IsPlayingGobang && !IsInBoardView) park.QuitPlayGobang();
+        if (!park.IsPlayingCarousel) return;
         isAskedToLeave = true;
         park.QueryQuitPlayCarousel(this, isLeaving =>
         {

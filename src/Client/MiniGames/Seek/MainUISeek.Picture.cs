@@ -1,0 +1,149 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>The things in the picture, and how all see the same part of it.</summary>
+public sealed partial class MainUISeek
+{
+    /// <summary>Half the height of the pictures that the server lays out.</summary>
+    private const int m_ServerHeight = 650;
+    private const float Border = 150;
+    private const int FindTime = 200;
+
+    public ScrollView scroll;
+    public UIRect content;
+    public SceneObject itemTemplate;
+    public SceneObject correctMark;
+    public UISeekReward timeBonus;
+    public UISeekReward timePenalty;
+    public UISeekMagnifier flyingMagnifier;
+    public SceneObject magnifierButton;
+
+    private readonly Dictionary<long, SeekItemBtn> m_SeekTargetDic = [];
+    private readonly List<long> m_MagnifyingList = [];
+    private float m_ScalePos;
+    private Vector2 middle;
+    private bool isFinding;
+
+    /// <summary>Whoever begins to pull asks to move the picture for all.</summary>
+    public void OnBeginDrag() => GameService.Instance.OnCSFindSomethingSlideBegin();
+
+    public void OnEndDrag()
+    {
+        scroll.Stop();
+        GameService.Instance.OnCSFindSomethingSlideEnd();
+    }
+
+    public void OnValueChange()
+    {
+        if (Game?.CurrentSlidePlayerId == DataManager.Instance.uid) GameService.Instance.OnCSFindSomethingSlideUpdate(scroll.Share);
+    }
+
+    private void CreateImageData(SCFindSomethingInfoPush info)
+    {
+        foreach (var item in m_SeekTargetDic.Values) Util.DestroySceneObject(item);
+        m_SeekTargetDic.Clear();
+        m_MagnifyingList.Clear();
+        Get<UIRect>()!.LayoutNow();
+        var height = scroll.Get<UIRect>()!.Height;
+        m_ScalePos = height / 2 / m_ServerHeight;
+        var width = info.Items.Values.Select(item => item.Position.X).DefaultIfEmpty().Max() * m_ScalePos + Border;
+        content.Size = new Vector2(width, 0);
+        middle = new Vector2(width, height) / 2;
+        foreach (var item in info.Items.Values) AddItem(item, false);
+        scroll.Share = 0;
+    }
+
+    private SeekItemBtn AddItem(FindSomething.Types.Item item, bool isNew)
+    {
+        var made = itemTemplate.CopyTo(content.Object);
+        made.IsActive = true;
+        var button = made.Get<SeekItemBtn>()!;
+        m_SeekTargetDic.TryAdd(item.Uuid, button);
+        item.Scale *= m_ScalePos;
+        button.SetData(item, new Vector2(item.Position.X, item.Position.Y) * m_ScalePos - middle, isNew, m_IsSelfPlaying);
+        return button;
+    }
+
+    private void FindSomethingInfoUpdate(SCFindSomethingFlushPush push)
+    {
+        UpdateData();
+        if (Game?.FindSomethingInfo is null) return;
+        var found = push.RemoveItem is { } removed ? m_SeekTargetDic.GetValueOrDefault(removed.Uuid) : null;
+        ShowVerdict(push, found);
+        if (push.ClickWrongItem != 0) SoundManager.Instance.PlayEffectMusic(Sounds + "Error");
+        if (found is not null) Take(push, found);
+        else magnifierCount.Value = Text(push.MagnifierCount);
+        // New things come behind the others.
+        if (push.FlushItem is { } fresh) AddItem(fresh, true).Object.ChildIndex = 1;
+        if (push.MagnifierItemUid != 0)
+        {
+            MoveToTarget(push.MagnifierItemUid);
+            m_MagnifyingList.Add(push.MagnifierItemUid);
+        }
+        m_MagnifyingCanUseTime = push.MagnifierCoolDownTs;
+    }
+
+    private void ShowVerdict(SCFindSomethingFlushPush push, SeekItemBtn? found)
+    {
+        if (push.CountDownOffset == 0)
+        {
+            if (found is not null && !push.RemoveItem.ChestMagnifier) PutAt(correctMark, found);
+            return;
+        }
+        var (template, at) = push.CountDownOffset < 0 ? (timePenalty, m_SeekTargetDic.GetValueOrDefault(push.ClickWrongItem)) : (timeBonus, found);
+        if (at is not null) PutAt(template.Object, at).Get<UISeekReward>()!.SetData(push.CountDownOffset);
+    }
+
+    private SceneObject PutAt(SceneObject template, SeekItemBtn item)
+    {
+        var made = template.CopyTo(content.Object);
+        made.Get<UIRect>()!.Offset = item.Get<UIRect>()!.Offset;
+        made.IsActive = true;
+        return made;
+    }
+
+    private void Take(SCFindSomethingFlushPush push, SeekItemBtn found)
+    {
+        var place = found.Transform.Position;
+        if (push.RemoveItem.ChestMagnifier)
+        {
+            var flying = flyingMagnifier.Object.CopyTo(flyingMagnifier.Object.Parent);
+            flying.IsActive = true;
+            flying.Transform.Position = place;
+            flying.Get<UISeekMagnifier>()!.SetEndPos(magnifierButton.Transform.Position, () => magnifierCount.Value = Text(push.MagnifierCount));
+        }
+        else
+        {
+            magnifierCount.Value = Text(push.MagnifierCount);
+        }
+        if (push.Gift.ContainsKey(DataManager.Instance.uid)) ShowGiftIcon(place);
+        found.DestroySelf();
+        m_SeekTargetDic.Remove(push.RemoveItem.Uuid);
+        SoundManager.Instance.PlayEffectMusic(Sounds + "Yes");
+    }
+
+    /// <summary>Brings a thing into view and lets it pulse.</summary>
+    private void MoveToTarget(long uuid)
+    {
+        isFinding = scroll.IsLocked = true;
+        if (m_SeekTargetDic.TryGetValue(uuid, out var item))
+        {
+            var x = item.GetPosX() + middle.X;
+            var view = scroll.Get<UIRect>()!.Width;
+            scroll.Stop();
+            scroll.Share = Math.Clamp((x - view / 2) / Math.Max(content.Width - view, 1), 0, 1);
+        }
+        TimerScheduler.Instance.DelayCall(FindTime, () =>
+        {
+            if (!IsAlive) return;
+            isFinding = false;
+            scroll.IsLocked = !m_IsSelfPlaying;
+        });
+    }
+
+    private void SCFindSomethingSlideUpdate(SCFindSomethingSlideUpdate push)
+    {
+        if (Game?.CurrentSlidePlayerId != DataManager.Instance.uid) scroll.Share = push.X;
+    }
+}

@@ -1,0 +1,200 @@
+using System.Globalization;
+using DefProto;
+using Color = Engine.Color;
+using State = DefProto.FindSomething.Types.State;
+
+namespace Client;
+
+/// <summary>The picture in which things are found, with what is sought, the clock and the magnifying glass.</summary>
+public sealed partial class MainUISeek : UITopWindow
+{
+    private const float HintTime = 0.5f;
+    private const int WinDelay = 500;
+    private const int LoseDelay = 1000;
+    private const string Sounds = "Assets/Art_MiniGame/Content/Seek/Sound/";
+    private const string Music = Sounds + "LooksLikeSuccess.mp3";
+
+    public Text m_LevelTxt;
+    public Text magnifierCount;
+    public SceneObject waiting;
+    public SceneObject watching;
+    public SceneObject otherSlides;
+    public UISeekFirstPhase m_UISeekFirstPhase;
+    public UISeekMiddleState m_UISeekMiddleState;
+
+    private int m_CurrentLevel = -1;
+    private bool m_IsSelfPlaying;
+    private long m_EndTimestamp;
+
+    private static SubGameFindSomething? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameFindSomething>();
+
+    /// <summary>Reports what a player did with a thing of the picture.</summary>
+    internal static void Track(string name, int picture)
+    {
+        if (Game?.FindSomethingInfo is not { } info) return;
+        var report = new Dictionary<string, string>
+        {
+            ["game_room_id"] = HostAppInfo.Instance.GameRoomId,
+            ["game_level"] = Text(info.Level),
+            ["pic_id"] = Text(picture),
+        };
+        if (info.CurrentStage >= 0 && info.CurrentStage < info.Stages.Count)
+        {
+            foreach (var (number, target) in info.Stages[info.CurrentStage].Targets.Index())
+                report[$"targets{Text(number + 1)}"] = $"{Text(target.KeyId)}_{Text(target.Count)}_{Text(target.Finish)}";
+        }
+        TrackPointManager.TrackPoint(name, report);
+    }
+
+    public void PlayBgMusic(bool on)
+    {
+        SoundManager.Instance.StopEffectMusic(Music);
+        if (on && SubGameManager.IsSubGameAudioOn()) SoundManager.Instance.PlayEffectMusic(Music, loop: true, volume: 0.5f);
+    }
+
+    public void OnClickMagnifying()
+    {
+        if (!m_IsSelfPlaying) return;
+        if (Game?.FindSomethingInfo is not { MagnifierCount: > 0 })
+        {
+            Util.ShowFlyText("道具个数不足", HintTime);
+            return;
+        }
+        GameService.Instance.OnCSFindSomethingMagnifier(
+            reply =>
+            {
+                if (m_SeekTargetDic.TryGetValue(reply.ItemUuid, out var item)) Track("ob_game_seek_item_look", item.PicId);
+            },
+            (code, message) =>
+            {
+                if (code == "OBE-709" || message == "find something magnifier in cd") Util.ShowFlyText("道具正在CD中，请稍后重试", HintTime);
+                else if (code == "OBE-704" || message == "find something not enough magnifier") Util.ShowFlyText("道具个数不足", HintTime);
+            });
+    }
+
+    public void OnClickQuit()
+    {
+        if (m_IsSelfPlaying) UIManager.Instance.OpenPopWindow(UIDef.FindSomethingExit);
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        itemTemplate.IsActive = targetTemplate.Object.IsActive = false;
+        if (Game is { } game) game.showGiftView = ShowGiftMask;
+        BeginRivalProgress();
+        UpdateData();
+        var events = EventDispatcher.Instance;
+        events.AddListener(EventType.FindSomethingInfoInit, FindSomethingInfoInit);
+        events.AddListener(EventType.FindSomethingGiftEndPush, OnGiftEndPush);
+        events.AddListener<SCFindSomethingFlushPush>(EventType.FindSomethingInfoUpdate, FindSomethingInfoUpdate);
+        events.AddListener<SCFindSomethingSlideUpdate>(EventType.FindSomethingSlideUpdate, SCFindSomethingSlideUpdate);
+        events.AddListener<Event>(EventType.OnFennikGiftEvent, OnGiftEvent);
+    }
+
+    protected override void OnStart()
+    {
+        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
+        waiting.IsActive = Game?.FindSomethingInfo is null;
+    }
+
+    protected override void OnDestroy()
+    {
+        if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
+        if (!SubGameManager.CheckNull() && Game is { } game) game.showGiftView = null;
+        if (EventDispatcher.CheckNull()) return;
+        EndRivalProgress();
+        var events = EventDispatcher.Instance;
+        events.RemoveListener(EventType.FindSomethingInfoInit, FindSomethingInfoInit);
+        events.RemoveListener(EventType.FindSomethingGiftEndPush, OnGiftEndPush);
+        events.RemoveListener<SCFindSomethingFlushPush>(EventType.FindSomethingInfoUpdate, FindSomethingInfoUpdate);
+        events.RemoveListener<SCFindSomethingSlideUpdate>(EventType.FindSomethingSlideUpdate, SCFindSomethingSlideUpdate);
+        events.RemoveListener<Event>(EventType.OnFennikGiftEvent, OnGiftEvent);
+    }
+
+    protected override void OnFrame()
+    {
+        if (Game is not { FindSomethingInfo: { } info } game) return;
+        if (m_IsSelfPlaying)
+        {
+            var isOthers = game.CurrentSlidePlayerId != 0 && game.CurrentSlidePlayerId != DataManager.Instance.uid;
+            otherSlides.IsActive = isOthers;
+            if (!isFinding) scroll.IsLocked = isOthers;
+        }
+        UpdateClock(info.State);
+        CheckEndGift();
+    }
+
+    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
+
+    private void FindSomethingInfoInit()
+    {
+        if (Game?.FindSomethingInfo is not { } info) return;
+        m_CurrentLevel = -1;
+        clock.Color = Color.White;
+        waiting.IsActive = false;
+        m_IsSelfPlaying = Game.IsSelfPlaying();
+        watching.IsActive = !m_IsSelfPlaying;
+        scroll.IsLocked = !m_IsSelfPlaying;
+        PlayBgMusic(info.StartTimestamp < TimeUtil.GetServerTimeStampToMilliseconds());
+        magnifierCount.Value = Text(info.MagnifierCount);
+        UpdateData();
+    }
+
+    private void UpdateData()
+    {
+        if (Game is not { } game) return;
+        if (game.FindSomethingInfo is not { } info)
+        {
+            // Whoever comes after the end has nothing to see.
+            if (game.FindSomethingFlushInfo is { State: State.Win or State.Failed }) App.QuitToGameEntry();
+            return;
+        }
+        if (info.Level != m_CurrentLevel) BeginLevel(info);
+        m_CurrentLevel = info.Level;
+        if (info.State == State.Win) EndWell(game);
+        else if (info.State == State.Failed) EndBadly(game);
+        m_LevelTxt.Value = $"关卡{Text(info.Level)}";
+        if (info.EndTimestamp != m_EndTimestamp)
+        {
+            m_EndTimestamp = info.EndTimestamp;
+            SetTime(SecondsLeft());
+        }
+        UpdateTargetList(info);
+    }
+
+    private void BeginLevel(SCFindSomethingInfoPush info)
+    {
+        FormTeamDataManager.Instance.TrackPointGameStart();
+        EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingWaitClose);
+        ResetGifts();
+        CreateImageData(info);
+        m_CurrentStateIndex = info.CurrentStage;
+        m_UISeekFirstPhase.SetData(TimeUtil.GetServerTimeStampToMilliseconds() < info.StartTimestamp ? info : null);
+        if (info.Gift.ContainsKey(DataManager.Instance.uid)) ShowGiftIcon(null);
+    }
+
+    private void EndWell(SubGameFindSomething game)
+    {
+        var offer = game.FindSomethingFlushInfo?.Gift.GetValueOrDefault(DataManager.Instance.uid);
+        TimerScheduler.Instance.DelayCall(WinDelay, () =>
+        {
+            if (!IsAlive) return;
+            if (offer is null) UIManager.Instance.OpenPopWindow(UIDef.FindSomethingWin);
+            else if (showGiftIcon) EndGift(offer);
+            else showGiftIconCall = () => EndGift(offer);
+        });
+        FormTeamDataManager.Instance.TrackPointGameResult(FormTeamDataManager.ResultEnum.Win, -1);
+    }
+
+    private void EndBadly(SubGameFindSomething game)
+    {
+        if (game.FindSomethingFlushInfo is { FailedFoundItem: not 0 } last) MoveToTarget(last.FailedFoundItem);
+        giftIcon.Hide();
+        TimerScheduler.Instance.DelayCall(LoseDelay, () =>
+        {
+            if (IsAlive) UIManager.Instance.OpenPopWindow(UIDef.FindSomethingLose);
+        });
+        FormTeamDataManager.Instance.TrackPointGameResult(FormTeamDataManager.ResultEnum.Lost, -1);
+    }
+}

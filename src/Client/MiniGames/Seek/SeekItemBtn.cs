@@ -1,0 +1,77 @@
+using Item = DefProto.FindSomething.Types.Item;
+
+namespace Client;
+
+/// <summary>One thing in the picture.</summary>
+public sealed class SeekItemBtn : Component
+{
+    private const int ComeTime = 1000;
+    private const int GoTime = 500;
+
+    public Image m_Image;
+
+    private Item? m_Item;
+    private Animator? m_Animator;
+    private bool m_IsSelfPlaying = true;
+
+    public int PicId => m_Item?.Id ?? 0;
+
+    /// <param name="isCreateNew">Comes after a moment, in the place of something that was found.</param>
+    public void SetData(Item item, Vector2 position, bool isCreateNew, bool isSelfPlaying)
+    {
+        (m_Item, m_IsSelfPlaying) = (item, isSelfPlaying);
+        if (TableManager.Instance.GetFindSomethingPicByID(item.Id) is { } picture)
+            Util.LoadAndSetImageSprite(m_Image, $"Assets/Art_MiniGame/Content/Seek/Image/{picture.Res}.png");
+        Transform.LocalRotation = Angle.ToRotation(0, 0, item.Angle);
+        Get<UIRect>()!.Offset = position;
+        SetScale(isCreateNew ? 0 : item.Scale);
+        if (isCreateNew) TimerScheduler.Instance.DelayCall(ComeTime, () =>
+        {
+            if (IsAlive) SetScale(item.Scale);
+        });
+    }
+
+    /// <summary>Lets the thing pulse, and tells where it is.</summary>
+    public float GetPosX()
+    {
+        SetAnimatorEnable(true);
+        return Get<UIRect>()!.Offset.X;
+    }
+
+    public void ResetScale()
+    {
+        SetAnimatorEnable(false);
+        SetScale(m_Item?.Scale ?? 1);
+    }
+
+    public void DestroySelf()
+    {
+        SetAnimatorEnable(true);
+        m_Animator!.Play("Rotate");
+        TimerScheduler.Instance.DelayCall(GoTime, () => Util.DestroySceneObject(this));
+    }
+
+    public void OnClick()
+    {
+        if (!m_IsSelfPlaying || m_Item is not { } item) return;
+        GameService.Instance.OnCSFindSomethingClick(item.Uuid, reply =>
+        {
+            if (!reply.Ok) MainUISeek.Track("ob_game_seek_error", item.Id);
+        });
+    }
+
+    protected override void OnCreate()
+    {
+        m_Animator = m_Image.Object.Get<Animator>()!;
+        m_Animator.Enabled = false;
+    }
+
+    private void SetAnimatorEnable(bool on)
+    {
+        m_Animator!.Enabled = on;
+        if (on) m_Animator.Play("Scale");
+        else m_Image.Transform.LocalScale = Vector3.One;
+    }
+
+    private void SetScale(float scale) => Transform.LocalScale = new Vector3(scale);
+}

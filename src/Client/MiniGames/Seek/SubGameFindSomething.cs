@@ -1,0 +1,90 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>Finding things in a picture, against the clock; two look together, all others watch.</summary>
+[Plays(SubGameType.FindSomething)]
+public sealed class SubGameFindSomething : SubGameBase
+{
+    internal const string Folder = "Assets/Art_MiniGame/Content/Seek/Prefabs/";
+
+    public override string GameName => "FindSomething";
+
+    public override int GameId => (int)SubGameType.FindSomething;
+
+    public override SubGameType GameType => SubGameType.FindSomething;
+
+    /// <summary>The level that is played, as it stands now; none before the first.</summary>
+    public SCFindSomethingInfoPush? FindSomethingInfo { get; private set; }
+
+    /// <summary>The last news of it.</summary>
+    public SCFindSomethingFlushPush? FindSomethingFlushInfo { get; private set; }
+
+    /// <summary>Who moves the picture for all; 0 for nobody.</summary>
+    public long CurrentSlidePlayerId { get; private set; }
+
+    public SubGameGifts Gifts { get; private set; } = null!;
+
+    /// <summary>Told when a gift begins to play, and when it has ended.</summary>
+    public Action<bool>? showGiftView { get; set; }
+
+    public override void Init()
+    {
+        Gifts = new SubGameGifts(Folder + "GiftView.prefab", (_, show) => showGiftView?.Invoke(show));
+        if (ResourceManager.Instance.LoadSceneObject(UIDef.FindSomethingMainUI) is { } view) UIManager.Instance.OpenLevelWindow(view);
+        var events = EventDispatcher.Instance;
+        events.AddListener<SCFindSomethingInfoPush>(EventType.FindSomethingInfoPush, FindSomethingInfoPush);
+        events.AddListener<SCFindSomethingFlushPush>(EventType.FindSomethingFlushPush, FindSomethingFlushPush);
+        events.AddListener<SCFindSomethingSlidePush>(EventType.FindSomethingCurrentSlidePlayer, SCFindSomethingSlidePush);
+        events.AddListener<SCFindSomethingNextPush>(EventType.FindSomethingNextPush, SCFindSomethingNextPush);
+    }
+
+    public override void Clear()
+    {
+        Gifts.Clear();
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<SCFindSomethingInfoPush>(EventType.FindSomethingInfoPush, FindSomethingInfoPush);
+        events.RemoveListener<SCFindSomethingFlushPush>(EventType.FindSomethingFlushPush, FindSomethingFlushPush);
+        events.RemoveListener<SCFindSomethingSlidePush>(EventType.FindSomethingCurrentSlidePlayer, SCFindSomethingSlidePush);
+        events.RemoveListener<SCFindSomethingNextPush>(EventType.FindSomethingNextPush, SCFindSomethingNextPush);
+    }
+
+    public override void Update(float deltaTime) => Gifts.Update();
+
+    public bool IsSelfPlaying() => FindSomethingInfo?.Players.Contains(DataManager.Instance.uid) == true;
+
+    /// <summary>Leaves the game for good.</summary>
+    public static void Exit() => GameService.Instance.OnCSFindSomethingExit(_ => App.QuitToGameEntry());
+
+    private void FindSomethingInfoPush(SCFindSomethingInfoPush push)
+    {
+        FindSomethingInfo = push;
+        EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingInfoInit);
+    }
+
+    private void FindSomethingFlushPush(SCFindSomethingFlushPush push)
+    {
+        FindSomethingFlushInfo = push;
+        if (FindSomethingInfo is { } info)
+        {
+            for (var i = 0; i < Math.Min(info.Stages.Count, push.Stages.Count); i++) info.Stages[i] = push.Stages[i];
+            (info.CurrentStage, info.MagnifierCount, info.EndTimestamp, info.State) = (push.CurrentStage, push.MagnifierCount, push.EndTimestamp, push.State);
+        }
+        EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingInfoUpdate, push);
+    }
+
+    private void SCFindSomethingSlidePush(SCFindSomethingSlidePush push) => CurrentSlidePlayerId = push.PlayerId;
+
+    private void SCFindSomethingNextPush(SCFindSomethingNextPush push)
+    {
+        if (push.IsBreak)
+        {
+            if (IsSelfPlaying()) Exit();
+            else App.QuitToGameEntry();
+        }
+        else if (push.PlayerId is [var only] && only == DataManager.Instance.uid)
+        {
+            UIManager.Instance.OpenPopWindow(UIDef.FindSomethingWait);
+        }
+    }
+}

@@ -1,0 +1,17 @@
+namespace Client;
+
+/// <summary>Asks whether the player really wants to leave the others alone.</summary>
+public sealed class UISeekExit : UIPopWindow
+{
+    public void OnClickExit()
+    {
+        GameService.Instance.OnCSFindSomethingExit(_ =>
+        {
+            FormTeamDataManager.Instance.TrackPointGameResult(FormTeamDataManager.ResultEnum.Lost, -1);
+            App.QuitToGameEntry();
+        });
+        Close();
+    }
+
+    public void OnClickLeave() => Close();
+}

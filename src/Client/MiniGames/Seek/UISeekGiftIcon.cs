@@ -1,0 +1,52 @@
+namespace Client;
+
+/// <summary>The sign that a level has a gift; it flies in from where it was found.</summary>
+public sealed class UISeekGiftIcon : Component
+{
+    private const float m_Speed = 10;
+
+    public SceneObject staticIcon;
+    public SceneObject flyIcon;
+
+    private Vector3 m_StartPos;
+    private double m_StartTime;
+    private double totalTime;
+    private Action? m_CallBack;
+
+    /// <param name="from">Where in the world it begins to fly; none for being there at once.</param>
+    public void Show(Vector3? from, Action arrived)
+    {
+        if (from is not { } start)
+        {
+            staticIcon.IsActive = true;
+            arrived();
+            return;
+        }
+        (m_StartPos, m_CallBack, m_StartTime) = (start, arrived, World.Time.RealNow);
+        totalTime = Vector3.Distance(staticIcon.Transform.Position, start) / m_Speed;
+        flyIcon.IsActive = true;
+    }
+
+    public void Hide()
+    {
+        staticIcon.IsActive = flyIcon.IsActive = false;
+        m_CallBack = null;
+    }
+
+    protected override void OnStart()
+    {
+        if (m_CallBack is null) flyIcon.IsActive = false;
+    }
+
+    protected override void OnFrame()
+    {
+        if (m_CallBack is not { } arrived) return;
+        var share = totalTime > 0 ? (World.Time.RealNow - m_StartTime) / totalTime : 1;
+        flyIcon.Transform.Position = Vector3.Lerp(m_StartPos, staticIcon.Transform.Position, (float)Math.Clamp(share, 0, 1));
+        if (share < 1) return;
+        m_CallBack = null;
+        flyIcon.IsActive = false;
+        staticIcon.IsActive = true;
+        arrived();
+    }
+}

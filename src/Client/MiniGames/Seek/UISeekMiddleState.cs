@@ -1,0 +1,24 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>Announces what the next stage asks for.</summary>
+public sealed class UISeekMiddleState : Component
+{
+    private const int ShowDelay = 500;
+    private const int ShownTime = 1500;
+
+    public Text[] m_FindSomethingTxtArray = [];
+
+    public void SetData(SCFindSomethingInfoPush info)
+    {
+        UISeekFirstPhase.Show(m_FindSomethingTxtArray, info);
+        TimerScheduler.Instance.DelayCall(ShowDelay, () => SetGameState(true));
+        TimerScheduler.Instance.DelayCall(ShowDelay + ShownTime, () => SetGameState(false));
+    }
+
+    private void SetGameState(bool show)
+    {
+        if (IsAlive) Object.IsActive = show;
+    }
+}

@@ -1,0 +1,62 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>How a level has ended. The player goes on, or leaves; after twenty seconds they leave.</summary>
+public abstract class UISeekResult : UIPopWindow
+{
+    private const float ChoiceTime = 20;
+
+    public Text countDown;
+    public SceneObject _againBtnObj;
+
+    private double m_StartTime;
+    private bool m_IsSend;
+
+    private protected abstract string Sound { get; }
+
+    private static SubGameFindSomething? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameFindSomething>();
+
+    private static bool IsSelfPlaying => Game?.IsSelfPlaying() == true;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        m_StartTime = World.Time.Now + ChoiceTime;
+        SoundManager.Instance.PlayEffectMusic(Sound);
+        _againBtnObj.IsActive = !MainUISeek.IsRanked;
+        EventDispatcher.Instance.AddListener(EventType.FindSomethingInfoInit, Close);
+    }
+
+    public void OnClickNext()
+    {
+        if (!IsSelfPlaying) return;
+        GameService.Instance.OnCSFindSomethingNext(true);
+        Close();
+    }
+
+    public void OnClickReback()
+    {
+        if (!IsSelfPlaying) return;
+        Close();
+        SubGameFindSomething.Exit();
+    }
+
+    protected override void OnFrame()
+    {
+        var left = m_StartTime - World.Time.Now;
+        countDown.Value = Math.Max((int)Math.Ceiling(left), 0).ToString(CultureInfo.InvariantCulture);
+        if (left > 0) return;
+        if (!m_IsSend)
+        {
+            m_IsSend = true;
+            OnClickReback();
+        }
+        Close();
+    }
+
+    protected override void OnDestroy()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener(EventType.FindSomethingInfoInit, Close);
+    }
+}

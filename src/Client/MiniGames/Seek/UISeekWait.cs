@@ -1,0 +1,17 @@
+namespace Client;
+
+/// <summary>Waits until the others want to go on, too.</summary>
+public sealed class UISeekWait : UIPopWindow
+{
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        EventDispatcher.Instance.AddListener(EventType.FindSomethingWaitClose, Close);
+        if (SubGameManager.Instance.GetCurrentSubGame<SubGameFindSomething>()?.FindSomethingInfo is { State: DefProto.FindSomething.Types.State.Running }) Close();
+    }
+
+    protected override void OnDestroy()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener(EventType.FindSomethingWaitClose, Close);
+    }
+}

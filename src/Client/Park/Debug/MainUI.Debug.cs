@@ -1,0 +1,141 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>What those who build the game can try from the main screen. Players never see it.</summary>
+public sealed partial class MainUI
+{
+    private const float DebugHintTime = 0.5f;
+    private const long FirstNpc = 8_000_000_000;
+    private const int BestQuality = 5;
+
+    private readonly List<PlayerData> debugPlayerList = [];
+    private DebugPanel? debugPanel;
+    private int debugCount;
+    private bool playerComponentEnabled = true;
+
+    public void OpenDebugMoveView()
+    {
+        UIManager.Instance.OpenPopWindow(UIDef.UIDebugMove);
+        debugPanel?.OnClickSwitch();
+    }
+
+    public void onClickAddNewNPC() => addNewNpc(10);
+
+    /// <summary>Puts people around the player whom nobody else sees.</summary>
+    public void addNewNpc(int count)
+    {
+        if (GameManager.Instance.selfPlayer is not { } self) return;
+        var made = new List<DefProto.Player>();
+        for (var i = 0; i < count; i++)
+        {
+            var place = self.Transform.LocalPosition + new Vector3(Beside(), 0, Beside());
+            var npc = new PlayerData { uid = FirstNpc + ++debugCount };
+            debugPlayerList.Add(npc);
+            made.Add(new DefProto.Player
+            {
+                Uid = npc.uid,
+                NickName = $"Player{debugCount}",
+                Avatar = Util.FixAvatarID(1 + World.Random.Next(4)),
+                Transform = new DefProto.PlayerTransform { Position = new DefProto.Vector3 { X = place.X, Y = place.Y, Z = place.Z } },
+            });
+        }
+        GameManager.Instance.OnSCPlayerJoin(made);
+
+        float Beside()
+        {
+            var way = World.Random.NextSingle() * 4 - 2;
+            return way + (way < 0 ? -1 : 1);
+        }
+    }
+
+    public void onClickRemoveNPC()
+    {
+        GameManager.Instance.OnSCPlayerExit(debugPlayerList);
+        debugPlayerList.Clear();
+    }
+
+    public void onClickSwitchLight()
+    {
+        var lights = World.Find("world")?.GetAllBelow<Sun>(inactiveToo: true) ?? [];
+        var isOn = lights is [{ Object.IsActive: true }, ..];
+        foreach (var light in lights) light.Object.IsActive = !isOn;
+    }
+
+    public void onClickSwitchAnim()
+    {
+        playerComponentEnabled = !playerComponentEnabled;
+        foreach (var player in GameManager.Instance.OtherPlayers.Values) player.Enabled = playerComponentEnabled;
+    }
+
+    public void OnAddQuality() => ChangeQuality("AddQualityLevel", 1);
+
+    public void OnReduceQuality() => ChangeQuality("ReduceQualityLevel", -1);
+
+    public void OnSwitchLandscape() => World.Surface.IsPortrait = !World.Surface.IsPortrait;
+
+    public void OnPopUpTest() => UIManager.Instance.OpenPopWindow(UIDef.UICommonNotice, null, new CommonNoticeController.CommonNoticeArg { content = "测试", btnText = "OK" });
+
+    public void OnPopUpTest2() => UIManager.Instance.ShowMsgBox("测试2", "OK2");
+
+    public void OnDebugJoinVoiceRoom() => VoiceRoomManager.Instance.JoinMainVoiceRoom("ob_001", VoiceRoomManager.VoiceRoomType.GuestRoom, null);
+
+    public void OnDebugExitVoiceRoom() => VoiceRoomManager.Instance.ExitMainVoiceRoom(null);
+
+    public void OnDebugResetPosition() => GameManager.Instance.selfPlayer?.ForceSetPosition(Vector3.Zero);
+
+    public void DebugShowFlyText() => Util.ShowFlyText(NextDebugText(), DebugHintTime);
+
+    public void DebugToastText() => ToastTextQueue.ToastText(NextDebugText(), 4, ToastTextQueue.TYPE.GIFT);
+
+    public void DebugLoadScene()
+    {
+        var scene = SceneMan.Instance.GetCurrentSceneType();
+        if (scene is SceneType.StageScene or SceneType.MainScene)
+            GameManager.Instance.SwitchScene(scene == SceneType.StageScene ? SceneType.MainScene : SceneType.StageScene, 0, null);
+    }
+
+    public void DebugCodeTest() => GameManager.Instance.selfPlayer?.SetGhostState(true);
+
+    public void DebugCodeTest1() => GameManager.Instance.selfPlayer?.SetGhostState(false);
+
+    /// <summary>Takes a picture at every quality.</summary>
+    public void DebugCaptureScreen2()
+    {
+        if (World.Visuals.Main is not { } camera) return;
+        var before = World.Visuals.Quality;
+        for (var level = 0; level <= BestQuality; level++)
+        {
+            World.Visuals.Quality = level;
+            Util.CaptureScreenD(camera, (int)World.Surface.Width, (int)World.Surface.Height, "pic2_" + level.ToString(CultureInfo.InvariantCulture));
+        }
+        World.Visuals.Quality = before;
+    }
+
+    public void TestPlayFlyEffect() => PlayFlyEffect(default, null);
+
+    private string NextDebugText() => string.Create(CultureInfo.InvariantCulture, $"debug show：{++debugCount}");
+
+    private void ChangeQuality(string what, int by)
+    {
+        var before = World.Visuals.Quality;
+        World.Visuals.Quality = Math.Clamp(before + by, 0, BestQuality);
+        Util.ShowFlyText(string.Create(CultureInfo.InvariantCulture, $"{what}: {before} -> {World.Visuals.Quality}"), DebugHintTime);
+    }
+
+    /// <summary>The panel is there only when the program was started for it.</summary>
+    private void ShowDebugPanel()
+    {
+        if (PlatformCompatManager.Instance.GetServiceType() != GameServer.ServerType.Debug) return;
+        debugPanel = ResourceManager.Instance.LoadSceneObject("Assets/GameRes/UI/Common/Prefabs/debug_panel.prefab")?.Get<DebugPanel>();
+        if (debugPanel is null) return;
+        debugPanel.Object.SetParent(Object);
+        debugPanel.Show(
+        [
+            ("点击传送", OpenDebugMoveView), ("回到原点", OnDebugResetPosition), ("加十个人", onClickAddNewNPC), ("移除他们", onClickRemoveNPC), ("灯光", onClickSwitchLight),
+            ("停住他人", onClickSwitchAnim), ("画质+", OnAddQuality), ("画质-", OnReduceQuality), ("横竖屏", OnSwitchLandscape), ("公告测试", OnPopUpTest),
+            ("弹窗测试", OnPopUpTest2), ("进语音房", OnDebugJoinVoiceRoom), ("退语音房", OnDebugExitVoiceRoom), ("充值", OnClickRecharge), ("飘字", DebugShowFlyText),
+            ("横幅", DebugToastText), ("换场景", DebugLoadScene), ("变幽灵", DebugCodeTest), ("变回来", DebugCodeTest1), ("截图", DebugCaptureScreen2), ("飞星星", TestPlayFlyEffect),
+        ]);
+    }
+}

@@ -1,0 +1,95 @@
+using DefProto;
+using CancelType = DefProto.Invite.Types.CancelType;
+
+namespace Client;
+
+/// <summary>Challenging others, and being challenged: one invitation is shown at a time, the oldest first.</summary>
+public sealed partial class DuelDataManager
+{
+    private readonly List<SCDuelInvitePush> InvitePushQueue = [];
+    private DuelInviteeController? DuelInviteWindow;
+
+    public void InvitePlayerDuel(long uid)
+    {
+        if (GameManager.Instance.selfPlayer is { } self && !self.CheckDuelGround(uid, out _))
+        {
+            Util.ShowFlyText(UnfitGround, HintTime);
+            return;
+        }
+        GameService.Instance.DuelInvite(
+            uid,
+            reply => WaittingBoxWithCountdown.ShowBox(() => GameService.Instance.DuelInviteCancel(reply.Id), reply.TimeOut),
+            (code, message) =>
+            {
+                var reason = code switch
+                {
+                    "OBE-506" => "对方版本过低，不能参与",
+                    "OBE-311" => "目标玩家正在游玩其他设施",
+                    "OBE-109" => "目标玩家正在组队中",
+                    "OBE-071" => message,
+                    _ => null,
+                };
+                if (reason is not null) Util.ShowFlyText(reason, 2);
+            });
+    }
+
+    public void OnSCDuelInvitePush(SCDuelInvitePush push)
+    {
+        EventDispatcher.Instance.DispatchEvent(EventType.DuelInvite, push);
+        var known = InvitePushQueue.FindIndex(waiting => waiting.Id == push.Id);
+        if (known >= 0) InvitePushQueue[known] = push;
+        else InvitePushQueue.Add(push);
+        CheckDuelInvitePush();
+    }
+
+    /// <summary>Shows the next invitation when none is shown.</summary>
+    public void CheckDuelInvitePush()
+    {
+        if (DuelInviteWindow.IsAlive()) return;
+        var now = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
+        InvitePushQueue.RemoveAll(waiting => waiting.Cancel || waiting.TimeOut <= now);
+        if (InvitePushQueue.Count == 0) return;
+        UIManager.Instance.OpenPopWindow(UIDef.UIDuelInvite, window => DuelInviteWindow = window as DuelInviteeController, InvitePushQueue.Dequeue());
+    }
+
+    public void OnSCDuelInviteeReplyPush(SCDuelInviteReplyPush push)
+    {
+        if (push.IsAgree)
+        {
+            Prepare(push.GameId, push.InviteeUid);
+            return;
+        }
+        Util.ShowFlyText(push.CancelType switch
+        {
+            CancelType.Ctmanual => "对方拒绝了你的邀请",
+            CancelType.CtisPlaying => "对方正在玩其他项目",
+            CancelType.CtleaveScene => "对方已离线",
+            CancelType.CtagreeAnother => "对方没有接受你的邀请",
+            CancelType.CttimeOut => "邀请超时取消",
+            _ => "邀请失败",
+        }, HintTime);
+        WaittingBoxWithCountdown.CloseBox();
+    }
+
+    /// <summary>Both have agreed: looks for a place to stand on.</summary>
+    public void Prepare(long game, long other)
+    {
+        (DuelGameID, OtherUid) = (game, other);
+        GameManager.Instance.selfPlayer?.DuelReady(other);
+        ClearInviteState();
+    }
+
+    public void ClearInviteState()
+    {
+        InvitePushQueue.Clear();
+        WaittingBoxWithCountdown.CloseBox();
+        if (DuelInviteWindow.IsAlive()) DuelInviteWindow.Close();
+    }
+
+    /// <summary>The window with an invitation has gone: the next one may come.</summary>
+    internal void OnInviteWindowGone()
+    {
+        DuelInviteWindow = null;
+        CheckDuelInvitePush();
+    }
+}

@@ -1,0 +1,122 @@
+using System.Collections;
+using DefProto;
+using DuelState = DefProto.SCDuelStatePush.Types.DuelState;
+
+namespace Client;
+
+/// <summary>Plays the rounds of all duels around, and their ends.</summary>
+public sealed partial class DuelDataManager
+{
+    private const string Effects = "Assets/Art_Demo/Environment/PK/Effects/Prefabs/";
+    private const float ShortestRound = 2;
+    private const int ExitDelay = 4000;
+    private const int PunishDelay = 2000;
+
+    public IEnumerator DuelActionFlow(SCDuelStatePush push)
+    {
+        var isSelfDuel = push.GameId == DuelGameID;
+        var isFinished = push is { State: DuelState.Dsfinish, Result: not null };
+        if (!isFinished || push.Result is { IsSurrendered: false, IsOverTime: false })
+        {
+            DuelActionRunningDict[push.GameId] = true;
+            if (isSelfDuel) FindPanel()?.HideTipText();
+            yield return Wait.Seconds(PlayRound(push, isSelfDuel));
+            DuelActionRunningDict[push.GameId] = false;
+        }
+        if (!isSelfDuel) ShowCounts(push);
+        if (push.State != DuelState.Dsfinish)
+        {
+            // The duel may have been given up meanwhile.
+            if (isSelfDuel && GameManager.Instance.selfPlayer is { IsInDuel: true } && FindPanel() is { } panel)
+            {
+                panel.UpdateState();
+                panel.ShowSkillPanel();
+            }
+            yield break;
+        }
+        while (DuelActionRunningDict.GetValueOrDefault(push.GameId)) yield return null;
+        Finish(push, isSelfDuel);
+    }
+
+    /// <summary>Shows the player what a skill has taken or given.</summary>
+    public void ShowSkillImpact(bool isSelfDuel, SCDuelStatePush.Types.Player? info)
+    {
+        if (isSelfDuel && info is not null) FindPanel()?.UpdateSkillImpact(info.TargetUid, info.TargetBalloonChanged);
+    }
+
+    private static void ShowCounts(SCDuelStatePush push)
+    {
+        foreach (var (uid, record) in push.Players) GameManager.Instance.GetPlayer(uid)?.playerTip?.ShowDuelState(record.Coin, record.BalloonCount);
+    }
+
+    /// <summary>Calls back when so many seconds of the game have passed.</summary>
+    private static void After(float seconds, Action action) => TimerScheduler.Instance.DelayCall((int)(seconds * 1000), action.Invoke);
+
+    private UIDuelPanel? FindPanel() => duelPanel.IsAlive() ? duelPanel : null;
+
+    /// <returns>How many seconds it takes.</returns>
+    private float PlayRound(SCDuelStatePush push, bool isSelfDuel)
+    {
+        var records = push.Players.Values.ToList();
+        var players = GameManager.Instance.GetPlayers(push.Players.Keys);
+        if (players is not [{ } first, { } second]) return ShortestRound;
+        var one = new DuelMove(first, second, records[0], records[1], isSelfDuel);
+        var other = new DuelMove(second, first, records[1], records[0], isSelfDuel);
+        return MathF.Max(MathF.Max(ShortestRound, PlaySkill(one)), PlaySkill(other));
+    }
+
+    private void Finish(SCDuelStatePush push, bool isSelfDuel)
+    {
+        LowerFlag(push.GameId);
+        if (push.Result is { WinPlayerId: not 0 } result)
+        {
+            var winner = GameManager.Instance.GetPlayer(result.WinPlayerId);
+            var loser = GameManager.Instance.GetPlayer(push.Players.Keys.LastOrDefault(uid => uid != result.WinPlayerId));
+            if (winner is not null) Triumph(winner, loser);
+            if (loser is not null) Punish(loser, result);
+        }
+        else
+        {
+            foreach (var uid in push.Players.Keys) PlayerExitDuel(GameManager.Instance.GetPlayer(uid));
+        }
+        if (!isSelfDuel) return;
+        if (FindPanel() is { } panel)
+        {
+            panel.Close();
+            panel.Release();
+        }
+        duelPanel = null;
+        // Without a result it is a draw.
+        UIManager.Instance.OpenLevelWindow(UIDef.UIDuelSettlement, args: push.Result ?? new SCDuelStatePush.Types.Result());
+    }
+
+    private void Triumph(Player winner, Player? loser)
+    {
+        winner.PlayTriggerAnim("DuelPunish");
+        TimerScheduler.Instance.DelayCall(ExitDelay, () => PlayerExitDuel(winner));
+        if (loser is null) return;
+        var start = winner.Transform.Position + System.Numerics.Vector3.UnitY * (winner.GetPlayerHeight() * 0.7f) + winner.Transform.Forward * 0.5f;
+        var end = loser.Transform.Position + System.Numerics.Vector3.UnitY * (loser.GetPlayerHeight() * 0.5f);
+        SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Environment/PK/Sound/offset.mp3", range: 25, position: (start + end) / 2);
+        DuelEffectCommonBullet.Play(start, start, 1, Effects + "PowerOrbBlue2.prefab");
+        DuelEffectCommonBullet.Play(start, end, 1, Effects + "PowerOrbBlue3.prefab", delay: 1);
+    }
+
+    private void Punish(Player loser, SCDuelStatePush.Types.Result result)
+    {
+        TimerScheduler.Instance.DelayCall(ExitDelay, () => PlayerExitDuel(loser));
+        TimerScheduler.Instance.DelayCall(PunishDelay, () =>
+        {
+            if (!loser.IsAlive) return;
+            loser.SetDuelPunishAvatar(result.PunishId);
+            loser.IsInDuelPunish = true;
+            DuelEffectCommonBullet.Play(loser.Transform.Position, loser.Transform.Position, 3, Effects + "explosionSmoke.Prefab");
+            TimerScheduler.Instance.DelayCall((int)result.PunishDuration, () =>
+            {
+                if (!loser.IsAlive) return;
+                loser.SetAvatar(loser.avatarID, true);
+                loser.IsInDuelPunish = false;
+            });
+        });
+    }
+}

@@ -1,0 +1,145 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>How a duel begins, and how its players go back to the park.</summary>
+public sealed partial class DuelDataManager
+{
+    private const float VoiceRadius = 15;
+    private const int PanelDelay = 600;
+
+    /// <summary>Returns somebody to the park after a duel.</summary>
+    public void PlayerExitDuel(Player? player)
+    {
+        if (!player.IsAlive()) return;
+        if (player is SelfPlayer self) LeaveFight(self);
+        else if (player is OtherPlayer other) other.SetLimitOptimizeState(false);
+        player.playerTip?.HideDuelState();
+        player.ContinueSyncWithService();
+        player.forceGrounded = player.IsInDuel = false;
+    }
+
+    public void CheckVoiceRoom()
+    {
+        if (GameManager.Instance.selfPlayer is not null && !VoiceRoomManager.Instance.IsInVoiceMainRoom) TryJoinOtherPlayerVoiceRoom(OtherUid);
+    }
+
+    public void TryJoinOtherPlayerVoiceRoom(long playerUid)
+    {
+        var data = DataManager.Instance;
+        if (!data.byBanList.Contains(playerUid) && !data.banList.Contains(playerUid)) GuestVoiceManager.Instance.RequestJoinGuestRoom(null, playerUid, false, true);
+    }
+
+    private static System.Numerics.Vector3 ToPoint(DefProto.Vector3? place) => place is null ? default : new(place.X, place.Y, place.Z);
+
+    private static void ShowScreen(bool isShown)
+    {
+        if (GameManager.Instance.mainUI is not { } screen) return;
+        screen.joystickPanel.IsActive = isShown;
+        screen.m_TopRightObj.IsActive = isShown;
+        screen.canvasInput.SetInputBtnState(isShown, false, false, false);
+    }
+
+    private static void LeaveFight(SelfPlayer self)
+    {
+        self.UnFreeze();
+        ShowScreen(true);
+        GameManager.Instance.StopSceneInvitee = false;
+        GameManager.Instance.CheckSceneInvitee();
+        CameraController.Instance?.LookForward(self.Transform.Forward, 30);
+        CameraController.Instance?.EndWatchDuel();
+        GuestVoiceManager.Instance.RecoverExitChannelRadius();
+        GuestVoiceManager.Instance.RecoverExitPlayerExitChannelRadius();
+    }
+
+    private void StartDuel(SCDuelStatePush push, bool isSelfDuel)
+    {
+        var players = new List<Player>();
+        foreach (var (uid, record) in push.Players)
+        {
+            if (GameManager.Instance.GetPlayer(uid) is not { } player) continue;
+            Place(player, record, isSelfDuel);
+            players.Add(player);
+            EventDispatcher.Instance.DispatchEvent(EventType.DuelStart, uid);
+        }
+        if (players is [var first, var second])
+        {
+            Face(first, second);
+            Face(second, first);
+            RaiseFlag(push.GameId, first.Transform.Position, second.Transform.Position);
+        }
+        if (isSelfDuel) EnterOwnDuel(push, players);
+    }
+
+    private static void Place(Player player, SCDuelStatePush.Types.Player record, bool isSelfDuel)
+    {
+        player.PauseSyncWithService();
+        player.ForceSetPosition(ToPoint(record.Position));
+        player.forceGrounded = player.IsInDuel = true;
+        if (player is OtherPlayer other)
+        {
+            other.SetLimitOptimizeState(true);
+        }
+        else
+        {
+            GuestVoiceManager.Instance.ChangeExitChannelRadius(VoiceRadius);
+            GuestVoiceManager.Instance.ChangeExitPlayerChannelRadius(VoiceRadius);
+        }
+        if (!isSelfDuel) player.playerTip?.ShowDuelState(record.Coin, record.BalloonCount);
+    }
+
+    private static void Face(Player player, Player other)
+    {
+        var way = other.Transform.Position - player.Transform.Position;
+        player.ForceSetRotation(MathF.Atan2(way.X, way.Z) * Angle.ToDegrees);
+    }
+
+    private void RaiseFlag(long game, System.Numerics.Vector3 first, System.Numerics.Vector3 second)
+    {
+        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/NewUI/Duel/Prefabs/DuelFlag.prefab") is not { } flag) return;
+        var way = first - second;
+        flag.Transform.Position = (first + second) / 2;
+        flag.Transform.LocalScale = new System.Numerics.Vector3(0.9f * way.Length());
+        flag.Transform.Rotation = Angle.Look(System.Numerics.Vector3.Transform(Maths.Normalize(way), Angle.Yaw(90)));
+        LowerFlag(game);
+        duelArenas[game] = flag;
+    }
+
+    private void LowerFlag(long game)
+    {
+        if (duelArenas.Remove(game, out var flag)) Util.DestroySceneObject(flag);
+    }
+
+    private void EnterOwnDuel(SCDuelStatePush push, List<Player> players)
+    {
+        TrackPointManager.TrackPoint("ob_event_track", new Dictionary<string, string> { ["track_name"] = "duel" });
+        if (players is [var first, var second]) WatchFromTheSide(first.isSelf ? first : second, first.isSelf ? second : first);
+        DuelEndTimeStamp = push.EndTimestamp;
+        MaxCoin = push.MaxCoin;
+        GameManager.Instance.selfPlayer?.Freeze();
+        GameManager.Instance.CloseOperation();
+        ShowScreen(false);
+        GameManager.Instance.StopSceneInvitee = true;
+        CheckVoiceRoom();
+        TimerScheduler.Instance.DelayCall(PanelDelay, () => OpenPanel(push.GameId));
+    }
+
+    private static void WatchFromTheSide(Player self, Player other)
+    {
+        var (here, there) = (self.Transform.Position, other.Transform.Position);
+        var view = System.Numerics.Vector3.Transform(Maths.Normalize(there - here), Angle.Yaw(90));
+        CameraController.Instance?.WatchDuel((here + there) / 2 - view * 6.5f + new System.Numerics.Vector3(0, 2.5f, 0), view, 0.5f);
+    }
+
+    private void OpenPanel(long game)
+    {
+        // It may have ended by now, or the player may have gone elsewhere.
+        if (DuelGameID != game || GameManager.Instance.selfPlayer is not { IsInDuel: true } || duelPanel.IsAlive()) return;
+        UIManager.Instance.OpenLevelWindow(UIDef.UIDuelPanel, window =>
+        {
+            duelPanel = window as UIDuelPanel;
+            duelPanel?.UpdateState();
+            duelPanel?.ShowSkillPanel();
+        });
+    }
+}

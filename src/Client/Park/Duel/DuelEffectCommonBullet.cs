@@ -1,0 +1,77 @@
+namespace Client;
+
+/// <summary>Something that waits, flies from one point to another, straight or in an arc, and bursts there. With both points the same it stands for a while.</summary>
+public sealed class DuelEffectCommonBullet : Component
+{
+    private const int ExplosionTime = 2000;
+
+    private Vector3 startPos;
+    private Vector3 middlePos;
+    private Vector3 endPos;
+    private Vector3 forward;
+    private float duration;
+    private float delay;
+    private float timer;
+    private float curvyHeight;
+    private bool isRunning;
+    private bool isDelay;
+    private Action? callback;
+    private string ExplosionEffectPath = "";
+    private SceneObject PrefabGo;
+
+    /// <param name="effectPath">What bursts at the end, or nothing.</param>
+    /// <param name="height">How far the way is pulled up in its middle.</param>
+    /// <param name="forward">Where it looks; by itself along its way.</param>
+    /// <returns>None when there is no such template; then nobody is called back.</returns>
+    public static DuelEffectCommonBullet? Play(
+        Vector3 startPos, Vector3 endPos, float duration, string prefabPath, string effectPath = "", float delay = 0, float height = 0,
+        Vector3 forward = default, Action? callback = null)
+    {
+        if (ResourceManager.Instance.LoadSceneObject(prefabPath) is not { } model) return null;
+        var bullet = new SceneObject("DuelEffectBullet").Add<DuelEffectCommonBullet>();
+        model.SetParent(bullet.Object);
+        (bullet.PrefabGo, bullet.startPos, bullet.endPos, bullet.duration, bullet.delay, bullet.curvyHeight) = (model, startPos, endPos, duration, delay, height);
+        bullet.middlePos = (startPos + endPos) / 2 + new Vector3(0, height, 0);
+        bullet.forward = forward != default ? forward : Maths.Normalize(endPos - startPos);
+        (bullet.callback, bullet.ExplosionEffectPath) = (callback, effectPath);
+        bullet.play();
+        return bullet;
+    }
+
+    /// <summary>Shows an effect where something has burst.</summary>
+    internal static void Explode(string path, Vector3 place)
+    {
+        if (path.Length == 0 || ResourceManager.Instance.LoadSceneObject(path) is not { } explosion) return;
+        explosion.Transform.Position = place;
+        TimerScheduler.Instance.DelayCall(ExplosionTime, () => Util.DestroySceneObject(explosion));
+    }
+
+    public void play()
+    {
+        (isRunning, timer, isDelay) = (true, 0, delay > 0);
+        Transform.Position = startPos;
+        if (forward != default) Transform.Rotation = Angle.Look(forward);
+        PrefabGo.IsActive = !isDelay;
+    }
+
+    protected override void OnFrame()
+    {
+        if (!isRunning) return;
+        if (isDelay)
+        {
+            delay -= World.Time.Delta;
+            if (delay > 0) return;
+            isDelay = false;
+            PrefabGo.IsActive = true;
+            return;
+        }
+        timer += World.Time.Delta;
+        var share = duration > 0 ? Math.Clamp(timer / duration, 0, 1) : 1;
+        Transform.Position = curvyHeight != 0 ? Util.GetCurvePos(startPos, middlePos, endPos, share) : Vector3.Lerp(startPos, endPos, share);
+        if (share < 1) return;
+        isRunning = false;
+        Explode(ExplosionEffectPath, Transform.Position);
+        Object.Destroy();
+        callback?.Invoke();
+    }
+}

@@ -1,0 +1,26 @@
+namespace Client;
+
+/// <summary>A hat that swallows a shot and spits it out again.</summary>
+public sealed class DuelEffectMagicHat : Component
+{
+    public Animator? HatAnimator;
+    public Particles? ReboundFX;
+    public SoundSource? ReboundAudio;
+
+    public void PlayHatDefend() => Play("MagicHat");
+
+    public void PlayHatRebound() => Play("MagicHat2");
+
+    public void PlayEffect()
+    {
+        ReboundFX?.Play();
+        ReboundAudio?.Play();
+    }
+
+    protected override void OnStart() => Object.GetBelow<AnimationHelper>()?.SetStepCallback(_ => PlayEffect());
+
+    private void Play(string state)
+    {
+        if (IsAlive) HatAnimator?.Play(state);
+    }
+}

@@ -1,0 +1,84 @@
+using System.Globalization;
+using DefProto;
+
+namespace Client;
+
+/// <summary>Somebody challenges the player, who has so long to answer.</summary>
+public sealed class DuelInviteeController : UIPopWindow
+{
+    private const float HintTime = 0.5f;
+
+    public Text CountdownText;
+    public Text ContentText;
+
+    private SCDuelInvitePush invitePush;
+    private long lastDiff;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        invitePush = (SCDuelInvitePush)arg!;
+        ShowSeconds((invitePush.TimeOut - TimeUtil.GetServerTimeStampToMilliseconds()) / 1000);
+        ContentText.Value = GameManager.Instance.GetPlayer(invitePush.InviterUid)?.playerData.nick_name + " 对你发出决斗邀请";
+        EventDispatcher.Instance.AddListener<SCDuelInvitePush>(EventType.DuelInvite, OnInvitee);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener<SCDuelInvitePush>(EventType.DuelInvite, OnInvitee);
+    }
+
+    public override void OnHideBack()
+    {
+        var isClosing = m_IsClose;
+        base.OnHideBack();
+        if (isClosing) DuelDataManager.Instance.OnInviteWindowGone();
+    }
+
+    /// <summary>Whoever closes the window does not want to fight.</summary>
+    public override void OnBtnClose() => Reject();
+
+    public void Agree()
+    {
+        if (m_IsClose) return;
+        Track("1");
+        var invitation = invitePush;
+        GameService.Instance.DuelInviteReply(invitation.Id, true, _ => DuelDataManager.Instance.Prepare(invitation.GameId, invitation.InviterUid));
+        Close();
+    }
+
+    public void Reject()
+    {
+        if (m_IsClose) return;
+        Track("0");
+        GameService.Instance.DuelInviteReply(invitePush.Id, false);
+        Close();
+    }
+
+    public void OnInvitee(SCDuelInvitePush push)
+    {
+        if (push.Id != invitePush.Id || !push.Cancel) return;
+        Util.ShowFlyText(push.CancelType == Invite.Types.CancelType.CttimeOut ? "邀请超时取消" : "对方取消了邀请", HintTime);
+        Close();
+    }
+
+    protected override void OnFrame()
+    {
+        var left = invitePush.TimeOut - TimeUtil.GetServerTimeStampToMilliseconds();
+        if (left >= 0 && left / 1000 != lastDiff) ShowSeconds(left / 1000);
+    }
+
+    private void ShowSeconds(long seconds)
+    {
+        lastDiff = seconds;
+        CountdownText.Value = seconds.ToString(CultureInfo.InvariantCulture);
+    }
+
+    private void Track(string answer) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string>
+    {
+        ["ui_name"] = "duel_response",
+        ["param1"] = answer,
+        ["param2"] = invitePush.InviterUid.ToString(CultureInfo.InvariantCulture),
+    });
+}

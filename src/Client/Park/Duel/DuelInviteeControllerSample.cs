@@ -1,0 +1,10 @@
+namespace Gallery;
+
+public sealed class DuelInviteeControllerSample : Sample
+{
+    public void Usual()
+    {
+        Crowd.Join();
+        DuelDataManager.Instance.OnSCDuelInvitePush(new() { Id = 1, InviterUid = 3, TimeOut = TimeUtil.GetServerTimeStampToMilliseconds() + 15_900 });
+    }
+}

@@ -1,0 +1,21 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>What somebody who fights has left, for those who watch.</summary>
+public sealed partial class PlayerTip
+{
+    public SceneObject? DuelStateGo;
+    public Text? DuelStateCoinText;
+    public Text? DuelStateHpText;
+
+    public void ShowDuelState(int coin, int hp)
+    {
+        if (DuelStateGo is null) return;
+        DuelStateGo.IsActive = true;
+        DuelStateCoinText?.Value = string.Create(CultureInfo.InvariantCulture, $"x{coin}");
+        DuelStateHpText?.Value = string.Create(CultureInfo.InvariantCulture, $"x{hp}");
+    }
+
+    public void HideDuelState() => DuelStateGo?.IsActive = false;
+}

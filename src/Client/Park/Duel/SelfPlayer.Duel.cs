@@ -1,0 +1,38 @@
+namespace Client;
+
+/// <summary>Looking for ground to duel on: level, and open enough for two and for those who watch.</summary>
+public sealed partial class SelfPlayer
+{
+    private const float DuelDistanceHalf = 5;
+    private const float MostSlope = 0.3f;
+
+    /// <summary>Tells the server where the player will stand, or that they can't.</summary>
+    public void DuelReady(long otherUid)
+    {
+        var isFit = CheckDuelGround(otherUid, out var place);
+        GameService.Instance.DuelReady(isFit, isFit ? place : default);
+    }
+
+    public bool CheckDuelGround(long otherUid, out Vector3 standPos)
+    {
+        standPos = default;
+        if (GameManager.Instance.GetPlayer(otherUid) is not { } other) return false;
+        var (here, there) = (Transform.Position, other.Transform.Position);
+        var middle = (here + there) / 2;
+        var ownGround = Util.GetUnderFootingGround(middle + Maths.Normalize(here - middle) * DuelDistanceHalf);
+        var otherGround = Util.GetUnderFootingGround(middle + Maths.Normalize(there - middle) * DuelDistanceHalf);
+        if (MathF.Abs(here.Y - there.Y) > MostSlope || MathF.Abs(ownGround.Y - otherGround.Y) > MostSlope) return false;
+        var eye = middle + Vector3.UnitY;
+        var aside = -Vector3.Transform(Maths.Normalize(otherGround - ownGround), Angle.Yaw(90));
+        if (IsBlocked(eye, here - middle, DuelDistanceHalf + 0.5f) || IsBlocked(eye, aside, DuelDistanceHalf + 1.5f)) return false;
+        standPos = ownGround;
+        return true;
+    }
+
+    private bool IsBlocked(Vector3 from, Vector3 direction, float distance)
+    {
+        var hits = new List<Hit>();
+        World.Physics.RaycastAll(from, direction, hits, distance);
+        return hits.Exists(hit => hit.Object.Tag != Global.TAG_PLAYER);
+    }
+}

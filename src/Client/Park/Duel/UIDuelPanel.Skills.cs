@@ -1,0 +1,119 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>Choosing a skill for the next round, before the time for it runs out.</summary>
+public sealed partial class UIDuelPanel
+{
+    private const string DuelGuideShowKey = "DuelGuideShow";
+
+    /// <summary>The first is what happens when nothing is chosen.</summary>
+    public UIDuelSkillItem[] allSkillItems = [];
+    public ToggleGroup SkillToggleGroup;
+    public SceneObject SkillPanelGo;
+    public Text? CoinCountText;
+    public float selectSkillDuration = 15;
+    public Text SelectSkillCountdownText;
+    public Text TipText;
+    public SceneObject GuidePanelGo;
+    public SceneObject GuideBtnGo;
+
+    private bool isInSkillSelect;
+    private float selectSkillTimer;
+    private int lastShowCountdown;
+
+    private UIDuelSkillItem defaultSkillItem => allSkillItems[0];
+
+    public void InitSkillPanel()
+    {
+        foreach (var item in allSkillItems) item.Setup();
+    }
+
+    public void ShowSkillPanel()
+    {
+        SkillPanelGo.IsActive = true;
+        UpdateSkillPanel();
+        HideTipText();
+        CoinCountText?.Value = string.Create(CultureInfo.InvariantCulture, $"拥有 : {DuelDataManager.Instance.SelfCoin}");
+        if (ShouldShowGuide()) ShowGuidePanel();
+        else HideGuidePanel();
+        StartSelectSkillCountdown();
+    }
+
+    public void UpdateSkillPanel()
+    {
+        foreach (var item in allSkillItems) item.UpdateState();
+        defaultSkillItem.Toggle.IsOn = true;
+    }
+
+    public void HideSKillPanel()
+    {
+        SkillPanelGo.IsActive = false;
+        isInSkillSelect = false;
+    }
+
+    public void OnConfirmSkill()
+    {
+        if (SkillToggleGroup.Chosen?.Get<UIDuelSkillItem>() is not { } chosen) return;
+        GameService.Instance.DuelAction(
+            chosen.SkillID,
+            _ =>
+            {
+                if (!IsAlive) return;
+                HideSKillPanel();
+                ShowTipText("等待对方玩家选择");
+            },
+            (code, _) =>
+            {
+                if (code == "OBE-622") Util.ShowFlyText("所需能量不足!", HintTime);
+            });
+    }
+
+    public void ShowTipText(string tipText)
+    {
+        TipText.Value = tipText;
+        TipText.Object.IsActive = true;
+    }
+
+    public void HideTipText() => TipText.Object.IsActive = false;
+
+    /// <summary>Until the player has closed it once.</summary>
+    public bool ShouldShowGuide() => ClientSettings.Preferences.Get(DuelGuideShowKey, 1) == 1;
+
+    public void ShowGuidePanel()
+    {
+        GuidePanelGo.IsActive = true;
+        GuideBtnGo.IsActive = false;
+    }
+
+    public void HideGuidePanel()
+    {
+        GuidePanelGo.IsActive = false;
+        GuideBtnGo.IsActive = true;
+        if (ShouldShowGuide()) ClientSettings.Preferences.Set(DuelGuideShowKey, 0);
+    }
+
+    public void StartSelectSkillCountdown()
+    {
+        (isInSkillSelect, selectSkillTimer) = (true, 0);
+        ShowCountdown((int)selectSkillDuration);
+    }
+
+    private void UpdateSelectSkillCountdown()
+    {
+        if (!isInSkillSelect) return;
+        selectSkillTimer += World.Time.Delta;
+        var left = (int)(selectSkillDuration - selectSkillTimer);
+        if (left != lastShowCountdown) ShowCountdown(left);
+        if (left >= 1) return;
+        isInSkillSelect = false;
+        defaultSkillItem.Toggle.IsOn = true;
+        OnConfirmSkill();
+    }
+
+    private void ShowCountdown(int seconds)
+    {
+        lastShowCountdown = seconds;
+        SelectSkillCountdownText.Value = seconds.ToString(CultureInfo.InvariantCulture);
+    }
+}

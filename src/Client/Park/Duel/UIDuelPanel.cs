@@ -1,0 +1,130 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>What a duellist sees: both players' balloons and coins beside them, and how long the duel still lasts.</summary>
+public sealed partial class UIDuelPanel : UITopWindow
+{
+    private const int DamageTime = 2000;
+    private const float HintTime = 0.5f;
+
+    public Text? TimeLimitText;
+    public int MaxHP = 11;
+    public Toggle[] SelfHp = [];
+    public Toggle[] OtherHp = [];
+    public UIRect SelfDataRoot;
+    public UIRect OtherDataRoot;
+    public Text SelfCoinText;
+    public Text OtherCoinText;
+    public UIDuelSkillDamageEffect SkillDamageEffectPrefab;
+
+    private int remainTime = -1;
+
+    [NotASetting]
+    public int CurrentSelfHp { get; private set; }
+
+    [NotASetting]
+    public int CurrentOtherHp { get; private set; }
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        InitSkillPanel();
+        InitStatePanel();
+        TimeLimitText?.Value = "00:00";
+        SkillDamageEffectPrefab.Object.IsActive = false;
+    }
+
+    /// <summary>Puts each side's counts over the one whom they belong to.</summary>
+    public void InitStatePanel()
+    {
+        PutOver(SelfDataRoot, GameManager.Instance.selfPlayer);
+        PutOver(OtherDataRoot, GameManager.Instance.GetPlayer(DuelDataManager.Instance.OtherUid));
+    }
+
+    public override void Close()
+    {
+        base.Close();
+        OnClosed();
+    }
+
+    /// <summary>Asks whether the player gives up.</summary>
+    public void OnBackClick() => UIManager.Instance.ShowSecondaryConfirm(
+        "", "决斗正在进行中，是否选择投降？",
+        [new() { BtnTxtInfo = "投降", OnBtnClickAction = () => GameService.Instance.DuelSurrender() }, new() { BtnTxtInfo = "留下" }],
+        UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+
+    public void UpdateState()
+    {
+        var duel = DuelDataManager.Instance;
+        (CurrentSelfHp, CurrentOtherHp) = (duel.SelfHp, duel.OtherHp);
+        UpdateHpShow(true);
+        UpdateHpShow(false);
+        SelfCoinText.Value = duel.SelfCoin.ToString(CultureInfo.InvariantCulture);
+        OtherCoinText.Value = duel.OtherCoin.ToString(CultureInfo.InvariantCulture);
+    }
+
+    public void UpdateHpShow(bool isSelf)
+    {
+        var (balloons, count) = isSelf ? (SelfHp, CurrentSelfHp) : (OtherHp, CurrentOtherHp);
+        for (var i = 0; i < balloons.Length; i++) balloons[i].IsOn = i < count;
+    }
+
+    /// <summary>A skill has arrived: takes balloons from somebody, or gives some back.</summary>
+    public void UpdateSkillImpact(long uid, int changed)
+    {
+        var isSelf = uid == DataManager.Instance.uid;
+        if (changed == 0 || (!isSelf && uid != DuelDataManager.Instance.OtherUid)) return;
+        if (isSelf) CurrentSelfHp = Math.Clamp(CurrentSelfHp + changed, 0, MaxHP);
+        else CurrentOtherHp = Math.Clamp(CurrentOtherHp + changed, 0, MaxHP);
+        UpdateHpShow(isSelf);
+        ShowSkillDamageEffect((isSelf ? SelfDataRoot : OtherDataRoot).Offset, changed);
+    }
+
+    public void ShowSkillDamageEffect(Vector2 anchorPos, int changed)
+    {
+        var shown = SkillDamageEffectPrefab.Object.CopyTo(Object);
+        shown.IsActive = true;
+        shown.Get<UIDuelSkillDamageEffect>()!.SetDamage(changed);
+        shown.Get<UIRect>()!.Offset = anchorPos;
+        TimerScheduler.Instance.DelayCall(DamageTime, () => Util.DestroySceneObject(shown));
+    }
+
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+
+    protected override void OnDisable()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
+    }
+
+    protected override void OnFrame()
+    {
+        UpdateSelectSkillCountdown();
+        UpdateEndTimeLimit();
+    }
+
+    private void PutOver(UIRect root, Player? player)
+    {
+        if (player is null || World.Visuals.Main is not { } camera) return;
+        var head = player.GetAvatarHeadObj()?.Transform.Position ?? player.Transform.Position;
+        var point = camera.ToScreen(head + Vector3.UnitY);
+        var most = (World.Surface.Size - root.Size) / 2;
+        root.Offset = Vector2.Clamp(Get<UIRect>()!.FromSurface(new Vector2(point.X, point.Y)), -most, most);
+    }
+
+    private void UpdateEndTimeLimit()
+    {
+        if (TimeLimitText is null) return;
+        var left = Math.Max(0, DuelDataManager.Instance.DuelEndTimeStamp - TimeUtil.GetServerTimeStampToMilliseconds_FromCache()) / 1000;
+        var seconds = (int)(left % 60);
+        if (seconds == remainTime) return;
+        remainTime = seconds;
+        TimeLimitText.Value = string.Create(CultureInfo.InvariantCulture, $"{left / 60}:{seconds}");
+    }
+
+    private void OnExitScene(SceneType next)
+    {
+        Close();
+        Release();
+    }
+}

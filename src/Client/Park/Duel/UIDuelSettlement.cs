@@ -1,0 +1,50 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>Tells for some seconds who has won the player's duel.</summary>
+public sealed class UIDuelSettlement : UITopWindow
+{
+    public SceneObject WinGo;
+    public SceneObject FailureGo;
+    public SceneObject DrawGo;
+    public float Duration = 5;
+
+    private float timer;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var winner = (arg as SCDuelStatePush.Types.Result)?.WinPlayerId ?? 0;
+        DrawGo.IsActive = winner == 0;
+        WinGo.IsActive = winner != 0 && winner == DataManager.Instance.uid;
+        FailureGo.IsActive = winner != 0 && winner != DataManager.Instance.uid;
+    }
+
+    public override void Close()
+    {
+        base.Close();
+        OnClosed();
+    }
+
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+
+    protected override void OnDisable()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
+    }
+
+    protected override void OnFrame()
+    {
+        timer += World.Time.Delta;
+        if (timer > Duration) Leave();
+    }
+
+    private void OnExitScene(SceneType next) => Leave();
+
+    private void Leave()
+    {
+        Close();
+        Release();
+    }
+}

@@ -1,0 +1,20 @@
+using Result = DefProto.SCDuelStatePush.Types.Result;
+
+namespace Gallery;
+
+public sealed class UIDuelSettlementSample : Sample
+{
+    public override double Time => 1;
+
+    public void Won()
+    {
+        DataManager.Instance.uid = 7;
+        Open(7);
+    }
+
+    public void Lost() => Open(3);
+
+    public void Draw() => Open(0);
+
+    private static void Open(long winner) => UIManager.Instance.OpenLevelWindow(UIDef.UIDuelSettlement, args: new Result { WinPlayerId = winner });
+}

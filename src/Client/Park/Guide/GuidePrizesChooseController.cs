@@ -1,0 +1,81 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>The looks that a task pays; the player takes one of them.</summary>
+public sealed class GuidePrizesChooseController : UISubPopWindow
+{
+    private const float HintTime = 0.5f;
+
+    public RowList list;
+    public SceneObject BtnUse;
+
+    private readonly List<GuidePrizesItemController> itemList = [];
+    private GuidePrizesItemController? currentSelect;
+    private ArgsObject args = new();
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        args = arg as ArgsObject ?? args;
+        InitTable();
+        BtnUse.IsActive = !args.isPreview;
+        EventDispatcher.Instance.AddListener(EventType.AvatarDataChanged, AvatarDataChanged);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "park_guide_reward" });
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener(EventType.AvatarDataChanged, AvatarDataChanged);
+    }
+
+    public void SelectAvatarItem(GuidePrizesItemController item)
+    {
+        currentSelect?.Deselect();
+        currentSelect = item;
+        item.Select();
+    }
+
+    public void OnConfirm()
+    {
+        if (currentSelect is not { } chosen)
+        {
+            Util.ShowFlyText("请先选中形象", HintTime);
+            return;
+        }
+        GameService.Instance.ParkGuideFacilityTaskClaim(args.taskId, chosen.GetAvatarID(), () => Util.ShowFlyText("礼物已发放", HintTime));
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_GUIDE_REWARD, new Dictionary<string, string>
+        {
+            ["task_id"] = args.taskId.ToString(CultureInfo.InvariantCulture),
+            ["reward_id"] = chosen.GetAvatarID().ToString(CultureInfo.InvariantCulture),
+        });
+        Close();
+    }
+
+    private void InitTable()
+    {
+        var prizes = (ParkDataManager.Instance.GetParkGuideTask(args.taskId)?.RewardSkinList ?? [])
+            .Select(TableManager.Instance.GetItemByID).OfType<TableItem>()
+            .OrderByDescending(row => DataManager.Instance.IsAvatarAvailable(row.ID)).ThenBy(row => row.ID).ToList();
+        list.Show(prizes.Count, (row, index) =>
+        {
+            var item = row.Get<GuidePrizesItemController>()!;
+            item.InitData(prizes[index]);
+            itemList.Add(item);
+        });
+    }
+
+    private void AvatarDataChanged()
+    {
+        foreach (var item in itemList) item.UpdateInfo();
+    }
+
+    public sealed class ArgsObject
+    {
+        public int taskId;
+
+        /// <summary>The player only looks.</summary>
+        public bool isPreview;
+    }
+}

@@ -1,0 +1,32 @@
+namespace Client;
+
+/// <summary>One look that the player can win.</summary>
+public sealed class GuidePrizesItemController : Component
+{
+    public GuidePrizesChooseController mainController;
+    public Image imgAvatar;
+    public SceneObject imgSelect;
+    public Text textName;
+
+    private TableItem avatarConfig;
+
+    public void InitData(TableItem row)
+    {
+        avatarConfig = row;
+        Util.ShowHeadPic(imgAvatar, row.ID);
+        Deselect();
+        UpdateInfo();
+    }
+
+    public void Select() => imgSelect.IsActive = true;
+
+    public void Deselect() => imgSelect.IsActive = false;
+
+    public void UpdateInfo() => textName.Value = avatarConfig.Name ?? "";
+
+    public void OnClick() => mainController.SelectAvatarItem(this);
+
+    public int GetAvatarID() => avatarConfig.ID;
+
+    public TableItem GetAvatarConfig() => avatarConfig;
+}

@@ -1,0 +1,42 @@
+namespace Client;
+
+/// <summary>The arrow at a new player's feet, which points to the game house.</summary>
+public sealed partial class SelfPlayer
+{
+    private static readonly Vector3 m_PlayTentPos = new(64, 2, -1.3f);
+
+    private SceneObject? m_GuideObj;
+
+    public void CreateGuideArrow(string path)
+    {
+        if (m_GuideObj.IsAlive() || ResourceManager.Instance.LoadSceneObject(path) is not { } arrow) return;
+        m_GuideObj = arrow;
+        arrow.SetParent(Object);
+        arrow.Transform.ResetLocal();
+        GameManager.Instance.NeedShowGuide = true;
+        SetArrowScale();
+    }
+
+    public void SetGuideArrowState(bool isShown)
+    {
+        if (m_GuideObj.IsAlive()) m_GuideObj.IsActive = isShown;
+    }
+
+    public void DestoryGuideArrow()
+    {
+        Util.DestroySceneObject(m_GuideObj);
+        m_GuideObj = null;
+    }
+
+    public void SetArrowScale()
+    {
+        if (GameManager.Instance.NeedShowGuide && m_GuideObj.IsAlive() && radius != 0) m_GuideObj.Transform.LocalScale = new Vector3(radius / 0.3f, 1, radius / 0.3f);
+    }
+
+    protected override void OnChangeAvatar() => SetArrowScale();
+
+    private void AimGuideArrow()
+    {
+        if (GameManager.Instance.NeedShowGuide && m_GuideObj.IsAlive()) m_GuideObj.Transform.LookAt(m_PlayTentPos with { Y = playerData.position.Y });
+    }
+}

@@ -1,0 +1,46 @@
+namespace Client;
+
+/// <summary>Tells new players how to look around; the first touch ends it, and an arrow leads them on.</summary>
+public sealed class UIGuideRotate : UITopWindow
+{
+    private const string Arrow = "Assets/Art_Demo/Environment/Guide/Prefabs/GuidePrefab.prefab";
+
+    public override void Close()
+    {
+        if (Object.IsDying) return;
+        OnClosed();
+        Release();
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene) return;
+        Util.ShowFlyText("跟随箭头引导前往游戏屋吧！", 2);
+        GameManager.Instance.selfPlayer?.CreateGuideArrow(Arrow);
+    }
+
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+
+    protected override void OnDisable()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
+    }
+
+    protected override void OnFrame()
+    {
+        foreach (var touch in World.Input.Touches)
+        {
+            if (touch.Id != 0 || touch.Phase == TouchPhase.Ended) continue;
+            Close();
+            return;
+        }
+    }
+
+    /// <summary>Whoever leaves needs no arrow here.</summary>
+    private void OnExitScene(SceneType next)
+    {
+        base.OnClosed();
+        Release();
+    }
+}

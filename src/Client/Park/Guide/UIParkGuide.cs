@@ -1,0 +1,141 @@
+using System.Globalization;
+using DefProto;
+using Process = DefProto.ParkGuide.Types.TaskProcessType;
+using Stamp = DefProto.ParkGuide.Types.FacilityRecordType;
+
+namespace Client;
+
+/// <summary>The guide book: what there is in the park, where it is, and which stamps the player has.</summary>
+public sealed class UIParkGuide : UIPopWindow
+{
+    public LongList m_LoopList;
+    public Image m_GuideInfoImg;
+    public Text m_TitileTxt;
+    public Text m_InfoTxt;
+    public SceneObject m_SilverStampObj;
+    public SceneObject m_GoldenStampObj;
+    public SceneObject m_EffectObj;
+    public UIRect m_PressentBoxRect;
+    public SceneObject m_FindPathObj;
+    public Text m_SliverStampNumTxt;
+    public Text m_GoldenStampNumTxt;
+    public SceneObject m_LoadingObj;
+
+    private int m_CurrentSelectGuideId = -1;
+    private bool m_IsStart = true;
+
+    public int CurrentSelectGuideId => m_CurrentSelectGuideId;
+
+    public static void OpenUIParkGuide() => UIManager.Instance.OpenPopWindow(UIDef.UIParkGuide);
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        m_LoopList.Show(ParkDataManager.Instance.ParkGuideInfoList.Count, OnGetItemByIndex);
+        ParkGuideTaskCanGetAward();
+        GuideTaskDataUpdate();
+        EventDispatcher.Instance.AddListener(EventType.ParkGuideTaskCanGetAward, ParkGuideTaskCanGetAward);
+        EventDispatcher.Instance.AddListener(EventType.ParkGuideClauseUpdate, ParkGuideClauseUpdate);
+        EventDispatcher.Instance.AddListener(EventType.ParkGuideTaskUpdate, GuideTaskDataUpdate);
+        ParkDataManager.Instance.UpdatelocalParkGuideMaxId();
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "park_guide" });
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener(EventType.ParkGuideTaskCanGetAward, ParkGuideTaskCanGetAward);
+        EventDispatcher.Instance.RemoveListener(EventType.ParkGuideClauseUpdate, ParkGuideClauseUpdate);
+        EventDispatcher.Instance.RemoveListener(EventType.ParkGuideTaskUpdate, GuideTaskDataUpdate);
+    }
+
+    public void ChangeSelectItem(int id)
+    {
+        if (id == m_CurrentSelectGuideId) return;
+        m_CurrentSelectGuideId = id;
+        if (ParkDataManager.Instance.GetParkGuideClauseData(id) is not { } clause) return;
+        m_InfoTxt.Value = clause.Describe;
+        m_TitileTxt.Value = clause.Title;
+        m_SilverStampObj.IsActive = clause.State is Stamp.FrtOpen or Stamp.FrtPlayed;
+        m_GoldenStampObj.IsActive = clause.State == Stamp.FrtPlayed;
+        m_FindPathObj.IsActive = clause.AutoPos is not null;
+        ShowPicture(clause);
+    }
+
+    public void OnClickFindPath()
+    {
+        if (ParkDataManager.Instance.GetParkGuideClauseData(m_CurrentSelectGuideId) is { } clause)
+        {
+            if (clause.AutoPos is { } place) GameManager.Instance.selfPlayer?.GoToPosition(new(place.X, place.Y, place.Z), null);
+            Close();
+        }
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string>
+        {
+            ["ui_name"] = "park_guide_go",
+            ["param1"] = m_CurrentSelectGuideId.ToString(CultureInfo.InvariantCulture),
+        });
+    }
+
+    public void OnClickPresentBox() => UIManager.Instance.ShowSubPopWindow(UIDef.UIParkGuideResult);
+
+    public void OnClickClose() => Close();
+
+    private void OnGetItemByIndex(SceneObject row, int index)
+    {
+        if (row.Get<UIParkGuideItem>() is not { } item || ParkDataManager.Instance.ParkGuideInfoList.ElementAtOrDefault(index) is not { } clause) return;
+        if (m_IsStart)
+        {
+            m_IsStart = false;
+            ChangeSelectItem(clause.GuideId);
+        }
+        item.SetData(clause);
+    }
+
+    private void ParkGuideClauseUpdate() => m_LoopList.Show(ParkDataManager.Instance.ParkGuideInfoList.Count, OnGetItemByIndex);
+
+    private void GuideTaskDataUpdate()
+    {
+        var tasks = ParkDataManager.Instance.ParkGuideTaskList;
+        if (tasks.Count == 0) return;
+        m_SliverStampNumTxt.Value = Count(Process.TptSilverStamp);
+        m_GoldenStampNumTxt.Value = Count(Process.TptGoldenStamp);
+
+        string Count(Process kind)
+        {
+            var longest = tasks.Where(task => task.ProcessType == kind).MaxBy(task => task.Complete);
+            return string.Create(CultureInfo.InvariantCulture, $"{longest?.Progress ?? 0}/{longest?.Complete ?? 0}");
+        }
+    }
+
+    /// <summary>The box hops while there is something in it for the player.</summary>
+    private void ParkGuideTaskCanGetAward()
+    {
+        var canGet = ParkDataManager.Instance.ParkGuideCanGetReward;
+        m_EffectObj.IsActive = canGet;
+        if (m_PressentBoxRect.Get<Animator>() is { } hopping) hopping.Enabled = canGet;
+        if (!canGet) m_PressentBoxRect.Transform.LocalScale = Vector3.One;
+    }
+
+    private void ShowPicture(ParkGuideClause clause)
+    {
+        m_LoadingObj.IsActive = true;
+        ParkDataManager.Instance.GetLocalGuideClauseSprite(clause.RemoteRes, (kept, url) =>
+        {
+            if (!IsWanted(url)) return;
+            if (kept is not null) Show(kept);
+            else AsyncTaskManager.Instance.LoadWebImage(url, fetched =>
+            {
+                // The next page may be open by now.
+                if (IsWanted(url) && (fetched ?? ResourceManager.Instance.LoadSprite(clause.LocalRes)) is { } picture) Show(picture);
+            });
+        }, true);
+
+        bool IsWanted(string url) => IsAlive && m_CurrentSelectGuideId == clause.GuideId && url == clause.RemoteRes;
+    }
+
+    private void Show(Sprite picture)
+    {
+        m_GuideInfoImg.Sprite = picture;
+        m_LoadingObj.IsActive = false;
+    }
+}

@@ -1,0 +1,56 @@
+namespace Client;
+
+/// <summary>Stamps a page of the guide book before the player's eyes.</summary>
+public sealed class UIParkGuideConcludeTip : Component
+{
+    private const int StampTime = 1000;
+    private const int LiftTime = 1500;
+
+    public Text m_NameTxt;
+    public SceneObject m_GoldenStampObj;
+    public SceneObject m_SliverStampObj;
+    public SceneObject m_EffectObj;
+    public SceneObject m_SealObj;
+
+    public static void OnOpenParkGuideTip(UIParkGuideTipData? tipData, int duration)
+    {
+        if (ResourceManager.Instance.LoadSceneObject(UIDef.UIParkGuideConcludeTip)?.Get<UIParkGuideConcludeTip>() is not { } tip) return;
+        if (UIRoot.Existing?.m_Effect is not { } layer)
+        {
+            tip.Object.Destroy();
+            return;
+        }
+        tip.Object.SetParent(layer);
+        tip.SetData(tipData, duration);
+    }
+
+    public void SetData(UIParkGuideTipData? tipData, int duration)
+    {
+        if (tipData is not null)
+        {
+            m_NameTxt.Value = tipData.Titile;
+            m_SealObj.IsActive = true;
+            After(StampTime, () =>
+            {
+                m_GoldenStampObj.IsActive = tipData.IsGoldenStamp;
+                m_SliverStampObj.IsActive = tipData.IsSilverStamp;
+                m_EffectObj.IsActive = true;
+                SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Environment/RomanticPark/Sound/Seal.mp3");
+            });
+            After(LiftTime, () => m_SealObj.IsActive = false);
+        }
+        After(duration, () => Object.Destroy());
+    }
+
+    private void After(int time, Action action) => TimerScheduler.Instance.DelayCall(time, () =>
+    {
+        if (IsAlive) action();
+    });
+
+    public sealed class UIParkGuideTipData
+    {
+        public string Titile = "";
+        public bool IsSilverStamp;
+        public bool IsGoldenStamp;
+    }
+}

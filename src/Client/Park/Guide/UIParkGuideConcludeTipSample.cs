@@ -1,0 +1,17 @@
+namespace Gallery;
+
+public sealed class UIParkGuideConcludeTipSample : Sample
+{
+    public override double Time => 1.2;
+
+    public void BothStamps() => Show(true, true);
+
+    public void Silver() => Show(true, false);
+
+    private static void Show(bool silver, bool golden)
+    {
+        _ = UIRoot.Instance;
+        UIParkGuideConcludeTip.OnOpenParkGuideTip(
+            new UIParkGuideConcludeTip.UIParkGuideTipData { Titile = "爱情小火车", IsSilverStamp = silver, IsGoldenStamp = golden }, 3000);
+    }
+}

@@ -1,0 +1,28 @@
+namespace Client;
+
+/// <summary>The guide book's tasks, each with what it pays.</summary>
+public sealed class UIParkGuideResult : UISubPopWindow
+{
+    public LongList m_LoopList;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        m_LoopList.Show(ParkDataManager.Instance.ParkGuideTaskList.Count, OnGetItemByIndex);
+        EventDispatcher.Instance.AddListener(EventType.ParkGuideTaskUpdate, ParkGuideTaskUpdate);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "park_guide_result" });
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener(EventType.ParkGuideTaskUpdate, ParkGuideTaskUpdate);
+    }
+
+    public void OnClickClose() => Close();
+
+    private static void OnGetItemByIndex(SceneObject row, int index) =>
+        row.Get<UIGuideResultItem>()?.SetData(ParkDataManager.Instance.ParkGuideTaskList.ElementAtOrDefault(index));
+
+    private void ParkGuideTaskUpdate() => m_LoopList.Refresh();
+}

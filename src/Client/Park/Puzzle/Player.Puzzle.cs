@@ -1,0 +1,10 @@
+namespace Client;
+
+/// <summary>Picking things up in the matching puzzle.</summary>
+public abstract partial class Player
+{
+    public void PickUp()
+    {
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.EliminateScene) EliminateDataManager.Instance.PickUp(ShowPickUpAction);
+    }
+}

@@ -1,0 +1,144 @@
+using DefProto;
+using Goods = DefProto.EliminateDef.Types.Goods;
+
+namespace Client;
+
+/// <summary>Where everything lies: two piles, and a row in the middle.</summary>
+public sealed partial class SceneEliminateController
+{
+    private const string m_EliminatePath = "EliminateItem";
+    private const float RowWidth = 1.22f;
+    private const int EffectTime = 3000;
+
+    /// <summary>So few things lie in a spiral in the second hall.</summary>
+    private const int SpiralSize = 25;
+
+    private static readonly Vector3 Nowhere = new(-999, -999, -999);
+
+    private readonly Vector3 m_LeftDownPos = new(-19, -1, -5);
+    private readonly Vector3 m_RightUpPos = new(15, -1, -5);
+    private readonly Vector3 m_NewLeftDownPos = new(-19, 0, -9.5f);
+    private readonly Vector3 m_NewRightUpPos = new(-19, 0, -15);
+    private readonly Dictionary<long, EliminateItem> m_EliminateItemDic = [];
+    private readonly List<SceneObject> m_EffectObjList = [];
+
+    /// <summary>Lays out a pile. Its things fall into their places.</summary>
+    public void InitItems(bool isLeft, EliminateDef.Types.Mate mate)
+    {
+        for (var i = 0; i < mate.Goods.Count; i++)
+        {
+            if (m_EliminateItemDic.ContainsKey(mate.Goods[i].Uid) || FindOrMake(mate.Goods[i]) is not { } item) continue;
+            item.Transform.Position = GetPos(i, isLeft, mate.Goods.Count);
+            item.Transform.LocalRotation = Angle.ToRotation(GetAngle(i));
+        }
+    }
+
+    /// <summary>An effect for where something vanishes; the caller switches it off again.</summary>
+    public SceneObject? GetEffectObj()
+    {
+        if (m_EffectObjList.FindLast(effect => effect.IsAlive && !effect.IsActive) is { } free)
+        {
+            free.IsActive = true;
+            return free;
+        }
+        var made = ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Environment/Eliminate/Effects/Prefabs/PropEliminate.prefab");
+        if (made is not null) m_EffectObjList.Add(made);
+        return made;
+    }
+
+    /// <summary>The place from which the thing of that number falls.</summary>
+    internal Vector3 GetPos(int index, bool isLeft, int count)
+    {
+        var (rows, columns) = m_IsNewScene ? (7, 7) : (9, 5);
+        var cell = index;
+        if (m_IsNewScene && count <= SpiralSize) (cell, count) = (GetSpiralCell(index), rows * columns);
+        var layer = cell / (rows * columns);
+        var left = count - layer * rows * columns;
+        var shift = left < rows * columns ? (rows - (left + columns - 1) / columns) / 2 : 0;
+        var row = cell % (rows * columns) / columns + shift;
+        var height = 2 + 1.5f * (cell % 2) + 3 * layer + (m_IsNewScene ? 1 : 0);
+        var origin = (m_IsNewScene, isLeft) switch
+        {
+            (true, true) => m_NewLeftDownPos,
+            (true, false) => m_NewRightUpPos,
+            (false, true) => m_LeftDownPos,
+            _ => m_RightUpPos,
+        };
+        var depth = RowWidth * row * (m_IsNewScene && !isLeft ? -1 : 1);
+        return origin + new Vector3(cell % columns, height, depth);
+    }
+
+    /// <summary>The cells of a square of seven by seven from its middle outwards.</summary>
+    private static int GetSpiralCell(int index)
+    {
+        if (index == 0) return 24;
+        var ring = index < 9 ? 1 : 2;
+        var (side, step) = Math.DivRem(index - (2 * ring - 1) * (2 * ring - 1), 2 * ring);
+        var (row, column) = side switch
+        {
+            0 => (3 - ring, 3 - ring + step),
+            1 => (3 - ring + step, 3 + ring),
+            2 => (3 + ring, 3 + ring - step),
+            _ => (3 + ring - step, 3 - ring),
+        };
+        return row * 7 + column;
+    }
+
+    /// <summary>How a thing is turned: by chance, but for both players alike.</summary>
+    private static Vector3 GetAngle(int index) => new(First(index), First(10 * index), First(100 * index));
+
+    private static int First(int seed) => new Random(seed).Next(360);
+
+    private static Vector3 FindPlace(int index) => EliminateMiddlePos.Instance?.GetMiddlePos(index) ?? Nowhere;
+
+    /// <summary>The scene's object for something; none for a kind that nobody knows.</summary>
+    private EliminateItem? FindOrMake(Goods goods, bool isFrozen = false)
+    {
+        if (m_EliminateItemDic.TryGetValue(goods.Uid, out var known) && known.IsAlive) return known;
+        if (TableManager.Instance.GetEliminateModelByID(goods.Id) is not { PreafabPath: { } path }) return null;
+        if (ResourceManager.Instance.LoadSceneObject($"Assets/Art_Demo/Environment/Eliminate/Prefab/{m_EliminatePath}.prefab")?.Get<EliminateItem>() is not { } item) return null;
+        item.Object.SetParent(m_EliminateParent);
+        item.Transform.Position = Nowhere;
+        item.InitChild(path, goods);
+        if (isFrozen) item.EnbaleRigibodyGravity(false);
+        return m_EliminateItemDic[goods.Uid] = item;
+    }
+
+    private void PlaceRow(IList<Goods> row)
+    {
+        for (var i = 0; i < row.Count; i++)
+        {
+            if (FindOrMake(row[i], isFrozen: true) is not { } item) continue;
+            item.Object.SetParent(m_EliminateParent);
+            item.SetMiddlePos(FindPlace(i));
+        }
+    }
+
+    private void UpdateMiddle(SCEliminateInfoPush push, SCEliminateInfoPush last)
+    {
+        for (var i = 0; i < push.EliminateIndex.Count; i++)
+        {
+            var place = push.EliminateIndex[i];
+            if (place < 0 || place >= last.CheckList.Count || FindOrMake(last.CheckList[place], isFrozen: true) is not { } item) continue;
+            var isFirst = i == 0;
+            item.SetUpEndPos(new Vector3(0, 5, m_IsNewScene ? -12.4f : 0), () => Vanish(item, isFirst));
+        }
+        PlaceRow(push.CheckList);
+        if (push.CheckList.Count > 0) PlaySound("Eliminate3");
+    }
+
+    private void Vanish(EliminateItem item, bool isFirst)
+    {
+        var place = item.Transform.Position;
+        m_EliminateItemDic.Remove(item.GoodsData.Uid);
+        item.Object.Destroy();
+        if (!isFirst) return;
+        PlaySound("Eliminate2");
+        if (GetEffectObj() is not { } effect) return;
+        effect.Transform.Position = place;
+        TimerScheduler.Instance.DelayCall(EffectTime, () =>
+        {
+            if (effect.IsAlive) effect.IsActive = false;
+        });
+    }
+}

@@ -1,0 +1,98 @@
+using DefProto;
+using EState = DefProto.EliminateDef.Types.EState;
+
+namespace Client;
+
+/// <summary>How a level ends, and the next one begins.</summary>
+public sealed partial class SceneEliminateController
+{
+    private const int WinDelay = 1000;
+    private const int WindowDelay = 3000;
+
+    private UIPopWindow? m_WinWindow;
+    private UIPopWindow? m_LostWindow;
+
+    private static Player? Mate => GameManager.Instance.GetPlayer(Data.OtherPlayerUid);
+
+    private void Win(SCEliminateInfoPush push)
+    {
+        Data.CanMove = false;
+        TimerScheduler.Instance.DelayCall(WinDelay, () =>
+        {
+            if (!IsShown(push)) return;
+            PlaySound("Win");
+            SetWinEffectState(true);
+            GameManager.Instance.selfPlayer?.WinAction();
+            Mate?.WinAction();
+            TimerScheduler.Instance.DelayCall(WindowDelay, () =>
+            {
+                if (IsCurrent) SetWinEffectState(false);
+                if (IsShown(push)) ShowWin(push);
+            });
+        });
+    }
+
+    private void Lose(SCEliminateInfoPush push)
+    {
+        Data.CanMove = false;
+        PlaySound("Lost");
+        GameManager.Instance.selfPlayer?.LoseAction();
+        Mate?.LoseAction();
+        TimerScheduler.Instance.DelayCall(WindowDelay, () =>
+        {
+            if (IsShown(push)) ShowLost(push);
+        });
+    }
+
+    /// <summary>The hall still shows this end of a level, and no new one has begun.</summary>
+    private bool IsShown(SCEliminateInfoPush push) => IsCurrent && Data.CurrentEliminateInfoPush is { } now && now.State == push.State && now.Level == push.Level;
+
+    private void ShowWin(SCEliminateInfoPush push)
+    {
+        var isLast = push.Level == push.MaxLevel;
+        var data = MakeData(push, isLast ? "再次挑战" : "继续挑战");
+        (data.Title, data.Info) = ("挑战成功！", isLast ? $"是否再次挑战难度LV{push.Level}" : $"是否继续挑战难度LV{push.Level + 1}");
+        UIManager.Instance.OpenPopWindow("UI/Eliminate/Prefabs/eliminate_win", window => m_WinWindow = window, data);
+    }
+
+    private void ShowLost(SCEliminateInfoPush push)
+    {
+        var data = MakeData(push, "重新挑战");
+        (data.Title, data.Info, data.TipInfo) = ("挑战失败！", $"是否重新挑战难度LV{push.Level}", "（凑齐三件相同物品即可消除）");
+        UIManager.Instance.OpenPopWindow("UI/Eliminate/Prefabs/eliminate_lost", window => m_LostWindow = window, data);
+    }
+
+    private static UIEliminateEnd.UIEliminateData MakeData(SCEliminateInfoPush push, string goOn) => push.OwnerPlayerId == DataManager.Instance.uid
+        ? new()
+        {
+            LeftBtnInfo = new() { Info = goOn, OnClickAction = () => GameService.Instance.OnCSEliminateContinue() },
+            RightBtnInfo = new() { Info = "暂时离开", OnClickAction = () => GameService.Instance.OnCSEliminateExit(EliminateDataManager.GoToPark) },
+        }
+        : new() { WaitInfo = "等待队友进行选择" };
+
+    private void Restart()
+    {
+        ResetPlayerPos();
+        Data.RecordLastInfo = null;
+        Data.SelectEliminageItem = null;
+        GameManager.Instance.mainUI?.canvasInput.SetInputBtnState(true, false, true, false);
+        foreach (var item in m_EliminateItemDic.Values) Util.DestroySceneObject(item);
+        m_EliminateItemDic.Clear();
+        SetWinEffectState(false);
+        foreach (var window in (UIPopWindow?[])[m_WinWindow, m_LostWindow])
+            if (window.IsAlive()) window.Close();
+        (m_WinWindow, m_LostWindow) = (null, null);
+    }
+
+    /// <summary>Puts both where they begin, face to the middle.</summary>
+    private void ResetPlayerPos()
+    {
+        var (left, right) = m_IsNewScene ? (new Vector3(-24, 0, -4), new Vector3(-24, 0, -21)) : (new Vector3(-8, 0, 0), new Vector3(8, 0, 0));
+        var isLeft = DataManager.Instance.uid == m_MinPlayerUid;
+        GameManager.Instance.GetPlayer(isLeft ? m_MaxPlayerUid : m_MinPlayerUid)?.ForceSetPosition(isLeft ? right : left);
+        if (GameManager.Instance.selfPlayer is not { } self) return;
+        self.ForceSetPosition(isLeft ? left : right);
+        self.ForceSetRotation(m_IsNewScene ? isLeft ? 180 : 0 : isLeft ? 90 : 270);
+        CameraController.Instance?.SetEliminateView(self.Transform.Forward);
+    }
+}

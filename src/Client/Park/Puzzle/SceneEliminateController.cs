@@ -1,0 +1,166 @@
+using System.Globalization;
+using DefProto;
+using EAction = DefProto.EliminateDef.Types.EAction;
+using EState = DefProto.EliminateDef.Types.EState;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>
+/// The hall of the matching puzzle. The server decides everything; here its news become piles, throws and a row in the
+/// middle. There are two halls: the second is longer, and its players look down it from the end.
+/// </summary>
+[Controls(SceneType.EliminateScene), Controls(SceneType.EliminateScene2)]
+public sealed partial class SceneEliminateController : SceneController
+{
+    private readonly bool m_IsNewScene = SceneMan.Instance.GetActiveSceneType() == SceneType.EliminateScene2;
+    private readonly SceneObject? m_EffectObj = World.Current.FindByName("Effects");
+    private readonly SceneObject m_EliminateParent;
+    private SceneType lastSceneType = SceneType.None;
+    private long m_MinPlayerUid;
+    private long m_MaxPlayerUid;
+
+    public SceneEliminateController() : base(SceneType.EliminateScene)
+    {
+        GameManager.Instance.StopSceneInvitee = true;
+        Data.RecordLastInfo = null;
+        SetWinEffectState(false);
+        new SceneObject("EliminateRaycaster").Add<EliminateRaycaster>();
+        m_EliminateParent = new SceneObject("EliminateItem");
+        var events = EventDispatcher.Instance;
+        events.AddListener<SCEliminateInfoPush>(EventType.EliminateInfoUpdate, OnInfo);
+        events.AddListener<SCEliminateActionPush>(EventType.EliminateActionUpdate, OnAction);
+        events.AddListener<SCEliminateLevelPush>(EventType.EliminateLevelUpdate, EliminateLevelUpdatePush);
+        events.AddListener<long>(EventType.EliminatePickUpCompleted, EliminatePickUpCompleted);
+        events.AddListener(EventType.SelfPlayerFirstSetPosition, SelfFirstSetPos);
+        events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
+        events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
+    }
+
+    private static EliminateDataManager Data => EliminateDataManager.Instance;
+
+    public override void Clear()
+    {
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<SCEliminateInfoPush>(EventType.EliminateInfoUpdate, OnInfo);
+        events.RemoveListener<SCEliminateActionPush>(EventType.EliminateActionUpdate, OnAction);
+        events.RemoveListener<SCEliminateLevelPush>(EventType.EliminateLevelUpdate, EliminateLevelUpdatePush);
+        events.RemoveListener<long>(EventType.EliminatePickUpCompleted, EliminatePickUpCompleted);
+        events.RemoveListener(EventType.SelfPlayerFirstSetPosition, SelfFirstSetPos);
+        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
+        events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
+        Data.EliminateVoiceChanel = "";
+        ExitVoice();
+    }
+
+    public void SetWinEffectState(bool show) => m_EffectObj?.SmartSetActive(show);
+
+    private static void PlaySound(string name) => SoundManager.Instance.PlayEffectMusic($"Assets/Art_Demo/Environment/Eliminate/Sound/{name}.mp3");
+
+    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
+
+    private void OnEnterScene(SceneType last) => lastSceneType = last;
+
+    private void SelfFirstSetPos()
+    {
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tpuzzle, ParkGuide.Types.FacilityRecordType.FrtPlayed);
+        SelfJoinVoice();
+    }
+
+    private void OnInfo(SCEliminateInfoPush push)
+    {
+        if (push.State == EState.Sfailed) Lose(push);
+        else if (push.State == EState.Ssuccess) Win(push);
+        var hasRestarted = push.State == EState.Srunning && Data.RecordLastInfo is { State: EState.Sfailed or EState.Ssuccess };
+        if (hasRestarted) Restart();
+        if (Data.RecordLastInfo is { } last)
+        {
+            UpdateMiddle(push, last);
+        }
+        else
+        {
+            SetUp(push);
+            if (hasRestarted || lastSceneType == SceneType.ParkScene) TrackPlay(push);
+        }
+        SelfJoinVoice();
+    }
+
+    private void SetUp(SCEliminateInfoPush push)
+    {
+        Data.CanMove = true;
+        foreach (var uid in push.Mates.Keys)
+        {
+            m_MinPlayerUid = m_MinPlayerUid == 0 ? uid : Math.Min(m_MinPlayerUid, uid);
+            m_MaxPlayerUid = Math.Max(m_MaxPlayerUid, uid);
+        }
+        ResetPlayerPos();
+        foreach (var (uid, mate) in push.Mates)
+            if (mate.PickedUp is { } carried) ShowCarried(uid, carried);
+        TimerScheduler.Instance.CallInNextFrame(() =>
+        {
+            if (!IsCurrent) return;
+            if (push.Mates.TryGetValue(m_MinPlayerUid, out var left)) InitItems(true, left);
+            if (push.Mates.TryGetValue(m_MaxPlayerUid, out var right)) InitItems(false, right);
+        });
+        PlaceRow(push.CheckList);
+    }
+
+    /// <summary>Still the hall that the player is in. What was put off may come too late.</summary>
+    private bool IsCurrent => !SceneMan.CheckNull() && SceneMan.Instance.GetCurrentSceneController() == this;
+
+    private void ShowCarried(long uid, EliminateDef.Types.Goods carried)
+    {
+        var item = FindOrMake(carried, isFrozen: true);
+        if (GameManager.Instance.GetPlayer(uid) is { } player) PickAction(player, carried, isInit: true);
+        if (uid != DataManager.Instance.uid) return;
+        Data.SelectEliminageItem = item;
+        GameManager.Instance.mainUI?.canvasInput.SetInputBtnState(false, false, false, true);
+    }
+
+    private void OnAction(SCEliminateActionPush push)
+    {
+        if (GameManager.Instance.GetPlayer(push.PlayerId) is not { } player || push.Goods is not { } goods) return;
+        if (push.Action == EAction.ApickUp)
+        {
+            PickAction(player, goods, isInit: false);
+            return;
+        }
+        if (push.Action != EAction.Athrow) return;
+        if (player.isSelf) PlaySound("Throw2");
+        else player.Throw();
+        var item = FindOrMake(goods, isFrozen: true);
+        TimerScheduler.Instance.DelayCall(500, () =>
+        {
+            if (!IsCurrent || !item.IsAlive() || item.IsInMiddle || push.ActionEndTimestamp - TimeUtil.GetServerTimeStampToMilliseconds() < 1) return;
+            item.Object.SetParent(m_EliminateParent, keepPlace: true);
+            item.Transform.LocalScale = Vector3.One;
+            item.ThrowMoveUp(FindPlace(push.CheckListIndex), push.ActionEndTimestamp);
+        });
+    }
+
+    private void PickAction(Player player, EliminateDef.Types.Goods goods, bool isInit)
+    {
+        if (!player.isSelf || isInit) player.ShowPickUpAction();
+        if (FindOrMake(goods) is not { } item || player.TwoHandThrowPointObj is not { } hands) return;
+        item.Object.SetParent(hands);
+        item.Transform.ResetLocal();
+        item.EnbaleRigibodyGravity(false);
+    }
+
+    private void EliminatePickUpCompleted(long uid)
+    {
+        if (!m_EliminateItemDic.TryGetValue(uid, out var item) || !item.IsAlive) return;
+        Data.SelectEliminageItem = item;
+        item.ShowOutline(false);
+    }
+
+    private void TrackPlay(SCEliminateInfoPush push) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string>
+    {
+        ["game_type"] = nameof(FacilityType.Tpuzzle),
+        ["together_uid"] = Text(Data.OtherPlayerUid),
+        ["start_uid"] = Text(Data.InviterPlayerUid),
+        ["cost"] = "0",
+        ["room_id"] = Data.EliminateVoiceChanel,
+        ["param1"] = Text(push.Level),
+    });
+}

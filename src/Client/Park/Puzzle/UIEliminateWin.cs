@@ -1,0 +1,4 @@
+namespace Client;
+
+/// <summary>A puzzle level is solved.</summary>
+public sealed class UIEliminateWin : UIEliminateEnd;

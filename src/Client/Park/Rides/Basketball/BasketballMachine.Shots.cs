@@ -1,0 +1,63 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>The throws: every client lets the balls fly by itself.</summary>
+public sealed partial class BasketballMachine
+{
+    private const int VelocityChange = 2;
+    private const int PointsOfWonder = 2;
+    private const float BackSpin = -30;
+    private const float Loudness = 0.5f;
+    private const string FlyingBall = "Assets/Art_Demo/Environment/Basketball/Prefabs/Basketball_02.prefab";
+    private const string Goal = "Assets/Art_Demo/Environment/Basketball/Sound/goal.wav";
+    private const string Throw = "Assets/Art_Demo/Environment/Basketball/Sound/Throw.mp3";
+
+    private static void PlaySound(string path) => SoundManager.Instance.PlayEffectMusic(path, volume: Loudness);
+
+    private void OnShot(BasketballMachineState? old, BasketballMachineState state)
+    {
+        if (!IsMine(state)) return;
+        reboundObj.IsActive = old is not null && old.CurScore >= state.CurScore;
+        Shot(state.Shot, old is null ? 0 : state.CurScore - old.CurScore, () =>
+        {
+            UpdateCurrentScore(state.CurScore);
+            UpdateBestScore(state);
+            shotEndCallback?.Invoke();
+        });
+    }
+
+    private void Shot(BasketballMachineState.Types.BasketballShot shot, int points, Action end)
+    {
+        if (GameManager.Instance.GetPlayer(currentUid) is not { } player) return;
+        player.shootAction = () => Release(shot, points, end);
+        player.PlayBasketballShotAnim();
+        if (IsOwnGame) PlaySound(Throw);
+        shotCallback?.Invoke();
+    }
+
+    private void Release(BasketballMachineState.Types.BasketballShot shot, int points, Action end)
+    {
+        ShowHeldBall(false);
+        if (ResourceManager.Instance.LoadSceneObject(FlyingBall)?.Get<Basketball>() is not { } ball) return;
+        var from = shotPointObj.Transform;
+        ball.Transform.Position = from.Position;
+        ball.OnEnd(end);
+        ball.wonderfulObj.IsActive = points == PointsOfWonder;
+        if (ball.Object.Get<Body>() is not { } body || shot.Dat is not { } way) return;
+        var push = from.DirectionToLocal(new System.Numerics.Vector3(way.X, way.Y, way.Z));
+        if (shot.ForceMode == VelocityChange) body.AddVelocity(push);
+        else body.AddImpulse(push);
+        body.AddTorque(from.Right * BackSpin);
+    }
+
+    private void OnHitGoal(SceneObject thing)
+    {
+        if (thing.Get<Basketball>() is not { } ball) return;
+        goalParticle.Play();
+        net.Play("pocket");
+        FlashLamp();
+        ball.wonderfulObj.IsActive = false;
+        if (IsOwnGame) PlaySound(Goal);
+    }
+}

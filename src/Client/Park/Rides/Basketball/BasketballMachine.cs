@@ -1,0 +1,192 @@
+using System.Globalization;
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>A basketball machine: shows everybody who throws there and how well.</summary>
+public sealed partial class BasketballMachine : Component, IHasInteractiveTip
+{
+    public const float UsualSpeedUp = 0.1f;
+
+    private const int ServerIdBase = 12000;
+    private const int MachinesPerKind = 1000;
+    private const float lampDurtaion = 2;
+    private const string HeldBall = "Assets/Art_Demo/Environment/Basketball/Prefabs/Basketball_01.prefab";
+    private const string Cheer = "Assets/Art_Demo/Environment/Basketball/Sound/cheer.mp3";
+
+    public int localId;
+
+    /// <summary>Where the player stands, and which way they look.</summary>
+    public SceneObject palyingPosObj;
+
+    /// <summary>Where balls fly off. It is turned the opposite way of the machine.</summary>
+    public SceneObject shotPointObj;
+
+    /// <summary>Keeps balls out of the hoop that have missed.</summary>
+    public SceneObject reboundObj;
+    public GoalArea goalArea;
+    public Particles goalParticle;
+    public Animator net;
+    public Animator lamp;
+    public TextInWorld bestName;
+    public TextInWorld bestScore;
+    public TextInWorld currentScore;
+    public TextInWorld currentCountDown;
+
+    private long currentUid;
+    private long countDownBeginTime;
+    private int countDown;
+    private double lampBeginTime;
+    private BasketballMachineState? oldBest;
+    private SceneObject? basketball;
+
+    public IEnumerable<(SceneObject Thing, string Type)> Tips => [(palyingPosObj, Global.TAG_BasketballMachine)];
+
+    public int ServerId => LocalIdToServerId(localId);
+
+    /// <summary>How much faster the aim gets with every hit.</summary>
+    [NotASetting]
+    public float SpeedUp { get; set; } = UsualSpeedUp;
+
+    /// <summary>Runs when a throw begins, and when it is over.</summary>
+    [NotASetting]
+    public Action? shotCallback { get; set; }
+
+    [NotASetting]
+    public Action? shotEndCallback { get; set; }
+
+    private bool IsOwnGame => currentUid != 0 && currentUid == DataManager.Instance.uid;
+
+    public static int LocalIdToServerId(int id) => id + ServerIdBase;
+
+    public static int ServerIdToLocalId(int id) => id % MachinesPerKind;
+
+    protected override void OnStart()
+    {
+        var events = EventDispatcher.Instance;
+        events.AddListener<BasketballMachineState, BasketballMachineState>(EventType.BasketballMachineBestChange, OnBestChange);
+        events.AddListener<BasketballMachineState, BasketballMachineState>(EventType.BasketballMachinePlayed, OnPlayed);
+        events.AddListener<BasketballMachineState, BasketballMachineState>(EventType.BasketballMachineShot, OnShot);
+        goalArea.SetAction(OnHitGoal);
+        UpdateBestScore(ParkDataManager.Instance.GetBasketballMachineState(localId));
+        UpdateCurrentScore(0);
+        UpdateCurrentCountDown(0);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (EventDispatcher.CheckNull()) return;
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<BasketballMachineState, BasketballMachineState>(EventType.BasketballMachineBestChange, OnBestChange);
+        events.RemoveListener<BasketballMachineState, BasketballMachineState>(EventType.BasketballMachinePlayed, OnPlayed);
+        events.RemoveListener<BasketballMachineState, BasketballMachineState>(EventType.BasketballMachineShot, OnShot);
+    }
+
+    protected override void OnFrame()
+    {
+        var now = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
+        if (countDownBeginTime > 0 && now >= countDownBeginTime)
+            UpdateCurrentCountDown(Math.Max(0, countDown - (int)((now - countDownBeginTime) / 1000f)));
+        if (lampBeginTime == 0 || World.Time.RealNow - lampBeginTime < lampDurtaion) return;
+        lamp.Play("Idle");
+        lampBeginTime = 0;
+    }
+
+    private static string TwoDigits(int number) => number.ToString("D2", CultureInfo.InvariantCulture);
+
+    private bool IsMine(BasketballMachineState state) => ServerIdToLocalId(state.Id) == localId;
+
+    private void OnBestChange(BasketballMachineState? old, BasketballMachineState state)
+    {
+        if (IsMine(state) && currentUid == 0) UpdateBestScore(state);
+    }
+
+    private void OnPlayed(BasketballMachineState? old, BasketballMachineState state)
+    {
+        if (!IsMine(state)) return;
+        if (old is { CurPlayerUid: not 0 }) Over(old, state);
+        else Play(state);
+    }
+
+    private void Play(BasketballMachineState state)
+    {
+        currentUid = state.CurPlayerUid;
+        countDownBeginTime = state.GameOverDeadline - state.GameDuration;
+        countDown = (int)(state.GameDuration / 1000);
+        UpdateCurrentCountDown(0);
+        UpdateCurrentScore(0);
+        UpdateBestScore(state);
+        reboundObj.IsActive = true;
+        if (GameManager.Instance.GetPlayer(currentUid) is not { } player) return;
+        if (player is SelfPlayer self) TakeStand(self);
+        GiveBall(player);
+        player.EnterBasketballIdle();
+        oldBest = state;
+    }
+
+    private void TakeStand(SelfPlayer self)
+    {
+        var stand = palyingPosObj.Transform;
+        self.ForceSetPosition(stand.Position);
+        self.ForceSetRotation(stand.Angles.Y);
+        self.Freeze();
+        CameraController.Instance?.LookForward(stand.Forward, 0);
+    }
+
+    private void GiveBall(Player player)
+    {
+        if (player.avatarBasketballObj is not { } hand || ResourceManager.Instance.LoadSceneObject(HeldBall) is not { } ball) return;
+        ball.SetParent(hand);
+        ball.Transform.LocalPosition = default;
+        ball.Transform.LocalRotation = Quaternion.Identity;
+        ball.Transform.LocalScale = Vector3.One;
+        basketball = ball;
+        player.shootIdleAction = () => ShowHeldBall(true);
+    }
+
+    private void ShowHeldBall(bool isShown)
+    {
+        if (basketball.IsAlive()) basketball.IsActive = isShown;
+    }
+
+    private void Over(BasketballMachineState old, BasketballMachineState state)
+    {
+        (countDownBeginTime, countDown, SpeedUp) = (0, 0, UsualSpeedUp);
+        if (GameManager.Instance.GetPlayer(currentUid) is { } player)
+        {
+            (player.shootAction, player.shootIdleAction) = (null, null);
+            player.ExitBasketballIdle();
+            if (player is SelfPlayer self) self.UnFreeze();
+        }
+        if (old.CurPlayerUid == DataManager.Instance.uid && oldBest?.BestScore < state.BestScore && state.BestScoreOwnerName == GameManager.Instance.selfPlayer?.playerData.nick_name)
+        {
+            Util.ShowFlyText("恭喜您打破得分记录!", 3);
+            FlashLamp();
+            PlaySound(Cheer);
+        }
+        Util.DestroySceneObject(basketball);
+        (basketball, currentUid) = (null, 0);
+        UpdateBestScore(state);
+        UpdateCurrentCountDown(0);
+        UpdateCurrentScore(0);
+        reboundObj.IsActive = true;
+    }
+
+    private void FlashLamp()
+    {
+        lamp.Play("lamp");
+        lampBeginTime = World.Time.RealNow;
+    }
+
+    private void UpdateBestScore(BasketballMachineState? state)
+    {
+        var isKnown = state is { BestScore: not 0, BestScoreOwnerName.Length: > 0 };
+        bestName.Text = isKnown ? Util.GetAbbreviationName(state!.BestScoreOwnerName, 6) : "";
+        bestScore.Text = isKnown ? TwoDigits(state!.BestScore) : "";
+    }
+
+    private void UpdateCurrentScore(int score) => currentScore.Text = currentUid != 0 ? TwoDigits(score) : "";
+
+    private void UpdateCurrentCountDown(int seconds) => currentCountDown.Text = currentUid != 0 ? TwoDigits(seconds) : "";
+}

@@ -1,0 +1,216 @@
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>The aim of whoever throws balls: a cursor runs up and down a bar, and the closer it stops to the middle of the zone the better the throw.</summary>
+public sealed class UIBasketballMachine : Component
+{
+    private const int VelocityChange = 2;
+    private const int PauseAfterShot = 1000;
+    private const int UsualDuration = 60000;
+    private const int UsualCountDown = 3000;
+    private const float BarEnds = 72;
+    private const string HitSound = "Assets/Art_Demo/Environment/Basketball/Sound/HitSlider.mp3";
+    private const string WonderfulSound = "Assets/Art_Demo/Environment/Basketball/Sound/good2.mp3";
+
+    private static readonly Vector3 Hit = new(0, 4.3f, 3.3f);
+
+    public SceneObject basketballMachineUIObj;
+
+    /// <summary>The bar with its two zones, the second in the middle of the first, and the cursor.</summary>
+    public UIRect hitObj;
+    public UIRect imageHitArea;
+    public UIRect imageHitHighArea;
+    public UIRect imageCursor;
+    public Animator cursorAnimation;
+    public Animator highAnimation;
+    public UIRect highText;
+    public Animator hitParticle;
+    public SceneObject guideText;
+
+    private Status gameStatus;
+    private float rawHighTextY;
+    private int score;
+    private int hitCount;
+    private bool cursorStart;
+    private bool shotting;
+    private long gameStartTime;
+    private long countDownTime;
+    private long gameDuration;
+    private BasketballMachine? basketballMachine;
+    private int machineServerId;
+    private Random random = new();
+
+    private enum Status
+    {
+        Over = 0,
+        CountDown = 1,
+        Playing = 2,
+    }
+
+    private static long Now => TimeUtil.GetServerTimeStampToMilliseconds();
+
+    /// <summary>How high the cursor stands in the bar.</summary>
+    public float CursorHeight => imageCursor.Transform.LocalPosition.Y - hitObj.Corner.Y;
+
+    /// <summary>The points of a throw: the edges of a zone belong to it.</summary>
+    /// <param name="cursor">Its height, as that of the zone's lower edge.</param>
+    public static int PointsAt(float cursor, float zone, float zoneHeight, float highHeight)
+    {
+        var high = zone + (zoneHeight - highHeight) * 0.5f;
+        if (cursor >= high && cursor <= high + highHeight) return 2;
+        return cursor >= zone && cursor <= zone + zoneHeight ? 1 : 0;
+    }
+
+    public void GameStart()
+    {
+        basketballMachineUIObj.IsActive = true;
+        GameManager.Instance.StopSceneInvitee = true;
+        (cursorStart, shotting, score, hitCount, gameStatus) = (false, false, 0, 0, Status.CountDown);
+        HoldCursor();
+        guideText.IsActive = true;
+        random = new Random((int)Now);
+        var data = ParkDataManager.Instance;
+        basketballMachine = SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.GetBasketballMachineById(data.CurrentBuildingId);
+        if (basketballMachine is { } machine)
+        {
+            machine.shotCallback = () => TimerScheduler.Instance.DelayCall(PauseAfterShot, CursorReset);
+            machine.shotEndCallback = CursorStart;
+            machineServerId = machine.ServerId;
+        }
+        gameStartTime = Now;
+        var state = data.GetBasketballMachineState(data.CurrentBuildingId);
+        gameDuration = state?.GameDuration ?? UsualDuration;
+        countDownTime = state is null ? UsualCountDown : Math.Max(0, state.GameOverDeadline - gameStartTime - state.GameDuration);
+        if (countDownTime > 0)
+            UIManager.Instance.OpenLevelWindow(
+                UIDef.UIParkMegaDropCountdown, args: new ParkMegaDropCountdown.Arg { EndTime = gameStartTime + countDownTime, Content = "即将开始，请做好准备" });
+        PlaceZone();
+    }
+
+    public void GameEnd()
+    {
+        gameStatus = Status.Over;
+        basketballMachineUIObj.IsActive = false;
+        GameManager.Instance.StopSceneInvitee = false;
+        GameManager.Instance.CheckSceneInvitee();
+        Unbind();
+        (basketballMachine, machineServerId) = (null, 0);
+    }
+
+    public void OnClickShot() => CursorStop();
+
+    public void OnClickLeave()
+    {
+        if (gameStatus == Status.Over) return;
+        UIManager.Instance.ShowSecondaryConfirm("", "确定提前退出游戏？", [Choice("留下", () => { }), Choice("离开", Leave)], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+    }
+
+    protected override void OnCreate()
+    {
+        rawHighTextY = highText.Offset.Y;
+        highText.Object.IsActive = false;
+    }
+
+    protected override void OnFrame()
+    {
+        var elapsed = Now - gameStartTime - countDownTime;
+        if (gameStatus == Status.CountDown && elapsed >= 0)
+        {
+            gameStatus = Status.Playing;
+            guideText.IsActive = false;
+            CursorStart();
+        }
+        else if (gameStatus == Status.Playing && elapsed >= gameDuration)
+        {
+            gameStatus = Status.Over;
+            if (!shotting) Exit();
+        }
+        if (gameStatus == Status.Playing && World.Input.WasPressed(Key.Space) && World.Input.Focus is null) CursorStop();
+    }
+
+    private static UIMsgSecondaryBtnItem.SecondaryItemData Choice(string text, Action action) => new() { BtnTxtInfo = text, OnBtnClickAction = action };
+
+    private void Leave()
+    {
+        if (gameStatus == Status.Over) return;
+        gameStatus = Status.Over;
+        // A ball that flies still counts.
+        if (!shotting) Exit();
+    }
+
+    private void Exit()
+    {
+        cursorAnimation.Speed = 0;
+        cursorStart = false;
+        if (basketballMachine is null) return;
+        Unbind();
+        GameService.Instance.OnSendCSFacilityExit(FacilityType.TbasketballMachine, machineServerId);
+    }
+
+    private void Unbind()
+    {
+        if (basketballMachine.IsAlive()) (basketballMachine.shotCallback, basketballMachine.shotEndCallback) = (null, null);
+    }
+
+    private void HoldCursor()
+    {
+        cursorAnimation.Play("Basketball");
+        cursorAnimation.Speed = 0;
+    }
+
+    private void PlaceZone() =>
+        imageHitArea.Offset = imageHitArea.Offset with { Y = random.NextSingle() * (hitObj.Size.Y - BarEnds - imageHitArea.Size.Y) };
+
+    private void CursorStart()
+    {
+        shotting = false;
+        if (gameStatus == Status.Over) Exit();
+        if (gameStatus != Status.Playing) return;
+        cursorAnimation.Speed = 1 + hitCount * (basketballMachine?.SpeedUp ?? BasketballMachine.UsualSpeedUp);
+        cursorStart = true;
+    }
+
+    private void CursorReset()
+    {
+        if (gameStatus == Status.Over) return;
+        PlaceZone();
+        HoldCursor();
+        highAnimation.Play("idle");
+        highText.Object.IsActive = false;
+    }
+
+    private void CursorStop()
+    {
+        if (!cursorStart || gameStatus != Status.Playing) return;
+        (shotting, cursorStart) = (true, false);
+        cursorAnimation.Speed = 0;
+        var points = PointsAt(CursorHeight, imageHitArea.Offset.Y, imageHitArea.Size.Y, imageHitHighArea.Size.Y);
+        if (points > 0) Cheer(points);
+        var way = points > 0 ? Hit : Miss();
+        GameService.Instance.OnSendCSFacilityBasketballAction(machineServerId, way, VelocityChange, score);
+    }
+
+    private void Cheer(int points)
+    {
+        score += points;
+        hitCount++;
+        hitParticle.Object.IsActive = true;
+        hitParticle.Play("Hit");
+        SoundManager.Instance.PlayEffectMusic(HitSound, volume: 0.5f);
+        if (points < 2) return;
+        highAnimation.Play("high");
+        highText.Offset = highText.Offset with { Y = rawHighTextY + imageHitArea.Offset.Y };
+        highText.Object.IsActive = true;
+        SoundManager.Instance.PlayEffectMusic(WonderfulSound, volume: 0.7f);
+    }
+
+    private Vector3 Miss()
+    {
+        var side = Stray();
+        var height = Stray();
+        return Hit + new Vector3(side, height, random.NextSingle() * 1.5f);
+    }
+
+    private float Stray() => (random.Next(2) == 0 ? -1 : 1) * (0.5f + random.NextSingle());
+}

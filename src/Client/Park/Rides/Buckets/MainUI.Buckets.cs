@@ -1,0 +1,36 @@
+using DefProto;
+using ModelType = DefProto.Facility.Types.ModelType;
+
+namespace Client;
+
+/// <summary>Whoever sits at a pop-up bucket chooses by buttons how it is played.</summary>
+public sealed partial class MainUI
+{
+    public void UpdateParkPopUpBucketBtns(bool show)
+    {
+        ClearActivityBtn();
+        if (show && !ParkDataManager.Instance.PopUpBucketIsAnimation) AddActivityBtn(ParkDataManager.Instance.GetPopUpBucketBtnInfos());
+    }
+
+    private void UpdatePopUpBucketState(PopUpBucketState? state)
+    {
+        if (state is null) return;
+        if (state.ModelType == ModelType.Mtidle) UpdateParkPopUpBucketBtns(true);
+        else ClearActivityBtn();
+    }
+
+    private void SetPopUpBucketButtonState(bool show)
+    {
+        if (show && ParkDataManager.Instance.GetPopUpBucketPlayerId() is not null) UpdateParkPopUpBucketBtns(true);
+    }
+
+    private void ListenToBuckets(bool listen)
+    {
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<PopUpBucketState>(EventType.ParkPopUpBucketSelfStateUpdate, UpdatePopUpBucketState);
+        events.RemoveListener<bool>(EventType.ParkPopUpBucketAnimationCompleted, SetPopUpBucketButtonState);
+        if (!listen) return;
+        events.AddListener<PopUpBucketState>(EventType.ParkPopUpBucketSelfStateUpdate, UpdatePopUpBucketState);
+        events.AddListener<bool>(EventType.ParkPopUpBucketAnimationCompleted, SetPopUpBucketButtonState);
+    }
+}

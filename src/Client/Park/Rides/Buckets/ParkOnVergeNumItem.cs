@@ -1,0 +1,32 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>One hole to choose.</summary>
+public sealed class ParkOnVergeNumItem : Component
+{
+    public Text m_NumTxt;
+    public Image m_BtnImg;
+
+    private Action<int>? m_OnClickAction;
+    private int m_Hole;
+    private bool m_IsSelect;
+
+    public void SetData(int hole, Action<int> onClick)
+    {
+        (m_Hole, m_OnClickAction) = (hole, onClick);
+        m_NumTxt.Value = (hole + 1).ToString(CultureInfo.InvariantCulture);
+    }
+
+    /// <summary>There is a sword in it.</summary>
+    public void SetUsed()
+    {
+        m_IsSelect = true;
+        m_BtnImg.Style = "button-gray";
+    }
+
+    public void OnClick()
+    {
+        if (!m_IsSelect) m_OnClickAction?.Invoke(m_Hole);
+    }
+}

@@ -1,0 +1,83 @@
+using System.Globalization;
+using DefProto;
+
+namespace Client;
+
+/// <summary>The twelve holes of a pop-up bucket, for the player whose turn it is.</summary>
+public sealed class ParkOnVergePanel : UIPopWindow
+{
+    private const int MaxNum = 12;
+    private const float CountDownTime = 10;
+
+    public ParkOnVergeNumItem m_PrefabItem;
+    public Text m_TimeText;
+
+    private readonly List<ParkOnVergeNumItem> m_ParkOnVergeNumList = [];
+    private PopUpBucketState? m_RecordPopUpBucketState;
+    private bool m_IsStartCountDown;
+    private float m_RecordStartTime;
+
+    private bool IsOwnTurn => m_RecordPopUpBucketState?.NextPlayerId == DataManager.Instance.uid;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        m_PrefabItem.Object.IsActive = false;
+        for (var hole = 0; hole < MaxNum; hole++)
+        {
+            var item = m_PrefabItem.Object.CopyTo(m_PrefabItem.Object.Parent!).Get<ParkOnVergeNumItem>()!;
+            item.SetData(hole, Stab);
+            item.Object.IsActive = true;
+            m_ParkOnVergeNumList.Add(item);
+        }
+        EventDispatcher.Instance.AddListener<PopUpBucketState>(EventType.ParkPopUpBucketSelfStateUpdate, UpdatePopUpBucketState);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener<PopUpBucketState>(EventType.ParkPopUpBucketSelfStateUpdate, UpdatePopUpBucketState);
+        m_ParkOnVergeNumList.Clear();
+    }
+
+    /// <summary>The barrel is what there is to look at: nothing darkens it.</summary>
+    public override void OnShowOver()
+    {
+        base.OnShowOver();
+        UIRoot.Instance.m_Mask.Hide();
+    }
+
+    public void InitData(PopUpBucketState state) => UpdatePopUpBucketState(state);
+
+    protected override void OnFrame()
+    {
+        if (!m_IsStartCountDown) return;
+        var left = m_RecordStartTime - World.Time.Now;
+        if (left > 0)
+        {
+            m_TimeText.Value = ((int)left).ToString(CultureInfo.InvariantCulture);
+            return;
+        }
+        m_IsStartCountDown = false;
+        m_TimeText.Value = "";
+        var free = Enumerable.Range(0, MaxNum).Where(hole => !m_RecordPopUpBucketState!.KnifeInHole.Contains(hole)).ToList();
+        if (free.Count > 0) Send(ParkDataManager.Instance.ParkPopUpBucketNum(free));
+    }
+
+    private void UpdatePopUpBucketState(PopUpBucketState state)
+    {
+        m_RecordPopUpBucketState = state;
+        foreach (var hole in state.KnifeInHole)
+            if (hole >= 0 && hole < m_ParkOnVergeNumList.Count) m_ParkOnVergeNumList[hole].SetUsed();
+        m_IsStartCountDown = IsOwnTurn && state.Result is null;
+        if (m_IsStartCountDown) m_RecordStartTime = World.Time.Now + CountDownTime;
+        else m_TimeText.Value = state.Result is null ? "请等待对方玩家的操作" : "";
+    }
+
+    private void Stab(int hole)
+    {
+        if (IsOwnTurn && m_RecordPopUpBucketState!.KnifeInHole.Contains(hole) == false) Send(hole);
+    }
+
+    private void Send(int hole) => GameService.Instance.OnSendCSFAcilityPopUpBucket(m_RecordPopUpBucketState!.Id, hole);
+}

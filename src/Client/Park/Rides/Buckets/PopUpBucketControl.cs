@@ -1,0 +1,107 @@
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+using ModelType = DefProto.Facility.Types.ModelType;
+
+namespace Client;
+
+/// <summary>All pop-up buckets of the park: seats players, and gives those who play the window to stab by.</summary>
+public sealed class PopUpBucketControl : Component
+{
+    private const float HintTime = 0.5f;
+
+    private readonly Dictionary<int, PopUpBucketItem> m_PopUpBucketItemDic = [];
+    private ParkOnVergePanel? m_UIPopWindow;
+    private bool m_IsInVoice;
+
+    public void ExitFacilityVoice()
+    {
+        if (!m_IsInVoice) return;
+        m_IsInVoice = false;
+        SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.ExitFacilityVoice();
+    }
+
+    protected override void OnStart()
+    {
+        foreach (var bucket in World.FindAll<PopUpBucketItem>())
+        {
+            bucket.Control = this;
+            m_PopUpBucketItemDic.TryAdd(bucket.m_BuildingId, bucket);
+        }
+        var events = EventDispatcher.Instance;
+        events.AddListener<int>(EventType.ParkPopUpBucketItemClick, ParkPopUpBucketItemClick);
+        events.AddListener<IDictionary<int, PopUpBucketState>>(EventType.ParkPopUpBucketStateUpdate, PopUpBucketStateUpdate);
+        events.AddListener<bool>(EventType.ParkPopUpBucketAnimationCompleted, RestSelfFreeze);
+        events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (EventDispatcher.CheckNull()) return;
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<int>(EventType.ParkPopUpBucketItemClick, ParkPopUpBucketItemClick);
+        events.RemoveListener<IDictionary<int, PopUpBucketState>>(EventType.ParkPopUpBucketStateUpdate, PopUpBucketStateUpdate);
+        events.RemoveListener<bool>(EventType.ParkPopUpBucketAnimationCompleted, RestSelfFreeze);
+        events.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
+        if (!ParkDataManager.CheckNull()) ParkDataManager.Instance.PopUpBucketIsAnimation = false;
+    }
+
+    /// <summary>Takes a seat.</summary>
+    private static void ParkPopUpBucketItemClick(int id) => GameService.Instance.OnSendCSFacilityReady(FacilityType.TpopUpBucket, id, err: (code, _) =>
+    {
+        if (code is "OBE-302" or "OBE-310") Util.ShowFlyText("当前设施位置已满", HintTime);
+    });
+
+    private static void RestSelfFreeze(bool isDone) => GameManager.Instance.selfPlayer?.UnFreeze();
+
+    private void OnExitScene(SceneType next)
+    {
+        if (next != SceneType.ParkScene) ExitFacilityVoice();
+    }
+
+    private void PopUpBucketStateUpdate(IDictionary<int, PopUpBucketState> news)
+    {
+        foreach (var (id, state) in news.OrderBy(pair => pair.Key))
+            if (m_PopUpBucketItemDic.TryGetValue(id, out var bucket)) bucket.SetData(state);
+        var own = news.Values.LastOrDefault(state => state.PlayerId.Values.Contains(DataManager.Instance.uid));
+        if (own is null || !m_PopUpBucketItemDic.TryGetValue(own.Id, out var mine)) return;
+        if (own.ModelType == ModelType.Mtidle || own.Result is { Offline: true })
+        {
+            HideSelectPanel();
+            return;
+        }
+        if (!m_IsInVoice) BeginGame(own);
+        CameraController.Instance?.SetPopUpBucketView(mine.m_MiddleTransform.Transform.Forward);
+        ShowSelectPanel(own);
+    }
+
+    private void BeginGame(PopUpBucketState state)
+    {
+        GameManager.Instance.selfPlayer?.Freeze();
+        var players = state.PlayerId.Values.Select(GameManager.Instance.GetPlayer).OfType<Player>().ToDictionary(player => player.playerData.uid, player => player.playerData);
+        if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { } park)
+        {
+            park.EnterFacilityVoice(state.ChannelUid, players, true);
+            park.CloseMap();
+        }
+        m_IsInVoice = true;
+    }
+
+    private void ShowSelectPanel(PopUpBucketState state)
+    {
+        if (m_UIPopWindow.IsAlive() || state.Result is not null) return;
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkOnVerge, window =>
+        {
+            m_UIPopWindow = window as ParkOnVergePanel;
+            m_UIPopWindow?.InitData(state);
+        });
+        ParkDataManager.Instance.PopUpBucketIsAnimation = true;
+    }
+
+    private void HideSelectPanel()
+    {
+        if (!m_UIPopWindow.IsAlive()) return;
+        if (ParkDataManager.Instance.PopUpBucketIsAnimation) GameManager.Instance.selfPlayer?.UnFreeze();
+        m_UIPopWindow.Close();
+        m_UIPopWindow = null;
+    }
+}

@@ -1,0 +1,145 @@
+using System.Globalization;
+using DefProto;
+using ModelType = DefProto.Facility.Types.ModelType;
+
+namespace Client;
+
+/// <summary>How a game ends, and who flies.</summary>
+public sealed partial class PopUpBucketItem
+{
+    private const float ConfrontSpeed = 12;
+    private const float TogetherSpeed = 50;
+    private const float Fall = 10;
+    private const float Drift = 1;
+    private const float ResultTime = 2;
+
+    private bool m_IsStartMoveUp;
+    private bool m_MtpopUpBucketDown;
+    private bool m_IsSelfWaiting;
+    private float m_StartSpeed = TogetherSpeed;
+    private float m_RecordSpeed;
+    private ModelType m_PlayType;
+
+    protected override void OnFrame()
+    {
+        if (m_IsStartMoveUp) Fly(World.Time.Delta);
+    }
+
+    private static string Name(long uid) => GameManager.Instance.GetPlayer(uid)?.playerData.nick_name ?? "";
+
+    private static bool IsHere(long uid) => GameManager.Instance.GetPlayer(uid) is not null;
+
+    private static void TellDone()
+    {
+        ParkDataManager.Instance.PopUpBucketIsAnimation = false;
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkPopUpBucketAnimationCompleted, true);
+    }
+
+    private void ShowResult(PopUpBucketState state, bool isSelfPlaying)
+    {
+        if (state.Result.Offline) EndOffline(state, isSelfPlaying);
+        else if (state.ModelType == ModelType.MtpopUpBucket2) EndTogether(state, isSelfPlaying);
+        else if (state.Result.TriggerPlayerId != 0) EndConfront(state, isSelfPlaying);
+        m_RecordPopUpBucketState = null;
+        foreach (var sword in m_Swords) sword.IsActive = false;
+        ParkDataManager.Instance.SelfIsPopUpBucketFounder = false;
+    }
+
+    private void EndOffline(PopUpBucketState state, bool isSelfPlaying)
+    {
+        if (isSelfPlaying)
+        {
+            Util.ShowFlyText("对方玩家已掉线", HintTime);
+            Control?.ExitFacilityVoice();
+            GameManager.Instance.selfPlayer?.SetControllerEnabled(true);
+            TellDone();
+        }
+        foreach (var uid in state.PlayerId.Values) ResetPlayerPosition(uid);
+    }
+
+    private void EndTogether(PopUpBucketState state, bool isSelfPlaying)
+    {
+        var trigger = state.Result.TriggerPlayerId;
+        var picker = trigger != 0 ? trigger : state.NextPlayerId;
+        var other = state.PlayerId.Values.FirstOrDefault(uid => uid != picker);
+        if (IsHere(picker) && IsHere(other))
+        {
+            if (isSelfPlaying)
+                Util.ShowFlyText(trigger != 0 ? $"{Name(picker)}触发了机关，可怜的{Name(other)}飞的好高！" : $"{Name(picker)}真是慧眼如炬！成功将{Name(other)}桶中救了出来！", ResultTime);
+            if (trigger != 0) StartFlight(state.ModelType, isSelfPlaying);
+            else LeaveMiddle();
+        }
+        if (!isSelfPlaying) return;
+        if (!m_IsStartMoveUp) TellDone();
+        TrackPlay(state, ("result", trigger == 0 ? "1" : "0"));
+    }
+
+    private void EndConfront(PopUpBucketState state, bool isSelfPlaying)
+    {
+        StartFlight(state.ModelType, isSelfPlaying);
+        if (GameManager.Instance.GetPlayer(state.Result.TriggerPlayerId) is not { } loser) return;
+        if (isSelfPlaying)
+        {
+            Util.ShowFlyText($"{loser.playerData.nick_name}触发了机关，人偶飞的好高！", ResultTime);
+            TrackPlay(state);
+        }
+        PropsManager.ShowHammerEffect(loser);
+    }
+
+    private static void TrackPlay(PopUpBucketState state, params ReadOnlySpan<(string Key, string Value)> more)
+    {
+        var self = DataManager.Instance.uid;
+        var together = state.PlayerId.Values.LastOrDefault(uid => uid != self);
+        var report = new Dictionary<string, string>
+        {
+            ["game_type"] = "TpopUpBucket" + ((int)state.ModelType).ToString(CultureInfo.InvariantCulture),
+            ["together_uid"] = together.ToString(CultureInfo.InvariantCulture),
+            ["start_uid"] = (ParkDataManager.Instance.SelfIsPopUpBucketFounder ? self : together).ToString(CultureInfo.InvariantCulture),
+            ["cost"] = ParkDataManager.Instance.GetPopupBucketPrice().ToString(CultureInfo.InvariantCulture),
+            ["room_id"] = state.ChannelUid,
+        };
+        foreach (var (key, value) in more) report[key] = value;
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, report);
+    }
+
+    private void StartFlight(ModelType type, bool isSelfPlaying)
+    {
+        (m_PlayType, m_RecordSpeed, m_IsStartMoveUp, m_MtpopUpBucketDown, m_IsSelfWaiting) = (type, m_StartSpeed, true, false, isSelfPlaying);
+        m_PopSound.Play();
+    }
+
+    private void Fly(float delta)
+    {
+        var mount = m_HeadParentTrans.Transform;
+        m_RecordSpeed -= Fall * delta;
+        var step = new Vector3(0, m_RecordSpeed * delta, 0);
+        if (m_PlayType == ModelType.MtpopUpBucket2 && m_RecordSpeed < 0)
+        {
+            m_MtpopUpBucketDown = true;
+            if (m_InMiddlePlayer == 0 || !IsHere(m_InMiddlePlayer))
+            {
+                if (m_IsSelfWaiting) Util.ShowFlyText("玩家已掉线", HintTime);
+                Land();
+                return;
+            }
+        }
+        if (m_MtpopUpBucketDown)
+        {
+            var way = m_Transform[m_InMiddlePlayerIndex].Transform.Position - mount.Position;
+            step += new Vector3(MathF.Sign(way.X), 0, MathF.Sign(way.Z)) * (Drift * delta);
+        }
+        mount.Position += step;
+        if (mount.LocalPosition.Y <= 0) Land();
+    }
+
+    /// <summary>Whoever waited for the flight goes free, whatever has become of the game meanwhile.</summary>
+    private void Land()
+    {
+        m_IsStartMoveUp = false;
+        if (m_PlayType == ModelType.MtpopUpBucket2) LeaveMiddle();
+        else if (m_RecordPopUpBucketState is { PlayerId.Count: > 0, ModelType: not ModelType.MtpopUpBucket1 }) m_HeadTrans.IsActive = false;
+        m_HeadParentTrans.Transform.LocalPosition = default;
+        if (m_IsSelfWaiting) TellDone();
+        m_IsSelfWaiting = false;
+    }
+}

@@ -1,0 +1,182 @@
+using DefProto;
+using ModelType = DefProto.Facility.Types.ModelType;
+
+namespace Client;
+
+/// <summary>
+/// A barrel with two seats and twelve holes for swords. Against each other, whoever hits the trap lets a puppet's head fly;
+/// together, one sits in the barrel and hopes.
+/// </summary>
+public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
+{
+    private const float HintTime = 0.5f;
+
+    public int m_BuildingId;
+
+    /// <summary>The two seats.</summary>
+    public SceneObject[] m_Transform = [];
+    public SceneObject m_MiddleTransform;
+
+    /// <summary>Where whoever gets up is put.</summary>
+    public SceneObject m_LeaveTrans;
+
+    /// <summary>A sword for each hole.</summary>
+    public SceneObject[] m_Swords = [];
+
+    /// <summary>What flies up, and the puppet's head on it.</summary>
+    public SceneObject m_HeadParentTrans;
+    public SceneObject m_HeadTrans;
+    public SoundSource m_PopSound;
+
+    private PopUpBucketState? m_RecordPopUpBucketState;
+    private long m_InMiddlePlayer;
+    private int m_InMiddlePlayerIndex;
+
+    [NotASetting]
+    public PopUpBucketControl? Control { get; set; }
+
+    public IEnumerable<(SceneObject Thing, string Type)> Tips => [(m_MiddleTransform, Global.TAG_PopUpBucket)];
+
+    private bool IsSelfPlayingFacility => m_RecordPopUpBucketState?.PlayerId.Values.Contains(DataManager.Instance.uid) == true;
+
+    public void SetData(PopUpBucketState state)
+    {
+        var isSelfPlaying = IsSelfPlayingFacility;
+        var isTogether = state.ModelType == ModelType.MtpopUpBucket2;
+        ShowSwords(state);
+        if (isTogether) SetInMiddlePlayer(state);
+        else if (state.ModelType == ModelType.MtpopUpBucket1) m_InMiddlePlayer = 0;
+        if (state.KnifeInHole.Count == 0 && !m_IsStartMoveUp)
+        {
+            m_HeadParentTrans.Transform.LocalPosition = default;
+            m_StartSpeed = state.ModelType == ModelType.MtpopUpBucket1 ? ConfrontSpeed : TogetherSpeed;
+        }
+        if (state.Result is not null)
+        {
+            ShowResult(state, isSelfPlaying);
+            return;
+        }
+        // The puppet looks out of a barrel that nobody uses, too.
+        m_HeadTrans.IsActive = state.ModelType == ModelType.MtpopUpBucket1 || state.PlayerId.Count == 0 || (m_IsStartMoveUp && m_InMiddlePlayer == 0);
+        SeatPlayers(state, isSelfPlaying);
+        m_RecordPopUpBucketState = state;
+        if (isTogether) SetInMiddlePlayerPosition();
+        if (isSelfPlaying && isTogether && state.NextPlayerId != DataManager.Instance.uid) ShowHint(state);
+    }
+
+    protected override void OnStart()
+    {
+        foreach (var sword in m_Swords) sword.IsActive = false;
+        EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
+    }
+
+    private static void ShowHint(PopUpBucketState state)
+    {
+        if (state.KnifeInHole.Count == 0) return;
+        Util.ShowFlyText(state.LastHoleMessage switch
+        {
+            PopUpBucketState.Types.MessageType.NotSafe => "这把剑插进来后你感到些许不安，危险好像有些近了",
+            PopUpBucketState.Types.MessageType.Dangerous => "这把剑插进来后你感到一阵寒意，似乎刚刚逃过了什么危险",
+            _ => "这把剑很容易就插了进来，一切都很安全",
+        }, HintTime);
+    }
+
+    private void ShowSwords(PopUpBucketState state)
+    {
+        foreach (var hole in state.KnifeInHole)
+        {
+            if (hole < 0 || hole >= m_Swords.Length || m_RecordPopUpBucketState?.KnifeInHole.Contains(hole) == true) continue;
+            var sword = m_Swords[hole];
+            sword.IsActive = true;
+            sword.Get<Animator>()?.Play("Stab");
+        }
+    }
+
+    private void SetInMiddlePlayer(PopUpBucketState state)
+    {
+        foreach (var (seat, uid) in state.PlayerId.OrderBy(pair => pair.Key))
+            if (uid != state.NextPlayerId) (m_InMiddlePlayer, m_InMiddlePlayerIndex) = (uid, seat);
+    }
+
+    private void SeatPlayers(PopUpBucketState state, bool isSelfPlaying)
+    {
+        var before = m_RecordPopUpBucketState?.PlayerId;
+        foreach (var (seat, uid) in before ?? [])
+        {
+            if (state.PlayerId.GetValueOrDefault(seat) == uid) continue;
+            ResetPlayerPosition(uid);
+            if (isSelfPlaying) Control?.ExitFacilityVoice();
+        }
+        foreach (var (seat, uid) in state.PlayerId)
+            if (before?.GetValueOrDefault(seat) != uid) SetPlayerPosition(uid, seat);
+    }
+
+    private void SetPlayerPosition(long uid, int seat)
+    {
+        if (uid == m_InMiddlePlayer) return;
+        if (uid == DataManager.Instance.uid)
+        {
+            GameManager.Instance.selfPlayer?.ClearTarget();
+            GameManager.Instance.StopSceneInvitee = true;
+        }
+        if (seat < 0 || seat >= m_Transform.Length || GameManager.Instance.GetPlayer(uid) is not { } player) return;
+        player.PauseSyncWithService();
+        player.SetHangingPoint(m_Transform[seat].Transform);
+        player.PlaySitDownAnimation(true);
+    }
+
+    /// <summary>Puts whoever sits in the barrel there, until the first sword.</summary>
+    private void SetInMiddlePlayerPosition()
+    {
+        if (m_InMiddlePlayer == 0 || GameManager.Instance.GetPlayer(m_InMiddlePlayer) is not { } player || player.Transform.Parent == m_HeadParentTrans.Transform) return;
+        if (player is SelfPlayer) player.SetControllerEnabled(false);
+        player.PauseSyncWithService();
+        player.PlaySitDownAnimation(false);
+        player.SetHangingPoint(m_HeadParentTrans.Transform);
+    }
+
+    private void LeaveMiddle()
+    {
+        var uid = m_InMiddlePlayer;
+        m_InMiddlePlayer = 0;
+        if (uid == 0) return;
+        if (uid == DataManager.Instance.uid) GameManager.Instance.selfPlayer?.SetControllerEnabled(true);
+        SetPlayerPosition(uid, m_InMiddlePlayerIndex);
+    }
+
+    private void ResetPlayerPosition(long uid)
+    {
+        if (uid == m_InMiddlePlayer) m_InMiddlePlayer = 0;
+        if (GameManager.Instance.GetPlayer(uid) is { } player)
+        {
+            player.ClearHangingPoint();
+            player.ContinueSyncWithService();
+            player.PlaySitDownAnimation(false);
+            if (player is SelfPlayer self)
+            {
+                self.SetControllerEnabled(true);
+                self.ForceSetPosition(m_LeaveTrans.Transform.Position);
+                self.ForceSetRotation(0);
+                self.UnFreeze();
+            }
+        }
+        if (uid != DataManager.Instance.uid) return;
+        ParkDataManager.Instance.PopUpBucketIsAnimation = false;
+        GameManager.Instance.StopSceneInvitee = false;
+        GameManager.Instance.CheckSceneInvitee();
+    }
+
+    /// <summary>Seats who was told to sit here before they came.</summary>
+    private void OnPlayerJoinScene(List<Player> players)
+    {
+        if (m_RecordPopUpBucketState is not { } state) return;
+        foreach (var (seat, uid) in state.PlayerId)
+            if (players.Exists(player => player.playerData.uid == uid)) SetPlayerPosition(uid, seat);
+        if (state.ModelType == ModelType.MtpopUpBucket2) SetInMiddlePlayerPosition();
+    }
+}

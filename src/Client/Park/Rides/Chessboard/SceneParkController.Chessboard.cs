@@ -1,0 +1,56 @@
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+public sealed partial class SceneParkController
+{
+    public SceneObject? ChessmanRootGO => field ??= World.Current.Find("world/env/RomanticPark/Facilities/ChessmanRoot");
+
+    /// <summary>The chessboard that the player sits at, or none.</summary>
+    public Gobang? SelfPlayGobang { get; set; }
+
+    public bool IsWaitingGobangQuitResponse { get; set; }
+
+    public bool IsPlayingGobang => ParkDataManager.Instance.CurrentFacilityState == FacilityType.Tchessboard;
+
+    public void TryPlayGobang(Gobang gobang, SceneObject slotGo)
+    {
+        var isWhite = gobang.IsWhiteSide(slotGo);
+        if ((isWhite ? gobang.WhitePlayer : gobang.BlackPlayer) is not null)
+        {
+            Util.ShowFlyText("该设施已有玩家游玩", 2);
+            return;
+        }
+        GameService.Instance.OnSendCSFacilityStart(FacilityType.Tchessboard, gobang.ID, default, 0, isWhite ? Gobang.WhiteSlotID : Gobang.BlackSlotID);
+    }
+
+    public void QuitPlayGobang()
+    {
+        if (SelfPlayGobang is not { } board || IsWaitingGobangQuitResponse) return;
+        IsWaitingGobangQuitResponse = true;
+        GameService.Instance.OnSendCSFacilityExit(FacilityType.Tchessboard, board.ID, err: (_, _) => IsWaitingGobangQuitResponse = false);
+    }
+
+    /// <summary>Shows a gift from one chess player to the other at their board.</summary>
+    public void OnRecvGobangGift(GiftManager.GiftInfo info, Event happening)
+    {
+        var board = GameManager.Instance.GetPlayer(happening.FromUid)?.PlayingGobang ?? GameManager.Instance.GetPlayer(happening.TargetUid)?.PlayingGobang;
+        if (board is null || ResourceManager.Instance.LoadSceneObject(info.giftLocalConfig.PreafabPath ?? "") is not { } effect) return;
+        if (GameManager.Instance.selfPlayer is { IsInBoardView: true } player && player.PlayingGobang == board)
+        {
+            if (player.GobangOpView.IsAlive()) player.GobangOpView.Close();
+            CameraController.Instance?.SetGobangGiftView(player.Transform.Forward);
+            player.ExitBoardView();
+            player.NeedBackBoardView = true;
+        }
+        effect.SetParent(board.GiftEffectHook);
+        TimerScheduler.Instance.DelayCall(info.giftLocalConfig.RunTime, () =>
+        {
+            Util.DestroySceneObject(effect);
+            // The last gift gives the board back.
+            if (board.IsAlive() && !board.HasGifts && GameManager.Instance.selfPlayer is { NeedBackBoardView: true, IsInBoardView: false } self && self.PlayingGobang == board)
+                self.EnterBoardView(board);
+        });
+    }
+}

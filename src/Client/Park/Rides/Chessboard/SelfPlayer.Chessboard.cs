@@ -1,0 +1,90 @@
+using System.Globalization;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>Looking down on a chessboard, to play or to watch.</summary>
+public sealed partial class SelfPlayer
+{
+    private double StartObTime;
+    private int StartObWhiteMoveCount;
+    private int StartObBlackMoveCount;
+
+    [NotASetting]
+    public bool IsInBoardView { get; private set; }
+
+    [NotASetting]
+    public Gobang? WatchingGobang { get; private set; }
+
+    [NotASetting]
+    public UIGobangOpView? GobangOpView { get; private set; }
+
+    /// <summary>A gift has interrupted the view; it goes on when the gift is over.</summary>
+    [NotASetting]
+    public bool NeedBackBoardView { get; set; }
+
+    private static SceneParkController? Park => SceneMan.Instance.GetCurrentSceneController<SceneParkController>();
+
+    public void EnterBoardView(Gobang gobang)
+    {
+        NeedBackBoardView = false;
+        if (Park is not { } park || IsInBoardView) return;
+        if (!park.IsPlayingGobang)
+        {
+            Watch(gobang);
+        }
+        else if (gobang != park.SelfPlayGobang)
+        {
+            Util.ShowFlyText("请点击自己的棋盘", 0.5f);
+            return;
+        }
+        (IsInBoardView, WatchingGobang) = (true, gobang);
+        ShowScreen(false);
+        gobang.SetCameraViewRot(this, !park.IsPlayingGobang);
+        CameraController.Instance?.WatchGobangBoard(gobang.CameraHook.Transform);
+        UIManager.Instance.OpenLevelWindow(UIDef.UIGobangView, window => GobangOpView = window as UIGobangOpView);
+    }
+
+    public void ExitBoardView()
+    {
+        if (Park is not { } park || !IsInBoardView) return;
+        if (!park.IsPlayingGobang) EndWatching();
+        ShowScreen(true);
+        CameraController.Instance?.EndWatchGobangBoard();
+        (IsInBoardView, WatchingGobang, GobangOpView) = (false, null, null);
+    }
+
+    private static void ShowScreen(bool isShown)
+    {
+        if (GameManager.Instance.mainUI is not { } screen) return;
+        screen.joystickPanel.IsActive = screen.m_TopRightObj.IsActive = isShown;
+    }
+
+    private void Watch(Gobang gobang)
+    {
+        var way = gobang.Transform.Position - Transform.Position;
+        ForceSetRotation(MathF.Atan2(way.X, way.Z) * Angle.ToDegrees);
+        Freeze();
+        GameManager.Instance.StopSceneInvitee = true;
+        (StartObBlackMoveCount, StartObWhiteMoveCount, StartObTime) = (gobang.BlackChessmanMoveCount, gobang.WhiteChessmanMoveCount, World.Time.UnscaledNow);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string> { ["track_name"] = "chess_view" });
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tchessboard, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);
+    }
+
+    private void EndWatching()
+    {
+        // What was tapped through the view is no place to walk to.
+        ClearTarget();
+        UnFreeze();
+        GameManager.Instance.StopSceneInvitee = false;
+        GameManager.Instance.CheckSceneInvitee();
+        var (black, white) = WatchingGobang is { } board
+            ? (board.BlackChessmanMoveCount - StartObBlackMoveCount, board.WhiteChessmanMoveCount - StartObWhiteMoveCount) : (0, 0);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_CHESS_VIEW, new Dictionary<string, string>
+        {
+            ["duration"] = (World.Time.UnscaledNow - StartObTime).ToString(CultureInfo.InvariantCulture),
+            ["move_count1"] = black.ToString(CultureInfo.InvariantCulture),
+            ["move_count2"] = white.ToString(CultureInfo.InvariantCulture),
+        });
+    }
+}

@@ -1,0 +1,159 @@
+namespace Client;
+
+/// <summary>The view down on a chessboard. Who plays takes chessmen, and puts them down where they let go.</summary>
+public sealed class UIGobangOpView : UITopWindow
+{
+    private const string GuideGobangOpKey = "HasGuideGobangOp";
+    private const float syncInterval = 0.1f;
+    private const float HandTime = 0.05f;
+    private const float HeldDistance = 2.6f;
+    private const float Reach = 100;
+
+    public SceneObject ResetBtnGO;
+    public SceneObject GuideOpGo;
+    public SceneObject GiftBtnGo_Failure;
+    public SceneObject GiftBtnGo_Success;
+
+    /// <summary>Where a held chessman is seen from the pointer, so that a finger doesn't cover it.</summary>
+    public Vector2 touchOffset = new(-100, 100);
+
+    private bool isTouching;
+    private float syncDelta;
+
+    private static SceneParkController? Park => SceneMan.Instance.GetCurrentSceneController<SceneParkController>();
+
+    private static bool IsPlaying => Park is { IsPlayingGobang: true };
+
+    private static bool HasGuideGobangOp
+    {
+        get => ClientSettings.Preferences.Get(GuideGobangOpKey, 0) == 1;
+        set => ClientSettings.Preferences.Set(GuideGobangOpKey, value ? 1 : 0);
+    }
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        ResetBtnGO.IsActive = IsPlaying;
+        GuideOpGo.IsActive = IsPlaying && !HasGuideGobangOp;
+        GiftBtnGo_Failure.IsActive = GiftBtnGo_Success.IsActive = false;
+    }
+
+    public override void Close()
+    {
+        if (Object.IsDying) return;
+        OnClosed();
+        Release();
+    }
+
+    /// <summary>Looks up again. Who plays keeps their seat.</summary>
+    public void Back()
+    {
+        GameManager.Instance.selfPlayer?.ExitBoardView();
+        if (Park is { IsPlayingGobang: true, SelfPlayGobang: { } board }) GameService.Instance.GobangDeleteHandleChessman(board.ID);
+        Close();
+    }
+
+    public void ResetGobang()
+    {
+        if (Park is { IsPlayingGobang: true, SelfPlayGobang: { } board }) GameService.Instance.GobangReset(board.ID);
+    }
+
+    public void OnFailureGift() => SendGift(GiftManager.GiftGobangAdmireId, "park_TChessboardGift_Failure");
+
+    public void OnSuccessGift() => SendGift(GiftManager.GiftGobangSuccessId, "park_TChessboardGift_Success");
+
+    public void SendGift(int giftId, string uiName)
+    {
+        if (Park is not { IsPlayingGobang: true, SelfPlayGobang: { } board }) return;
+        if (board.WhitePlayer is not { } white || board.BlackPlayer is not { } black)
+        {
+            Util.ShowFlyText("对方玩家已离开座位", 0.5f);
+            return;
+        }
+        var other = (white.isSelf ? black : white).playerData;
+        UIManager.Instance.OpenPopWindow(UIDef.UITrainGift, args: new SendCarriageGiftController.Arg
+        {
+            giftId = giftId,
+            uiName = uiName,
+            targetPlayerId = other.uid,
+            targetPlayerName = other.nick_name,
+            targetAvatar = other.avatar,
+        });
+    }
+
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+
+    protected override void OnDisable()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
+    }
+
+    protected override void OnFrame()
+    {
+        if (Park is not { IsPlayingGobang: true, SelfPlayGobang: { } board } || World.Visuals.Main is not { } camera) return;
+        GiftBtnGo_Failure.IsActive = GiftBtnGo_Success.IsActive = board is { WhitePlayer: not null, BlackPlayer: not null };
+        foreach (var touch in World.Input.Touches)
+        {
+            if (touch.Id != 0) continue;
+            if (touch.Phase == TouchPhase.Began)
+            {
+                CheckGuide();
+                if (!touch.BeganOverUi) Take(board, camera, touch.Position);
+            }
+            else if (!isTouching)
+            {
+                return;
+            }
+            else if (touch.Phase == TouchPhase.Ended)
+            {
+                PutDown(board, camera, touch.Position + touchOffset);
+            }
+            else
+            {
+                Drag(board, camera.ToWorld(touch.Position + touchOffset, HeldDistance));
+            }
+        }
+    }
+
+    private void CheckGuide()
+    {
+        if (!GuideOpGo.IsActive) return;
+        GuideOpGo.IsActive = false;
+        HasGuideGobangOp = true;
+    }
+
+    private void Take(Gobang board, Camera camera, Vector2 point)
+    {
+        var (origin, direction) = camera.RayThrough(point);
+        if (!World.Physics.Raycast(origin, direction, out var hit, Reach, LayerMask.Of("Chessman"))) return;
+        if (hit.Object.GetAbove<Chessman>() is { } chessman)
+            GameService.Instance.GobangPickupChessman(board.ID, chessman.ID, chessman.IsWhiteSide, chessman.Transform.Position);
+        else GameService.Instance.GobangNewChessman(board.ID, hit.Object.Name == "WhiteChessHeap", hit.Point);
+        ParkDataManager.Instance.TryTrackChessMove();
+        (isTouching, syncDelta) = (true, syncInterval);
+    }
+
+    private void Drag(Gobang board, Vector3 place)
+    {
+        board.GetSelfHandleChessman()?.TweenToTarget(place, HandTime);
+        syncDelta += World.Time.Delta;
+        if (syncDelta < syncInterval) return;
+        syncDelta -= syncInterval;
+        GameService.Instance.GobangMoveChessman(board.ID, place);
+    }
+
+    private void PutDown(Gobang board, Camera camera, Vector2 point)
+    {
+        isTouching = false;
+        var (origin, direction) = camera.RayThrough(point);
+        if (World.Physics.Raycast(origin, direction, out var hit, Reach, LayerMask.Of("Chessboard"))
+            && board.WorldPositionToBoardCoord(hit.Point) is var (x, y) && Gobang.IsValidCoord(x, y)) GameService.Instance.GobangPutdownChessman(board.ID, x, y);
+        else GameService.Instance.GobangDeleteHandleChessman(board.ID);
+    }
+
+    private void OnExitScene(SceneType next)
+    {
+        GameManager.Instance.selfPlayer?.ExitBoardView();
+        Close();
+    }
+}

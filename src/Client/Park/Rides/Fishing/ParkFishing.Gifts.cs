@@ -1,0 +1,62 @@
+using System.Globalization;
+using DefProto;
+
+namespace Client;
+
+/// <summary>Who gets what has bitten.</summary>
+public sealed partial class ParkFishing
+{
+    private const float HintTime = 0.5f;
+
+    public void SelectFriendToSendGift(FishingState state)
+    {
+        if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
+        {
+            Util.ShowFlyText("加入语音后才能给同伴送礼物哦", 2);
+            SendGiftToSelf(state);
+            CloseBaseView();
+            return;
+        }
+        UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg
+        {
+            PlayerList = ParkDataManager.Instance.GetVoiceRoomPlayersId(),
+            SelectPlayersDelegate = chosen =>
+            {
+                if (chosen is [var uid, ..]) SendGiftToFriend(state, uid);
+                else SendGiftToSelf(state);
+                CloseBaseView();
+            },
+        });
+    }
+
+    public void SendGiftToSelf(FishingState state)
+    {
+        GameService.Instance.OnSendCSFacilityFishing(machineId, DataManager.Instance.uid);
+        TrackPoint(state, "");
+    }
+
+    public void SendGiftToFriend(FishingState state, long uid) => GameService.Instance.OnSendCSFacilityFishing(
+        machineId, uid,
+        _ =>
+        {
+            Util.ShowFlyText("赠送成功!", HintTime);
+            TrackPoint(state, uid.ToString(CultureInfo.InvariantCulture));
+        },
+        (_, _) =>
+        {
+            Util.ShowFlyText("赠送失败!", HintTime);
+            TrackPoint(state, "");
+        });
+
+    private static void TrackPoint(FishingState state, string targetUid)
+    {
+        var item = state.Item?.ItemConfigId ?? 0;
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_FISHING_RESULT, new Dictionary<string, string>
+        {
+            ["cost"] = (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.FishingPrice ?? 0).ToString(CultureInfo.InvariantCulture),
+            ["reward_id"] = item.ToString(CultureInfo.InvariantCulture),
+            ["reward_name"] = GetRewardName(item),
+            ["target_uid"] = targetUid,
+        });
+    }
+}

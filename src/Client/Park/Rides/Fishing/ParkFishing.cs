@@ -1,0 +1,155 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>A rod at the lake: shows everybody who fishes there, and the fisher what has bitten.</summary>
+public sealed partial class ParkFishing : Component, IHasInteractiveTip
+{
+    private const string AnimUp = "Up";
+    private const int ShowTime = 500;
+    private const float RareToastTime = 5;
+
+    public int machineId;
+
+    /// <summary>The fish on the raised rod.</summary>
+    public SceneObject FishGo;
+    public Animator Rod;
+
+    /// <summary>Where whoever taps the spot walks to.</summary>
+    public Collider FishingContainer;
+
+    private readonly List<int> RunningTimer = [];
+    private Player? currentFishingPlayer;
+    private FishingState? fishingState;
+    private bool isFishing;
+    private ParkFishingResult? fishingResultView;
+
+    public int MachineID => machineId;
+
+    public bool IsIdle => !isFishing;
+
+    public IEnumerable<(SceneObject Thing, string Type)> Tips => [(FishingContainer.Object, Global.TAG_Fishing)];
+
+    public void OnServicePush(IDictionary<int, FishingState> states)
+    {
+        if (!states.TryGetValue(machineId, out var state)) return;
+        if (state.RareItem is { } rare)
+        {
+            if (GameManager.Instance.GetPlayer(state.RarePlayerId) is { isSelf: false } lucky)
+                ToastTextQueue.ToastText($"{lucky.playerData.nick_name}成功钓上幸运宝箱，里边竟然开出{GetRewardName(rare.ItemConfigId)}", RareToastTime, ToastTextQueue.TYPE.GIFT);
+            return;
+        }
+        if (GameManager.Instance.GetPlayer(state.PlayerId) is { } player) StartFishing(player, state);
+    }
+
+    public void StartFishing(Player player, FishingState state)
+    {
+        // Nothing interrupts the player's own cast.
+        if (isFishing && currentFishingPlayer is SelfPlayer) return;
+        StopTimers();
+        if (player is SelfPlayer self)
+        {
+            self.Freeze();
+            GameManager.Instance.StopSceneInvitee = true;
+        }
+        (currentFishingPlayer, fishingState, isFishing) = (player, state, true);
+        SetPackUpRodTime();
+    }
+
+    public void SetPackUpRodTime()
+    {
+        var left = fishingState!.BeginTimestamp + fishingState.Duration - TimeUtil.GetServerTimeStampToMilliseconds();
+        if (left < 0)
+        {
+            EndTooLate();
+            return;
+        }
+        FishGo.IsActive = false;
+        Rod.ResetTrigger(AnimUp);
+        Rod.Play("StartFishing");
+        RunningTimer.Add(TimerScheduler.Instance.DelayCall((int)left, PickUpRod));
+        if (currentFishingPlayer is SelfPlayer)
+            UIManager.Instance.OpenLevelWindow(
+                UIDef.UIParkFishingProgress, args: new ParkFishingProgress.Arg { duration = fishingState.Duration, startTimeStamp = fishingState.BeginTimestamp });
+    }
+
+    public void PickUpRod()
+    {
+        Rod.SetTrigger(AnimUp);
+        FishGo.IsActive = true;
+        RunningTimer.Add(TimerScheduler.Instance.DelayCall(ShowTime, EndShow));
+    }
+
+    public void CloseBaseView()
+    {
+        if (fishingResultView.IsAlive()) fishingResultView.Close();
+        fishingResultView = null;
+    }
+
+    public static string GetRewardName(int itemId) => TableManager.Instance.GetItemByID(itemId)?.Name ?? "";
+
+    protected override void OnStart() => FishGo.IsActive = false;
+
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener<IDictionary<int, FishingState>>(EventType.ParkFishingsStateUpdate, OnServicePush);
+
+    protected override void OnDisable()
+    {
+        if (EventDispatcher.CheckNull()) return;
+        EventDispatcher.Instance.RemoveListener<IDictionary<int, FishingState>>(EventType.ParkFishingsStateUpdate, OnServicePush);
+        StopTimers();
+    }
+
+    private static void Release()
+    {
+        GameManager.Instance.StopSceneInvitee = false;
+        GameManager.Instance.CheckSceneInvitee();
+        if (GameManager.Instance.selfPlayer is { } self) self.UnFreeze();
+    }
+
+    private void StopTimers()
+    {
+        foreach (var timer in RunningTimer) TimerScheduler.Instance.StopTimer(timer);
+        RunningTimer.Clear();
+    }
+
+    private void Forget() => (isFishing, currentFishingPlayer, fishingState) = (false, null, null);
+
+    /// <summary>The news came when the fish had bitten already. The player's own catch is theirs all the same.</summary>
+    private void EndTooLate()
+    {
+        var (player, state) = (currentFishingPlayer, fishingState!);
+        Forget();
+        if (player is not SelfPlayer) return;
+        if (fishingResultView.IsAlive()) return;
+        SendGiftToSelf(state);
+        Release();
+    }
+
+    private void EndShow()
+    {
+        if (currentFishingPlayer is SelfPlayer && currentFishingPlayer.IsAlive()) ShowCatch(fishingState!.Clone());
+        FishGo.IsActive = false;
+        Forget();
+    }
+
+    private void ShowCatch(FishingState caught)
+    {
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkFishingResult, window => fishingResultView = window as ParkFishingResult, new ParkFishingResult.Arg
+        {
+            fishingState = caught,
+            CloseCallback = Keep,
+            TakeCallback = Keep,
+            SendCallback = () =>
+            {
+                SelectFriendToSendGift(caught);
+                Release();
+            },
+        });
+
+        void Keep()
+        {
+            SendGiftToSelf(caught);
+            Release();
+        }
+    }
+}

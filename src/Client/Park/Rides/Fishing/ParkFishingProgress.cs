@@ -1,0 +1,50 @@
+namespace Client;
+
+/// <summary>Shows how long it takes until something bites.</summary>
+public sealed class ParkFishingProgress : UITopWindow
+{
+    public Slider progress;
+
+    private Arg arg = new();
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        this.arg = arg as Arg ?? new Arg();
+        progress.Value = 0;
+    }
+
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+
+    protected override void OnDisable()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
+    }
+
+    protected override void OnFrame()
+    {
+        if (arg.IsFinish) End();
+        else progress.Value = arg.Progress;
+    }
+
+    private void OnExitScene(SceneType next) => End();
+
+    private void End()
+    {
+        Close();
+        Release();
+    }
+
+    public sealed class Arg
+    {
+        /// <summary>Both in milliseconds, the second by the server's clock.</summary>
+        public long duration;
+        public long startTimeStamp;
+
+        public bool IsFinish => Elapsed >= duration;
+
+        public float Progress => Math.Clamp(Elapsed / (float)duration, 0, 1);
+
+        private long Elapsed => TimeUtil.GetServerTimeStampToMilliseconds_FromCache() - startTimeStamp;
+    }
+}

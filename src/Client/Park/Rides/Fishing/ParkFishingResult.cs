@@ -1,0 +1,44 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>What the player has caught, theirs to keep or to give away.</summary>
+public sealed class ParkFishingResult : UIPopWindow
+{
+    public Image SkinImg;
+    public Text Content;
+
+    private Arg arg = new();
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        this.arg = arg as Arg ?? new Arg();
+        RewardView.Show(SkinImg, Content, "恭喜您钓到了一个藏宝瓶，里边竟然有", this.arg.fishingState?.Item);
+    }
+
+    public override void OnBtnClose() => End(arg.CloseCallback);
+
+    public void OnClickTake() => End(arg.TakeCallback);
+
+    /// <summary>Stays until it is settled who gets the catch.</summary>
+    public void OnClickSend()
+    {
+        if (!m_IsClose) arg.SendCallback?.Invoke();
+    }
+
+    private void End(Action? callback)
+    {
+        if (m_IsClose) return;
+        callback?.Invoke();
+        Close();
+    }
+
+    public sealed class Arg
+    {
+        public Action? CloseCallback;
+        public Action? SendCallback;
+        public Action? TakeCallback;
+        public FishingState? fishingState;
+    }
+}

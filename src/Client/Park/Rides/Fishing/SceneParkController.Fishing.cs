@@ -1,0 +1,37 @@
+using FacilityType = DefProto.Facility.Types.Type;
+using ModelType = DefProto.Facility.Types.ModelType;
+
+namespace Client;
+
+public sealed partial class SceneParkController
+{
+    private int fishingPrice;
+
+    public static string fishingName => FacilityTypeToName(FacilityType.Tfishing);
+
+    /// <summary>What the last question about fishing asked for.</summary>
+    public int FishingPrice => fishingPrice;
+
+    public void QueryPlayFishing(SelfPlayer selfPlayer, ParkFishing fishing)
+    {
+        if (!fishing.IsIdle)
+        {
+            Util.ShowFlyText("钓竿正在使用中...", HintTime);
+            return;
+        }
+        selfPlayer.Freeze();
+        fishingPrice = FindPrices(FacilityType.Tfishing, fishingPrice).Single;
+        AskToRide(
+            FacilityType.Tfishing, $"您是否想要来次{fishingName}？", selfPlayer.UnFreeze,
+            Offer("看我的！", "X", fishingPrice, "fishing", selfPlayer.UnFreeze, () => PlayFishing(selfPlayer, fishing)));
+    }
+
+    private void PlayFishing(SelfPlayer selfPlayer, ParkFishing fishing) => GameService.Instance.OnSendCSFacilityStart(
+        FacilityType.Tfishing, fishing.MachineID, ModelType.Mtidle, 0, 0,
+        _ => TrackPlay(FacilityType.Tfishing, fishingPrice),
+        (code, _) =>
+        {
+            if (code == "OBE-322") Util.ShowFlyText(fishingName + "活动暂未开放", HintTime);
+            if (selfPlayer.IsAlive()) selfPlayer.UnFreeze();
+        });
+}

@@ -1,0 +1,25 @@
+namespace Client;
+
+/// <summary>The games that stand in the park.</summary>
+public sealed partial class GameManager
+{
+    [Tap(Global.TAG_Fishing)]
+    private void OnClickParkFishing(SceneObject thing)
+    {
+        if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is not { } park || selfPlayer is not { } self || thing.GetAbove<ParkFishing>() is not { } spot) return;
+        self.GoToTarget(spot.FishingContainer, () => park.QueryPlayFishing(self, spot));
+    }
+
+    [Tap(Global.TAG_BasketballMachine)]
+    private void OnClickParkBasketballMachine(SceneObject thing)
+    {
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && IsNear(thing)) thing.GetAbove<BasketballMachine>()?.OnClick();
+    }
+
+    [Tap(Global.TAG_PopUpBucket)]
+    private void OnClickPopUpBucket(SceneObject thing)
+    {
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && thing.GetAbove<PopUpBucketItem>() is { } bucket)
+            EventDispatcher.Instance.DispatchEvent(EventType.ParkPopUpBucketItemClick, bucket.m_BuildingId);
+    }
+}

@@ -1,0 +1,29 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>The jumping course with a goblet at its end, for whoever gets there first.</summary>
+public sealed class ParkJumpChallenge : Component
+{
+    public int machineID = 5001;
+
+    private SceneObject? GobletGo;
+
+    public int MachineID => machineID;
+
+    public void SetGobletState(bool isThere) => GobletGo?.IsActive = isThere;
+
+    protected override void OnStart() => GobletGo = World.Find("world/env/RomanticPark/Facilities/Reward");
+
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener<IDictionary<int, MazeState>>(EventType.ParkMazeStateUpdate, OnServicePush);
+
+    protected override void OnDisable()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<IDictionary<int, MazeState>>(EventType.ParkMazeStateUpdate, OnServicePush);
+    }
+
+    private void OnServicePush(IDictionary<int, MazeState> states)
+    {
+        if (states.TryGetValue(machineID, out var state)) SetGobletState(state.State == MazeState.Types.ChestState.Normal);
+    }
+}

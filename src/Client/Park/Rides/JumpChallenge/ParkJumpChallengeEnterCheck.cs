@@ -1,0 +1,14 @@
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>The start of the jumping course.</summary>
+public sealed class ParkJumpChallengeEnterCheck : Component, ITriggerListener
+{
+    public void OnTriggerEnter(Collider other)
+    {
+        if (other.Object.GetBelow<SelfPlayer>() is null) return;
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tmaze, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);
+        SceneParkController.TrackJump("_start");
+    }
+}

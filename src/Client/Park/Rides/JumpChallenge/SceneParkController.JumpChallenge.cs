@@ -1,0 +1,25 @@
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+public sealed partial class SceneParkController
+{
+    public ParkJumpChallenge? JumpChallenge => field.IsAlive() ? field : field = World.Current.FindFirst<ParkJumpChallenge>();
+
+    /// <summary>The player has reached the goblet; who was first, the server knows.</summary>
+    [Zone("ParkChallengeCollider")]
+    public void GainChallengeReward(SelfPlayer selfPlayer, Collider goblet)
+    {
+        if (JumpChallenge is not { } course) return;
+        GameService.Instance.OnSendCSFacilityChallengeReward(course.MachineID, _ =>
+        {
+            if (selfPlayer.IsAlive()) selfPlayer.ShowChallengeCupEffect();
+            if (course.IsAlive()) course.SetGobletState(false);
+            EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tmaze, DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
+            TrackJump("_success");
+        });
+    }
+
+    internal static void TrackJump(string what) => TrackPointManager.TrackPoint(
+        TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string> { ["game_type"] = FacilityType.Tmaze + what, ["cost"] = "0" });
+}

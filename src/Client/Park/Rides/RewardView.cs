@@ -1,0 +1,17 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>How windows show what somebody has found.</summary>
+internal static class RewardView
+{
+    private const int IsAvatar = 1;
+
+    public static void Show(Image picture, Text text, string news, Item? item)
+    {
+        var row = TableManager.Instance.GetItemByID(item?.ItemConfigId ?? 0);
+        picture.Object.IsActive = row?.Type == IsAvatar;
+        text.Value = row is null ? "" : news + row.Name;
+        if (row?.Type == IsAvatar) Util.LoadAndSetImageSprite(picture, "UI/Park/Textures/Item/" + row.Icon);
+    }
+}

@@ -1,0 +1,20 @@
+namespace Client;
+
+/// <summary>The way to the player's friends, and the mark that one of them has written.</summary>
+public sealed partial class MainUI
+{
+    public SceneObject m_ChatRedObj;
+
+    public void OnClickSocialize() => UIManager.Instance.OpenPopWindow(UIDef.UISocialize);
+
+    private void StartMessages()
+    {
+        EventDispatcher.Instance.AddListener(EventType.IMChatRedUpdate, SetChatRedState);
+        ImManager.Instance.FetchSessions();
+        SetChatRedState();
+    }
+
+    private void EndMessages() => EventDispatcher.Instance.RemoveListener(EventType.IMChatRedUpdate, SetChatRedState);
+
+    private void SetChatRedState() => m_ChatRedObj.IsActive = SocialSessionDataManager.Instance.GetAllChatRedNum();
+}

@@ -1,0 +1,25 @@
+namespace Client;
+
+/// <summary>Somebody on the stage, to be ticked or just to be seen.</summary>
+public sealed class PersonItem : Component
+{
+    public Image m_PlayerImg;
+    public Text m_PlayerNameTxt;
+    public Toggle m_Toggle;
+
+    private Action<bool>? changed;
+
+    public void SetPlayerInfo(long playerId, bool isOn, Action<bool> changed)
+    {
+        this.changed = null;
+        if (GameManager.Instance.GetPlayer(playerId)?.playerData is { } player)
+        {
+            Util.ShowHeadPic(m_PlayerImg, player.avatar);
+            m_PlayerNameTxt.Value = player.nick_name;
+        }
+        m_Toggle.IsOn = isOn;
+        this.changed = changed;
+    }
+
+    public void OnToggle() => changed?.Invoke(m_Toggle.IsOn);
+}

@@ -1,0 +1,17 @@
+namespace Client;
+
+/// <summary>How all singers stand, the best first.</summary>
+public sealed class StageActivitySingDetailsPanel : UIPopWindow
+{
+    public RowList list;
+    public SceneObject nobody;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var contest = StageActivityManager.Instance.CurrentStageActivity;
+        var singers = DataManager.Instance.stagePlayers.OrderByDescending(uid => contest.Of(uid).CurrentVote).ThenByDescending(uid => contest.Of(uid).Grade ?? 0).ToList();
+        nobody.IsActive = singers.Count == 0;
+        list.Show(singers.Count, (row, index) => row.Get<StageActivitySingItem>()!.Show(singers[index], contest.Of(singers[index])));
+    }
+}

@@ -1,0 +1,23 @@
+namespace Client;
+
+/// <summary>One singer with what they have got.</summary>
+public sealed class StageActivitySingItem : Component
+{
+    public Image head;
+    public Text m_TitileTxt;
+    public Text m_CurrentVoteTxt;
+    public Text m_CurrentFireworkTxt;
+    public Text bouquets;
+    public Text grade;
+
+    public void Show(long uid, StageSingActivityData data)
+    {
+        var player = GameManager.Instance.GetPlayer(uid)?.playerData;
+        m_TitileTxt.Value = player?.nick_name ?? "";
+        if (player is not null) Util.ShowHeadPic(head, player.avatar);
+        m_CurrentVoteTxt.Value = $"当前票数{data.CurrentVote}";
+        m_CurrentFireworkTxt.Value = $"烟花{data.CurrentFirework}";
+        bouquets.Value = $"花束{data.Bouquets}";
+        grade.Value = data.Grade is { } points ? $"{points}分" : "";
+    }
+}

@@ -1,0 +1,22 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>The host grades a singer.</summary>
+public sealed class StageActivityTroopGradePanel : StagePlayersPanel
+{
+    public InputField m_GradeInputField;
+
+    public void OnClickGrade()
+    {
+        _ = int.TryParse(m_GradeInputField.Value, NumberStyles.Integer, CultureInfo.InvariantCulture, out var grade);
+        if (grade is < 0 or > 100)
+        {
+            Util.ShowFlyText("请输入0-100范围内的数字", HintTime);
+            return;
+        }
+        if (!HasChosen()) return;
+        Contest.Of(m_RecordPlayerId).Grade = grade;
+        Util.ShowFlyText($"{ChosenName} 得到了{grade}分", HintTime);
+    }
+}

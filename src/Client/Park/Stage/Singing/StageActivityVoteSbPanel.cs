@@ -1,0 +1,22 @@
+namespace Client;
+
+/// <summary>The host votes for a singer.</summary>
+public sealed class StageActivityVoteSbPanel : StagePlayersPanel
+{
+    public Text m_RemainingVoteTxt;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        ShowRemaining();
+    }
+
+    public void OnClickVote()
+    {
+        if (!HasChosen()) return;
+        Util.ShowFlyText(Contest.Vote(m_RecordPlayerId) ? $"已投给 {ChosenName}" : "您已经进行过投票了", HintTime);
+        ShowRemaining();
+    }
+
+    private void ShowRemaining() => m_RemainingVoteTxt.Value = $"剩余票数 {Contest.RemainingVotes}";
+}

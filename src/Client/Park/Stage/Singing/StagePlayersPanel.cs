@@ -1,0 +1,54 @@
+namespace Client;
+
+/// <summary>A window with everybody on the stage but the player, one of whom is chosen.</summary>
+public abstract class StagePlayersPanel : UIPopWindow
+{
+    private protected const float HintTime = 0.5f;
+
+    public RowList list;
+    public SceneObject nobody;
+
+    /// <summary>Who is chosen; 0 while nobody is there.</summary>
+    private protected long m_RecordPlayerId { get; private set; }
+
+    private protected static StageSingActivity Contest => StageActivityManager.Instance.CurrentStageActivity;
+
+    /// <summary>Those on the stage, without the player.</summary>
+    internal static List<long> Singers => DataManager.Instance.stagePlayers.FindAll(uid => uid != DataManager.Instance.uid);
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        SetTroopPlayerInfo();
+        EventDispatcher.Instance.AddListener<List<long>, List<long>>(EventType.StagePlayerChange, OnStagePlayerChange);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener<List<long>, List<long>>(EventType.StagePlayerChange, OnStagePlayerChange);
+    }
+
+    /// <summary>Whether somebody is chosen; if not, the player reads why nothing happens.</summary>
+    private protected bool HasChosen()
+    {
+        if (m_RecordPlayerId != 0) return true;
+        Util.ShowFlyText("舞台上还没有人", HintTime);
+        return false;
+    }
+
+    private protected string ChosenName => GameManager.Instance.GetPlayer(m_RecordPlayerId)?.playerData.nick_name ?? "";
+
+    private void SetTroopPlayerInfo()
+    {
+        var singers = Singers;
+        nobody.IsActive = singers.Count == 0;
+        if (!singers.Contains(m_RecordPlayerId)) m_RecordPlayerId = singers.FirstOrDefault();
+        list.Show(singers.Count, (row, index) => row.Get<PersonItem>()!.SetPlayerInfo(singers[index], singers[index] == m_RecordPlayerId, isOn =>
+        {
+            if (isOn) m_RecordPlayerId = singers[index];
+        }));
+    }
+
+    private void OnStagePlayerChange(List<long> newUids, List<long> oldUids) => SetTroopPlayerInfo();
+}

@@ -1,0 +1,47 @@
+using ActivityBtnInfo = Client.ActivityManager.ActivityBtnInfo;
+
+namespace Client;
+
+/// <summary>A singing contest: those on the stage sing, the host keeps the count.</summary>
+public sealed class StageSingActivity : StageActivityBase
+{
+    private const string Icons = "UI/Common/Textures/";
+    private const int Votes = 10;
+
+    private readonly Dictionary<long, StageSingActivityData> singers = [];
+
+    public override string mStageActitivyName => "我是歌手";
+
+    /// <summary>How many votes the host has left to give.</summary>
+    public int RemainingVotes { get; private set; } = Votes;
+
+    public override List<ActivityBtnInfo> GetStageActivityBtnInfos() =>
+    [
+        Opens("img_icon_see", UIDef.UIStageActivityModeSelect),
+        Opens("img_icon_team_details", UIDef.UIAppleContestTeamsInfo),
+        Opens("img_icon_contest_details", UIDef.UIStageActivitySingSeat),
+        new(Icons + "img_icon_end", () => SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.OnSingerActivityEnd()),
+        Opens("img_icon_end", UIDef.UIStageActivitySingDetails),
+        Opens("img_icon_end", UIDef.UIStageActivityVoteSb),
+        Opens("img_icon_end", UIDef.UIStageActivityTroopFireworks),
+        Opens("img_icon_end", UIDef.UIStageActivityTroopHandBouquet),
+    ];
+
+    /// <summary>What a singer has got so far.</summary>
+    public StageSingActivityData Of(long uid)
+    {
+        if (!singers.TryGetValue(uid, out var singer)) singers[uid] = singer = new StageSingActivityData();
+        return singer;
+    }
+
+    /// <summary>Gives a singer one of the host's votes; false when there is none left.</summary>
+    public bool Vote(long uid)
+    {
+        if (RemainingVotes == 0) return false;
+        RemainingVotes--;
+        Of(uid).CurrentVote++;
+        return true;
+    }
+
+    private static ActivityBtnInfo Opens(string icon, string window) => new(Icons + icon, () => UIManager.Instance.OpenPopWindow(window));
+}

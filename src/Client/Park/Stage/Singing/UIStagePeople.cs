@@ -1,0 +1,50 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>Those on the stage; the host sends off whom they tick.</summary>
+public class UIStagePeople : UIPopWindow
+{
+    public RowList list;
+    public SceneObject nobody;
+
+    private readonly Dictionary<long, bool> m_StageSelectDic = [];
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        UpdatStagePersonInfo();
+        EventDispatcher.Instance.AddListener<List<long>, List<long>>(EventType.StagePlayerChange, OnStagePlayerChange);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener<List<long>, List<long>>(EventType.StagePlayerChange, OnStagePlayerChange);
+    }
+
+    public void KickOutPerson()
+    {
+        foreach (var (uid, isTicked) in m_StageSelectDic)
+        {
+            if (!isTicked) continue;
+            GameService.Instance.KickStage(uid);
+            TrackPointManager.TrackPoint(
+                TrackPointManager.EVENT_STAGE_KICK, new Dictionary<string, string> { ["target_uid"] = uid.ToString(CultureInfo.InvariantCulture) });
+        }
+    }
+
+    private void UpdatStagePersonInfo()
+    {
+        var singers = StagePlayersPanel.Singers;
+        nobody.IsActive = singers.Count == 0;
+        list.Show(singers.Count, (row, index) => row.Get<PersonItem>()!.SetPlayerInfo(
+            singers[index], m_StageSelectDic.GetValueOrDefault(singers[index]), isTicked => m_StageSelectDic[singers[index]] = isTicked));
+    }
+
+    private void OnStagePlayerChange(List<long> newUids, List<long> oldUids)
+    {
+        UpdatStagePersonInfo();
+        if (newUids.Count == 0) Close();
+    }
+}

@@ -1,0 +1,144 @@
+using ActivityBtnInfo = Client.ActivityManager.ActivityBtnInfo;
+
+namespace Client;
+
+/// <summary>One kind of hosted contest as its players see it.</summary>
+public abstract class ActivityBase
+{
+    /// <summary>Fewer can't take part.</summary>
+    internal const int FewestMates = 3;
+
+    internal const int MostMates = 6;
+
+    private protected const float HintTime = 0.5f;
+    private const string Icons = "UI/Common/Textures/";
+
+    private AppleContestInviteeController? inviteeController;
+
+    public abstract ActivityType activityType { get; }
+
+    /// <summary>The screen that stays open as long as the contest.</summary>
+    public UITopWindow? activityUI { get; private set; }
+
+    internal ActivityBaseUI? Screen => activityUI is { IsAlive: true } open ? open as ActivityBaseUI : null;
+
+    private protected virtual string StartHint => "活动开始啦";
+
+    private protected abstract string ScorePanel { get; }
+
+    private protected abstract string TeamWindow { get; }
+
+    private protected abstract string ContestWindow { get; }
+
+    public static ActivityBase? Create(ActivityType type) => type switch
+    {
+        ActivityType.AppleContest => new AppleContestActivity(),
+        ActivityType.GhostChase => new GhostChaseActivity(),
+        ActivityType.ShiningLight => new ShiningLightActivity(),
+        _ => null,
+    };
+
+    public abstract string GetActivityName();
+
+    public abstract string GetActivityInfoImgPath();
+
+    public virtual void Init()
+    {
+        EventDispatcher.Instance.AddListener<int, long>(EventType.ActivityInviteeTeam, OnInviteeTeam);
+        EventDispatcher.Instance.AddListener(EventType.ActivityRemoveSelfTeam, OnRemoveSelfTeam);
+        UIManager.Instance.OpenLevelWindow(UIDef.UIActivityBaseUI, window => activityUI = window);
+    }
+
+    public virtual void Clear()
+    {
+        EventDispatcher.Instance.RemoveListener<int, long>(EventType.ActivityInviteeTeam, OnInviteeTeam);
+        EventDispatcher.Instance.RemoveListener(EventType.ActivityRemoveSelfTeam, OnRemoveSelfTeam);
+        if (activityUI is { IsAlive: true } open)
+        {
+            open.Close();
+            open.Release();
+        }
+        activityUI = null;
+    }
+
+    public virtual void OnActivityStateChanged(ActivityState last) { }
+
+    /// <summary>The template of the panel that shows the scores, for those who have any.</summary>
+    public string? GetScoreInfoPanelPath(ActivityState state) =>
+        DataManager.Instance.selfTeamID > 0 && state is ActivityState.Gaming or ActivityState.Result ? ScorePanel : null;
+
+    public List<ActivityBtnInfo> GetActivityBtnInfos()
+    {
+        var role = DataManager.Instance.activityRole;
+        var teams = new ActivityBtnInfo(Icons + "img_icon_see", OnClickTeamInfos);
+        return DataManager.Instance.activityState switch
+        {
+            ActivityState.Ready when role == ActivityRole.Host => [teams, new ActivityBtnInfo(Icons + "img_icon_end", OnClickEndActivity)],
+            ActivityState.Ready or ActivityState.Start => [teams],
+            ActivityState.Gaming or ActivityState.Result when role != ActivityRole.None =>
+            [
+                .. role == ActivityRole.Player ? [new ActivityBtnInfo(Icons + "img_icon_team_details", OnClickTeamDetails)] : Array.Empty<ActivityBtnInfo>(),
+                new ActivityBtnInfo(Icons + "img_icon_contest_details", OnClickContestDetails),
+            ],
+            _ => [],
+        };
+    }
+
+    public void ShowActivityStateChangeNotice(ActivityState oldState, ActivityState newState, ActivityRole role)
+    {
+        var data = DataManager.Instance;
+        switch (oldState, newState, role)
+        {
+            case (ActivityState.None, ActivityState.Ready, ActivityRole.None):
+                Notice($"主持人已开启活动，大家一起组队玩耍吧。队伍达到{FewestMates}人才可参与活动。");
+                break;
+            case (ActivityState.Ready, ActivityState.Start, ActivityRole.Player) when data.GetSelfTeamData() is { Players.Count: < FewestMates }:
+                Notice("活动即将开始，您所在队伍人数不足3人，将无法参与活动，请及时调整队伍。");
+                break;
+            case (ActivityState.Ready, ActivityState.Start, ActivityRole.None):
+                Notice($"活动即将开始，请尽快组队。队伍达到{FewestMates}人才可参与活动。");
+                break;
+            case (ActivityState.Start, ActivityState.Gaming, ActivityRole.Player):
+                Util.ShowFlyText(StartHint, HintTime);
+                break;
+            case (ActivityState.Gaming, ActivityState.Result, ActivityRole.Player or ActivityRole.Host):
+                OnClickContestDetails();
+                break;
+            case (ActivityState.Result, ActivityState.Show, ActivityRole.Player) when data.selfTeamID == data.gameResultData?.WinnerId:
+                Util.ShowFlyText("已免费赠送您锤子道具，可以点击失败玩家使用", HintTime);
+                break;
+            case (ActivityState.Show, ActivityState.Ready, ActivityRole.Player):
+                Notice("惩罚结束，可以开始下一轮活动啦。");
+                break;
+            case (ActivityState.Show, ActivityState.Ready, ActivityRole.None):
+                Notice("上一轮活动已结束，现在可以参与下一轮活动啦。");
+                break;
+            case (ActivityState.Ready, ActivityState.None, _):
+                Notice("主持人已结束当前活动");
+                break;
+        }
+    }
+
+    public void OnClickTeamInfos() => UIManager.Instance.OpenPopWindow(UIDef.UIAppleContestTeamsInfo);
+
+    public void OnClickTeamDetails() => UIManager.Instance.OpenPopWindow(TeamWindow);
+
+    public void OnClickContestDetails() => UIManager.Instance.OpenPopWindow(ContestWindow);
+
+    public void OnClickEndActivity() => UIManager.Instance.ShowMsgBox("结束比赛将会通知家族成员离开星屿家苑，是否结束？", "结束|取消", answer =>
+    {
+        if (answer is 0) GameService.Instance.GameControl(ActivityState.None, ActivityType.Default);
+    });
+
+    private static void Notice(string text) => UIManager.Instance.ShowMsgBox(text, "好的");
+
+    private void OnInviteeTeam(int teamId, long uid)
+    {
+        // One that is open lists it by itself.
+        if (inviteeController is { IsAlive: true, m_IsClose: false }) return;
+        UIManager.Instance.ShowSubPopWindow(
+            UIDef.UIAppleContestInvitee, window => inviteeController = window as AppleContestInviteeController, new AppleContestInviteeController.Arg(teamId, uid));
+    }
+
+    private void OnRemoveSelfTeam() => Util.ShowFlyText("你的队伍已解散，快去加入其它队伍吧", HintTime);
+}

@@ -1,0 +1,80 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>The line that says how long it takes, or how satisfied everybody is.</summary>
+public sealed partial class ActivityBaseUI
+{
+    private const string GameFormat = "游戏剩余时间 {0:D}:{1:D2}";
+    private const string ShowFormat = "惩罚满意度:{0:D}/{1:D}";
+    private const long BlinkTime = 30999;
+    private const float Calm = 50 / 255f;
+
+    public Text showText;
+    public SceneObject showTextObj;
+
+    private Color? showTextColor;
+    private double beginCountDownTime;
+    private long countDownTime;
+    private string? textFormat;
+
+    private void RefreshShowText()
+    {
+        var data = DataManager.Instance;
+        showTextColor ??= showText.Color;
+        showText.Color = showTextColor.Value with { R = Calm, A = 1 };
+        textFormat = data.activityRole == ActivityRole.None ? null : data.activityState switch
+        {
+            ActivityState.Start => "{0:D}秒后开始游戏",
+            ActivityState.Gaming => GameFormat,
+            ActivityState.Result when data.selfTeamID == data.gameResultData?.DefeatId => "{0:D}秒后开始接受惩罚，即将进入全局语音",
+            ActivityState.Result => "{0:D}秒后开始欣赏惩罚，即将进入全局语音",
+            ActivityState.Show => ShowFormat,
+            _ => null,
+        };
+        showTextObj.IsActive = textFormat is not null;
+        if (textFormat is null)
+        {
+            showText.Value = "";
+            return;
+        }
+        var target = data.activityState == ActivityState.Start ? data.gameStartData?.StartTime : data.gameResultData?.ShowStartTime;
+        beginCountDownTime = World.Time.RealNow;
+        countDownTime = ((target ?? 0) - TimeUtil.GetServerTimeStampToMilliseconds()) / 1000;
+        UpdateShowText();
+    }
+
+    private void UpdateShowText()
+    {
+        if (textFormat is null) return;
+        var data = DataManager.Instance;
+        switch (data.activityState)
+        {
+            case ActivityState.Start or ActivityState.Result:
+                Show(Math.Max(countDownTime - (long)(World.Time.RealNow - beginCountDownTime), 0));
+                break;
+            case ActivityState.Gaming:
+                ShowGameTime((data.gameStartData?.EndTime ?? 0) - TimeUtil.GetServerTimeStampToMilliseconds());
+                break;
+            case ActivityState.Show:
+                Show(data.gameShowData?.Cur ?? 0, data.gameShowData?.Max ?? 0);
+                break;
+        }
+    }
+
+    /// <summary>The last half minute blinks in red, once a second.</summary>
+    private void ShowGameTime(long left)
+    {
+        if (left <= BlinkTime) showText.Color = showText.Color with { R = 1, A = Math.Clamp(1 - (Math.Abs(left % 1000 - 500) - 200) / 300f, 0, 1) };
+        if (left < 1000 && ActivityManager.Instance.GetCurrentActivityType() == ActivityType.GhostChase)
+        {
+            showText.Color = showText.Color with { R = 1, A = 1 };
+            showText.Value = "加时";
+            return;
+        }
+        left = Math.Max(left, 0);
+        Show(left / 60000, left / 1000 % 60);
+    }
+
+    private void Show(params object[] values) => showText.Value = string.Format(CultureInfo.InvariantCulture, textFormat!, values);
+}

@@ -1,0 +1,82 @@
+using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
+
+namespace Client;
+
+/// <summary>With whom the player talks: the team, and during the punishment everybody.</summary>
+public sealed partial class ActivityBaseUI
+{
+    public void ShowTeamVoiceBanner(int teamID)
+    {
+        ClearTeamVoiceBanner();
+        if (teamID > 0)
+            UIManager.Instance.OpenLevelWindow(UIDef.UIVoiceBanner, window => teamVoiceBanner = window as VoiceBannerController, DataManager.Instance.GetTeamPlayerData(teamID));
+    }
+
+    public void ClearTeamVoiceBanner()
+    {
+        if (teamVoiceBanner is { IsAlive: true } banner)
+        {
+            banner.Close();
+            banner.Release();
+        }
+        teamVoiceBanner = null;
+    }
+
+    private void OnExitScene(SceneType next) => ClearTeamVoiceBanner();
+
+    private void OnEnterScene(SceneType last) => ShowTeamVoiceBanner(DataManager.Instance.selfTeamID);
+
+    private void OnActivitySelfTeamChanged(int selfTeamID, int lastTeamID)
+    {
+        var guests = GuestVoiceManager.Instance;
+        if (selfTeamID <= 0)
+        {
+            if (lastTeamID <= 0) return;
+            ClearTeamVoiceBanner();
+            guests.RequestExitRoom(null);
+            return;
+        }
+        ClearTeamVoiceBanner();
+        if (guests.IsInGuestRoom() || Rooms.IsInVoiceMainRoom) guests.RequestExitRoom(null);
+        if (DataManager.Instance.GetTeamData(selfTeamID) is { } team)
+            guests.RequestJoinRoom(team.ChannelId, VoiceRoomType.TeamRoom, false, true, () => OnTeamRoom(selfTeamID));
+    }
+
+    /// <summary>In the team's room; by then the player may have gone on to another.</summary>
+    private void OnTeamRoom(int teamID)
+    {
+        if (isOpen && this.IsAlive() && DataManager.Instance.selfTeamID == teamID) ShowTeamVoiceBanner(teamID);
+    }
+
+    private void RefreshStateVoice(ActivityState last)
+    {
+        var data = DataManager.Instance;
+        if (data.activityRole == ActivityRole.None) return;
+        var result = data.gameResultData;
+        var isNeutral = data.activityRole == ActivityRole.Player && data.selfTeamID != result?.WinnerId && data.selfTeamID != result?.DefeatId;
+        switch (last, data.activityState)
+        {
+            case (ActivityState.Ready, ActivityState.None):
+                ClearTeamVoiceBanner();
+                Rooms.ExitMainVoiceRoom(null);
+                break;
+            case (_, ActivityState.Show):
+                ClearTeamVoiceBanner();
+                Rooms.ExitMainVoiceRoom(null);
+                if (isNeutral)
+                {
+                    lastMicStatus = Rooms.IsMainMicOn;
+                    Rooms.MainMicOn(false);
+                }
+                if (result is not null) Rooms.JoinMainVoiceRoom(result.ChannelId, VoiceRoomType.PunishRoom, null);
+                break;
+            case (ActivityState.Show, ActivityState.Ready):
+                Rooms.ExitMainVoiceRoom(null);
+                if (data.activityRole != ActivityRole.Player) return;
+                if (isNeutral) Rooms.MainMicOn(lastMicStatus);
+                var teamID = data.selfTeamID;
+                if (data.GetSelfTeamData() is { } team) Rooms.JoinMainVoiceRoom(team.ChannelId, VoiceRoomType.TeamRoom, () => OnTeamRoom(teamID));
+                break;
+        }
+    }
+}

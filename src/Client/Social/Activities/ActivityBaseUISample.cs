@@ -1,0 +1,18 @@
+namespace Gallery;
+
+public sealed class ActivityBaseUISample : Sample
+{
+    public void Apples() => Contest.Open(ActivityType.AppleContest, ActivityState.Gaming);
+
+    public void Ghosts() => Contest.Open(ActivityType.GhostChase, ActivityState.Gaming);
+
+    public void Stars() => Contest.Open(ActivityType.ShiningLight, ActivityState.Gaming);
+
+    public void Start() => Contest.Open(ActivityType.ShiningLight, ActivityState.Start);
+
+    public void Result() => Contest.Open(ActivityType.AppleContest, ActivityState.Result);
+
+    public void Show() => Contest.Open(ActivityType.AppleContest, ActivityState.Show);
+
+    public void ShowForHost() => Contest.Open(ActivityType.AppleContest, ActivityState.Show, ActivityRole.Host);
+}

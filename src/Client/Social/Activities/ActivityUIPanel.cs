@@ -1,0 +1,29 @@
+namespace Client;
+
+/// <summary>The host chooses what is played.</summary>
+public sealed class ActivityUIPanel : UIPopWindow
+{
+    public SceneObject? m_SingerBtnObj;
+
+    public void OnClickApple() => Open(ActivityType.AppleContest);
+
+    public void OnClickGhost() => Open(ActivityType.GhostChase);
+
+    public void OnClickStar() => Open(ActivityType.ShiningLight);
+
+    public void OnClickSinger()
+    {
+        GameManager.Instance.mainUI?.UpdateStageActivityBtns();
+        SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.OnSingerActivityStart();
+        Close();
+    }
+
+    public void SetSingerBtnObjState(bool isShow) => m_SingerBtnObj?.IsActive = isShow;
+
+    private void Open(ActivityType type)
+    {
+        if (DataManager.Instance is { activityRole: ActivityRole.Host, activityState: ActivityState.None or ActivityState.Unknown })
+            GameService.Instance.GameControl(ActivityState.Ready, type);
+        Close();
+    }
+}

@@ -1,0 +1,60 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>Lets the player choose whose apples a worm eats.</summary>
+public sealed class AppleContestSendWormController : UIPopWindow
+{
+    private const float HintTime = 0.5f;
+    private const int SendWormItemCountLimit = 5;
+    private const int Worm = 2;
+
+    public RowList list;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var teams = DataManager.Instance.GetSortedAppleTeamDataList().Take(SendWormItemCountLimit).ToList();
+        list.Show(teams.Count, (row, index) => row.Get<AppleContestSendWormItemController>()!.InitData(this, teams[index].Id));
+        EventDispatcher.Instance.AddListener<int>(EventType.ActivityTeamInfoChanged, OnTeamInfoChanged);
+        EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener<int>(EventType.ActivityTeamInfoChanged, OnTeamInfoChanged);
+        EventDispatcher.Instance.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+    }
+
+    public void OnClickSend(int teamID)
+    {
+        Close();
+        var data = DataManager.Instance;
+        if (data.activityState != ActivityState.Gaming)
+        {
+            Util.ShowFlyText("比赛结束，无法送出虫子", HintTime);
+            return;
+        }
+        GameService.Instance.SendPlayerGift(teamID, Worm, 1);
+        var order = data.GetSortedAppleTeamDataList().ConvertAll(team => team.Id);
+        var map = new Dictionary<string, string>
+        {
+            ["self_team_rank"] = Text(order.IndexOf(data.selfTeamID) + 1),
+            ["target_team_rank"] = Text(order.IndexOf(teamID) + 1),
+            ["team_count"] = Text(order.Count),
+        };
+        if (data.gameStartData is { } start) map["contest_id"] = Text(start.Id);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_CONTEST_WORM, map);
+    }
+
+    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
+
+    private void OnTeamInfoChanged(int teamID)
+    {
+        foreach (var row in list.Rows)
+            if (row.Get<AppleContestSendWormItemController>() is { } item && item.teamID == teamID) item.UpdateCountNums();
+    }
+
+    private void OnActivityStateChanged(ActivityState last) => Close();
+}

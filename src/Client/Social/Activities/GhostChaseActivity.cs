@@ -1,0 +1,61 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>Ghosts chase the people of the other camp over the haunted ground.</summary>
+public sealed class GhostChaseActivity : ActivityBase
+{
+    private const float Spread = 8;
+
+    private readonly Vector3 redPoint = new(-795, 0, 0);
+    private readonly Vector3 bluePoint = new(-795, 0, 80);
+
+    public override ActivityType activityType => ActivityType.GhostChase;
+
+    private protected override string ScorePanel => UIDef.UIGhostChaseScoreInfo;
+
+    private protected override string TeamWindow => UIDef.UIGhostChaseTeamDetail;
+
+    private protected override string ContestWindow => UIDef.UIGhostChaseDetail;
+
+    public override string GetActivityName() => "鬼抓人";
+
+    public override string GetActivityInfoImgPath() => "UI/Common/Textures/img_explain_ghost";
+
+    public override void OnActivityStateChanged(ActivityState last)
+    {
+        var data = DataManager.Instance;
+        if (data.activityState is ActivityState.Gaming or ActivityState.Result && !ActivityManager.Instance.SelfInGhostScene()) GoToGround(data);
+        if (data.activityState == ActivityState.Gaming) data.UpdateAllTeamPlayerState();
+        else ShowPlain();
+    }
+
+    public override void Clear()
+    {
+        base.Clear();
+        ShowPlain();
+    }
+
+    private static void ShowPlain()
+    {
+        foreach (var player in GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer))
+        {
+            player?.SetGhostChaseFlag(0, false);
+            player?.SetGhostState(false);
+        }
+    }
+
+    private void GoToGround(DataManager data)
+    {
+        if (data.activityRole == ActivityRole.Host)
+        {
+            GameManager.Instance.selfPlayer?.ForceSetPosition((redPoint + bluePoint) / 2);
+        }
+        else if (data.activityRole == ActivityRole.Player && data.GetSelfTeamData() is { } team)
+        {
+            var random = World.Current.Random;
+            var offset = new Vector3(random.NextSingle() * 2 - 1, 0, random.NextSingle() * 2 - 1) * Spread;
+            GameManager.Instance.selfPlayer?.ForceSetPosition((team.GhostData?.Camp == GhostGameCamp.Red ? redPoint : bluePoint) + offset);
+        }
+    }
+}

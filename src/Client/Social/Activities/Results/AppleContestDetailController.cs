@@ -1,0 +1,10 @@
+using DefProto;
+
+namespace Client;
+
+public sealed class AppleContestDetailController : ContestDetailController
+{
+    private protected override List<Team> Teams => DataManager.Instance.GetSortedAppleTeamDataList();
+
+    private protected override string Contest => "摘苹果";
+}

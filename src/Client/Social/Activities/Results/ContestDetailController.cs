@@ -1,0 +1,73 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>How all teams of a contest stand, and after it who has won.</summary>
+public abstract class ContestDetailController : UIPopWindow
+{
+    public RowList list;
+    public ContestDetailItemController winnerTeam;
+    public Text textContestResult;
+    public SceneObject result;
+
+    /// <summary>The best team first.</summary>
+    private protected abstract List<Team> Teams { get; }
+
+    private protected abstract string Contest { get; }
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        ShowTable();
+        EventDispatcher.Instance.AddListener<int>(EventType.ActivityTeamInfoChanged, OnTeamInfoChanged);
+        EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener<int>(EventType.ActivityTeamInfoChanged, OnTeamInfoChanged);
+        EventDispatcher.Instance.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+    }
+
+    public void OnClickOK() => Close();
+
+    private void ShowTable()
+    {
+        var data = DataManager.Instance;
+        var outcome = data.activityState == ActivityState.Result ? data.gameResultData : null;
+        result.IsActive = outcome is not null;
+        if (outcome is not null)
+        {
+            textContestResult.Value = Describe(outcome);
+            winnerTeam.InitData(outcome.WinnerId);
+        }
+        var teams = Teams.FindAll(team => team.Id != outcome?.WinnerId);
+        list.Show(teams.Count, (row, index) =>
+        {
+            var item = row.Get<ContestDetailItemController>()!;
+            item.InitData(teams[index].Id);
+            item.Mark(teams[index].Id == data.selfTeamID);
+        });
+        list.GoToStart();
+    }
+
+    private string Describe(GameResultData outcome)
+    {
+        var data = DataManager.Instance;
+        var text = data.GetTeamData(outcome.WinnerId) is { } winner ? $"恭喜队伍[{winner.Name}]获得{Contest}比赛第一名。" : "";
+        return outcome.DefeatId == data.selfTeamID && data.GetSelfTeamData() is not null ? text + "\n您的队伍惨遭垫底，请准备接受惩罚。" : text;
+    }
+
+    private void OnTeamInfoChanged(int teamID)
+    {
+        foreach (var row in list.Rows)
+            if (row.Get<ContestDetailItemController>() is { } item && item.teamID == teamID) item.UpdateCountNums();
+    }
+
+    private void OnActivityStateChanged(ActivityState last)
+    {
+        if (last == ActivityState.Gaming && DataManager.Instance.activityState == ActivityState.Result) ShowTable();
+        else Close();
+    }
+}

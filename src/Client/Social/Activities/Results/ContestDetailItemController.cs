@@ -1,0 +1,32 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>One team of a contest with its members and its scores.</summary>
+public abstract class ContestDetailItemController : Component
+{
+    public TeamMatePlace[] places = [];
+    public Text textTeamName;
+    public Image bgImage;
+
+    [NotASetting]
+    public int teamID { get; private set; }
+
+    public void InitData(int teamID)
+    {
+        this.teamID = teamID;
+        var team = DataManager.Instance.GetTeamData(teamID);
+        textTeamName.Value = team?.Name ?? $"队伍{teamID}";
+        for (var i = 0; i < places.Length; i++) places[i].Show(team?.Players.ElementAtOrDefault(i));
+        UpdateCountNums();
+    }
+
+    public void UpdateCountNums()
+    {
+        if (DataManager.Instance.GetTeamData(teamID) is { } team) Show(team);
+    }
+
+    public void Mark(bool isOwn) => bgImage.Color = ContestColors.Of(isOwn);
+
+    private protected abstract void Show(Team team);
+}

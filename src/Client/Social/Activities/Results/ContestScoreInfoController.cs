@@ -1,0 +1,18 @@
+namespace Client;
+
+/// <summary>The scores that stay on the screen while a contest is played.</summary>
+public abstract class ContestScoreInfoController : Component
+{
+    protected override void OnStart()
+    {
+        EventDispatcher.Instance.AddListener<int>(EventType.ActivityTeamInfoChanged, UpdateScoreInfo);
+        UpdateScoreInfo(DataManager.Instance.selfTeamID);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<int>(EventType.ActivityTeamInfoChanged, UpdateScoreInfo);
+    }
+
+    private protected abstract void UpdateScoreInfo(int teamID);
+}

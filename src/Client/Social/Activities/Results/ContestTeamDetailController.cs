@@ -1,0 +1,49 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>What everybody in the own team has done for it.</summary>
+public abstract class ContestTeamDetailController : UIPopWindow
+{
+    public RowList list;
+    public Text textTitle;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        ShowTeam();
+        EventDispatcher.Instance.AddListener<int>(EventType.ActivityTeamInfoChanged, OnTeamInfoChanged);
+        EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener<int>(EventType.ActivityTeamInfoChanged, OnTeamInfoChanged);
+        EventDispatcher.Instance.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+    }
+
+    public void OnClickOK() => Close();
+
+    /// <summary>Shows the team's sums; zeros without one.</summary>
+    private protected abstract void ShowSums(Team? team);
+
+    /// <summary>The best member first.</summary>
+    private protected abstract IEnumerable<TeamMate> Sort(IEnumerable<TeamMate> mates);
+
+    private void ShowTeam()
+    {
+        var team = DataManager.Instance.GetSelfTeamData();
+        textTitle.Value = team?.Name ?? "";
+        ShowSums(team);
+        var mates = Sort(team?.Players ?? Enumerable.Empty<TeamMate>()).ToList();
+        list.Show(mates.Count, (row, index) => row.Get<ContestTeamDetailItemController>()!.UpdateData(mates[index]));
+    }
+
+    private void OnTeamInfoChanged(int teamID)
+    {
+        if (teamID == DataManager.Instance.selfTeamID) ShowTeam();
+    }
+
+    private void OnActivityStateChanged(ActivityState last) => Close();
+}

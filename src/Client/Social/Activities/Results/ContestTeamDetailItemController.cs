@@ -1,0 +1,19 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>One member of the own team and their scores.</summary>
+public abstract class ContestTeamDetailItemController : Component
+{
+    public TeamMatePlace place;
+    public Image bgImage;
+
+    public void UpdateData(TeamMate mate)
+    {
+        place.Show(mate);
+        bgImage.Color = ContestColors.Of(mate.PlayerId == DataManager.Instance.uid);
+        Show(mate);
+    }
+
+    private protected abstract void Show(TeamMate mate);
+}

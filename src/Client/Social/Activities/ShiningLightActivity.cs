@@ -1,0 +1,54 @@
+namespace Client;
+
+/// <summary>Circles of stars wander over the square, and whoever stands in one earns points.</summary>
+public sealed class ShiningLightActivity : ActivityBase
+{
+    private readonly Dictionary<int, LightCircle> circles = [];
+
+    public override ActivityType activityType => ActivityType.ShiningLight;
+
+    private protected override string ScorePanel => UIDef.UIShiningLightScoreInfo;
+
+    private protected override string TeamWindow => UIDef.UIShiningLightTeamDetail;
+
+    private protected override string ContestWindow => UIDef.UIShiningLightDetail;
+
+    public override string GetActivityName() => "明星闪耀";
+
+    public override string GetActivityInfoImgPath() => "UI/Common/Textures/img_explain_star";
+
+    public override void OnActivityStateChanged(ActivityState last)
+    {
+        var data = DataManager.Instance;
+        if (data.activityState != ActivityState.Gaming) DropCircles();
+        else if (data.activityRole != ActivityRole.None) MakeCircles(data, isLate: last == ActivityState.Unknown);
+    }
+
+    public override void Clear()
+    {
+        base.Clear();
+        DropCircles();
+    }
+
+    private static void ClaimPoint(LightCircle circle)
+    {
+        GameManager.Instance.selfPlayer?.ShowScoreIncEffect();
+        GameService.Instance.StarLightAddScore(circle.circleId, circle.Transform.Position);
+    }
+
+    private void MakeCircles(DataManager data, bool isLate)
+    {
+        DropCircles();
+        var self = GameManager.Instance.selfPlayer;
+        var plays = data.activityRole == ActivityRole.Player;
+        foreach (var light in data.gameReadyData?.StarLightData?.StarLights ?? [])
+            if (LightCircle.Create([.. light.TrackPointGroupId], light.Id, isLate, plays ? self : null, plays ? ClaimPoint : null) is { } circle) circles[light.Id] = circle;
+        self?.FollowPlayer(null);
+    }
+
+    private void DropCircles()
+    {
+        foreach (var circle in circles.Values) Util.DestroySceneObject(circle);
+        circles.Clear();
+    }
+}

@@ -1,0 +1,54 @@
+namespace Client;
+
+/// <summary>Asks others in the scene into the own team.</summary>
+public sealed class AppleContestInvitedPlayerController : UISubPopWindow
+{
+    public RowList list;
+    public InputField inputTeamName;
+
+    private string filterName = "";
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        ShowPlayers();
+        list.GoToStart();
+        EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
+        EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
+        EventDispatcher.Instance.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+    }
+
+    public void OnEndEdit()
+    {
+        if (inputTeamName.Value == filterName || m_IsClose) return;
+        filterName = inputTeamName.Value;
+        ShowPlayers();
+    }
+
+    private void ShowPlayers()
+    {
+        var data = DataManager.Instance;
+        var team = data.GetTeamPlayerId(data.selfTeamID);
+        var players = team is null ? [] : GameManager.Instance.OtherPlayers.Values
+            .Select(player => player.playerData)
+            .Where(player => !team.Contains(player.uid) && player.uid != data.hostUID && player.nick_name.Contains(filterName, StringComparison.Ordinal))
+            .ToList();
+        list.Show(players.Count, (row, index) => row.Get<AppleContestInvitedPlayerItemController>()!.InitData(players[index]));
+    }
+
+    private void OnAvatarChanged(RoleData role)
+    {
+        foreach (var row in list.Rows) row.Get<AppleContestInvitedPlayerItemController>()!.ChangeRoleData(role);
+    }
+
+    private void OnActivityStateChanged(ActivityState last)
+    {
+        if (!AppleContestTeamsInfoController.StaysOpen(last)) Close();
+    }
+}

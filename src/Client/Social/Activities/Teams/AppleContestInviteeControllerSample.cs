@@ -1,0 +1,11 @@
+namespace Gallery;
+
+public sealed class AppleContestInviteeControllerSample : Sample
+{
+    public void Usual()
+    {
+        Contest.Open(ActivityType.AppleContest);
+        EventDispatcher.Instance.DispatchEvent(EventType.ActivityInviteeTeam, 1, 1L);
+        EventDispatcher.Instance.DispatchEvent(EventType.ActivityInviteeTeam, 3, 4L);
+    }
+}

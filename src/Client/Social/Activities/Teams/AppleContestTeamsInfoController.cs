@@ -1,0 +1,117 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>The teams of a contest while they form.</summary>
+public sealed class AppleContestTeamsInfoController : UIPopWindow
+{
+    private const float HintTime = 0.5f;
+    private const int FewestTeams = 2;
+
+    public RowList list;
+    public Text textTitle;
+    public Button btnStart;
+    public Button btnAddTeam;
+    public Button btnInvitePlayer;
+
+    private bool addTeaming;
+
+    private static bool IsHost => DataManager.Instance.activityRole == ActivityRole.Host;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if (ActivityManager.Instance.GetCurrentActivity() is { } activity) textTitle.Value = activity.GetActivityName();
+        ShowTeams();
+        btnStart.Object.IsActive = btnAddTeam.Object.IsActive = IsHost;
+        btnInvitePlayer.Object.IsActive = !IsHost && DataManager.Instance.selfTeamID != 0;
+        list.GoToStart();
+        var events = EventDispatcher.Instance;
+        events.AddListener<int, int>(EventType.ActivitySelfTeamChanged, OnSelfTeamChanged);
+        events.AddListener<int>(EventType.ActivityTeamInfoChanged, OnTeamInfoChanged);
+        events.AddListener<Dictionary<int, Team>>(EventType.ActivityAddTeam, OnAddTeam);
+        events.AddListener<Dictionary<int, Team>>(EventType.ActivityRemoveTeam, OnRemoveTeam);
+        events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<int, int>(EventType.ActivitySelfTeamChanged, OnSelfTeamChanged);
+        events.RemoveListener<int>(EventType.ActivityTeamInfoChanged, OnTeamInfoChanged);
+        events.RemoveListener<Dictionary<int, Team>>(EventType.ActivityAddTeam, OnAddTeam);
+        events.RemoveListener<Dictionary<int, Team>>(EventType.ActivityRemoveTeam, OnRemoveTeam);
+        events.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+    }
+
+    public void OnClickStart()
+    {
+        Close();
+        var data = DataManager.Instance;
+        if (!IsHost || data.activityState != ActivityState.Ready) return;
+        var isFree = ServerInfo.Instance.serverType is ServerType.Dev or ServerType.Define;
+        if (!isFree && data.teamData.Values.Count(team => team.Players.Count >= ActivityBase.FewestMates) < FewestTeams) TellOfTooFew();
+        else GameService.Instance.GameControl(ActivityState.Start, ActivityManager.Instance.GetCurrentActivityType(), null, (_, _) => TellOfTooFew());
+    }
+
+    public void OnClickAddTeam()
+    {
+        if (addTeaming)
+        {
+            Util.ShowFlyText("正在增加队伍", HintTime);
+            return;
+        }
+        if (!IsHost || DataManager.Instance.activityState != ActivityState.Ready) return;
+        addTeaming = true;
+        GameService.Instance.NewTeam(null, (_, _) => addTeaming = false);
+    }
+
+    public void OnClickInvitePlayer()
+    {
+        if (!IsHost && DataManager.Instance.activityState is ActivityState.Ready or ActivityState.Start) UIManager.Instance.ShowSubPopWindow(UIDef.UIAppleContestInvited);
+    }
+
+    public void OnClickInfo() => UIManager.Instance.ShowSubPopWindow(UIDef.UIActivityInfo);
+
+    /// <summary>Teams may still change in the last seconds before the game; any other change of phase ends that.</summary>
+    internal static bool StaysOpen(ActivityState last) => last == ActivityState.Ready && DataManager.Instance.activityState == ActivityState.Start;
+
+    private static void TellOfTooFew() => Util.ShowFlyText("可参与队伍太少，无法开始", HintTime);
+
+    private void ShowTeams()
+    {
+        var teams = DataManager.Instance.GetSortedIdTeamDataList();
+        list.Show(teams.Count, (row, index) =>
+        {
+            var item = row.Get<AppleContestTeamsInfoItemController>()!;
+            // A name that is being written is not taken from under the player's hands.
+            if (item.teamID != teams[index].Id || !item.isEditing) item.InitData(teams[index].Id);
+        });
+    }
+
+    private void OnSelfTeamChanged(int selfTeamID, int lastTeamID)
+    {
+        btnInvitePlayer.Object.IsActive = !IsHost && selfTeamID != 0;
+        ShowTeams();
+    }
+
+    private void OnTeamInfoChanged(int teamID)
+    {
+        foreach (var row in list.Rows)
+            if (row.Get<AppleContestTeamsInfoItemController>() is { } item && item.teamID == teamID) item.UpdateData();
+    }
+
+    private void OnAddTeam(Dictionary<int, Team> teams)
+    {
+        ShowTeams();
+        addTeaming = false;
+    }
+
+    private void OnRemoveTeam(Dictionary<int, Team> teams) => ShowTeams();
+
+    private void OnActivityStateChanged(ActivityState last)
+    {
+        if (!StaysOpen(last)) Close();
+    }
+}

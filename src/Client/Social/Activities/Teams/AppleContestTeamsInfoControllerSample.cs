@@ -1,0 +1,14 @@
+namespace Gallery;
+
+public sealed class AppleContestTeamsInfoControllerSample : Sample
+{
+    public void Player() => Show(ActivityRole.Player);
+
+    public void Host() => Show(ActivityRole.Host);
+
+    private static void Show(ActivityRole role)
+    {
+        Contest.Open(ActivityType.AppleContest, role: role);
+        UIManager.Instance.OpenPopWindow(UIDef.UIAppleContestTeamsInfo);
+    }
+}

@@ -1,0 +1,90 @@
+namespace Client;
+
+/// <summary>One team: who is in it, and how to get in or out.</summary>
+public sealed class AppleContestTeamsInfoItemController : Component
+{
+    private const float HintTime = 0.5f;
+    private const int LongestName = 12;
+
+    public TeamMatePlace[] places = [];
+    public Text textTeamName;
+    public Text textBtnOperation;
+    public Button btnChangeName;
+    public InputField inputTeamName;
+
+    private string originalName = "";
+
+    [NotASetting]
+    public int teamID { get; private set; }
+
+    [NotASetting]
+    public bool isEditing { get; private set; }
+
+    private bool IsOwn => teamID == DataManager.Instance.selfTeamID;
+
+    public void InitData(int teamID)
+    {
+        this.teamID = teamID;
+        UpdateData();
+    }
+
+    public void UpdateData()
+    {
+        var data = DataManager.Instance;
+        var team = data.GetTeamData(teamID);
+        var isHost = data.activityRole == ActivityRole.Host;
+        textTeamName.Value = team?.Name ?? $"队伍{teamID}";
+        for (var i = 0; i < places.Length; i++) places[i].Show(team?.Players.ElementAtOrDefault(i));
+        textBtnOperation.Value = isHost ? "解散" : IsOwn ? "离开" : "加入";
+        ShowInput(false);
+        btnChangeName.Object.IsActive = !isHost && IsOwn;
+    }
+
+    public void OnClickOperationButton()
+    {
+        var data = DataManager.Instance;
+        // A team that is needed for the game that is about to begin.
+        var isBound = data.activityState == ActivityState.Start && data.GetSelfTeamData() is { Players.Count: ActivityBase.FewestMates };
+        if (data.activityRole == ActivityRole.Host) GameService.Instance.DismissTeam(teamID);
+        else if (IsOwn && isBound) Util.ShowFlyText("离开后伍达不到最少人数要求，请不要离开哦", HintTime);
+        else if (IsOwn) GameService.Instance.TeamExit();
+        else if (data.GetTeamData(teamID) is { Players.Count: >= ActivityBase.MostMates }) Util.ShowFlyText("队伍已满", HintTime);
+        else if (isBound) Util.ShowFlyText("换队后原队伍达不到最少人数要求，不能换队哦", HintTime);
+        else GameService.Instance.TeamJoin(teamID);
+    }
+
+    public void OnClickChangeNameButton()
+    {
+        if (!IsOwn || isEditing) return;
+        originalName = textTeamName.Value;
+        ShowInput(true);
+        inputTeamName.Value = originalName;
+        inputTeamName.Focus();
+    }
+
+    public void OnEndEdit()
+    {
+        if (!isEditing) return;
+        var name = inputTeamName.Value;
+        ShowInput(false);
+        if (name.Length == 0 || name == originalName || name == textTeamName.Value) return;
+        if (name.Length > LongestName)
+        {
+            Util.ShowFlyText($"队伍名字不能超过{LongestName}个字符", HintTime);
+            return;
+        }
+        textTeamName.Value = name;
+        // A name that the server does not take gives way to the old one.
+        GameService.Instance.TeamUpdate(teamID, name, (_, _) =>
+        {
+            if (this.IsAlive()) UpdateData();
+        });
+    }
+
+    private void ShowInput(bool isOn)
+    {
+        isEditing = isOn;
+        inputTeamName.Object.IsActive = isOn;
+        textTeamName.Object.IsActive = !isOn;
+    }
+}

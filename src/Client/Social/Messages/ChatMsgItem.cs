@@ -1,0 +1,152 @@
+using ChatMsgData = Client.SocialChatMsgDataManager.ChatMsgData;
+using MessageType = Client.SocialChatMsgDataManager.MessageType;
+
+namespace Client;
+
+/// <summary>One message, with the portrait of who wrote it.</summary>
+public sealed class ChatMsgItem : Component
+{
+    private const float TextWidth = 650;
+    private const float UsualHeight = 173;
+    private const float GiftHeight = 200;
+    private const float NoPictureHeight = 360;
+    private const float LongestSide = 300;
+
+    public Image head;
+    public Text text;
+    public UIRect textBack;
+    public UIRect pictureMask;
+    public Image picture;
+    public SceneObject voice;
+    public Text voiceLength;
+    public Animator voicePlaying;
+    public SceneObject notSupported;
+    public SceneObject gift;
+    public Image giftImage;
+    public Text giftText;
+
+    /// <summary>Only the player's own messages can fail.</summary>
+    public SceneObject? notSent;
+
+    private ChatMsgData? message;
+    private MessagePlayer? playing;
+
+    private static SocialSessionDataManager Sessions => SocialSessionDataManager.Instance;
+
+    public void SetItemData(ChatMsgData? data)
+    {
+        if (data is null) return;
+        if (data != message) SetPlaying(data.voiceUrl.Length > 0 ? MediaPlayer.Instance.Find(data.voiceUrl) : null);
+        message = data;
+        ShowHead(data);
+        textBack.Object.IsActive = data.messageType == MessageType.TextMessage;
+        voice.IsActive = data.messageType == MessageType.VoiceMessage;
+        pictureMask.Object.IsActive = data.messageType == MessageType.ImageMessage;
+        gift.IsActive = data.messageType == MessageType.GiftMessage;
+        notSupported.IsActive = data.messageType == MessageType.None;
+        notSent?.IsActive = data.isNotSend;
+        var rect = Object.Get<UIRect>()!;
+        rect.Size = rect.Size with
+        {
+            Y = data.messageType switch
+            {
+                MessageType.TextMessage => ShowText(data.textMsgInfo),
+                MessageType.ImageMessage => ShowPicture(data),
+                MessageType.GiftMessage => ShowGift(data),
+                _ => UsualHeight,
+            },
+        };
+        voiceLength.Value = $"{data.audioDuration / 1000}s";
+    }
+
+    /// <summary>Shows the whole picture.</summary>
+    public void OnClickImage()
+    {
+        if (message is { imageSprite: not null } shown) UIManager.Instance.ShowSubPopWindow(UIDef.UIShowImage, args: shown.imageUrl);
+    }
+
+    public void OnClickPlayVoice()
+    {
+        if (message is { voiceUrl.Length: > 0 } spoken && MediaPlayer.Instance.Create(spoken.voiceUrl) is { } player)
+        {
+            player.Start();
+            SetPlaying(player);
+        }
+    }
+
+    /// <summary>Offers to take back what the player wrote a moment ago.</summary>
+    public void OnClickRevoke()
+    {
+        if (message is not { isSendMsg: true, messageId.Length: > 0 } own) return;
+        UIManager.Instance.ShowSecondaryConfirm("", "撤回这条消息？",
+        [
+            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "算了" },
+            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "撤回", OnBtnClickAction = () => ImManager.Instance.RevokeMessage(own) },
+        ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+    }
+
+    /// <summary>A picture's size in its message: at most 300 at its longer side, never enlarged.</summary>
+    internal static Vector2 Fit(float width, float height) => new Vector2(width, height) / Math.Max(Math.Max(width, height) / LongestSide, 1);
+
+    private static void Refresh() => EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageUpdateNoMove, Sessions.CurrentSelectAccount);
+
+    private void SetPlaying(MessagePlayer? player)
+    {
+        playing = player;
+        voicePlaying.Object.IsActive = player is not null;
+        if (player is null) return;
+        voicePlaying.Play("ChatVoice");
+        player.SetListenComple(_ =>
+        {
+            // The row may show another message by now, or a second playing of this one.
+            if (IsAlive && playing == player) SetPlaying(null);
+        });
+    }
+
+    private void ShowHead(ChatMsgData data)
+    {
+        var (account, url) = data.isSendMsg
+            ? (HostAppInfo.Instance.account, DataManager.Instance.appIconUrl)
+            : (data.sendMessageAccount, Sessions.GetDataUid(data.sendMessageAccount)?.HeadIconUrl ?? "");
+        if (Sessions.GetOrLoadSprite(account, url, Refresh) is { } portrait) head.Sprite = portrait;
+    }
+
+    private float ShowText(string words)
+    {
+        text.Value = words;
+        var size = text.Measure(TextWidth);
+        text.Rect.Size = size;
+        textBack.Size = size + new Vector2(60, 55);
+        return size.Y + 105;
+    }
+
+    private float ShowPicture(ChatMsgData data)
+    {
+        picture.Sprite = data.imageSprite;
+        if (data.imageSprite is { } sprite)
+        {
+            picture.Rect.Size = pictureMask.Size = Fit(sprite.Width, sprite.Height);
+            return Math.Max(pictureMask.Size.Y + 60, UsualHeight);
+        }
+        pictureMask.Size = new Vector2(LongestSide);
+        if (data.hasNoImage) return NoPictureHeight;
+        // Until it is there nobody needs to ask again.
+        data.hasNoImage = true;
+        MessageMedia.LoadPicture(data.imageThumbUrl, loaded =>
+        {
+            data.imageSprite = loaded;
+            if (loaded is not null) Refresh();
+        });
+        return NoPictureHeight;
+    }
+
+    private float ShowGift(ChatMsgData data)
+    {
+        giftText.Value = $"{data.giftName}x{data.giftNum}";
+        MessageMedia.LoadPicture(data.giftIconUrl, icon =>
+        {
+            if (IsAlive && message == data && icon is not null) giftImage.Sprite = icon;
+        });
+        return GiftHeight;
+    }
+}

@@ -1,0 +1,35 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>How players become friends.</summary>
+public sealed partial class ImManager
+{
+    /// <summary>Writes to somebody who is a friend, and asks all others to become one.</summary>
+    public void Meet(long uid)
+    {
+        if (IsOff) return;
+        GameService.Instance.AskFriend(uid, reply =>
+        {
+            if (reply.IsFriend) UIManager.Instance.OpenPopWindow(UIDef.UISocialize, args: reply.Account);
+            else Util.ShowFlyText("已发送好友申请", HintTime * 2);
+        }, (_, _) => Util.ShowFlyText("暂时无法添加好友", HintTime * 2));
+    }
+
+    internal void OnFriendAsked(ImFriendRequest push)
+    {
+        if (IsOff) return;
+        UIManager.Instance.ShowSecondaryConfirm("好友申请", $"{push.Name} 想和你成为好友",
+        [
+            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "算了", OnBtnClickAction = () => GameService.Instance.AnswerFriend(push.Uid, false) },
+            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "接受", OnBtnClickAction = () => GameService.Instance.AnswerFriend(push.Uid, true) },
+        ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+    }
+
+    internal void OnNewFriend(ImNewFriend push)
+    {
+        if (IsOff) return;
+        Util.ShowFlyText($"{push.Name} 成为了你的好友", 2);
+        FetchSessions();
+    }
+}

@@ -1,0 +1,138 @@
+using DefProto;
+using ChatMsgData = Client.SocialChatMsgDataManager.ChatMsgData;
+using MessageType = Client.SocialChatMsgDataManager.MessageType;
+using SessionData = Client.SocialSessionDataManager.SessionData;
+
+namespace Client;
+
+/// <summary>Private messages on their way from and to the park server. In a mini-game's room there are none.</summary>
+public sealed partial class ImManager : Singleton<ImManager>, IOnClear
+{
+    private const float HintTime = 0.5f;
+
+    private static bool IsOff => HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom;
+
+    public void Init() { }
+
+    public void FetchSessions()
+    {
+        if (IsOff) return;
+        DataManager.Instance.appIconUrl = MessageMedia.PortraitOf(DataManager.Instance.roleData?.avatar ?? 0);
+        GameService.Instance.FetchMessageSessions(list =>
+        {
+            var sessions = list.Select(Read).ToList();
+            if (sessions.Count > 0) SocialSessionDataManager.Instance.UpdateAllSessionData(sessions);
+        });
+    }
+
+    /// <param name="messageId">The oldest message that is known; empty for the newest ones.</param>
+    public void PullMessageHistory(string targetAccount, string messageId, int count)
+    {
+        if (IsOff) return;
+        GameService.Instance.PullMessages(targetAccount, messageId, count, page =>
+        {
+            var messages = page.Select(Read).OfType<ChatMsgData>().ToList();
+            if (messages.Count > 0) SocialChatMsgDataManager.Instance.InsertHistoryChatMsgData(targetAccount, messages);
+            else EventDispatcher.Instance.DispatchEvent(EventType.IMChatResetRequestHistoryState);
+        });
+    }
+
+    /// <param name="flag">Comes back with the result.</param>
+    public void SendIMMessage(string targetAccount, string text, int flag) => Send(targetAccount, ImMessage.Types.Kind.Text, text, [], flag);
+
+    public void SendPicture(string targetAccount, byte[] picture, int flag) => Send(targetAccount, ImMessage.Types.Kind.Picture, "", picture, flag);
+
+    public void SendVoice(string targetAccount, byte[] voice, int flag) => Send(targetAccount, ImMessage.Types.Kind.Voice, "", voice, flag);
+
+    public void UploadReadMessage(string targetAccount, long messageTime)
+    {
+        if (!IsOff) GameService.Instance.TellMessagesRead(targetAccount, messageTime);
+    }
+
+    /// <summary>Takes a message back that was sent a moment ago.</summary>
+    public void RevokeMessage(ChatMsgData message)
+    {
+        if (IsOff || message.messageId.Length == 0) return;
+        GameService.Instance.RevokeMessage(
+            message.messageId,
+            () => SocialChatMsgDataManager.Instance.RevokeChatMsgData(message.sendMessageAccount, message),
+            (_, _) => Util.ShowFlyText("只能撤回两分钟内的消息", HintTime));
+    }
+
+    /// <param name="done">Hears whether it has worked.</param>
+    public void AddToBlack(string targetAccount, Action<bool> done)
+    {
+        if (IsOff) return;
+        GameService.Instance.BlockMessages(targetAccount, () => Finish("", true), (code, _) => Finish(code, false));
+
+        void Finish(string code, bool isBlocked)
+        {
+            done(isBlocked);
+            EventDispatcher.Instance.DispatchEvent(EventType.IBlackResult, isBlocked ? 0 : -1, code, targetAccount);
+        }
+    }
+
+    internal void OnMessageComing(ImMessage push)
+    {
+        if (!IsOff && Read(push) is { } message) SocialChatMsgDataManager.Instance.AddChatMsgData(message.sendMessageAccount, [message]);
+    }
+
+    internal void OnMessageRevoke(ImMessage push)
+    {
+        if (!IsOff && Read(push) is { } message) SocialChatMsgDataManager.Instance.RevokeChatMsgData(message.sendMessageAccount, message);
+    }
+
+    public void OnClear() { }
+
+    private static void Send(string account, ImMessage.Types.Kind kind, string text, byte[] media, int flag)
+    {
+        if (IsOff) return;
+        GameService.Instance.SendMessage(account, kind, text, media, sent => Finish(sent, null), (code, _) => Finish(null, code));
+
+        void Finish(ImMessage? sent, string? error)
+        {
+            if (error is not null) Util.ShowFlyText(error == "IM-001" ? "对方已将您拉黑，消息发送失败" : "消息发送失败", HintTime);
+            SocialChatMsgDataManager.Instance.SetSendChatMsgData(account, sent is null ? null : Read(sent), flag, error is not null);
+        }
+    }
+
+    private static SessionData Read(ImSession session) => new()
+    {
+        Account = session.Account,
+        Name = session.Name,
+        HeadIconUrl = session.Head,
+        State = session.IsOnline ? SocialSessionDataManager.PlayerState.AppOnLine : SocialSessionDataManager.PlayerState.OffLine,
+        UnreadCount = session.Unread,
+        NewestMsg = session.Newest,
+        NewestMsgTime = session.NewestTime,
+    };
+
+    /// <summary>A message as the windows know it; none for kinds that they don't.</summary>
+    private static ChatMsgData? Read(ImMessage message)
+    {
+        var type = message.Kind switch
+        {
+            ImMessage.Types.Kind.Text => MessageType.TextMessage,
+            ImMessage.Types.Kind.Voice => MessageType.VoiceMessage,
+            ImMessage.Types.Kind.Picture => MessageType.ImageMessage,
+            ImMessage.Types.Kind.Gift => MessageType.GiftMessage,
+            _ => MessageType.None,
+        };
+        return type == MessageType.None ? null : new ChatMsgData
+        {
+            sendMessageAccount = message.Account,
+            isSendMsg = message.IsOwn,
+            messageId = message.Id,
+            messageType = type,
+            textMsgInfo = message.Text,
+            imageUrl = type == MessageType.ImageMessage ? message.Url : "",
+            imageThumbUrl = type == MessageType.ImageMessage ? message.Url : "",
+            voiceUrl = type == MessageType.VoiceMessage ? message.Url : "",
+            audioDuration = message.Duration,
+            giftName = message.GiftName,
+            giftIconUrl = message.GiftIcon,
+            giftNum = message.GiftNum,
+            timeStamp = message.Time,
+        };
+    }
+}

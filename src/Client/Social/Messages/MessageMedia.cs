@@ -1,0 +1,49 @@
+using System.Globalization;
+using SkiaSharp;
+
+namespace Client;
+
+/// <summary>
+/// What the addresses in messages stand for: "avatar:" and a number is the portrait of a look, "park:" something that the
+/// park keeps for the two who write each other; the game's own pictures go by their path, and all others are on the web.
+/// </summary>
+public static class MessageMedia
+{
+    private const string Avatar = "avatar:";
+    private const string Park = "park:";
+    private const string Own = "Assets/";
+
+    public static string PortraitOf(int avatar) => Avatar + avatar.ToString(CultureInfo.InvariantCulture);
+
+    /// <summary>A portrait that is here already; none for all else.</summary>
+    public static Sprite? FindPortrait(string url) =>
+        url.StartsWith(Avatar, StringComparison.Ordinal) && int.TryParse(url.AsSpan(Avatar.Length), CultureInfo.InvariantCulture, out var avatar) ? Util.GetHeadPic(avatar) : null;
+
+    /// <param name="done">Gets the picture, or none.</param>
+    public static void LoadPicture(string url, Action<Sprite?> done)
+    {
+        if (url.StartsWith(Own, StringComparison.Ordinal)) done(ResourceManager.Instance.LoadSprite(url));
+        else if (IsInPark(url)) Load(url, data => done(data.Length > 0 ? AsyncTaskManager.Decode(data) : null));
+        else AsyncTaskManager.Instance.LoadWebImage(url, done);
+    }
+
+    /// <param name="done">Gets what the park keeps under an address; nothing when it can't be had.</param>
+    public static void Load(string url, Action<byte[]> done) => GameService.Instance.FetchMessageMedia(url, done);
+
+    public static bool IsInPark(string url) => url.StartsWith(Park, StringComparison.Ordinal);
+
+    /// <summary>An address with one more wish to the server that gives the picture.</summary>
+    public static string WithQuery(string url, string query) => url + (url.Contains('?') ? '&' : '?') + query;
+
+    /// <summary>A picture small enough to send.</summary>
+    public static byte[] Encode(Sprite picture)
+    {
+        const int longest = 1280;
+        var share = Math.Min(1f, (float)longest / Math.Max(picture.Width, picture.Height));
+        using var small = SKSurface.Create(new SKImageInfo((int)(picture.Width * share), (int)(picture.Height * share)));
+        small.Canvas.DrawImage(picture.Image, small.Canvas.DeviceClipBounds, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        using var image = small.Snapshot();
+        using var data = image.Encode(SKEncodedImageFormat.Jpeg, 75);
+        return data.ToArray();
+    }
+}

@@ -1,0 +1,85 @@
+using System.Globalization;
+using SessionData = Client.SocialSessionDataManager.SessionData;
+
+namespace Client;
+
+/// <summary>Somebody in the list of conversations.</summary>
+public sealed class SessionItem : Component
+{
+    private const float NameSpeed = 50;
+
+    /// <summary>Longer names move by.</summary>
+    private const float NameRoom = 306;
+    private const float NameStart = -266;
+
+    public Image head;
+    public Text nameText;
+
+    /// <summary>What moves when the name is long.</summary>
+    public UIRect nameContent;
+    public PlayerStateView state;
+    public SceneObject selected;
+    public SceneObject bubbleSelected;
+    public SceneObject badge;
+    public Text redText;
+    public SceneObject roundBadge;
+    public UIRect ovalBadge;
+
+    private UISocialize main;
+    private string account = "";
+    private bool isNameMoving;
+    private float moveLimit;
+
+    public void SetData(UISocialize main, SessionData? session)
+    {
+        this.main = main;
+        if (session is null) return;
+        account = session.Account;
+        ShowSelected(SocialSessionDataManager.Instance.CurrentSelectAccount);
+        state.Show(session.State);
+        ShowName(string.IsNullOrEmpty(session.RemarkName) ? session.Name : session.RemarkName);
+        SetRedTxt(SocialSessionDataManager.Instance.GetChatRedNum(account));
+        head.Sprite = SocialSessionDataManager.Instance.GetOrLoadSprite(
+            account, session.HeadIconUrl, () => EventDispatcher.Instance.DispatchEvent(EventType.IMChatSessionUpdate)) ?? Util.GetHeadPic(0);
+    }
+
+    public void OnClickSelect() => main.Select(account);
+
+    /// <summary>Opens the menu beside the row.</summary>
+    public void ShowTip()
+    {
+        main.ShowSeeionTip(account, Transform.Position);
+        OnClickSelect();
+    }
+
+    internal void ShowSelected(string selectedAccount) => selected.IsActive = bubbleSelected.IsActive = account == selectedAccount;
+
+    internal void SetRedTxt(int count)
+    {
+        badge.IsActive = count > 0;
+        roundBadge.IsActive = count < 10;
+        ovalBadge.Object.IsActive = count >= 10;
+        ovalBadge.Size = new Vector2(count > 99 ? 80 : 60, 35);
+        redText.Value = count > 99 ? "99+" : count.ToString(CultureInfo.InvariantCulture);
+    }
+
+    protected override void OnFrame()
+    {
+        if (!isNameMoving) return;
+        var x = nameContent.Offset.X - NameSpeed * World.Time.Delta;
+        nameContent.Offset = new Vector2(x < -moveLimit ? 0 : x, 0);
+    }
+
+    private void ShowName(string name)
+    {
+        if (nameText.Value == name) return;
+        nameText.Value = name;
+        var width = nameText.Measure(float.PositiveInfinity).X;
+        isNameMoving = width > NameRoom;
+        moveLimit = width + NameRoom;
+        nameContent.Offset = new Vector2(isNameMoving ? NameStart : 0, 0);
+        nameContent.Size = new Vector2(isNameMoving ? moveLimit : 0, 50);
+        // It comes in from the right again after it has gone.
+        nameText.Rect.Offset = new Vector2(isNameMoving ? -NameStart : 0, 0);
+    }
+}

@@ -1,0 +1,63 @@
+namespace Client;
+
+/// <summary>The portraits of the people that the player writes with, the player's own too, and when they were last invited.</summary>
+public sealed partial class SocialSessionDataManager
+{
+    /// <summary>Has the picture server make portraits small.</summary>
+    public const string HeadImageSuffix = "x-image-process=image/resize,w_160/quality,q_80/format,png";
+
+    private const float InvitePause = 60;
+
+    private readonly Dictionary<string, AccountIcon> icons = [];
+    private readonly Dictionary<string, float> inviteTimes = [];
+
+    public Sprite? GetAccountSprite(string account, string url) =>
+        icons.TryGetValue(account, out var icon) && icon.Url == url ? icon.IconSprite : null;
+
+    public bool IsCanLoad(string account) => !icons.TryGetValue(account, out var icon) || icon is { IsLoading: false, IsLoaded: false };
+
+    public void SetAccountSprite(string account, string url, Sprite? picture, bool isLoading, bool isLoaded)
+    {
+        if (!icons.TryGetValue(account, out var icon)) icons[account] = icon = new AccountIcon();
+        if (url.Length > 0) icon.Url = url;
+        if (!isLoading) icon.IconSprite = picture;
+        (icon.IsLoaded, icon.IsLoading) = (isLoaded, isLoading);
+    }
+
+    public static bool IsAddSuffix(string url) =>
+        ClientSettings.Current.PictureHost is { Length: > 0 } host && url.Contains(host, StringComparison.Ordinal);
+
+    public void ClearHeadDic() => icons.Clear();
+
+    /// <summary>The portrait of an account, if it is there; else it is fetched, once.</summary>
+    /// <param name="done">Runs when a portrait has come that was not there.</param>
+    public Sprite? GetOrLoadSprite(string account, string url, Action done)
+    {
+        if ((MessageMedia.FindPortrait(url) ?? GetAccountSprite(account, url)) is { } known) return known;
+        if (url.Length == 0 || !IsCanLoad(account)) return null;
+        SetAccountSprite(account, url, null, true, false);
+        MessageMedia.LoadPicture(IsAddSuffix(url) ? MessageMedia.WithQuery(url, HeadImageSuffix) : url, picture =>
+        {
+            SetAccountSprite(account, url, picture, false, true);
+            done();
+        });
+        return null;
+    }
+
+    /// <summary>Nobody is called again and again.</summary>
+    public bool IsCanSendInvite(string account) =>
+        account.Length > 0 && (!inviteTimes.TryGetValue(account, out var last) || World.Current.Time.Now - last > InvitePause);
+
+    public void SetIniteDic(string account)
+    {
+        if (account.Length > 0) inviteTimes[account] = World.Current.Time.Now;
+    }
+
+    private sealed class AccountIcon
+    {
+        public string Url = "";
+        public Sprite? IconSprite;
+        public bool IsLoading;
+        public bool IsLoaded;
+    }
+}

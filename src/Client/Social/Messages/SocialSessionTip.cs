@@ -1,0 +1,140 @@
+using PlayerState = Client.SocialSessionDataManager.PlayerState;
+
+namespace Client;
+
+/// <summary>A small menu beside a friend: go to them, rename them, call them here, or block them.</summary>
+public sealed class SocialSessionTip : Component
+{
+    private const float HintTime = 0.5f;
+    private static readonly Vector2 BesideRow = new(20, -300);
+    private static readonly Vector3 RideExit = new(48, 2.6f, -1);
+
+    /// <summary>The menu itself; around it a click closes it.</summary>
+    public UIRect menu;
+
+    private UISocialize main;
+    private string account = "";
+    private long uid;
+
+    private SocialSessionDataManager.SessionData? Session => SocialSessionDataManager.Instance.GetDataUid(account);
+
+    public void SetSessionTipPos(UISocialize main, string account, Vector3 position)
+    {
+        this.main = main;
+        this.account = account;
+        uid = Session?.PersonInfo?.Uid ?? 0;
+        Object.IsActive = true;
+        var frame = Object.Get<UIRect>()!;
+        frame.LayoutNow();
+        var local = frame.Transform.ToLocal(position);
+        var place = new Vector2(local.X, local.Y) + BesideRow;
+        // The menu of the lowest friend stays in the window, too.
+        var lowest = (menu.Height - frame.Height) / 2;
+        menu.Offset = new Vector2(place.X, Math.Clamp(place.Y, lowest, -lowest));
+    }
+
+    public void OnClickHideThis() => Object.IsActive = false;
+
+    public void OnClickFindPath()
+    {
+        switch (Session)
+        {
+            case { State: PlayerState.AppOnLine }: Refuse("目标玩家不在当前场景", "2"); break;
+            case { State: PlayerState.OffLine }: Refuse("目标玩家不在线", "3"); break;
+            case { State: PlayerState.VMOnLine, PersonInfo: { } friend }: GoTo(friend); break;
+        }
+        OnClickHideThis();
+    }
+
+    public void OnClickRename()
+    {
+        UIManager.Instance.ShowSubPopWindow(UIDef.UIRenamePanel, args: new UIRenamePanel.RenameData { Account = account, NoteName = Session?.PersonInfo?.Notes ?? "" });
+        OnClickHideThis();
+    }
+
+    public void OnClickInvite()
+    {
+        if (account.Length == 0) return;
+        var sessions = SocialSessionDataManager.Instance;
+        if (Session?.State == PlayerState.VMOnLine)
+        {
+            Util.ShowFlyText("该玩家已在星屿游苑中", HintTime);
+        }
+        else if (!sessions.IsCanSendInvite(account))
+        {
+            Util.ShowFlyText("请勿短时间内重复邀请", HintTime);
+        }
+        else
+        {
+            sessions.SetIniteDic(account);
+            Invite();
+        }
+        OnClickHideThis();
+    }
+
+    public void OnClickBlock()
+    {
+        if (uid != 0 && DataManager.Instance.banList.Contains(uid))
+        {
+            Util.ShowFlyText("已拉黑", HintTime);
+            return;
+        }
+        if (Session is { } session)
+        {
+            UIManager.Instance.ShowSecondaryConfirm("", $"是否确定拉黑玩家{session.Name}?\n拉黑后对方将无法进入您的语音频道\n拉黑无法撤销，请谨慎操作！",
+            [
+                new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "算了" },
+                new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "拉黑", OnBtnClickAction = () => Block(account, uid) },
+            ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+        }
+        OnClickHideThis();
+    }
+
+    private static void Block(string account, long uid)
+    {
+        ImManager.Instance.AddToBlack(account, isBlocked => Util.ShowFlyText(isBlocked ? "已将对方拉黑" : "拉黑失败", 2));
+        if (uid != 0) GameService.Instance.BanPlayer(uid, true, nameof(UIPlayerInfo));
+    }
+
+    private void GoTo(DefProto.Social.Types.PersonInfo friend)
+    {
+        if (GameManager.Instance.GetPlayer(friend.Uid) is not null)
+        {
+            if (!GameManager.Instance.FollowPlayer(friend.Uid)) return;
+            Track("0");
+            main.Close();
+            return;
+        }
+        var isRiding = SceneMan.ServiceSceneTypeToSceneType(friend.SceneType) is SceneType.ParkourScene or SceneType.EliminateScene;
+        if (!isRiding || SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene)
+        {
+            Refuse("目标玩家不在当前场景", "1");
+            return;
+        }
+        Refuse("目标玩家正在游玩设施", "0");
+        GameManager.Instance.selfPlayer?.GoToPosition(RideExit, null);
+        main.Close();
+    }
+
+    private void Invite()
+    {
+        var scene = SceneMan.Instance.GetCurrentSceneType();
+        var place = new DefProto.Scene { SceneType = SceneMan.SceneTypeToServiceSceneType(scene) ?? "", Id = SceneMan.Instance.GetServiceSceneID(scene) };
+        GameService.Instance.CSUserSceneInvite(DataManager.Instance.uid, Session?.PersonInfo?.Uid ?? 0, place, account, reply => Util.ShowFlyText(
+            reply.IsOnline ? "已成功发送邀请" : reply.InviteeAccount == DataManager.Instance.CpAccount ? "您的CP当前并未在线" : "当前玩家并未在线",
+            HintTime), (_, _) => Util.ShowFlyText("邀请失败", HintTime));
+    }
+
+    private void Refuse(string hint, string result)
+    {
+        Util.ShowFlyText(hint, HintTime);
+        Track(result);
+    }
+
+    private void Track(string result) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string>
+    {
+        ["ui_name"] = "social_follow",
+        ["param1"] = result,
+        ["param2"] = account == DataManager.Instance.CpAccount ? "0" : "1",
+    });
+}

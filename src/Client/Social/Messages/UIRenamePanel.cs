@@ -1,0 +1,44 @@
+namespace Client;
+
+/// <summary>Lets the player give a friend a name of their own.</summary>
+public sealed class UIRenamePanel : UISubPopWindow
+{
+    private const float HintTime = 0.5f;
+
+    public InputField input;
+
+    private string account = "";
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if (arg is not RenameData data) return;
+        account = data.Account;
+        input.Value = data.NoteName;
+        input.Focus();
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "social_remark", ["param1"] = account });
+    }
+
+    public void OnClickEnsure()
+    {
+        var notes = input.Value;
+        var session = SocialSessionDataManager.Instance.GetDataUid(account);
+        var fields = new Dictionary<string, string> { ["ui_name"] = "social_remark", ["param1"] = session?.Name ?? "", ["param2"] = notes };
+        if (session?.PersonInfo?.Notes is { Length: > 0 } before) fields["param3"] = before;
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, fields);
+        GameService.Instance.OnCSSocialFriendNotes(account, notes, () =>
+        {
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string> { ["ui_name"] = "remark" });
+            if (IsAlive) Close();
+            Util.ShowFlyText("修改成功", HintTime);
+        }, (code, message) => Util.ShowFlyText(code == "OBE-019" || message == "uncomfortable content" ? "不可使用违禁词汇！" : "修改失败", HintTime));
+    }
+
+    public sealed class RenameData
+    {
+        public string Account = "";
+
+        /// <summary>What the player calls them now.</summary>
+        public string NoteName = "";
+    }
+}

@@ -1,0 +1,108 @@
+using ChatMsgData = Client.SocialChatMsgDataManager.ChatMsgData;
+using MessageType = Client.SocialChatMsgDataManager.MessageType;
+using ShowMessageType = Client.SocialChatMsgDataManager.ShowMessageType;
+
+namespace Client;
+
+/// <summary>The open conversation: its messages, older ones as the player asks for them, and what the player writes.</summary>
+public sealed partial class UISocialize
+{
+    private const int FirstPage = 3;
+    private const int NextPage = 5;
+    private const float PullDown = -1;
+
+    private bool isHistoryPending;
+
+    /// <summary>The server has not said yet that this is all.</summary>
+    private bool mayHaveOlder;
+    private float lastScrolled;
+
+    public void OnClickSendMsg()
+    {
+        var words = input.Value;
+        input.Value = "";
+        if (words.Length == 0) return;
+        ImManager.Instance.SendIMMessage(Sessions.CurrentSelectAccount, words, Messages.Flag);
+        ShowSent(new ChatMsgData { messageType = MessageType.TextMessage, textMsgInfo = words });
+    }
+
+    /// <summary>Enter sends, and the next line can be typed at once.</summary>
+    protected override void OnAfterFrame()
+    {
+        if (!chatPanel.IsActive) return;
+        PullOlder();
+        if (World.Input.Focus is not null || !World.Input.Frame.Strokes.Contains(Key.Enter) || input.Value.Length == 0) return;
+        OnClickSendMsg();
+        input.Focus();
+    }
+
+    /// <summary>Shows at once what is on its way to the server.</summary>
+    private static void ShowSent(ChatMsgData message)
+    {
+        message.sendMessageAccount = Sessions.CurrentSelectAccount;
+        message.timeStamp = TimeUtil.GetServerTimeStampToMilliseconds();
+        message.isSendMsg = true;
+        message.flag = Messages.Flag++;
+        Messages.AddChatMsgData(message.sendMessageAccount, [message]);
+    }
+
+    /// <summary>Whoever pulls the oldest message down, or turns the wheel on it, gets what was before; so does who sees an end of it.</summary>
+    private void PullOlder()
+    {
+        var view = chatList.View;
+        var isPulled = lastScrolled >= PullDown && view.Scrolled < PullDown || view.Scrolled <= 0 && (World.Input.Frame.Wheel > 0 || view.Most <= 0);
+        lastScrolled = view.Scrolled;
+        if (isPulled && mayHaveOlder && chatList.Count > 0) PullHistory(Messages.GetUpChatMessageId(Sessions.CurrentSelectAccount), NextPage);
+    }
+
+    private void PullHistory(string before, int count)
+    {
+        if (isHistoryPending) return;
+        isHistoryPending = true;
+        ImManager.Instance.PullMessageHistory(Sessions.CurrentSelectAccount, before, count);
+    }
+
+    private void ShowMessages(bool keepsPlace = false)
+    {
+        var count = Messages.GetChatMsgCount(Sessions.CurrentSelectAccount);
+        chatList.Show(count, FillRow, KindOf, keepsPlace);
+        if (count > 0 && !keepsPlace) chatList.GoTo(count - 1);
+    }
+
+    private static string KindOf(int index) => Messages.GetData(index) switch
+    {
+        { Type: ShowMessageType.Message, ChatMsgData.isSendMsg: true } => "RightItemPrefab",
+        { Type: ShowMessageType.Message } => "LeftItemPrefab",
+        _ => "TimeStamp",
+    };
+
+    private static void FillRow(SceneObject row, int index)
+    {
+        var data = Messages.GetData(index);
+        row.Get<TimeStamp>()?.SetTimeStampTxt(data?.TimeInfo ?? "");
+        row.Get<ChatMsgItem>()?.SetItemData(data?.ChatMsgData);
+    }
+
+    private void OnMessageUpdate(string account)
+    {
+        if (account == Sessions.CurrentSelectAccount) ShowMessages();
+    }
+
+    private void OnMessageUpdateNoMove(string account)
+    {
+        if (account == Sessions.CurrentSelectAccount) chatList.Refresh();
+    }
+
+    /// <summary>What was in view stays there, with the older messages above it.</summary>
+    private void OnHistoryUpdate(string account, int count)
+    {
+        isHistoryPending = false;
+        if (account != Sessions.CurrentSelectAccount) return;
+        var before = chatList.Count;
+        var first = chatList.Rows.Count > 0 ? chatList.Rows.Keys.First() : 0;
+        ShowMessages(before > 0);
+        if (before > 0) chatList.GoTo(first + chatList.Count - before);
+    }
+
+    private void OnNoHistory() => isHistoryPending = mayHaveOlder = false;
+}

@@ -1,0 +1,91 @@
+using System.Globalization;
+using DefProto;
+using Platform;
+using ChatMsgData = Client.SocialChatMsgDataManager.ChatMsgData;
+using MessageType = Client.SocialChatMsgDataManager.MessageType;
+
+namespace Client;
+
+/// <summary>Pictures of the park and recorded voices.</summary>
+public sealed partial class UISocialize
+{
+    private const float HintTime = 1;
+    private const int PhotoWidth = 1280;
+    private const int PhotoHeight = 720;
+
+    /// <summary>A microphone that says nothing for so long is none.</summary>
+    private const double LongestSilence = 1.5;
+    private const int ShortestVoice = 500;
+    private const int LongestVoice = 60_000;
+
+    public SceneObject recording;
+    public Text recordingText;
+
+    private MemoryStream? note;
+    private int recorded;
+    private double recordingSince;
+
+    /// <summary>Sends what the player sees of the park.</summary>
+    public void OnClickPhoto()
+    {
+        if (World.Visuals.Main is not { } camera || Util.CaptureScreenD(camera, PhotoWidth, PhotoHeight) is not { } photo)
+        {
+            Util.ShowFlyText("现在拍不了照片", HintTime);
+            return;
+        }
+        ImManager.Instance.SendPicture(Sessions.CurrentSelectAccount, MessageMedia.Encode(photo), Messages.Flag);
+        ShowSent(new ChatMsgData { messageType = MessageType.ImageMessage, imageSprite = photo });
+    }
+
+    /// <summary>Begins a voice message, or ends and sends it.</summary>
+    public void OnClickRecord()
+    {
+        if (note is not null)
+        {
+            StopRecording(true);
+            return;
+        }
+        var codec = new VoiceCodec();
+        note = new MemoryStream();
+        recorded = 0;
+        recordingSince = World.Time.RealNow;
+        recording.IsActive = true;
+        var isThere = RtcManager.Instance.Record(frame =>
+        {
+            if (note is null) return;
+            VoiceNote.Add(note, codec.Encode(frame));
+            recorded += VoiceNote.PacketMilliseconds;
+        });
+        if (!isThere) TellNoMicrophone();
+    }
+
+    protected override void OnFrame()
+    {
+        if (note is null) return;
+        recordingText.Value = (recorded / 1000).ToString(CultureInfo.InvariantCulture) + "s";
+        if (recorded == 0 && World.Time.RealNow - recordingSince > LongestSilence) TellNoMicrophone();
+        else if (recorded >= LongestVoice) StopRecording(true);
+    }
+
+    private void TellNoMicrophone()
+    {
+        StopRecording(false);
+        Util.ShowFlyText("没有找到麦克风", HintTime);
+    }
+
+    private void StopRecording(bool sends)
+    {
+        if (note is not { } done) return;
+        note = null;
+        recording.IsActive = false;
+        RtcManager.Instance.Record(null);
+        if (!sends) return;
+        if (recorded < ShortestVoice)
+        {
+            Util.ShowFlyText("说话时间太短", HintTime);
+            return;
+        }
+        ImManager.Instance.SendVoice(Sessions.CurrentSelectAccount, done.ToArray(), Messages.Flag);
+        ShowSent(new ChatMsgData { messageType = MessageType.VoiceMessage, audioDuration = recorded });
+    }
+}

@@ -1,0 +1,156 @@
+namespace Client;
+
+/// <summary>Private messages: the friends on the left, and what is written with one of them on the right.</summary>
+public sealed partial class UISocialize : UIPopWindow
+{
+    public LongList sessionList;
+    public LongList chatList;
+    public InputField search;
+    public InputField input;
+    public SceneObject chatPanel;
+    public SceneObject placeholder;
+    public SceneObject nobody;
+    public ChatPlayerState header;
+    public SocialSessionTip sessionTip;
+
+    private string m_SearchKey = "";
+
+    /// <summary>The conversation that is open; empty for none.</summary>
+    private string m_RecordAccount = "";
+
+    /// <summary>Whom to open as soon as they are in the list.</summary>
+    private string wanted = "";
+    private bool isFirst = true;
+
+    private static SocialSessionDataManager Sessions => SocialSessionDataManager.Instance;
+
+    private static SocialChatMsgDataManager Messages => SocialChatMsgDataManager.Instance;
+
+    /// <param name="arg">The account of a friend to write with; none to choose.</param>
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        wanted = arg as string ?? "";
+        ImManager.Instance.FetchSessions();
+        ShowChatPanel(false);
+        search.Changed.Add(OnSearch);
+        ShowSessions();
+        Sessions.OnCSSocialFriendList();
+        Listen();
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        Unlisten();
+        StopRecording(false);
+        Sessions.CurrentSelectAccount = Sessions.SearchKey = "";
+        Sessions.IsInChat = false;
+        ExitSession();
+    }
+
+    /// <summary>Opens a conversation, if it isn't open already.</summary>
+    public void Select(string account)
+    {
+        if (account == Sessions.CurrentSelectAccount) return;
+        Sessions.CurrentSelectAccount = account;
+        foreach (var row in sessionList.Rows.Values) row.Get<SessionItem>()!.ShowSelected(account);
+        OpenChatPanel(account);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "private_chat", ["param1"] = account });
+    }
+
+    internal void ShowSeeionTip(string account, Vector3 position) => sessionTip.SetSessionTipPos(this, account, position);
+
+    private void OpenChatPanel(string account)
+    {
+        StopRecording(false);
+        ExitSession();
+        m_RecordAccount = account;
+        ShowChatPanel(true);
+        if (Messages.GetChatMsgCount(account) == 0) PullHistory("", FirstPage);
+        ShowMessages();
+        Sessions.SetChatRedNum(account, 0);
+        header.SetData(Sessions.GetDataUid(account));
+        input.Focus();
+    }
+
+    /// <summary>Leaves the open conversation, and has the server know how far it was read.</summary>
+    private void ExitSession()
+    {
+        if (m_RecordAccount.Length == 0) return;
+        if (Messages.GetLastChatMessageTime(m_RecordAccount) is > 0 and var time) ImManager.Instance.UploadReadMessage(m_RecordAccount, time);
+        m_RecordAccount = "";
+    }
+
+    private void ShowChatPanel(bool isShown)
+    {
+        chatPanel.IsActive = Sessions.IsInChat = isShown;
+        placeholder.IsActive = !isShown;
+        isHistoryPending = false;
+        mayHaveOlder = isShown;
+    }
+
+    private void ShowSessions(bool keepsPlace = false)
+    {
+        Sessions.GetSessionDataList(m_SearchKey);
+        var count = Sessions.GetSessionDataCount();
+        nobody.IsActive = count == 0;
+        sessionList.Show(count, (row, index) => row.Get<SessionItem>()!.SetData(this, Sessions.GetData(index)), null, keepsPlace);
+    }
+
+    private void OnSearch(string key)
+    {
+        m_SearchKey = key;
+        ShowSessions();
+    }
+
+    private void Listen()
+    {
+        var events = EventDispatcher.Instance;
+        events.AddListener(EventType.IMChatSessionInit, OnSessionInit);
+        events.AddListener(EventType.IMChatSessionUpdate, OnSessionUpdate);
+        events.AddListener(EventType.IMChatRedUpdate, OnSessionUpdate);
+        events.AddListener(EventType.IMChatAddNewSession, ImManager.Instance.FetchSessions);
+        events.AddListener<string>(EventType.IMChatMessageUpdate, OnMessageUpdate);
+        events.AddListener<string>(EventType.IMChatMessageUpdateNoMove, OnMessageUpdateNoMove);
+        events.AddListener<string, int>(EventType.IMChatMessageHistoryUpdate, OnHistoryUpdate);
+        events.AddListener(EventType.IMChatResetRequestHistoryState, OnNoHistory);
+    }
+
+    private void Unlisten()
+    {
+        var events = EventDispatcher.Instance;
+        events.RemoveListener(EventType.IMChatSessionInit, OnSessionInit);
+        events.RemoveListener(EventType.IMChatSessionUpdate, OnSessionUpdate);
+        events.RemoveListener(EventType.IMChatRedUpdate, OnSessionUpdate);
+        events.RemoveListener(EventType.IMChatAddNewSession, ImManager.Instance.FetchSessions);
+        events.RemoveListener<string>(EventType.IMChatMessageUpdate, OnMessageUpdate);
+        events.RemoveListener<string>(EventType.IMChatMessageUpdateNoMove, OnMessageUpdateNoMove);
+        events.RemoveListener<string, int>(EventType.IMChatMessageHistoryUpdate, OnHistoryUpdate);
+        events.RemoveListener(EventType.IMChatResetRequestHistoryState, OnNoHistory);
+    }
+
+    private void OnSessionInit()
+    {
+        // Later lists come by themselves, while the player reads.
+        ShowSessions(!isFirst);
+        if (wanted.Length > 0 && Sessions.IsContainsSession(wanted))
+        {
+            Select(wanted);
+            wanted = "";
+        }
+        if (!isFirst) return;
+        isFirst = false;
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
+        {
+            ["ui_name"] = "social",
+            ["param1"] = Sessions.GetSessionDataCount().ToString(System.Globalization.CultureInfo.InvariantCulture),
+        });
+    }
+
+    private void OnSessionUpdate()
+    {
+        sessionList.Refresh();
+        if (m_RecordAccount.Length > 0) header.SetData(Sessions.GetDataUid(m_RecordAccount));
+    }
+}

@@ -1,0 +1,75 @@
+using ChatMsgData = Client.SocialChatMsgDataManager.ChatMsgData;
+using MessageType = Client.SocialChatMsgDataManager.MessageType;
+using PlayerState = Client.SocialSessionDataManager.PlayerState;
+
+namespace Gallery;
+
+public sealed class UISocializeSample : Sample
+{
+    private const long Noon = 1_767_268_800_000;
+
+    public void Alone() => UIManager.Instance.OpenPopWindow(UIDef.UISocialize);
+
+    public void Friends()
+    {
+        Meet();
+        UIManager.Instance.OpenPopWindow(UIDef.UISocialize);
+    }
+
+    public void Talk()
+    {
+        Friends();
+        Write();
+        Open("0");
+    }
+
+    public void Menu()
+    {
+        Talk();
+        var window = (UISocialize)UIManager.Instance.GetTopPopWindow()!;
+        window.sessionList.Rows[1].Get<SessionItem>()!.ShowTip();
+    }
+
+    private static void Open(string account) => ((UISocialize)UIManager.Instance.GetTopPopWindow()!).Select(account);
+
+    private static void Meet()
+    {
+        TableManager.Instance.LoadTables();
+        DataManager.Instance.appIconUrl = MessageMedia.PortraitOf(300005);
+        (string, PlayerState, int)[] people =
+        [
+            ("小满", PlayerState.VMOnLine, 0), ("老船长", PlayerState.VMOnLine, 7), ("爱看日落的猫咪船长和他的小伙伴们", PlayerState.AppOnLine, 42),
+            ("米朵", PlayerState.OffLine, 120), ("豆包", PlayerState.OffLine, 0), ("晚星", PlayerState.OffLine, 0), ("大熊", PlayerState.OffLine, 0),
+        ];
+        var sessions = new List<SocialSessionDataManager.SessionData>();
+        foreach (var (name, state, unread) in people)
+        {
+            sessions.Add(new SocialSessionDataManager.SessionData
+            {
+                Account = $"{sessions.Count}",
+                Name = name,
+                State = state,
+                UnreadCount = unread,
+                HeadIconUrl = MessageMedia.PortraitOf(300001 + sessions.Count),
+                NewestMsgTime = Noon - sessions.Count,
+            });
+        }
+        SocialSessionDataManager.Instance.UpdateAllSessionData(sessions);
+    }
+
+    private static void Write()
+    {
+        var photo = ResourceManager.Instance.LoadSprite("Assets/GameRes/UI/Common/Textures/Emoji/emoji_01.png");
+        ChatMsgData[] messages =
+        [
+            new() { messageType = MessageType.TextMessage, textMsgInfo = "你好呀！今天想去哪里玩？" },
+            new() { messageType = MessageType.TextMessage, textMsgInfo = "我想先坐一圈小火车，再去湖边看看有没有人钓鱼。<color=#FF0000>你要不要一起来？</color>", isSendMsg = true },
+            new() { messageType = MessageType.VoiceMessage, audioDuration = 4200, isSendMsg = true },
+            new() { messageType = MessageType.ImageMessage, imageSprite = photo },
+            new() { messageType = MessageType.GiftMessage, giftName = "气球", giftNum = 3 },
+            new() { messageType = MessageType.TextMessage, textMsgInfo = "谢谢！", isSendMsg = true, isNotSend = true },
+        ];
+        foreach (var message in messages) (message.sendMessageAccount, message.timeStamp) = ("0", Noon);
+        SocialChatMsgDataManager.Instance.AddChatMsgData("0", [.. messages]);
+    }
+}

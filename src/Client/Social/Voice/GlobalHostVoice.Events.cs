@@ -1,0 +1,82 @@
+namespace Client;
+
+/// <summary>Who comes and goes, and what the place is doing.</summary>
+public sealed partial class GlobalHostVoice
+{
+    private void Listen()
+    {
+        var events = EventDispatcher.Instance;
+        events.AddListener<bool>(EventType.GlobalVoiceChange, OnGlobalVoice);
+        events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersJoin);
+        events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayersExit);
+        events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+        events.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
+        events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
+        events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
+        events.AddListener(EventType.SelfEnterStage, OnSelfEnterStage);
+        events.AddListener(EventType.SelfExitStage, OnSelfExitStage);
+        events.AddListener<List<long>, List<long>>(EventType.StagePlayerChange, OnStagePlayersChange);
+    }
+
+    private void Unlisten()
+    {
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<bool>(EventType.GlobalVoiceChange, OnGlobalVoice);
+        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersJoin);
+        events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayersExit);
+        events.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+        events.RemoveListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
+        events.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
+        events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
+        events.RemoveListener(EventType.SelfEnterStage, OnSelfEnterStage);
+        events.RemoveListener(EventType.SelfExitStage, OnSelfExitStage);
+        events.RemoveListener<List<long>, List<long>>(EventType.StagePlayerChange, OnStagePlayersChange);
+    }
+
+    private void OnEnterScene(SceneType lastScene)
+    {
+        Object.IsActive = true;
+        if (Here == SceneType.StageScene) EnterStageScene();
+        else OnGlobalVoice(Data.enableGlobalVoice);
+    }
+
+    private void OnExitScene(SceneType nextScene)
+    {
+        if (Here == SceneType.StageScene) ExitStageScene();
+        else OnGlobalVoice(false);
+        hostHeadObj.IsActive = globalVoiceNoticeObj.IsActive = false;
+        Object.IsActive = false;
+    }
+
+    private void OnActivityStateChanged(ActivityState last)
+    {
+        if (last == ActivityState.Start && Data.activityState == ActivityState.Gaming)
+        {
+            if (IsHost) hostHeadObj.IsActive = false;
+            globalVoiceNoticeObj.IsActive = false;
+        }
+        else if (last == ActivityState.Unknown && IsIdle && IsHost && Here == SceneType.MainScene)
+        {
+            HostShowHostHead(false);
+        }
+    }
+
+    private void OnPlayersJoin(List<Player> players)
+    {
+        if (!IsHost && hostHeadObj.IsActive && players.Exists(player => player.playerData.uid == Data.hostUID)) PlayerShowHostHead(hostPlayerAudioAvailable);
+    }
+
+    private void OnPlayersExit(List<Player> players)
+    {
+        foreach (var player in players) RemoveStagePlayer(player.playerData.uid);
+        if (IsHost || !hostHeadObj.IsActive || !players.Exists(player => player.playerData.uid == Data.hostUID)) return;
+        hostHeadButton.IsInteractable = hostHeadMic.Object.IsActive = hostWave.IsActive = false;
+    }
+
+    private void OnAvatarChanged(RoleData role)
+    {
+        if (role.uid != Data.hostUID) return;
+        hostNameText.Value = role.nick_name;
+        Util.ShowHeadPic(hostHeadImg, role.avatar);
+    }
+}

@@ -1,0 +1,80 @@
+using FamilyRoom = Client.VoiceRoomManager.VoiceRoomType;
+
+namespace Client;
+
+/// <summary>The voices on the stage: everybody in front of it hears them.</summary>
+public sealed partial class GlobalHostVoice
+{
+    private const string SwitchOn = "UI/Common/Textures/img_icon_stage_on";
+    private const string SwitchOff = "UI/Common/Textures/img_icon_stage_off";
+
+    public SceneObject stageVocieSwitchObj;
+    public Image stageVocieImage;
+
+    private readonly Dictionary<long, StageVoicePlayer> stagePlayers = [];
+
+    public void OnClickSwitchStageVoice()
+    {
+        Rooms.SubMicOn(!Rooms.IsSubMicOn);
+        ShowStageSwitch(Rooms.IsSubMicOn);
+    }
+
+    private void ShowStageSwitch(bool isOn) => Util.LoadAndSetImageSprite(stageVocieImage, isOn ? SwitchOn : SwitchOff);
+
+    private void EnterStageScene()
+    {
+        stageVocieSwitchObj.IsActive = hostHeadObj.IsActive = globalVoiceNoticeObj.IsActive = false;
+        Rooms.SubMicOn(false);
+        ShowStageSwitch(false);
+        if (Rooms.CurrentVoiceSubRoomId == Data.familyChannelId) return;
+        if (Rooms.IsInVoiceSubRoom) Rooms.ExitSubVoiceRoom(null);
+        Rooms.JoinSubVoiceRoom(Data.familyChannelId, FamilyRoom.StageRoom, null);
+        ListenToSub(true);
+        OnStagePlayersChange(Data.stagePlayers, []);
+    }
+
+    /// <summary>Nobody is heard from the stage who has left it.</summary>
+    private void ExitStageScene()
+    {
+        foreach (var uid in stagePlayers.Keys.ToArray()) RemoveStagePlayer(uid);
+        stageVocieSwitchObj.IsActive = false;
+        Data.stagePlayers = [];
+        ListenToSub(false);
+        Rooms.SubMicOn(false);
+        Rooms.ExitSubVoiceRoom(null);
+    }
+
+    private void OnSelfEnterStage()
+    {
+        if (Here != SceneType.StageScene) return;
+        Rooms.SubMicOn(true);
+        stageVocieSwitchObj.IsActive = true;
+        ShowStageSwitch(true);
+        AddStagePlayer(Data.uid, true);
+    }
+
+    private void OnSelfExitStage()
+    {
+        Rooms.SubMicOn(false);
+        stageVocieSwitchObj.IsActive = false;
+    }
+
+    private void OnStagePlayersChange(List<long> now, List<long> before)
+    {
+        if (Here != SceneType.StageScene) return;
+        foreach (var uid in stagePlayers.Keys.Except(now).ToArray()) RemoveStagePlayer(uid);
+        foreach (var uid in now) AddStagePlayer(uid, false);
+    }
+
+    private void AddStagePlayer(long uid, bool isAvailable)
+    {
+        if (stagePlayers.ContainsKey(uid)) return;
+        var player = stagePlayers[uid] = StageVoicePlayer.CreateItem(uid);
+        player.PlayerAudioAvailable(isAvailable);
+    }
+
+    private void RemoveStagePlayer(long uid)
+    {
+        if (stagePlayers.Remove(uid, out var player)) Util.DestroySceneObject(player);
+    }
+}

@@ -1,0 +1,68 @@
+using DefProto;
+using Google.Protobuf;
+using Microsoft.Data.Sqlite;
+
+namespace Server;
+
+/// <summary>The letters between players.</summary>
+public sealed partial class AccountStore
+{
+    private const string Between = "((sender = $one AND receiver = $other) OR (sender = $other AND receiver = $one))";
+
+    /// <summary>Keeps a message from one to another, and numbers it.</summary>
+    public Letter Send(long sender, long receiver, ImMessage message, byte[]? media = null)
+    {
+        Write(
+            "INSERT INTO messages (sender, receiver, time, body, media) VALUES ($sender, $receiver, $time, $body, $media)",
+            ("$sender", sender), ("$receiver", receiver), ("$time", message.Time), ("$body", message.ToByteArray()), ("$media", (object?)media ?? DBNull.Value));
+        using var last = Command("SELECT last_insert_rowid()");
+        return new Letter((long)last.ExecuteScalar()!, sender, receiver, message);
+    }
+
+    /// <summary>What two have written to each other, the newest first.</summary>
+    /// <param name="before">Only what is older than this one; 0 for all.</param>
+    public List<Letter> Letters(long one, long other, long before, int count)
+    {
+        using var query = Command(
+            $"SELECT id, sender, receiver, body FROM messages WHERE {Between} AND id < $before ORDER BY id DESC LIMIT $count",
+            ("$one", one), ("$other", other), ("$before", before > 0 ? before : long.MaxValue), ("$count", count));
+        using var rows = query.ExecuteReader();
+        var letters = new List<Letter>();
+        while (rows.Read()) letters.Add(Read(rows));
+        return letters;
+    }
+
+    public Letter? FindLetter(long id)
+    {
+        using var query = Command("SELECT id, sender, receiver, body FROM messages WHERE id = $id", ("$id", id));
+        using var row = query.ExecuteReader();
+        return row.Read() ? Read(row) : null;
+    }
+
+    /// <summary>The picture or voice of a message.</summary>
+    public byte[]? Media(long id)
+    {
+        using var query = Command("SELECT media FROM messages WHERE id = $id", ("$id", id));
+        return query.ExecuteScalar() as byte[];
+    }
+
+    public int CountUnread(long reader, long sender, long readUpTo)
+    {
+        using var query = Command(
+            "SELECT COUNT(*) FROM messages WHERE sender = $sender AND receiver = $reader AND time > $time",
+            ("$sender", sender), ("$reader", reader), ("$time", readUpTo));
+        return Convert.ToInt32(query.ExecuteScalar(), System.Globalization.CultureInfo.InvariantCulture);
+    }
+
+    public void Revoke(long id) => Write("DELETE FROM messages WHERE id = $id", ("$id", id));
+
+    /// <summary>The account of a name, whoever asks.</summary>
+    public Account? Find(string name)
+    {
+        using var query = Command("SELECT uid FROM accounts WHERE name = $name", ("$name", name));
+        return query.ExecuteScalar() is long uid ? Find(uid) : null;
+    }
+
+    private static Letter Read(SqliteDataReader row) =>
+        new(row.GetInt64(0), row.GetInt64(1), row.GetInt64(2), ImMessage.Parser.ParseFrom((byte[])row[3]));
+}

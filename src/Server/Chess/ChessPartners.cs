@@ -1,0 +1,179 @@
+using DefProto;
+using Operation = DefProto.ChessboardState.Types.Operation;
+using PieceType = DefProto.ChessboardState.Types.PieceType;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Server;
+
+/// <summary>
+/// Residents who come to a chessboard where somebody waits, and play five in a row with them. Now and then two of them
+/// play by themselves.
+/// </summary>
+public sealed class ChessPartners : Feature
+{
+    private const float Near = 3;
+    private const int MostWalkSteps = 24;
+    private const int MoveSteps = 6;
+
+    /// <summary>How long a resident waits for somebody to come back, in steps.</summary>
+    private const int Patience = 24;
+
+    private static readonly TimeSpan StepTime = TimeSpan.FromSeconds(0.5);
+    private static readonly TimeSpan ComeTime = TimeSpan.FromSeconds(2.5);
+    private static readonly TimeSpan MoveTime = TimeSpan.FromSeconds(0.12);
+    private static readonly TimeSpan OwnGames = TimeSpan.FromSeconds(40);
+
+    private static readonly string[] Hellos = ["一起下五子棋吧！", "我来陪你下一盘～", "有位子吗？来一局！"];
+    private static readonly string[] Wins = ["五个连成一线啦！再来一局？", "承让承让～", "哈哈，这局我赢了！"];
+    private static readonly string[] Losses = ["你好厉害！再来一局吧", "棋艺惊人！", "哎呀，没看到这一手…"];
+
+    private readonly List<Scene> parks = [];
+
+    public ChessPartners(ParkServer server) : base(server) => server.Clock.Every(OwnGames, PlayAmongThemselves);
+
+    public override void OnOpened(Scene scene)
+    {
+        if (scene.Type == "park") parks.Add(scene);
+    }
+
+    public override void OnClosed(Scene scene) => parks.Remove(scene);
+
+    /// <summary>Somebody has sat down: when nobody sits opposite, a resident comes.</summary>
+    internal void OnSeated(Scene scene, Chessboard board)
+    {
+        if (board.State.PlayerId.Count == 1) Server.Clock.After(ComeTime, () => Invite(scene, board));
+    }
+
+    private static bool IsFree(Chessboard board) => board.State.PlayerId.Count == 1;
+
+    /// <summary>The nearest resident who has nothing to do comes along.</summary>
+    private void Invite(Scene scene, Chessboard board)
+    {
+        if (!IsFree(board)) return;
+        var partner = scene.Players.OfType<Resident>().Where(resident => !resident.IsBusy).MinBy(resident => Vector3.Distance(resident.Position, board.Place));
+        if (partner is not null) Come(scene, board, partner, 0);
+        else Server.Clock.After(ComeTime * 4, () => Invite(scene, board));
+    }
+
+    private void Come(Scene scene, Chessboard board, Resident partner, int steps)
+    {
+        if (!IsFree(board) || partner.Scene != scene || partner.IsBusy) return;
+        var seat = board.State.PlayerId.ContainsKey(Chessboard.White) ? Chessboard.Black : Chessboard.White;
+        var place = board.At(seat == Chessboard.White ? 2.2f : -2.2f, 0, 0);
+        if (steps < MostWalkSteps && Vector3.Distance(partner.Position, place) > Near)
+        {
+            (partner.Goal, partner.Speed) = (place, 3.4f);
+            Server.Clock.After(StepTime, () => Come(scene, board, partner, steps + 1));
+            return;
+        }
+        partner.IsBusy = true;
+        partner.Goal = null;
+        Server.Get<Chessboards>().Seat(scene, board, partner, seat);
+        if (HasGuest(scene, board)) Say(partner, Hellos);
+        Think(scene, board, partner, 0);
+    }
+
+    /// <summary>Whether a player from outside sits at the board.</summary>
+    private static bool HasGuest(Scene scene, Chessboard board) => board.State.PlayerId.Values.Any(uid => scene.Find(uid) is not (null or Resident));
+
+    private void Say(Resident partner, string[] words) => Server.Get<Chat>().Say(partner, words[Server.Random.Next(words.Length)], CSSceneChat.Types.Type.Scene);
+
+    /// <summary>Looks at the board again and again, and moves when it is the resident's turn.</summary>
+    private void Think(Scene scene, Chessboard board, Resident partner, int waited)
+    {
+        if (board.SeatOf(partner.Uid) is not { } seat) return;
+        var isAlone = board.State.PlayerId.Count == 1;
+        if (isAlone && waited > Patience)
+        {
+            Server.Get<Chessboards>().Leave(scene, partner);
+            return;
+        }
+        if (isAlone)
+        {
+            Again(waited + 1);
+            return;
+        }
+        if (FiveInARow.FindWinner(board) is var winner && winner != PieceType.PtIdle)
+        {
+            End(scene, board, partner, winner == ColorOf(seat));
+            return;
+        }
+        var other = board.State.PlayerId[1 - seat];
+        var isOwnTurn = board.LastMover is { } last ? last != seat : seat == Chessboard.Black;
+        if (!isOwnTurn || board.IsHolding(other) || FiveInARow.Choose(board, ColorOf(seat), Server.Random) is not { } point)
+        {
+            Again(0);
+            return;
+        }
+        Server.Clock.After(TimeSpan.FromSeconds(0.8 + Server.Random.NextDouble() * 1.6), () => Begin(scene, board, partner, point));
+
+        void Again(int steps) => Server.Clock.After(StepTime, () => Think(scene, board, partner, steps));
+    }
+
+    private static PieceType ColorOf(int seat) => seat == Chessboard.White ? PieceType.PtWhite : PieceType.PtBlack;
+
+    private void Begin(Scene scene, Chessboard board, Resident partner, (int X, int Y) point)
+    {
+        if (board.SeatOf(partner.Uid) is not { } seat) return;
+        Do(scene, board, partner, Operation.ONew, board.Heap(seat), ColorOf(seat));
+        Carry(scene, board, partner, point, 1);
+    }
+
+    /// <summary>Carries a chessman over the board, as a hand would.</summary>
+    private void Carry(Scene scene, Chessboard board, Resident partner, (int X, int Y) point, int step) => Server.Clock.After(MoveTime, () =>
+    {
+        if (board.SeatOf(partner.Uid) is not { } seat) return;
+        if (step > MoveSteps)
+        {
+            Do(scene, board, partner, Operation.OPutDown, new Vector3(point.X, point.Y, 0));
+            Think(scene, board, partner, 0);
+            return;
+        }
+        var share = (float)step / MoveSteps;
+        var way = Vector3.Lerp(board.Heap(seat), board.Point(point.X, point.Y), share);
+        Do(scene, board, partner, Operation.OMove, way + new Vector3(0, 0.3f * MathF.Sin(share * MathF.PI), 0));
+        Carry(scene, board, partner, point, step + 1);
+    });
+
+    private void Do(Scene scene, Chessboard board, Resident partner, Operation operation, Vector3 place, PieceType type = default) =>
+        Server.Get<Chessboards>().Do(scene, board, partner, new CSFacilityAction.Types.Chessboard
+        {
+            Operation = operation,
+            PieceType = type,
+            Pos = new DefProto.Vector3 { X = place.X, Y = place.Y, Z = place.Z },
+        });
+
+    /// <summary>The game is over: one more with a guest, while two residents go for a walk.</summary>
+    private void End(Scene scene, Chessboard board, Resident partner, bool hasWon)
+    {
+        var withGuest = HasGuest(scene, board);
+        if (withGuest) Say(partner, hasWon ? Wins : Losses);
+        Server.Clock.After(TimeSpan.FromSeconds(6), () =>
+        {
+            if (board.SeatOf(partner.Uid) is null) return;
+            if (!withGuest)
+            {
+                Server.Get<Chessboards>().Leave(scene, partner);
+                return;
+            }
+            if (FiveInARow.FindWinner(board) != PieceType.PtIdle) Do(scene, board, partner, Operation.OReset, default);
+            Think(scene, board, partner, 0);
+        });
+    }
+
+    private void PlayAmongThemselves()
+    {
+        foreach (var scene in parks)
+        {
+            if (!scene.HasGuests || Chessboards.Boards(scene).Any(board => !board.IsEmpty)) continue;
+            var board = Chessboards.Boards(scene)[Server.Random.Next(Chessboards.Boards(scene).Count)];
+            var idle = scene.Players.OfType<Resident>().Where(resident => !resident.IsBusy).ToList();
+            // A player alone with few wants them for themselves.
+            if (idle.Count < 6 || idle.MinBy(resident => Vector3.Distance(resident.Position, board.Place)) is not { } first) continue;
+            first.IsBusy = true;
+            first.Goal = null;
+            Server.Get<Chessboards>().Seat(scene, board, first, Chessboard.White);
+            Think(scene, board, first, 0);
+        }
+    }
+}

@@ -1,0 +1,66 @@
+using DefProto;
+using Phase = DefProto.Game.Types.Event;
+
+namespace Server;
+
+/// <summary>
+/// Who hosts. With others around it is the player who opened the park; who is alone finds a resident as host, so that there
+/// is always a contest to take part in, and can have them do the hosting who would rather play, or do it themselves.
+/// </summary>
+public sealed partial class Contests
+{
+    /// <summary>Changing from one place to the other takes a moment.</summary>
+    private static readonly TimeSpan MostAway = TimeSpan.FromSeconds(10);
+
+    private readonly Dictionary<Player, DateTimeOffset> visits = [];
+    private Player? host;
+    private long opener;
+    private long volunteer;
+
+    /// <summary>The players in the woods and at the stage.</summary>
+    private IEnumerable<Player> Visitors => Server.Players.Where(player => IsPlace(player.Scene));
+
+    internal bool IsHost(Player player) => host is not null && host.Uid == player.Uid;
+
+    public override void OnLogin(Player player)
+    {
+        if (opener == 0) opener = player.Uid;
+    }
+
+    public override void OnLogout(Player player) => visits.Remove(player);
+
+    public override void Describe(Scene scene, SCRoomSceneJoin join)
+    {
+        if (!IsPlace(scene)) return;
+        var detail = join.SceneDetail.Clone();
+        detail.HostPlayerUid = host?.Uid ?? 0;
+        join.SceneDetail = detail;
+    }
+
+    private void See(Player player)
+    {
+        if (player is not Resident) visits[player] = Server.Clock.Now;
+    }
+
+    private void Forget()
+    {
+        foreach (var player in Visitors) See(player);
+        foreach (var (player, last) in visits.ToArray())
+            if (Server.Clock.Now - last > MostAway) visits.Remove(player);
+    }
+
+    private bool IsHere(long uid) => visits.Keys.Any(player => player.Uid == uid) || IsPlace(Server.Get<Residents>().Find(uid)?.Scene);
+
+    private void ChooseHost()
+    {
+        // Nobody takes over in the middle of it, as long as there is a host.
+        if (host is not null && phase != Phase.End && IsHere(host.Uid)) return;
+        var campers = Server.Get<Campers>().All;
+        var next = visits.Keys.FirstOrDefault(player => player.Uid == volunteer)
+            ?? (visits.Count > 1 || campers.Count == 0 ? visits.Keys.FirstOrDefault(player => player.Uid == opener) ?? visits.Keys.FirstOrDefault() : campers[0]);
+        if (next == host) return;
+        host = next;
+        DropAbsent();
+        foreach (var player in Visitors) player.Push("room.host.update", new SCUpdateHostedPlayer { HostPlayerId = host?.Uid ?? 0 });
+    }
+}

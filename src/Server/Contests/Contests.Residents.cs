@@ -1,0 +1,130 @@
+using DefProto;
+using Phase = DefProto.Game.Types.Event;
+
+namespace Server;
+
+/// <summary>How those who live in the woods take part: one hosts, the others join teams and ask players into them.</summary>
+public sealed partial class Contests
+{
+    private const int UsualMates = 4;
+
+    private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(8);
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan LongestShow = TimeSpan.FromSeconds(35);
+
+    private readonly HashSet<long> invited = [];
+    private Game.Types.Type last;
+    private Game.Types.Type wanted;
+    private bool hasPlayed;
+    private bool isAsked;
+    private bool hasGreeted;
+
+    /// <summary>A player says what they would like; the resident who hosts listens.</summary>
+    /// <returns>False when it was about something else.</returns>
+    internal bool Hear(Player player, string text)
+    {
+        if (!IsPlace(player.Scene)) return false;
+        if (text.Contains("主持")) return HearOfHosting(player, !text.Contains('不'));
+        if (host is not Resident) return false;
+        if (text.Contains("舞台")) return HearOfStage();
+        if (kinds.Values.FirstOrDefault(kind => text.Contains(kind.Name[..2])) is not { } kind) return false;
+        (wanted, isAsked) = (kind.Type, kind != rules);
+        Say($"没问题，下一场就玩{kind.Name}！");
+        return true;
+    }
+
+    /// <summary>Where the host calls them: to the stage while it is open and nothing is played, else into the woods.</summary>
+    private void Gather()
+    {
+        var atStage = phase is Phase.End or Phase.Ready && Server.Get<Stages>().State == Stage.Types.State.Open;
+        var place = atStage ? "stage" : "main";
+        foreach (var camper in Server.Get<Campers>().All.Where(camper => camper.Scene?.Type != place).ToArray())
+        {
+            Server.Get<Residents>().Place(camper, null, Woods.Around(Server.Random, default, 9));
+            Server.Get<Scenes>().Enter(FindPlace(place), camper);
+        }
+    }
+
+    private bool HearOfHosting(Player player, bool wants)
+    {
+        if (wants ? host is not Resident : host != player) return false;
+        if (wants) Say($"好呀，{player.Account.User.NickName}，马上换你来主持！");
+        (volunteer, isAsked) = (wants ? player.Uid : 0, true);
+        return true;
+    }
+
+    private bool HearOfStage()
+    {
+        if (phase is not (Phase.End or Phase.Ready)) return false;
+        var opens = Server.Get<Stages>().State != Stage.Types.State.Open;
+        Say(opens ? "舞台亮灯啦，大家跟我来！" : "舞台关灯啦，我们回林子里去～");
+        Server.Clock.After(TimeSpan.FromSeconds(2), () => Server.Get<Stages>().Switch(opens));
+        return true;
+    }
+
+    private void Say(string text)
+    {
+        if (host is Resident resident) Server.Get<Chat>().Say(resident, text, CSSceneChat.Types.Type.Scene);
+    }
+
+    /// <summary>Now and then somebody joins the team that needs them most, or calls a player who has none.</summary>
+    private void Join()
+    {
+        if (Server.Random.Next(3) > 0) return;
+        var free = Server.Get<Campers>().All.FirstOrDefault(camper => camper != host && camper.Scene is not null && FindTeam(camper) is null);
+        var team = teams.Values.Where(team => team.Players.Count < FewestMates).MaxBy(team => team.Players.Count) ?? teams.Values.MinBy(team => team.Players.Count);
+        if (free is not null && team is not null && team.Players.Count < UsualMates)
+        {
+            Join(free, free.Scene!, new CSTeamJoin { Id = team.Id });
+            return;
+        }
+        if (Server.Clock.Now - since < Patience) return;
+        var guest = Visitors.FirstOrDefault(player => player != host && FindTeam(player) is null && !invited.Contains(player.Uid));
+        var caller = Mates().Where(entry => entry.Team.Players.Count < MostMates).OrderBy(entry => entry.Team.Players.Count)
+            .Select(entry => Server.Get<Residents>().Find(entry.Mate.PlayerId)).FirstOrDefault(resident => resident?.Scene == guest?.Scene);
+        if (guest is null || caller is null) return;
+        invited.Add(guest.Uid);
+        Invite(caller, caller.Scene!, new CSTeamInvite { TeamId = FindTeam(caller)!.Value.Team.Id, TargetPlayerId = guest.Uid });
+    }
+
+    /// <summary>What a resident does who hosts.</summary>
+    private void Lead(Resident resident)
+    {
+        var waited = Server.Clock.Now - since;
+        switch (phase)
+        {
+            case Phase.End when waited > FirstPause && Visitors.Any():
+                Announce();
+                break;
+            // Another kind comes next, or another host.
+            case Phase.Ready when waited > Patience && (isAsked || hasPlayed):
+                End();
+                break;
+            // It begins as soon as a player is in a team that can play, and has had a moment to look round.
+            case Phase.Ready when waited > Patience && Visitors.Any(player => FindTeam(player) is ({ Players.Count: >= FewestMates }, _)):
+                if (Start() is null) Say("准备好了吗？马上开始！");
+                break;
+            case Phase.Show when waited > LongestShow || (votes.Count == Voters().Count && waited > Patience):
+                hasPlayed = true;
+                Reopen();
+                break;
+        }
+    }
+
+    private void Announce()
+    {
+        last = wanted != Game.Types.Type.Unknown ? wanted : After(last);
+        (wanted, isAsked, hasPlayed) = (Game.Types.Type.Unknown, false, false);
+        invited.Clear();
+        Open(last);
+        Say($"{rules!.Name}开始组队啦！" + (hasGreeted ? "" : "想换个玩法、想上舞台，或者想自己来主持，跟我说一声就行～"));
+        hasGreeted = true;
+    }
+
+    private static Game.Types.Type After(Game.Types.Type kind) => kind switch
+    {
+        Game.Types.Type.PickApple => Game.Types.Type.Ghost,
+        Game.Types.Type.Ghost => Game.Types.Type.StarLight,
+        _ => Game.Types.Type.PickApple,
+    };
+}

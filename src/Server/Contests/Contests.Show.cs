@@ -1,0 +1,96 @@
+using DefProto;
+using Phase = DefProto.Game.Types.Event;
+
+namespace Server;
+
+/// <summary>After the game the losers go to prison. The others watch and say when they are satisfied; the winners have a hammer.</summary>
+public sealed partial class Contests
+{
+    private const int Hammer = 200001;
+    private const int Blows = 4;
+
+    private readonly HashSet<long> votes = [];
+    private readonly HashSet<long> silenced = [];
+    private readonly HashSet<long> hammers = [];
+    private int blows;
+
+    /// <summary>Somebody has seen enough.</summary>
+    [Route("room.show.vote")]
+    public Answer<SCShowVote> Vote(Player player, Scene scene, CSShowVote request)
+    {
+        if (phase != Phase.Show || !Voters().Contains(player.Uid)) return NotNow;
+        if (votes.Add(player.Uid)) Tell();
+        return new SCShowVote();
+    }
+
+    /// <summary>The host silences somebody for the rest of the show.</summary>
+    [Route("room.show.forbidden")]
+    public Answer<SCForbiddenPlayer> Forbid(Player player, Scene scene, CSForbiddenPlayer request)
+    {
+        if (!IsHost(player)) return NotTheHost;
+        if (phase != Phase.Show) return NotNow;
+        if (silenced.Add(request.PlayerId)) Tell();
+        return new SCForbiddenPlayer();
+    }
+
+    /// <summary>Whether somebody may use a hammer for nothing now; each winner may once.</summary>
+    internal bool TakeHammer(Player player, int id)
+    {
+        if (phase != Phase.Show || id != Hammer || FindTeam(player)?.Team.Id != result!.WinnerId || !hammers.Add(player.Uid)) return false;
+        player.Push("room.game.update_push", Describe(player));
+        return true;
+    }
+
+    private GameShowData DescribeShow(Player player) => new()
+    {
+        ClosePlayer = { silenced },
+        Cur = votes.Count,
+        Max = Voters().Count,
+        Voted = votes.Contains(player.Uid),
+        UseFreeProps = hammers.Contains(player.Uid),
+    };
+
+    private HashSet<long> Voters() => [.. Mates().Where(entry => entry.Team.Id != result!.DefeatId).Select(entry => entry.Mate.PlayerId)];
+
+    private void BeginShow()
+    {
+        votes.Clear();
+        silenced.Clear();
+        hammers.Clear();
+        blows = 0;
+        foreach (var (team, mate) in Mates())
+        {
+            if (Server.Get<Residents>().Find(mate.PlayerId) is not { Scene: { } scene } resident) continue;
+            Server.Get<Residents>().Place(resident, scene, team.Id == result!.DefeatId
+                ? Woods.Around(Server.Random, Woods.Prison, 5)
+                : Woods.Around(Server.Random, default, 9));
+        }
+        Enter(Phase.Show);
+    }
+
+    private void PlayShow()
+    {
+        foreach (var (team, mate) in Mates().ToArray())
+        {
+            if (Server.Get<Residents>().Find(mate.PlayerId) is not { } resident) continue;
+            Server.Get<Residents>().Keep(resident);
+            if (team.Id == result!.DefeatId) Pace(resident);
+            else if (Server.Random.Next(90) == 0) Vote(resident, resident.Scene!, new CSShowVote());
+            if (team.Id == result.WinnerId && blows < Blows && Server.Random.Next(60) == 0) Strike(resident);
+        }
+    }
+
+    private void Pace(Resident resident)
+    {
+        if (resident.Goal is null && Server.Random.Next(10) == 0) Server.Get<Residents>().Lead(resident, Woods.Around(Server.Random, Woods.Prison, 6), 1.5f);
+    }
+
+    /// <summary>A resident who has won uses their hammer on one who has lost.</summary>
+    private void Strike(Resident winner)
+    {
+        var losers = teams[result!.DefeatId].Players.Select(mate => winner.Scene?.Find(mate.PlayerId)).OfType<Player>().ToList();
+        if (losers.Count == 0) return;
+        blows++;
+        Server.Get<Goods>().Use(winner, winner.Scene!, new CSPropsUse { Id = Hammer, Amount = 1, TargetPlayerId = losers[Server.Random.Next(losers.Count)].Uid });
+    }
+}

@@ -1,0 +1,268 @@
+using DefProto;
+using Phase = DefProto.Game.Types.Event;
+
+namespace Server;
+
+/// <summary>
+/// The contests that are held in the woods: the host opens one, teams form, and from the start on it runs by itself up to
+/// the losers' punishment, which the host ends. There is one at a time for the woods and the stage together.
+/// </summary>
+public sealed partial class Contests : Feature
+{
+    internal const int MostMates = 6;
+    internal const int FewestMates = 3;
+    private const int FewestTeams = 2;
+
+    private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(200);
+    private static readonly TimeSpan StartTime = TimeSpan.FromSeconds(10);
+    private static readonly TimeSpan ResultTime = TimeSpan.FromSeconds(12);
+    private static readonly TimeSpan MostOvertime = TimeSpan.FromSeconds(30);
+
+    private static readonly Refusal NotTheHost = new("OBE-062", "只有主持人可以这样做");
+    private static readonly Refusal NotNow = new("OBE-113", "that is not possible at this point");
+    private static readonly Refusal TooFewTeams = new("OBE-114", "可参与队伍太少，无法开始");
+
+    private readonly Dictionary<Game.Types.Type, ContestRules> kinds = [];
+    private Phase phase = Phase.End;
+    private ContestRules? rules;
+    private GameReadyData? ready;
+    private GameStartData? start;
+    private GameResultData? result;
+    private DateTimeOffset since;
+    private long lastId;
+
+    public Contests(ParkServer server) : base(server) => server.Clock.Every(StepTime, Step);
+
+    /// <summary>The kind that is being played at this moment, or none.</summary>
+    internal ContestRules? Playing => phase == Phase.Gaming ? rules : null;
+
+    /// <summary>How long it has been played.</summary>
+    internal TimeSpan Elapsed => TimeSpan.FromMilliseconds(Server.Clock.Milliseconds - (start?.StartTime ?? 0));
+
+    /// <summary>The host moves a contest on.</summary>
+    [Route("room.game.control")]
+    public Answer<SCGameControl> Control(Player player, Scene scene, CSGameControl request)
+    {
+        if (!IsHost(player)) return NotTheHost;
+        var refusal = (phase, request.GameEvent) switch
+        {
+            (Phase.End, Phase.Ready) => Open(request.GameType),
+            (Phase.Ready, Phase.Start) => Start(),
+            (Phase.Ready, Phase.End) => End(),
+            (Phase.Show, Phase.Ready) => Reopen(),
+            _ => NotNow,
+        };
+        return refusal is null ? new SCGameControl() : refusal;
+    }
+
+    /// <summary>Whoever comes in learns how things stand.</summary>
+    public override void OnJoined(Scene scene, Player player)
+    {
+        if (IsPlace(scene))
+        {
+            See(player);
+            ChooseHost();
+            player.Push("room.team.update_push", new SCTeamInfo { Teams = { teams.Values } });
+            player.Push("room.game.update_push", Describe(player));
+        }
+        else
+        {
+            player.Push("room.park.activity_push", DescribeToOthers());
+        }
+    }
+
+    internal void Add(ContestRules kind) => kinds.Add(kind.Type, kind);
+
+    /// <summary>The stage has opened or closed.</summary>
+    internal void OnStage()
+    {
+        Gather();
+        TellOthers();
+    }
+
+    /// <summary>Tells those elsewhere in the park that teams form, or that the stage is open.</summary>
+    private void TellOthers()
+    {
+        var news = DescribeToOthers();
+        foreach (var player in Server.Players)
+            if (player.Scene is { } scene && !IsPlace(scene)) player.Push("room.park.activity_push", news);
+    }
+
+    private Scene FindPlace(string type) =>
+        Server.Get<Scenes>().All.FirstOrDefault(scene => scene.Type == type && scene.IsPublic) ?? Server.Get<Scenes>().Open(type, isPublic: true);
+
+    private static bool IsPlace(Scene? scene) => scene?.Type is "main" or "stage";
+
+    private SCSceneActivityUpdate DescribeToOthers() => new()
+    {
+        ActivityData = new Activity { Type = rules?.Type ?? Game.Types.Type.Unknown, Phase = phase, StageState = Server.Get<Stages>().State },
+    };
+
+    private SCGameUpdate Describe(Player player)
+    {
+        var update = new SCGameUpdate { GameEvent = phase };
+        if (phase == Phase.End) return update;
+        if (ready is not null) update.ReadyData = ready;
+        if (start is not null) update.StartData = start;
+        if (result is not null && phase is Phase.Result or Phase.Show) update.ResultData = result;
+        if (phase == Phase.Show) update.ShowData = DescribeShow(player);
+        return update;
+    }
+
+    private void Enter(Phase next)
+    {
+        phase = next;
+        since = Server.Clock.Now;
+        Gather();
+        Tell();
+        if (next is Phase.Ready or Phase.End) TellOthers();
+    }
+
+    private void Tell()
+    {
+        foreach (var player in Visitors) player.Push("room.game.update_push", Describe(player));
+    }
+
+    private void Step()
+    {
+        Forget();
+        if (visits.Count == 0)
+        {
+            Abandon();
+            return;
+        }
+        ChooseHost();
+        var now = Server.Clock.Milliseconds;
+        switch (phase)
+        {
+            case Phase.Ready:
+                Join();
+                break;
+            case Phase.Start when now >= start!.StartTime:
+                Begin();
+                break;
+            case Phase.Gaming:
+                Play();
+                if (rules!.IsDecided(teams.Values) || (now >= start!.EndTime && !(rules.IsUndecided(teams.Values) && now < start.EndTime + MostOvertime.TotalMilliseconds))) Finish();
+                break;
+            case Phase.Result when now >= result!.ShowStartTime:
+                BeginShow();
+                break;
+            case Phase.Show:
+                PlayShow();
+                break;
+        }
+        if (host is Resident resident) Lead(resident);
+    }
+
+    private Refusal? Open(Game.Types.Type type)
+    {
+        if (!kinds.TryGetValue(type, out rules)) return NotNow;
+        (start, result) = (null, null);
+        for (var i = 0; i < FewestTeams; i++) AddTeam();
+        Prepare();
+        PushTeams(teams.Values, added: teams.Keys);
+        Enter(Phase.Ready);
+        return null;
+    }
+
+    private void Prepare()
+    {
+        ready = new GameReadyData { Id = ++lastId, TeamsNum = teams.Count, GameSceneId = FindPlace("main").Uid, GameType = rules!.Type };
+        rules.Prepare(ready);
+    }
+
+    private Refusal? Start()
+    {
+        if (teams.Values.Count(team => team.Players.Count >= FewestMates) < FewestTeams) return TooFewTeams;
+        var begin = Server.Clock.Now + StartTime;
+        start = new GameStartData
+        {
+            Id = ready!.Id,
+            StartTime = begin.ToUnixTimeMilliseconds(),
+            EndTime = (begin + rules!.Length).ToUnixTimeMilliseconds(),
+            ServerCurTime = Server.Clock.Milliseconds,
+        };
+        Enter(Phase.Start);
+        return null;
+    }
+
+    /// <summary>The game begins, without the teams that have too few players.</summary>
+    private void Begin()
+    {
+        DropTeams(team => team.Players.Count < FewestMates);
+        if (teams.Count < FewestTeams)
+        {
+            Enter(Phase.Ready);
+            return;
+        }
+        var woods = FindPlace("main");
+        Gather();
+        foreach (var player in woods.Players)
+        {
+            (player.Item.AppleNum, player.Item.BugNum) = (0, 0);
+            woods.Move(player);
+        }
+        rules!.Begin(woods, teams.Values);
+        PushTeams(teams.Values);
+        Enter(Phase.Gaming);
+    }
+
+    private void Play()
+    {
+        foreach (var (team, mate) in Mates().ToArray())
+        {
+            if (Server.Get<Residents>().Find(mate.PlayerId) is not { IsBusy: false } resident) continue;
+            Server.Get<Residents>().Keep(resident);
+            rules!.Play(resident, team, mate);
+        }
+    }
+
+    private void Finish()
+    {
+        rules!.End(teams.Values);
+        PushTeams(teams.Values);
+        var order = rules.Rank(teams.Values).ToList();
+        result = new GameResultData
+        {
+            Teams = { order },
+            WinnerId = order[0].Id,
+            DefeatId = order[^1].Id,
+            ChannelId = Guid.NewGuid().ToString("N"),
+            ShowStartTime = (Server.Clock.Now + ResultTime).ToUnixTimeMilliseconds(),
+            ServerCurTime = Server.Clock.Milliseconds,
+        };
+        Enter(Phase.Result);
+    }
+
+    /// <summary>The punishment is over; the teams stay together for the next round.</summary>
+    private Refusal? Reopen()
+    {
+        DropAbsent();
+        Prepare();
+        Enter(Phase.Ready);
+        return null;
+    }
+
+    private Refusal? End()
+    {
+        Clear();
+        Enter(Phase.End);
+        return null;
+    }
+
+    /// <summary>Nobody is there any more.</summary>
+    private void Abandon()
+    {
+        host = null;
+        since = Server.Clock.Now;
+        if (phase != Phase.End) End();
+        Server.Get<Stages>().Switch(false);
+    }
+
+    private void Clear()
+    {
+        teams.Clear();
+        (rules, ready, start, result) = (null, null, null, null);
+    }
+}

@@ -1,0 +1,188 @@
+using DefProto;
+using Tables;
+using DuelState = DefProto.SCDuelStatePush.Types.DuelState;
+using Result = DefProto.SCDuelStatePush.Types.Result;
+
+namespace Server;
+
+/// <summary>The duels themselves: both choose a skill in secret, the round is played, and so on until one has no balloon left.</summary>
+public sealed partial class Duels
+{
+    private const int UsualSkill = 1;
+
+    /// <summary>How far the two stand apart.</summary>
+    private const float Distance = 10;
+
+    /// <summary>How long a player's word may take beyond the time that they have.</summary>
+    private static readonly TimeSpan Grace = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan LongestReadying = TimeSpan.FromSeconds(8);
+
+    /// <summary>The clients open a duel, and end it, with a scene of their own.</summary>
+    private static readonly TimeSpan Opening = TimeSpan.FromSeconds(0.6);
+    private static readonly TimeSpan Ending = TimeSpan.FromSeconds(4.2);
+    private static readonly Refusal NoDuel = new("OBE-620", "there is no such duel");
+    private static readonly Refusal NoSkill = new("OBE-621", "there is no such skill");
+    private static readonly Refusal TooFewCoins = new("OBE-622", "所需能量不足!");
+
+    private readonly List<Duel> duels = [];
+
+    private IReadOnlyDictionary<int, TableDuelSkill> Skills => field ??= Server.Tables.Get<TableDuelSkill>()!.Rows.ToDictionary(row => row.ID);
+
+    /// <summary>Somebody has found a place to stand on, or none.</summary>
+    [Route("room.duel.ready")]
+    public Answer<SCDuelReady> Ready(Player player, Scene scene, CSDuelReady request)
+    {
+        if (Find(player, request.GameId) is not { HasBegun: false } duel) return NoDuel;
+        var self = duel.Find(player)!;
+        var place = request.Position ?? new Vector3();
+        self.IsReady = request.IsReady && float.IsFinite(place.X + place.Y + place.Z);
+        self.Place = place;
+        if (duel.Other(self) is { Player: Resident } other) (other.IsReady, other.Place) = (self.IsReady, Opposite(self, other));
+        if (duel.Both.Any(one => one.IsReady == false)) CallOff(duel);
+        else if (duel.Both.All(one => one.IsReady == true)) Begin(duel);
+        return new SCDuelReady();
+    }
+
+    [Route("room.duel.action")]
+    public Answer<SCDuelAction> Act(Player player, Scene scene, CSDuelAction request)
+    {
+        if (Find(player, request.GameId) is not { HasBegun: true } duel) return NoDuel;
+        if (!Skills.TryGetValue(request.SkillId, out var skill)) return NoSkill;
+        var self = duel.Find(player)!;
+        if (skill.ConsumeCoin > self.Coins) return TooFewCoins;
+        Choose(duel, self, skill.ID);
+        return new SCDuelAction();
+    }
+
+    [Route("room.duel.surrender")]
+    public Answer<SCDuelSurrender> Surrender(Player player, Scene scene, CSDuelSurrender request)
+    {
+        if (Find(player, request.GameId) is not { HasBegun: true } duel) return NoDuel;
+        GiveUp(duel, player, hasLeft: false);
+        return new SCDuelSurrender();
+    }
+
+    private static Vector3 Opposite(Duellist self, Duellist other)
+    {
+        var (from, to) = (self.Player.Position, other.Player.Position);
+        var way = new System.Numerics.Vector3(to.X - from.X, 0, to.Z - from.Z);
+        way = way.LengthSquared() > 0.0001f ? System.Numerics.Vector3.Normalize(way) : System.Numerics.Vector3.UnitZ;
+        return new Vector3 { X = self.Place.X + way.X * Distance, Y = self.Place.Y, Z = self.Place.Z + way.Z * Distance };
+    }
+
+    private Duel? Find(Player player, long id = 0) => duels.Find(duel => duel.Find(player) is not null && (id == 0 || duel.Id == id));
+
+    /// <summary>Both have agreed, and now look for a place to stand on.</summary>
+    private void Expect(Duel duel)
+    {
+        duels.Add(duel);
+        Server.Clock.After(LongestReadying, () =>
+        {
+            if (!duel.HasBegun && duels.Contains(duel)) CallOff(duel);
+        });
+    }
+
+    private void CallOff(Duel duel)
+    {
+        duels.Remove(duel);
+        foreach (var one in duel.Both)
+        {
+            one.Player.Push("room.duel.state_push", duel.Describe(DuelState.DsnotReady, Config.DuelMaxCoin));
+            Release(one.Player);
+        }
+    }
+
+    private void Begin(Duel duel)
+    {
+        var config = Config;
+        duel.HasBegun = true;
+        duel.End = Server.Clock.Milliseconds + config.DuelDuration * 1000L;
+        foreach (var one in duel.Both)
+        {
+            (one.Balloons, one.Coins) = (config.DuelMaxHp, config.DuelInitCoin);
+            var other = duel.Other(one).Place;
+            one.Player.Transform = new PlayerTransform { Position = one.Place, Rotation = MathF.Atan2(other.X - one.Place.X, other.Z - one.Place.Z) * 180 / MathF.PI };
+            duel.Scene.Move(one.Player);
+        }
+        duel.Scene.Push("room.duel.state_push", duel.Describe(DuelState.Dsinit, config.DuelMaxCoin));
+        Server.Clock.After(TimeSpan.FromSeconds(config.DuelDuration), () =>
+        {
+            if (duels.Contains(duel)) Finish(duel, FindLeader(duel), new Result { IsOverTime = true });
+        });
+        AskForSkills(duel, Opening);
+    }
+
+    /// <summary>Waits for both players' choice. Whoever lets the time run out does the usual.</summary>
+    private void AskForSkills(Duel duel, TimeSpan delay)
+    {
+        var round = ++duel.Round;
+        duel.SeenAt = Server.Clock.Now + delay;
+        Server.Clock.After(delay + TimeSpan.FromSeconds(Config.DuelTurnDuration) + Grace, () =>
+        {
+            if (duel.Round != round || !duels.Contains(duel)) return;
+            foreach (var one in duel.Both)
+                if (one.Skill == 0) one.Skill = UsualSkill;
+            PlayRound(duel);
+        });
+        foreach (var one in duel.Both)
+        {
+            if (one.Player is not Resident) continue;
+            Server.Clock.After(delay + TimeSpan.FromSeconds(1.5 + Server.Random.NextDouble() * 3), () =>
+            {
+                if (duel.Round == round && duels.Contains(duel))
+                    Choose(duel, one, DuelRules.Choose(one, duel.Other(one), Skills.Values, Config.DuelMaxHp, Server.Random));
+            });
+        }
+    }
+
+    private void Choose(Duel duel, Duellist one, int skill)
+    {
+        if (one.Skill != 0) return;
+        one.Skill = skill;
+        if (duel.Other(one).Skill != 0) PlayRound(duel);
+    }
+
+    private void PlayRound(Duel duel)
+    {
+        var (one, other) = (duel.First, duel.Second);
+        DuelRules.Play(one, other, Skills, Config.DuelMaxHp, Config.DuelMaxCoin);
+        var length = TimeSpan.FromSeconds(DuelRules.Length(Skills[one.Skill], Skills[other.Skill]));
+        if (one.Balloons == 0 || other.Balloons == 0)
+        {
+            duel.SeenAt = Server.Clock.Now + length;
+            Finish(duel, FindLeader(duel), new Result());
+            return;
+        }
+        duel.Scene.Push("room.duel.state_push", duel.Describe(DuelState.Dsrunning, Config.DuelMaxCoin));
+        one.Skill = other.Skill = 0;
+        AskForSkills(duel, length);
+    }
+
+    /// <summary>Who has more balloons; none when both have as many.</summary>
+    private static Duellist? FindLeader(Duel duel) => duel.First.Balloons.CompareTo(duel.Second.Balloons) switch
+    {
+        > 0 => duel.First,
+        < 0 => duel.Second,
+        _ => null,
+    };
+
+    private void GiveUp(Duel duel, Player loser, bool hasLeft)
+    {
+        if (duel.HasBegun) Finish(duel, duel.Other(duel.Find(loser)!), new Result { IsSurrendered = true }, hasLeft ? loser : null);
+        else CallOff(duel);
+    }
+
+    private void Finish(Duel duel, Duellist? winner, Result result, Player? gone = null)
+    {
+        duels.Remove(duel);
+        if (winner is not null)
+        {
+            result.WinPlayerId = winner.Player.Uid;
+            result.PunishId = DuelRules.Pick(Server.Tables.Get<TableDuelPunishAvatar>()!.Rows, row => row.Weight, Server.Random)?.ID ?? 0;
+            result.PunishDuration = Config.DuelPunishDuration * 1000L;
+        }
+        duel.Scene.Push("room.duel.state_push", duel.Describe(DuelState.Dsfinish, Config.DuelMaxCoin, result), except: gone);
+        var left = duel.SeenAt > Server.Clock.Now ? duel.SeenAt - Server.Clock.Now : TimeSpan.Zero;
+        foreach (var one in duel.Both) Server.Clock.After(left + Ending, () => Release(one.Player));
+    }
+}

@@ -1,0 +1,60 @@
+using DefProto;
+using Tables;
+using ChestState = DefProto.MazeState.Types.ChestState;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Server;
+
+/// <summary>The jumping course: its goblet is for the first who gets there, and comes back after a while.</summary>
+public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tmaze)
+{
+    private const int Id = 5001;
+    private const float Reach = 4;
+    private static readonly System.Numerics.Vector3 GobletPlace = new(62.2f, 6.2f, 11.2f);
+    private static readonly TimeSpan Pause = TimeSpan.FromMinutes(3);
+    private static readonly Refusal NoGoblet = new("OBE-314", "the goblet is not there for the player");
+
+    public override bool Has(int id) => id == Id;
+
+    public override bool Holds(Scene scene, Player player) => false;
+
+    /// <summary>Nobody has to ask before they jump.</summary>
+    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => Facilities.NoRide;
+
+    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel) => new();
+
+    public override void Leave(Scene scene, Player player) { }
+
+    public override void Describe(Scene scene, SCFacilityStatePush states) =>
+        states.Mazes.Add(Id, new MazeState { Id = Id, State = scene.Get<Goblet>().IsWon ? ChestState.Opened : ChestState.Normal });
+
+    /// <summary>Somebody takes the goblet.</summary>
+    public override Refusal? Act(Scene scene, Player player, CSFacilityAction action)
+    {
+        var goblet = scene.Get<Goblet>();
+        if (goblet.IsWon || System.Numerics.Vector3.Distance(player.Position, GobletPlace) > Reach) return NoGoblet;
+        goblet.IsWon = true;
+        Push(scene);
+        Server.Get<GuideBook>().Note(player, Kind);
+        if (Server.Tables.Get<TableGlobalConfig>()?.Rows.FirstOrDefault() is { } config && Server.Tables.Get<TableProps>()?.Find(config.ParkMazePrizePropsID) is { } cup)
+            Server.Get<Goods>().Strike(player, scene, player, cup.ID, cup.ValidTime);
+        Server.Clock.After(Pause, () =>
+        {
+            goblet.IsWon = false;
+            Push(scene);
+        });
+        return null;
+    }
+
+    private void Push(Scene scene)
+    {
+        var states = new SCFacilityStatePush();
+        Describe(scene, states);
+        Push(scene, states);
+    }
+
+    private sealed class Goblet
+    {
+        public bool IsWon { get; set; }
+    }
+}

@@ -1,0 +1,121 @@
+using DefProto;
+using Tables;
+using Item = DefProto.FindSomething.Types.Item;
+using State = DefProto.FindSomething.Types.State;
+using Target = DefProto.FindSomething.Types.Stage.Types.Target;
+
+namespace Server;
+
+/// <summary>What the pictures hold, and how a resident looks at them.</summary>
+public sealed partial class SeekRoom
+{
+    private const int Rows = 6;
+    private const int Things = 60;
+    private const float RowHeight = 200;
+    private const float ColumnWidth = 196;
+    private const float Border = 150;
+    private const int MostMagnifiers = 3;
+    private const int GiftEvery = 3;
+
+    private static readonly TimeSpan ResidentPause = TimeSpan.FromSeconds(11);
+    private static readonly TimeSpan GiftTime = TimeSpan.FromSeconds(30);
+
+    private long lastItem;
+
+    private List<TableFindSomethingPic> Pictures => Server.Tables.Get<TableFindSomethingPic>()?.Rows ?? [];
+
+    private SCFindSomethingInfoPush LayOut(int level)
+    {
+        var rows = Server.Tables.Get<TableFindSomethingLevel>()?.Rows ?? [];
+        var row = rows[Math.Min(level, rows.Count) - 1];
+        var start = Clock.Milliseconds + (long)StartTime.TotalMilliseconds;
+        var made = new SCFindSomethingInfoPush
+        {
+            Level = level,
+            State = State.Running,
+            StartTimestamp = start,
+            EndTimestamp = start + row.TimeLimit * 1000L,
+            MagnifierCount = Math.Min(row.Magnifier, MostMagnifiers),
+        };
+        int[][]?[] stages = [row.KeyWords1, row.KeyWords2, row.KeyWords3];
+        foreach (var wanted in stages)
+            if (wanted is { Length: > 0 }) made.Stages.Add(new FindSomething.Types.Stage { Targets = { wanted.Select(pair => new Target { KeyId = pair[0], Count = pair[1] }) } });
+
+        var pictures = made.Stages.SelectMany(stage => stage.Targets).SelectMany(target => Enumerable.Range(0, target.Count).Select(_ => Draw(target.KeyId))).ToList();
+        while (pictures.Count < Things) pictures.Add(Pictures[Random.Next(Pictures.Count)].ID);
+        var shuffled = pictures.ToArray();
+        Random.Shuffle(shuffled);
+        foreach (var (place, picture) in shuffled.Index())
+        {
+            var (column, line) = Math.DivRem(place, Rows);
+            var item = new Item
+            {
+                Uuid = ++lastItem,
+                Id = picture,
+                Position = new Vector2 { X = Border + (column + Jitter()) * ColumnWidth, Y = Border + (line + Jitter()) * RowHeight },
+                Angle = Random.Next(-35, 36),
+                Scale = 0.95f + Random.NextSingle() * 0.4f,
+            };
+            made.Items.Add(item.Uuid, item);
+        }
+        HideChests(made, row);
+        AddGift(made);
+        return made;
+
+        float Jitter() => (Random.NextSingle() - 0.5f) * 0.3f;
+    }
+
+    private void HideChests(SCFindSomethingInfoPush made, TableFindSomethingLevel row)
+    {
+        var sought = made.Items.Values.Where(item => made.Stages.Any(stage => stage.Targets.Any(target => Fits(item, target)))).ToArray();
+        Random.Shuffle(sought);
+        foreach (var (number, item) in sought.Take(row.Chest * 2).Index()) (item.ChestTime, item.ChestMagnifier) = (number % 2 == 0, number % 2 == 1);
+    }
+
+    /// <summary>Now and then a level ends with a gift for the other.</summary>
+    private void AddGift(SCFindSomethingInfoPush made)
+    {
+        if (Players.Count < 2 || made.Level % GiftEvery != 0) return;
+        var gifts = (Server.Tables.Get<TableGift>()?.Rows ?? []).Where(gift => gift.Price is > 0 and <= 20).ToList();
+        if (gifts.Count == 0) return;
+        foreach (var player in Players)
+        {
+            var gift = gifts[Random.Next(gifts.Count)];
+            if (player is not Resident) made.Gift.Add(player.Uid, new GiftGoods { Id = gift.ID, Price = gift.Price, OriginalPrice = gift.Price, Discount = 100 });
+        }
+    }
+
+    /// <summary>Something new for the place of what was found: what is still sought and missing, else anything.</summary>
+    private Item Refill(Item found)
+    {
+        var missing = info.Stages.Skip(info.CurrentStage).SelectMany(stage => stage.Targets)
+            .FirstOrDefault(target => info.Items.Values.Count(item => Fits(item, target)) < target.Count - target.Finish);
+        var fresh = new Item(found)
+        {
+            Uuid = ++lastItem,
+            Id = missing is null ? Pictures[Random.Next(Pictures.Count)].ID : Draw(missing.KeyId),
+            ChestTime = false,
+            ChestMagnifier = false,
+        };
+        info.Items.Add(fresh.Uuid, fresh);
+        return fresh;
+    }
+
+    private int Draw(int keyWord)
+    {
+        var fitting = Pictures.FindAll(picture => picture.KeyWords?.Contains(keyWord) == true);
+        return fitting[Random.Next(fitting.Count)].ID;
+    }
+
+    private bool Fits(Item item, Target target) => Server.Tables.Get<TableFindSomethingPic>()?.Find(item.Id)?.KeyWords?.Contains(target.KeyId) == true;
+
+    /// <summary>What the present stage still wants of a thing; none when it wants something else.</summary>
+    private Target? FindTarget(Item item) => info.Stages[info.CurrentStage].Targets.FirstOrDefault(target => target.Finish < target.Count && Fits(item, target));
+
+    private Item? FindSought() => info.Items.Values.FirstOrDefault(item => FindTarget(item) is not null);
+
+    private void LetResidentsSearch()
+    {
+        if (Players.FirstOrDefault(player => player is Resident) is { } resident && CanSearch(resident) && FindSought() is { } item) Pick(resident, item.Uuid);
+    }
+}

@@ -1,0 +1,185 @@
+using DefProto;
+using State = DefProto.FindSomething.Types.State;
+
+namespace Server;
+
+/// <summary>One party at seeking: a level with its stages, then the next one.</summary>
+public sealed partial class SeekRoom : GameRoom
+{
+    private const int Penalty = -3000;
+    private const int Bonus = 5000;
+    private const int StageTime = 2000;
+    private const int CoolDown = 10000;
+
+    /// <summary>Time for the 3, 2, 1.</summary>
+    private static readonly TimeSpan StartTime = TimeSpan.FromSeconds(4);
+
+    private readonly HashSet<long> votes = [];
+    private readonly HashSet<long> choosing = [];
+    private SCFindSomethingInfoPush info = new();
+    private ServerClock.Timer? deadline;
+    private long coolDownEnd;
+    private long slider;
+
+    internal int Magnifiers => info.MagnifierCount;
+
+    internal bool CanSearch(Player player) => info.State == State.Running && Players.Contains(player) && Clock.Milliseconds >= info.StartTimestamp;
+
+    /// <summary>A player believes that something is sought; false when it isn't there any more.</summary>
+    internal bool Pick(Player player, long uuid)
+    {
+        if (!CanSearch(player) || !info.Items.TryGetValue(uuid, out var item)) return false;
+        if (FindTarget(item) is { } target) Take(item, target);
+        else Tell(flush => flush.ClickWrongItem = uuid, Penalty);
+        return true;
+    }
+
+    /// <summary>Shows something that is sought; none while the glass cools down.</summary>
+    internal long? Magnify()
+    {
+        if (Clock.Milliseconds < coolDownEnd || FindSought() is not { } item) return null;
+        info.MagnifierCount--;
+        coolDownEnd = Clock.Milliseconds + CoolDown;
+        Tell(flush => flush.MagnifierItemUid = item.Uuid);
+        return item.Uuid;
+    }
+
+    internal void TakeSlide(Player player)
+    {
+        if (slider == 0 && Players.Contains(player)) GiveSlide(player.Uid);
+    }
+
+    internal void Slide(Player player, float x)
+    {
+        if (slider == player.Uid && float.IsFinite(x)) Push("room.findsomething.slideUpdate", new SCFindSomethingSlideUpdate { X = x }, except: player);
+    }
+
+    internal void FreeSlide(Player player)
+    {
+        if (slider == player.Uid) GiveSlide(0);
+    }
+
+    internal void EndGift(Player player)
+    {
+        if (choosing.Remove(player.Uid) && choosing.Count == 0) Push("room.findsomething.giftend_push", new SCFindSomethingGiftEndPush());
+    }
+
+    /// <summary>When all want to, they play on: the next level, or the lost one again.</summary>
+    internal void Vote(Player player, bool agrees)
+    {
+        if (info.State is not (State.Win or State.Failed) || !Players.Contains(player)) return;
+        if (!agrees)
+        {
+            Push("room.findsomething.next_push", new SCFindSomethingNextPush { IsBreak = true });
+            return;
+        }
+        votes.Add(player.Uid);
+        var waiting = Players.Where(other => other is not Resident && !votes.Contains(other.Uid)).ToList();
+        Push("room.findsomething.next_push", new SCFindSomethingNextPush { PlayerId = { votes }, Agree = true });
+        if (waiting.Count > 0) return;
+        Again();
+        BeginLevel(info.State == State.Win ? info.Level + 1 : info.Level);
+    }
+
+    protected override void Begin()
+    {
+        Every(ResidentPause, LetResidentsSearch);
+        BeginLevel(1);
+    }
+
+    protected override void OnCame(Player player)
+    {
+        player.Push("room.findsomething.info_push", info);
+        player.Push("room.findsomething.slide_push", new SCFindSomethingSlidePush { PlayerId = slider });
+    }
+
+    /// <summary>Nobody waits for who has gone.</summary>
+    protected override void OnLeft(Player player)
+    {
+        FreeSlide(player);
+        EndGift(player);
+        info.Players.Remove(player.Uid);
+        if (info.State is State.Win or State.Failed) Push("room.findsomething.next_push", new SCFindSomethingNextPush { IsBreak = true });
+    }
+
+    private void GiveSlide(long uid)
+    {
+        slider = uid;
+        Push("room.findsomething.slide_push", new SCFindSomethingSlidePush { PlayerId = uid });
+    }
+
+    private void BeginLevel(int level)
+    {
+        votes.Clear();
+        choosing.Clear();
+        coolDownEnd = 0;
+        info = LayOut(level);
+        info.Players.Add(Players.Select(player => player.Uid));
+        Push("room.findsomething.info_push", info);
+        WaitForEnd();
+    }
+
+    private void WaitForEnd()
+    {
+        deadline?.Stop();
+        deadline = After(TimeSpan.FromMilliseconds(Math.Max(info.EndTimestamp - Clock.Milliseconds, 0)), Fail);
+    }
+
+    private void Fail()
+    {
+        if (info.State != State.Running) return;
+        info.State = State.Failed;
+        Tell(flush => flush.FailedFoundItem = FindSought()?.Uuid ?? 0);
+        Settle(Players.Select(player => new GameResult(player.Uid, Score: info.Level - 1)));
+    }
+
+    private void Take(FindSomething.Types.Item item, FindSomething.Types.Stage.Types.Target target)
+    {
+        target.Finish++;
+        info.Items.Remove(item.Uuid);
+        if (item.ChestMagnifier) info.MagnifierCount++;
+        var stage = info.Stages[info.CurrentStage];
+        stage.IsFinish = stage.Targets.All(one => one.Finish >= one.Count);
+        var isLast = stage.IsFinish && info.CurrentStage == info.Stages.Count - 1;
+        if (isLast) info.State = State.Win;
+        else if (stage.IsFinish) info.CurrentStage++;
+        var fresh = isLast ? null : Refill(item);
+        Tell(flush => (flush.RemoveItem, flush.FlushItem) = (item, fresh), item.ChestTime && !isLast ? Bonus : 0);
+        if (isLast) Win();
+        // The clock of the players stands still while the next stage is announced.
+        else if (stage.IsFinish) Prolong(StageTime);
+    }
+
+    private void Win()
+    {
+        deadline?.Stop();
+        Settle(Players.Select(player => new GameResult(player.Uid, Rank: 1, Score: info.Level)));
+        choosing.UnionWith(info.Gift.Keys);
+        if (choosing.Count > 0) After(GiftTime, () => { foreach (var player in Players.ToList()) EndGift(player); });
+    }
+
+    private void Prolong(int milliseconds)
+    {
+        info.EndTimestamp += milliseconds;
+        WaitForEnd();
+    }
+
+    /// <summary>Tells everybody how the level stands now, and what has just happened.</summary>
+    private void Tell(Action<SCFindSomethingFlushPush> what, int offset = 0)
+    {
+        if (offset != 0) Prolong(offset);
+        var flush = new SCFindSomethingFlushPush
+        {
+            CurrentStage = info.CurrentStage,
+            Stages = { info.Stages },
+            EndTimestamp = info.EndTimestamp,
+            State = info.State,
+            MagnifierCount = info.MagnifierCount,
+            MagnifierCoolDownTs = coolDownEnd,
+            CountDownOffset = offset,
+            Gift = { info.Gift },
+        };
+        what(flush);
+        Push("room.findsomething.flush_push", flush);
+    }
+}

@@ -1,0 +1,154 @@
+using System.Globalization;
+using DefProto;
+using Tables;
+using FacilityType = DefProto.Facility.Types.Type;
+using Stamp = DefProto.ParkGuide.Types.FacilityRecordType;
+
+namespace Server;
+
+/// <summary>
+/// The guide book: a page for each ride. Who looks at a ride gets its silver stamp, who rides the golden one, and whoever
+/// has stamps enough may choose a look.
+/// </summary>
+public sealed class GuideBook(ParkServer server) : Feature(server)
+{
+    private const string Kept = "guide";
+
+    private static readonly Refusal NoStamp = new("OBE-340", "there is no such stamp");
+    private static readonly Refusal NotPlayed = new("OBE-341", "the player has not been there");
+    private static readonly Refusal NoPrize = new("OBE-342", "the prize is not there for the player");
+
+    private readonly Dictionary<long, HashSet<FacilityType>> played = [];
+
+    private List<TableParkGuide> Pages => Server.Tables.Get<TableParkGuide>()?.Rows ?? [];
+
+    [Route("game.parkguide.info")]
+    public SCParkGuideInfo Open(Player player, CSParkGuideInfo request) => new() { Info = Describe(Load(player)) };
+
+    /// <summary>A player has looked at a ride, or ridden: that is stamped when the park has seen it.</summary>
+    [Route("game.parkguide.facility")]
+    public Answer<SCParkGuideFacility> Report(Player player, CSParkGuideFacility request)
+    {
+        if (request.Typ is not (Stamp.FrtOpen or Stamp.FrtPlayed)) return NoStamp;
+        if (request.Typ == Stamp.FrtPlayed && !HasPlayed(player, request.FacilityType)) return NotPlayed;
+        Put(player, ParkGuideType.PgtFacility, request.FacilityType, request.Typ);
+        return new SCParkGuideFacility();
+    }
+
+    [Route("game.parkguide.taskClaim")]
+    public Answer<SCParkGuideTaskClaim> Claim(Player player, CSParkGuideTaskClaim request)
+    {
+        var book = Load(player);
+        if (Server.Tables.Get<TableParkGuideTask>()?.Find(request.TaskId) is not { } task || task.RewardSkin?.Contains(request.RewardSkinId) != true
+            || book.Claimed.Contains(task.ID) || Count(book, task.Type) < task.CompleteNum
+            || !Server.Get<Goods>().Award(player, request.RewardSkinId)) return NoPrize;
+        book.Claimed.Add(task.ID);
+        Keep(player, book);
+        return new SCParkGuideTaskClaim();
+    }
+
+    public override void OnLogout(Player player) => played.Remove(player.Uid);
+
+    /// <summary>Notes that a player rides or plays something.</summary>
+    public void Note(Player player, FacilityType kind)
+    {
+        if (player is Resident) return;
+        if (!played.TryGetValue(player.Uid, out var kinds)) played[player.Uid] = kinds = [];
+        kinds.Add(kind);
+        // Their own client reports rides; what is on for some days only, nobody does.
+        Put(player, ParkGuideType.PgtActivity, kind, Stamp.FrtPlayed);
+    }
+
+    private static long ToTime(string? text) =>
+        DateTimeOffset.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AssumeLocal, out var time) ? time.ToUnixTimeMilliseconds() : 0;
+
+    private static Stamp StampOf(Book book, TableParkGuide page) =>
+        // The page about the prizes is stamped with the first of them.
+        page.Type == (int)ParkGuideType.PgtTask ? book.Claimed.Count > 0 ? Stamp.FrtPlayed : Stamp.FrtIdle
+        : (Stamp)book.Stamps.GetValueOrDefault(page.ID);
+
+    private bool HasPlayed(Player player, FacilityType kind) =>
+        played.GetValueOrDefault(player.Uid)?.Contains(kind) == true || kind switch
+        {
+            FacilityType.Tparkour => player.Scene?.Type == "parkour",
+            FacilityType.Tpuzzle => player.Scene?.Type is "eliminate" or "eliminate_2",
+            _ => false,
+        };
+
+    private bool IsOn(TableParkGuide page) =>
+        page.ActivityEnd is null || (ToTime(page.ActivityStart) <= Server.Clock.Milliseconds && Server.Clock.Milliseconds < ToTime(page.ActivityEnd));
+
+    private void Put(Player player, ParkGuideType type, FacilityType kind, Stamp stamp)
+    {
+        if (Pages.Find(page => page.Type == (int)type && page.FacilityType == (int)kind && IsOn(page)) is not { } page) return;
+        var book = Load(player);
+        if (book.Stamps.GetValueOrDefault(page.ID) >= (int)stamp) return;
+        book.Stamps[page.ID] = (int)stamp;
+        Keep(player, book);
+    }
+
+    private Book Load(Player player) => Server.Accounts.Load<Book>(player.Uid, Kept) ?? new Book();
+
+    private void Keep(Player player, Book book)
+    {
+        Server.Accounts.Save(player.Uid, Kept, book);
+        player.Push("game.parkguide.info_push", new SCParkGuideInfoPush { Info = Describe(book) });
+    }
+
+    /// <summary>How many stamps of a kind a player has. A golden one covers a silver one.</summary>
+    private int Count(Book book, int kind) => Pages.Count(page => book.Stamps.GetValueOrDefault(page.ID) >= kind);
+
+    private ParkGuide.Types.Info Describe(Book book)
+    {
+        var info = new ParkGuide.Types.Info();
+        foreach (var page in Pages.Where(IsOn))
+        {
+            info.Clauses.Add(page.ID, Describe(book, page));
+            info.ParkGuideMaxId[page.Type] = Math.Max(page.ID, info.ParkGuideMaxId.TryGetValue(page.Type, out var newest) ? newest : 0);
+        }
+        foreach (var task in Server.Tables.Get<TableParkGuideTask>()?.Rows ?? []) info.Tasks.Add(task.ID, Describe(book, task));
+        return info;
+    }
+
+    private static ParkGuideClause Describe(Book book, TableParkGuide page) => new()
+    {
+        GuideId = page.ID,
+        Version = page.Version,
+        Type = (ParkGuideType)page.Type,
+        FacilityType = (FacilityType)page.FacilityType,
+        ActivityStart = ToTime(page.ActivityStart),
+        ActivityEnd = ToTime(page.ActivityEnd),
+        AutoPos = page.AutoPos is [var x, var y, var z] ? new Vector3 { X = x, Y = y, Z = z } : null,
+        LocalRes = page.LocalRes?.FirstOrDefault() ?? "",
+        RemoteRes = page.RemoteRes?.FirstOrDefault() ?? "",
+        Sort = page.Sort,
+        Title = page.Title ?? "",
+        Describe = page.Describe ?? "",
+        State = StampOf(book, page),
+    };
+
+    private ParkGuideTask Describe(Book book, TableParkGuideTask task) => new()
+    {
+        TaskId = task.ID,
+        ProcessType = (ParkGuide.Types.TaskProcessType)task.Type,
+        Progress = Math.Min(Count(book, task.Type), task.CompleteNum),
+        Complete = task.CompleteNum,
+        RewardType = (ParkGuide.Types.RewardType)task.RewardType,
+        RewardSkinList = { task.RewardSkin ?? [] },
+        Version = task.Version,
+        Describe = task.Describe ?? "",
+        Sort = task.Sort,
+        Claimed = book.Claimed.Contains(task.ID),
+        IconRes = task.IconRes ?? "",
+    };
+
+    /// <summary>One player's copy.</summary>
+    private sealed class Book
+    {
+        /// <summary>By page, 1 for silver and 2 for gold.</summary>
+        public Dictionary<int, int> Stamps { get; set; } = [];
+
+        /// <summary>The tasks that have paid.</summary>
+        public List<int> Claimed { get; set; } = [];
+    }
+}

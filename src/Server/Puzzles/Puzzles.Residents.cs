@@ -1,0 +1,76 @@
+using EState = DefProto.EliminateDef.Types.EState;
+using Good = DefProto.EliminateDef.Types.Goods;
+
+namespace Server;
+
+/// <summary>A resident as partner: fetches what fits the row, one thing at a time, and leaves some room for the player.</summary>
+public sealed partial class Puzzles
+{
+    private const float MateSpeed = 2.4f;
+
+    /// <summary>More kinds than this a resident does not begin.</summary>
+    private const int MostBegun = 3;
+
+    private static readonly TimeSpan MateStep = TimeSpan.FromMilliseconds(200);
+
+    private void PutResident(Puzzle puzzle)
+    {
+        foreach (var side in puzzle.Sides)
+        {
+            if (side.Player is not Resident mate) continue;
+            mate.Goal = null;
+            mate.Until = Server.Clock.Now + TimeSpan.FromSeconds(3);
+            mate.Transform = HallPlan.Of(puzzle.Hall!.Type).Start(IsLeft(puzzle, mate));
+            puzzle.Hall.Move(mate);
+        }
+    }
+
+    private void HelpPlayers()
+    {
+        foreach (var puzzle in puzzles)
+        {
+            if (puzzle.State != EState.Srunning || puzzle.Hall is not { HasGuests: true }) continue;
+            foreach (var side in puzzle.Sides)
+                if (side.Player is Resident mate) Help(puzzle, side, mate);
+        }
+    }
+
+    private void Help(Puzzle puzzle, PuzzleSide side, Resident mate)
+    {
+        if (mate.Goal is { } goal)
+        {
+            Server.Get<Residents>().Walk(mate, goal);
+            return;
+        }
+        if (Server.Clock.Now < mate.Until) return;
+        var plan = HallPlan.Of(puzzle.Hall!.Type);
+        var isLeft = IsLeft(puzzle, mate);
+        mate.Speed = MateSpeed;
+        mate.Until = Server.Clock.Now + TimeSpan.FromSeconds(0.8);
+        if (side.Carried is { } carried)
+        {
+            if (Fits(puzzle, side, carried) > 0) Throw(puzzle, side);
+        }
+        else if (side.Wanted is { } wanted)
+        {
+            side.Wanted = null;
+            if (TakeUp(puzzle, side, wanted.Uid)) mate.Goal = plan.AtMiddle(isLeft, Server.Random);
+        }
+        else if (side.Pile.MaxBy(goods => Fits(puzzle, side, goods)) is { } best && Fits(puzzle, side, best) > 0)
+        {
+            side.Wanted = best;
+            mate.Goal = plan.AtPile(isLeft, Server.Random);
+        }
+    }
+
+    /// <summary>How well something fits the row as it stands; 0 for what had better wait.</summary>
+    private static int Fits(Puzzle puzzle, PuzzleSide side, Good goods)
+    {
+        var row = puzzle.Row.Concat(puzzle.Flying).ToList();
+        var known = row.Count(other => other.Id == goods.Id) % Alike;
+        if (known == Alike - 1) return 3;
+        // The last places are the player's, as long as they have something to put there.
+        if (row.Count >= Places - 2 && !puzzle.Other(side).IsDone) return 0;
+        return known > 0 ? 2 : row.Select(other => other.Id).Distinct().Count() < MostBegun || puzzle.Other(side).IsDone ? 1 : 0;
+    }
+}

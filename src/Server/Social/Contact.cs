@@ -1,0 +1,18 @@
+namespace Server;
+
+/// <summary>What a player keeps about somebody else.</summary>
+public sealed class Contact
+{
+    public bool IsFriend;
+
+    /// <summary>They have asked to become friends, and wait for an answer.</summary>
+    public bool Asks;
+
+    public bool IsBlocked;
+
+    /// <summary>The player's own name for them.</summary>
+    public string Notes = "";
+
+    /// <summary>What came until then has been read; Unix milliseconds.</summary>
+    public long ReadUpTo;
+}

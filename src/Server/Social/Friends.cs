@@ -1,0 +1,152 @@
+using DefProto;
+
+namespace Server;
+
+/// <summary>Who knows whom: friendships, the names that players give their friends, and whom they will hear nothing of.</summary>
+public sealed class Friends(ParkServer server) : Feature(server)
+{
+    private const string Kind = "friends";
+    private const int LongestNotes = 24;
+
+    private static readonly Refusal Nobody = new("OBE-060", "there is no such person");
+    private static readonly Refusal BadNotes = new("OBE-019", "uncomfortable content");
+
+    /// <summary>Who has come in since they logged in.</summary>
+    private readonly HashSet<long> arrived = [];
+
+    [Route("game.social.friendList")]
+    public SCSocialFriendList List(Player player, CSSocialFriendList request)
+    {
+        var reply = new SCSocialFriendList();
+        var book = BookOf(player.Uid);
+        foreach (var account in request.Accounts)
+        {
+            if (Find(account) is not { } person || !book.TryGetValue(person.Uid, out var contact)) continue;
+            var there = InPark(person, player);
+            reply.FriendsList[account] = new Social.Types.PersonInfo
+            {
+                Uid = there?.Uid ?? person.Uid,
+                Notes = contact.Notes,
+                SceneType = there?.Scene?.Type ?? "",
+                SceneId = there?.Scene?.Uid ?? 0,
+            };
+        }
+        return reply;
+    }
+
+    [Route("game.social.friendNotes")]
+    public Answer<SCSocialFriendNotes> Note(Player player, CSSocialFriendNotes request)
+    {
+        if (Find(request.Account) is not { } person || !AreFriends(player.Uid, person.Uid)) return Nobody;
+        var notes = request.Notes.Trim();
+        if (notes.Length > LongestNotes || Chat.IsForbidden(notes)) return BadNotes;
+        Change(player.Uid, person.Uid, contact => contact.Notes = notes);
+        return new SCSocialFriendNotes { Account = request.Account, Notes = notes };
+    }
+
+    [Route("im.friend.ask")]
+    public Answer<ImFriendAsked> Ask(Player player, ImAskFriend request)
+    {
+        if (Find(request.Uid) is not { } person || person.Uid == player.Uid) return Nobody;
+        var (mine, theirs) = (Of(player.Uid, person.Uid), Of(person.Uid, player.Uid));
+        if (mine.Asks && !mine.IsFriend) Join(player.Uid, person.Uid);
+        else if (!mine.IsFriend && !theirs.IsBlocked) Invite(player, person);
+        return new ImFriendAsked { IsFriend = AreFriends(player.Uid, person.Uid), Account = person.Account };
+    }
+
+    [Route("im.friend.answer")]
+    public ImDone Answer(Player player, ImAnswerFriend request)
+    {
+        if (!Of(player.Uid, request.Uid).Asks) return new ImDone();
+        if (request.Accepts) Join(player.Uid, request.Uid);
+        else Change(player.Uid, request.Uid, contact => contact.Asks = false);
+        return new ImDone();
+    }
+
+    [Route("im.friend.block")]
+    public Answer<ImDone> Block(Player player, ImBlock request)
+    {
+        if (Find(request.Account) is not { } person) return Nobody;
+        Change(player.Uid, person.Uid, contact => contact.IsBlocked = true);
+        return new ImDone();
+    }
+
+    /// <summary>Whoever is new here has one friend already; and what was asked meanwhile still waits for an answer.</summary>
+    public override void OnJoined(Scene scene, Player player)
+    {
+        if (player.Connection is null) return;
+        TellFriends(player);
+        if (!arrived.Add(player.Uid)) return;
+        var book = BookOf(player.Uid);
+        if (book.Count == 0) Server.Get<PenPals>().Welcome(scene, player);
+        foreach (var (uid, contact) in book)
+            if (contact.Asks && Find(uid) is { } person) Tell(player, person);
+    }
+
+    public override void OnLogout(Player player)
+    {
+        arrived.Remove(player.Uid);
+        TellFriends(player);
+    }
+
+    /// <summary>Makes two people friends, and tells both.</summary>
+    internal void Join(long one, long other)
+    {
+        foreach (var (uid, friend) in new[] { (one, other), (other, one) })
+        {
+            if (PenPals.IsResident(uid)) continue;
+            Change(uid, friend, contact => (contact.IsFriend, contact.Asks) = (true, false));
+            if (Find(friend) is { } person) Server.Find(uid)?.Push("im.friend.new", new ImNewFriend { Account = person.Account, Name = person.Name });
+        }
+    }
+
+    internal void Change(long uid, long other, Action<Contact> change)
+    {
+        var book = BookOf(uid);
+        if (!book.TryGetValue(other, out var contact)) book[other] = contact = new Contact();
+        change(contact);
+        Server.Accounts.Save(uid, Kind, book);
+    }
+
+    internal Dictionary<long, Contact> BookOf(long uid) => Server.Accounts.Load<Dictionary<long, Contact>>(uid, Kind) ?? [];
+
+    internal Contact Of(long uid, long other) => BookOf(uid).GetValueOrDefault(other) ?? new Contact();
+
+    internal bool AreFriends(long uid, long other) => Of(PenPals.IsResident(uid) ? other : uid, PenPals.IsResident(uid) ? uid : other).IsFriend;
+
+    /// <summary>Either of two wants to hear nothing of the other.</summary>
+    internal bool HasBlocked(long uid, long other) =>
+        Of(uid, other).IsBlocked || Server.Accounts.Load<BlackList>(uid, "blocked")?.BanList.Contains(other) == true;
+
+    internal Person? Find(string account) =>
+        Server.Get<PenPals>().Find(account) ?? (Server.Accounts.Find(account) is { } known ? Person.Of(known) : null);
+
+    internal Person? Find(long uid) =>
+        Server.Get<PenPals>().Find(uid) ?? (Server.Accounts.Find(uid) is { } known ? Person.Of(known) : null);
+
+    /// <summary>Somebody as they walk about; a resident best where the one who looks for them is.</summary>
+    internal Player? InPark(Person person, Player seeker) =>
+        PenPals.IsResident(person.Uid) ? Server.Get<PenPals>().InPark(person, seeker.Scene) : Server.Find(person.Uid);
+
+    private static void Tell(Player player, Person who) => player.Push("im.friend.asked", new ImFriendRequest { Uid = who.Uid, Name = who.Name });
+
+    /// <summary>Has the player's friends look again where they are.</summary>
+    private void TellFriends(Player player)
+    {
+        foreach (var (uid, contact) in BookOf(player.Uid))
+            if (contact.IsFriend) Server.Find(uid)?.Push("im.friend.moved", new ImDone());
+    }
+
+    private void Invite(Player player, Person person)
+    {
+        if (PenPals.IsResident(person.Uid))
+        {
+            Server.Get<PenPals>().Accept(player, person);
+            return;
+        }
+        // Asking twice doesn't ask louder.
+        if (Of(person.Uid, player.Uid).Asks) return;
+        Change(person.Uid, player.Uid, contact => contact.Asks = true);
+        if (Server.Find(person.Uid) is { } there) Tell(there, Person.Of(player.Account));
+    }
+}

@@ -1,0 +1,156 @@
+using System.Globalization;
+using DefProto;
+using Google.Protobuf;
+using Tables;
+
+namespace Server;
+
+/// <summary>Private messages between friends. They are kept, and wait for whoever is away.</summary>
+public sealed class Letters(ParkServer server) : Feature(server)
+{
+    private const string MediaAddress = "park:";
+    private const int Longest = 500;
+    private const int LongestMedia = 240 << 10;
+    private const int MostAtOnce = 50;
+    private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(200);
+    private static readonly TimeSpan RevokeTime = TimeSpan.FromMinutes(2);
+
+    private static readonly Refusal Blocked = new("IM-001", "the receiver has blocked the sender");
+    private static readonly Refusal Failed = new("IM-003", "the message can't be sent");
+    private static readonly Refusal NotYours = new("IM-004", "the message is somebody else's, or gone");
+
+    private readonly Dictionary<long, DateTimeOffset> lastSent = [];
+
+    private Friends Friends => Server.Get<Friends>();
+
+    [Route("im.session.list")]
+    public ImSessions List(Player player, ImFetchSessions request)
+    {
+        var reply = new ImSessions();
+        foreach (var (uid, contact) in Friends.BookOf(player.Uid))
+            if (contact.IsFriend && Friends.Find(uid) is { } person) reply.Sessions.Add(Describe(player, person, contact));
+        return reply;
+    }
+
+    [Route("im.message.history")]
+    public Answer<ImHistory> Pull(Player player, ImPullHistory request)
+    {
+        if (Friends.Find(request.Account) is not { } person) return NotYours;
+        _ = long.TryParse(request.Before, CultureInfo.InvariantCulture, out var before);
+        var letters = Server.Accounts.Letters(player.Uid, person.Uid, before, Math.Clamp(request.Count, 1, MostAtOnce));
+        return new ImHistory { Messages = { letters.Select(letter => For(player.Uid, letter, person.Account)) } };
+    }
+
+    [Route("im.message.send")]
+    public Answer<ImSent> Send(Player player, ImSend request)
+    {
+        if (Friends.Find(request.Account) is not { } person || !Friends.AreFriends(player.Uid, person.Uid)) return Failed;
+        if (Friends.HasBlocked(person.Uid, player.Uid)) return Blocked;
+        if (Friends.HasBlocked(player.Uid, person.Uid) || Read(request) is not { } message || !MaySend(player)) return Failed;
+        var letter = Deliver(Person.Of(player.Account), person, message, request.Media.Length > 0 ? request.Media.ToByteArray() : null);
+        if (PenPals.IsResident(person.Uid)) Server.Get<PenPals>().Read(player, person, message);
+        return new ImSent { Message = For(player.Uid, letter, person.Account) };
+    }
+
+    [Route("im.message.read")]
+    public void Read(Player player, ImRead request)
+    {
+        if (Friends.Find(request.Account) is not { } person || !Friends.AreFriends(player.Uid, person.Uid)) return;
+        Friends.Change(player.Uid, person.Uid, contact => contact.ReadUpTo = Math.Max(contact.ReadUpTo, request.Time));
+    }
+
+    [Route("im.message.media")]
+    public Answer<ImMedia> Fetch(Player player, ImFetchMedia request)
+    {
+        if (!request.Url.StartsWith(MediaAddress, StringComparison.Ordinal) || Find(player, request.Url[MediaAddress.Length..]) is not { } letter) return NotYours;
+        return Server.Accounts.Media(letter.Id) is { } data ? new ImMedia { Data = ByteString.CopyFrom(data) } : NotYours;
+    }
+
+    [Route("im.message.revoke")]
+    public Answer<ImDone> Revoke(Player player, ImRevoke request)
+    {
+        if (Find(player, request.Id) is not { } letter || letter.Sender != player.Uid) return NotYours;
+        if (Server.Clock.Milliseconds - letter.Message.Time > RevokeTime.TotalMilliseconds) return NotYours;
+        Server.Accounts.Revoke(letter.Id);
+        Server.Find(letter.Receiver)?.Push("im.message.revoked", For(letter.Receiver, letter, player.Account.Name));
+        return new ImDone();
+    }
+
+    public override void OnLogout(Player player) => lastSent.Remove(player.Uid);
+
+    /// <summary>What friends give each other stands among their letters, too.</summary>
+    internal void Remember(Player from, Player to, TableGift gift, int amount)
+    {
+        if (Friends.Find(to.Uid) is not { } person || !Friends.AreFriends(from.Uid, person.Uid) || Friends.HasBlocked(person.Uid, from.Uid)) return;
+        var message = new ImMessage { Kind = ImMessage.Types.Kind.Gift, GiftName = gift.Name ?? "", GiftIcon = gift.Icon ?? "", GiftNum = amount };
+        from.Push("im.message.coming", For(from.Uid, Deliver(Person.Of(from.Account), person, message), person.Account));
+        if (PenPals.IsResident(person.Uid)) Server.Get<PenPals>().Read(from, person, message);
+    }
+
+    /// <summary>Keeps a message and hands it to its receiver, who may be away.</summary>
+    internal Letter Deliver(Person sender, Person receiver, ImMessage message, byte[]? media = null)
+    {
+        message.Time = Server.Clock.Milliseconds;
+        var letter = Server.Accounts.Send(sender.Uid, receiver.Uid, message, media);
+        Server.Find(receiver.Uid)?.Push("im.message.coming", For(receiver.Uid, letter, sender.Account));
+        return letter;
+    }
+
+    private static ImMessage? Read(ImSend request)
+    {
+        var isMedia = request.Kind is ImMessage.Types.Kind.Picture or ImMessage.Types.Kind.Voice;
+        if (isMedia) return request.Media.Length is > 0 and <= LongestMedia && Duration(request) is { } length ? new ImMessage { Kind = request.Kind, Duration = length } : null;
+        var isText = request.Kind == ImMessage.Types.Kind.Text && request.Media.IsEmpty && request.Text.Trim().Length is > 0 and <= Longest;
+        return isText && !Chat.IsForbidden(request.Text) ? new ImMessage { Kind = request.Kind, Text = request.Text } : null;
+    }
+
+    /// <summary>Milliseconds of a voice; none when it is damaged.</summary>
+    private static long? Duration(ImSend request) => request.Kind == ImMessage.Types.Kind.Picture ? 0 : VoiceNote.Milliseconds(request.Media.Span);
+
+    /// <summary>A message as one of the two sees it.</summary>
+    private static ImMessage For(long reader, Letter letter, string other)
+    {
+        var message = letter.Message.Clone();
+        message.Id = letter.Id.ToString(CultureInfo.InvariantCulture);
+        message.Account = other;
+        message.IsOwn = letter.Sender == reader;
+        if (message.Kind is ImMessage.Types.Kind.Picture or ImMessage.Types.Kind.Voice) message.Url = MediaAddress + message.Id;
+        return message;
+    }
+
+    private static string InOneLine(ImMessage message) => message.Kind switch
+    {
+        ImMessage.Types.Kind.Voice => "[语音]",
+        ImMessage.Types.Kind.Picture => "[图片]",
+        ImMessage.Types.Kind.Gift => "[礼物]",
+        _ => message.Text.ReplaceLineEndings(" "),
+    };
+
+    private ImSession Describe(Player player, Person person, Contact contact)
+    {
+        var newest = Server.Accounts.Letters(player.Uid, person.Uid, 0, 1).FirstOrDefault()?.Message;
+        return new ImSession
+        {
+            Account = person.Account,
+            Name = person.Name,
+            Head = $"avatar:{person.Avatar}",
+            IsOnline = PenPals.IsResident(person.Uid) || Server.Find(person.Uid) is not null,
+            Unread = Server.Accounts.CountUnread(player.Uid, person.Uid, contact.ReadUpTo),
+            Newest = newest is null ? "" : InOneLine(newest),
+            NewestTime = newest?.Time ?? 0,
+        };
+    }
+
+    /// <summary>A message that the player has written or got.</summary>
+    private Letter? Find(Player player, string id) =>
+        long.TryParse(id, CultureInfo.InvariantCulture, out var number) && Server.Accounts.FindLetter(number) is { } letter
+            && (letter.Sender == player.Uid || letter.Receiver == player.Uid) ? letter : null;
+
+    private bool MaySend(Player player)
+    {
+        var now = Server.Clock.Now;
+        if (lastSent.TryGetValue(player.Uid, out var last) && now - last < Pause) return false;
+        lastSent[player.Uid] = now;
+        return true;
+    }
+}

@@ -1,0 +1,75 @@
+using State = DefProto.FindSomething.Types.State;
+
+namespace Client.Tests.MiniGames;
+
+public sealed class SeekTests
+{
+    [Fact]
+    public void Two_find_everything_and_go_on_to_the_next_level()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.FindSomething, anna, ben);
+        park.Run(4);
+        Assert.Equal(State.Running, Game(anna).FindSomethingInfo!.State);
+
+        // Something that nobody looks for costs both some seconds.
+        var end = Game(ben).FindSomethingInfo!.EndTimestamp;
+        Click(anna, isSought: false);
+        park.Run(0.2);
+        Assert.Equal(end - 3000, Game(ben).FindSomethingInfo!.EndTimestamp);
+
+        for (var clicks = 0; clicks < 40 && Game(anna).FindSomethingInfo!.State == State.Running; clicks++)
+        {
+            Click(clicks % 2 == 0 ? anna : ben, isSought: true);
+            park.Run(0.2);
+        }
+        Assert.Equal(State.Win, Game(ben).FindSomethingInfo!.State);
+        park.Run(1);
+        anna.Do(Assert.IsType<UISeekWIn>(anna.Window).OnClickNext);
+        park.Run(0.5);
+        Assert.IsType<UISeekWait>(anna.Window);
+        ben.Do(Assert.IsType<UISeekWIn>(ben.Window).OnClickNext);
+        park.Run(0.5);
+        Assert.Null(anna.Window);
+        Assert.Equal(2, Game(anna).FindSomethingInfo!.Level);
+    }
+
+    [Fact]
+    public void Who_pulls_the_picture_moves_it_for_the_other()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.FindSomething, anna, ben);
+        park.Run(1);
+        // On the wide screen of a test all of it would fit.
+        foreach (var player in new[] { anna, ben }) player.Do(() =>
+        {
+            Scroll(player).Content.Size = new(9000, 0);
+            Scroll(player).Content.LayoutNow();
+        });
+        anna.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
+        park.Run(0.2);
+        ben.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
+        anna.Do(() => Scroll(anna).Share = 0.7f);
+        park.Run(0.2);
+        Assert.Equal(0.7f, Scroll(ben).Share, 0.01f);
+        Assert.True(Scroll(ben).IsLocked && !Scroll(anna).IsLocked);
+        anna.Do(() => GameService.Instance.OnCSFindSomethingSlideEnd());
+        park.Run(0.2);
+        Assert.False(Scroll(ben).IsLocked);
+    }
+
+    private static SubGameFindSomething Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFindSomething>()!);
+
+    private static ScrollView Scroll(ParkPlayer player) => player.Do(() => player.World.FindAll<MainUISeek>().Single().scroll);
+
+    /// <summary>Taps a thing that the present stage asks for, or one that it doesn't.</summary>
+    private static void Click(ParkPlayer player, bool isSought) => player.Do(() =>
+    {
+        var info = Game(player).FindSomethingInfo!;
+        var open = info.Stages[info.CurrentStage].Targets.Where(target => target.Finish < target.Count).Select(target => target.KeyId).ToList();
+        player.World.FindAll<SeekItemBtn>()
+            .First(item => item.PicId != 0 && TableManager.Instance.GetFindSomethingPicByID(item.PicId)!.KeyWords!.Any(open.Contains) == isSought).OnClick();
+    });
+}

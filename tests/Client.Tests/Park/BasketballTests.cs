@@ -1,0 +1,57 @@
+namespace Client.Tests.Park;
+
+public sealed class BasketballTests
+{
+    [Theory]
+    [InlineData(99.9f, 0)]
+    [InlineData(100, 1)]
+    [InlineData(169.9f, 1)]
+    [InlineData(170, 2)]
+    [InlineData(240, 2)]
+    [InlineData(240.1f, 1)]
+    [InlineData(310, 1)]
+    [InlineData(310.1f, 0)]
+    public void The_edges_of_a_zone_belong_to_it(float cursor, int points) => Assert.Equal(points, UIBasketballMachine.PointsAt(cursor, 100, 210, 70));
+
+    [Fact]
+    public void A_hit_falls_through_the_hoop_for_everybody_and_makes_the_record()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(38.5f, 0, 20)));
+        // Who looks elsewhere misses the throws.
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(38.5f, 0, 14)));
+        park.Run(0.2);
+        anna.Do(() => GameManager.Instance.Tap(Global.TAG_BasketballMachine, Machine(anna).palyingPosObj));
+        anna.Answer("我要玩");
+        park.RunUntil(() => anna.Self!.IsFrozen);
+        ben.Do(Machine(ben).OnClick);
+        Assert.DoesNotContain(ben.World.FindAll<UIMsgSecondaryBtnItem>(), button => button.m_BtnTxt.Value == "我要玩");
+        park.Run(3.2);
+
+        var goals = 0;
+        ben.Do(() => Machine(ben).goalArea.SetAction(ball => goals += ball.Get<Basketball>() is null ? 0 : 1));
+        var aim = anna.Do(() => GameManager.Instance.mainUI!.basketball);
+        Shoot(park, anna, aim, 2);
+        Assert.Equal((1, "02"), (goals, Machine(ben).currentScore.Text));
+        Shoot(park, anna, aim, 0);
+        Assert.Equal((1, "02"), (goals, Machine(ben).currentScore.Text));
+
+        anna.Do(aim.OnClickLeave);
+        anna.Answer("离开");
+        park.Run(0.5);
+        Assert.False(anna.Self!.IsFrozen || anna.Self.IsInFacility());
+        Assert.Equal("02", Machine(ben).bestScore.Text);
+        Assert.Equal("", Machine(ben).currentScore.Text);
+    }
+
+    private static BasketballMachine Machine(ParkPlayer player) => player.World.FindAll<BasketballMachine>().First(machine => machine.localId == 2);
+
+    /// <summary>Waits for the cursor to stand where so many points are, and lets the ball fly.</summary>
+    private static void Shoot(TestPark park, ParkPlayer player, UIBasketballMachine aim, int points)
+    {
+        park.RunUntil(() => player.Do(() => UIBasketballMachine.PointsAt(aim.CursorHeight, aim.imageHitArea.Offset.Y, aim.imageHitArea.Size.Y, aim.imageHitHighArea.Size.Y)) == points);
+        player.Do(aim.OnClickShot);
+        park.Run(2.5);
+    }
+}

@@ -1,0 +1,103 @@
+using Facility = DefProto.Facility.Types.Type;
+
+namespace Client.Tests.Park;
+
+public sealed class ChessboardTests
+{
+    private const int Id = 13001;
+
+    [Fact]
+    public void Two_play_and_a_third_sees_each_chessman_where_it_was_put()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        Sit(anna, Gobang.WhiteSlotID);
+        Sit(ben, Gobang.BlackSlotID);
+        park.RunUntil(() => anna.Self!.IsInBoardView && ben.Self!.IsInBoardView);
+        // A seat that is taken stays taken.
+        Sit(carl, Gobang.WhiteSlotID);
+        anna.Do(() => GameService.Instance.GobangNewChessman(Id, true, Board(anna).BoardCoordToWorldPosition(0, 12)));
+        park.Run(0.3);
+        Assert.True(anna.Do(() => Board(anna).GetSelfHandleChessman()) is { IsWhiteSide: true });
+        var way = anna.Do(() => Board(anna).BoardCoordToWorldPosition(4, -3));
+        anna.Do(() => GameService.Instance.GobangMoveChessman(Id, way));
+        park.Run(0.3);
+        Assert.InRange(Vector3.Distance(way, Chessmen(carl).Single().Transform.Position), 0, 0.01f);
+        anna.Do(() => GameService.Instance.GobangPutdownChessman(Id, 9, -9));
+        park.Run(0.3);
+        Assert.Equal([(9, -9)], Points(carl));
+
+        // Ben takes it up: it is in no place twice, and goes back when he lets go over a taken point, or leaves.
+        anna.Do(() => GameService.Instance.GobangNewChessman(Id, false, default));
+        anna.Do(() => GameService.Instance.GobangPutdownChessman(Id, 0, 0));
+        park.Run(0.3);
+        var taken = Chessmen(ben).Single(chessman => chessman.IsWhiteSide).ID;
+        ben.Do(() => GameService.Instance.GobangPickupChessman(Id, taken, true, default));
+        park.Run(0.3);
+        Assert.Equal(2, Chessmen(carl).Count);
+        ben.Do(() => GameService.Instance.GobangPutdownChessman(Id, 0, 0));
+        park.Run(0.5);
+        Assert.Equal([(0, 0), (9, -9)], Points(carl));
+
+        anna.Do(() => anna.Self!.GobangOpView!.Back());
+        anna.Do(() => anna.Self!.moveVector = new(0, 1));
+        park.RunUntil(() => !anna.Self!.IsCarried);
+        Assert.False(anna.Self!.IsFrozen || carl.See(anna)!.IsCarried);
+        Assert.Equal(2, Chessmen(ben).Count);
+        ben.Do(() => GameService.Instance.GobangReset(Id));
+        park.Run(0.3);
+        Assert.Empty(Points(carl));
+    }
+
+    [Fact]
+    public void A_gift_over_the_board_is_seen_before_the_game_goes_on()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Sit(anna, Gobang.WhiteSlotID);
+        Sit(ben, Gobang.BlackSlotID);
+        park.RunUntil(() => anna.Self!.IsInBoardView && ben.Self!.IsInBoardView);
+        anna.Do(() => UIManager.Instance.ClearPopUpWindows());
+        park.Run(0.3);
+        anna.Do(() => anna.Self!.GobangOpView!.OnFailureGift());
+        park.Run(0.3);
+        anna.Do(() => Assert.IsType<SendCarriageGiftController>(anna.Window).OnClickGive());
+        park.RunUntil(() => Board(ben).HasGifts);
+        Assert.False(anna.Self!.IsInBoardView || ben.Self!.IsInBoardView);
+        park.Run(5);
+        Assert.True(anna.Self.IsInBoardView && ben.Self!.IsInBoardView && !Board(ben).HasGifts);
+    }
+
+    [Fact]
+    public void A_resident_sits_down_opposite_and_holds_up_a_row()
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        Sit(anna, Gobang.BlackSlotID);
+        foreach (var x in new[] { 0, 1, 2 }) Put(anna, x);
+        park.RunUntil(() => anna.Self!.IsCarried);
+        park.Run(18);
+        Assert.NotNull(anna.Do(() => Board(anna).WhitePlayer));
+        var answer = Assert.Single(Points(anna, isWhite: true));
+        Assert.Contains(answer, new[] { (-1, 0), (3, 0) });
+        // Four, with one end open.
+        Put(anna, answer == (3, 0) ? -1 : 3);
+        park.Run(6);
+        Assert.Contains(answer == (3, 0) ? (-2, 0) : (4, 0), Points(anna, isWhite: true));
+    }
+
+    private static void Put(ParkPlayer player, int x) => player.Do(() =>
+    {
+        GameService.Instance.GobangNewChessman(Id, false, default);
+        GameService.Instance.GobangPutdownChessman(Id, x, 0);
+    });
+
+    private static void Sit(ParkPlayer player, int seat) => player.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.Tchessboard, Id, default, 0, seat));
+
+    private static Gobang Board(ParkPlayer player) => player.World.FindAll<Gobang>().First(board => board.ID == Id);
+
+    private static List<Chessman> Chessmen(ParkPlayer player) => player.Do(() => player.World.FindAll<Chessman>().ToList());
+
+    private static List<(int, int)> Points(ParkPlayer player, bool? isWhite = null) =>
+        [.. Chessmen(player).Where(chessman => isWhite is null || chessman.IsWhiteSide == isWhite).Select(chessman => Board(player).WorldPositionToBoardCoord(chessman.Transform.Position)).Order()];
+}

@@ -1,0 +1,168 @@
+namespace Client.Tests.Park;
+
+public sealed class DuelTests
+{
+    private const int Coin = 1;
+    private const int Shield = 2;
+    private const int Clown = 3;
+    private const int Hat = 4;
+
+    [Fact]
+    public void A_resident_takes_up_a_challenge_and_fights_until_one_has_lost()
+    {
+        using var park = new TestPark(residents: 3);
+        var anna = Enter(park, "anna");
+        var rival = anna.Do(() => GameManager.Instance.OtherPlayers.Values.First());
+        UIDuelPanel? panel = null;
+        for (var tries = 0; tries < 10 && panel is null; tries++)
+        {
+            anna.Do(() =>
+            {
+                anna.Self!.ForceSetPosition(rival.Transform.Position + new Vector3(2, 0, 0));
+                GameManager.Instance.Tap(Global.TAG_PLAYER, rival.Object);
+                anna.World.FindFirst<UIPlayerInteractivePanel>()!.OnClickDuel();
+            });
+            park.Run(6);
+            panel = anna.World.FindFirst<UIDuelPanel>();
+        }
+        Assert.True(anna.Self!.IsInDuel && rival.IsInDuel && anna.Self.IsFrozen);
+        Assert.Equal(10, Vector3.Distance(anna.Self.Transform.Position, rival.Transform.Position), 0.2f);
+
+        UIDuelSettlement? end = null;
+        for (var i = 0; i < 200 && end is null; i++)
+        {
+            park.Run(1);
+            end = anna.World.FindFirst<UIDuelSettlement>();
+            // Whoever attacks whenever they can, and never guards, is no great fighter, but gets somewhere.
+            var item = panel!.IsAlive && panel.SkillPanelGo.IsActive ? panel.allSkillItems[DuelDataManagerOf(anna).SelfCoin > 0 ? Clown - 1 : Coin - 1] : null;
+            if (item is null) continue;
+            anna.Do(() =>
+            {
+                item.Toggle.IsOn = true;
+                panel.OnConfirmSkill();
+            });
+        }
+        Assert.NotNull(end);
+        Assert.False(panel!.IsAlive);
+        var hasWon = end.WinGo.IsActive;
+        Assert.NotEqual(hasWon, end.FailureGo.IsActive || end.DrawGo.IsActive);
+        park.Run(4.5);
+        Assert.False(anna.Self.IsInDuel || rival.IsInDuel || anna.Self.IsFrozen);
+        if (!end.DrawGo.IsActive) Assert.True(hasWon ? rival.IsInDuelPunish : anna.Self.IsInDuelPunish);
+        var place = rival.Transform.Position;
+        park.Run(20);
+        Assert.NotEqual(place, rival.Transform.Position);
+    }
+
+    [Fact]
+    public void Two_players_fight_with_shields_hats_and_clowns_until_one_gives_up()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
+        carl.Do(() => carl.Self!.ForceSetPosition(new Vector3(6, 0, 3)));
+        park.Run(1);
+        anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
+        park.RunUntil(() => ben.Window is DuelInviteeController && anna.Window is WaittingBoxWithCountdown);
+        ben.Do(() => ((DuelInviteeController)ben.Window!).Agree());
+        park.RunUntil(() => PanelOf(anna) is not null && PanelOf(ben) is not null);
+        park.Run(0.3);
+        Assert.Null(anna.Window);
+        Assert.Equal(1, Vector3.Dot(anna.Self!.Transform.Forward, Vector3.Normalize(ben.Self!.Transform.Position - anna.Self.Transform.Position)), 0.01f);
+        Assert.Equal(0, Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0.1f);
+        Assert.Null(PanelOf(carl));
+        var tag = carl.See(anna)!.playerTip!;
+        Assert.Equal("x10", tag.DuelStateHpText!.Value);
+
+        // A shield keeps the clown off, a hat returns him; without coins there is none.
+        foreach (var (annas, bens, annasBalloons, bensBalloons) in ((int, int, int, int)[])
+            [(Clown, Shield, 10, 10), (Clown, Hat, 9, 10), (Coin, Coin, 9, 10), (Clown, Coin, 9, 9)])
+        {
+            Choose(anna, annas);
+            park.Run(0.5);
+            Assert.False(PanelOf(anna)!.SkillPanelGo.IsActive);
+            Choose(ben, bens);
+            park.Run(6.5);
+            Assert.True(PanelOf(anna)!.SkillPanelGo.IsActive);
+            Assert.Equal((annasBalloons, bensBalloons), (PanelOf(anna)!.CurrentSelfHp, PanelOf(anna)!.CurrentOtherHp));
+            Assert.Equal((bensBalloons, annasBalloons), (PanelOf(ben)!.CurrentSelfHp, PanelOf(ben)!.CurrentOtherHp));
+        }
+        Assert.Equal("x9", tag.DuelStateHpText.Value);
+        Choose(anna, Clown);
+        park.Run(0.5);
+        Assert.True(PanelOf(anna)!.SkillPanelGo.IsActive);
+
+        ben.Do(PanelOf(ben)!.OnBackClick);
+        ben.Answer("投降");
+        park.Run(3);
+        Assert.True(anna.World.FindFirst<UIDuelSettlement>()!.WinGo.IsActive && ben.World.FindFirst<UIDuelSettlement>()!.FailureGo.IsActive);
+        Assert.True(ben.Self.IsInDuelPunish && carl.See(ben)!.IsInDuelPunish);
+        park.Run(3);
+        Assert.False(anna.Self.IsFrozen || ben.Self.IsFrozen || tag.DuelStateGo!.IsActive);
+        park.Run(118);
+        Assert.False(ben.Self.IsInDuelPunish);
+    }
+
+    [Fact]
+    public void A_challenge_can_be_refused_taken_back_or_left_until_it_lapses()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
+        carl.Do(() => carl.Self!.ForceSetPosition(new Vector3(2, 0, -2)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
+        park.Run(1);
+        foreach (var end in (Action<DuelInviteeController>[])
+            [window => ben.Do(window.Reject), _ => anna.Do(() => ((WaittingBoxWithCountdown)anna.Window!).OnBtnClick()), _ => park.Run(20)])
+        {
+            var window = Challenge(anna);
+            end(window);
+            park.Run(1);
+            Assert.Null(anna.Window);
+            Assert.Null(ben.Window);
+        }
+
+        // The second waits until the first is answered; whoever agrees to one has refused the other.
+        var first = Challenge(anna);
+        carl.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
+        park.Run(1);
+        Assert.Same(first, ben.Window);
+        ben.Do(first.Reject);
+        park.Run(1);
+        var second = Assert.IsType<DuelInviteeController>(ben.Window);
+        Assert.StartsWith("carl", second.ContentText.Value, StringComparison.Ordinal);
+        anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
+        park.Run(1);
+        ben.Do(second.Agree);
+        park.Run(3);
+        Assert.Null(anna.Window);
+        Assert.Null(ben.Window);
+        Assert.True(ben.Self!.IsInDuel && carl.Self!.IsInDuel && !anna.Self!.IsInDuel);
+
+        DuelInviteeController Challenge(ParkPlayer player)
+        {
+            player.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
+            park.Run(1);
+            return Assert.IsType<DuelInviteeController>(ben.Window);
+        }
+    }
+
+    private static UIDuelPanel? PanelOf(ParkPlayer player) => player.World.FindFirst<UIDuelPanel>();
+
+    private static void Choose(ParkPlayer player, int skill) => player.Do(() =>
+    {
+        var panel = PanelOf(player)!;
+        panel.allSkillItems[skill - 1].Toggle.IsOn = true;
+        panel.OnConfirmSkill();
+    });
+
+    private static DuelDataManager DuelDataManagerOf(ParkPlayer player) => player.Do(() => DuelDataManager.Instance);
+
+    private static ParkPlayer Enter(TestPark park, string name)
+    {
+        var player = park.Join(name);
+        player.Do(UIManager.Instance.ClearPopUpWindows);
+        return player;
+    }
+}

@@ -1,0 +1,57 @@
+using DefProto;
+
+namespace Client.Tests.Park;
+
+public sealed class FishingTests
+{
+    [Fact]
+    public void A_player_walks_up_to_the_water_casts_and_keeps_the_catch()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        WalkUpTo(park, anna, 3001);
+        anna.Answer("看我的！");
+        park.RunUntil(() => !Spot(anna, 3001).IsIdle && !Spot(ben, 3001).IsIdle);
+
+        // Nobody else gets the rod, and the fisher stays.
+        ben.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.QueryPlayFishing(ben.Self!, Spot(ben, 3001)));
+        Assert.False(ben.Self!.IsFrozen);
+        Assert.True(anna.Self!.IsFrozen);
+
+        park.RunUntil(() => anna.Window is ParkFishingResult);
+        var coins = anna.Do(() => DataManager.Instance.goldCoin);
+        var caught = anna.Do(() => ParkDataManager.Instance.FishingStates[3001].Item);
+        Assert.Contains(anna.Do(() => ParkFishing.GetRewardName(caught.ItemConfigId)), ((ParkFishingResult)anna.Window!).Content.Value);
+        anna.Do(((ParkFishingResult)anna.Window).OnClickTake);
+        park.Run(1);
+        Assert.False(anna.Self.IsFrozen || anna.Self.IsInFacility());
+        Assert.Equal(caught.ItemConfigId is 1001 or 1002 or 1017 ? coins + (ulong)caught.Amount : coins, anna.Do(() => DataManager.Instance.goldCoin));
+        Assert.True(Spot(anna, 3001).IsIdle && Spot(ben, 3001).IsIdle);
+    }
+
+    [Fact]
+    public void Whoever_hears_too_late_of_their_own_cast_goes_free()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() =>
+        {
+            anna.Self!.Freeze();
+            var begin = TimeUtil.GetServerTimeStampToMilliseconds() - 9000;
+            Spot(anna, 3002).OnServicePush(new Dictionary<int, FishingState> { [3002] = new() { PlayerId = anna.Uid, BeginTimestamp = begin, Duration = 8000 } });
+            Assert.True(Spot(anna, 3002).IsIdle);
+            Assert.False(anna.Self.IsFrozen || GameManager.Instance.StopSceneInvitee);
+        });
+    }
+
+    private static ParkFishing Spot(ParkPlayer player, int id) => player.World.FindAll<ParkFishing>().First(spot => spot.machineId == id);
+
+    private static void WalkUpTo(TestPark park, ParkPlayer player, int id)
+    {
+        var spot = Spot(player, id);
+        player.Do(() => player.Self!.ForceSetPosition(spot.Transform.Position - spot.Transform.Forward * 4));
+        park.Run(0.2);
+        player.Do(() => GameManager.Instance.Tap(Global.TAG_Fishing, spot.FishingContainer.Object));
+        park.RunUntil(() => player.Self!.IsFrozen);
+    }
+}

@@ -1,0 +1,72 @@
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+using Stamp = DefProto.ParkGuide.Types.FacilityRecordType;
+
+namespace Client.Tests.Park;
+
+public sealed class GuideTests
+{
+    [Fact]
+    public void Who_rides_collects_stamps_and_chooses_a_look_once()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.TferrisWheel, 2001, default, 0, 0));
+        park.RunUntil(() => StampOf(anna, FacilityType.TferrisWheel) == Stamp.FrtPlayed);
+        park.Run(1.1);
+        anna.Do(() =>
+        {
+            var tip = anna.World.FindAll<UIParkGuideConcludeTip>().Single();
+            Assert.True(tip.m_GoldenStampObj.IsActive && tip.m_SliverStampObj.IsActive);
+        });
+        // Nobody is believed to have ridden what the park has not seen them on.
+        Tell(anna, FacilityType.Tcarousel, Stamp.FrtPlayed);
+        foreach (var kind in new[] { FacilityType.Tcarousel, FacilityType.Tfishing }) Tell(anna, kind, Stamp.FrtOpen);
+        park.Run(0.3);
+        Assert.Equal(Stamp.FrtOpen, StampOf(anna, FacilityType.Tcarousel));
+        Assert.True(anna.Do(() => ParkDataManager.Instance.ParkGuideCanGetReward));
+
+        anna.Do(() => UIManager.Instance.ClearPopUpWindows());
+        park.Run(0.3);
+        anna.Do(UIParkGuide.OpenUIParkGuide);
+        park.Run(0.3);
+        anna.Do(() => Assert.IsType<UIParkGuide>(anna.Window).OnClickPresentBox());
+        park.Run(0.3);
+        anna.Do(() => anna.World.FindAll<UIGuideResultItem>().Single(item => item.m_GetRewardObj.IsActive).OnClickGetReward());
+        park.Run(0.3);
+        anna.Do(() =>
+        {
+            var prizes = anna.World.FindAll<GuidePrizesItemController>();
+            Assert.Equal(2, prizes.Count);
+            prizes[1].OnClick();
+            prizes[1].mainController.OnConfirm();
+        });
+        park.Run(0.5);
+        Assert.Equal([false, true], new[] { 300005, 300006 }.Select(look => anna.Do(() => DataManager.Instance.IsAvatarAvailable(look))));
+        anna.Do(() => GameService.Instance.ParkGuideFacilityTaskClaim(1, 300005));
+        anna.Do(() => GameService.Instance.ParkGuideFacilityTaskClaim(2, 300007));
+        park.Run(0.5);
+        Assert.Equal([false, false], new[] { 300005, 300007 }.Select(look => anna.Do(() => DataManager.Instance.IsAvatarAvailable(look))));
+        Assert.False(anna.Do(() => ParkDataManager.Instance.ParkGuideCanGetReward));
+    }
+
+    [Fact]
+    public void The_book_leads_to_every_ride()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
+        anna.Do(() =>
+        {
+            var (ground, way) = (anna.World.Navigation, new List<Vector3>());
+            var lost = ParkDataManager.Instance.ParkGuideInfoList.Where(page => page.AutoPos is { } place
+                && !(ground.FindNearest(new(place.X, place.Y, place.Z), 1, out var near) && ground.FindPath(anna.Self!.Transform.Position, near, way) && Vector3.Distance(way[^1], near) < 0.5f));
+            Assert.Empty(lost.Select(page => page.Title));
+        });
+    }
+
+    private static Stamp StampOf(ParkPlayer player, FacilityType kind) => player.Do(() => ParkDataManager.Instance.GetParkGuideFacilityState(kind));
+
+    private static void Tell(ParkPlayer player, FacilityType kind, Stamp stamp) => player.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, kind, stamp));
+}

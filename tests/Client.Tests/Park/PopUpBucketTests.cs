@@ -1,0 +1,94 @@
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client.Tests.Park;
+
+public sealed class PopUpBucketTests
+{
+    [Fact]
+    public void Two_stab_in_turns_until_the_head_flies_and_may_play_again()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben }) Sit(park, player);
+        park.Run(0.2);
+        Assert.Equal(("sit1", "sit2"), (ben.See(anna)!.Transform.Parent!.Object.Name, anna.See(ben)!.Transform.Parent!.Object.Name));
+
+        anna.Do(() => ParkDataManager.Instance.PopUpBucketConfrontPatternClick());
+        anna.Answer("开始！");
+        park.RunUntil(() => Panel(anna) is not null && Panel(ben) is not null);
+        var next = anna;
+        for (var hole = 0; hole < 12 && anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].Result) is null; hole++)
+        {
+            var other = next == anna ? ben : anna;
+            // Only whose turn it is stabs.
+            other.Do(() => Click(other, hole));
+            park.Run(0.2);
+            Assert.Equal(hole, anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].KnifeInHole.Count));
+            next.Do(() => Click(next, hole));
+            park.Run(0.2);
+            next = other;
+        }
+        Assert.True(anna.Self!.IsFrozen && ben.Self!.IsFrozen);
+        park.Run(1);
+        Assert.InRange(Bucket(ben).m_HeadParentTrans.Transform.LocalPosition.Y, 3, 8);
+        park.Run(2);
+        foreach (var player in new[] { anna, ben })
+        {
+            Assert.Null(Panel(player));
+            Assert.False(player.Self!.IsFrozen || player.Do(() => ParkDataManager.Instance.PopUpBucketIsAnimation));
+            Assert.True(player.Self.IsCarried);
+            player.Do(() => ParkDataManager.Instance.MoveInput());
+            park.Run(0.3);
+            Assert.False(player.Self.IsCarried || player.Self.IsInFacility());
+        }
+    }
+
+    [Fact]
+    public void A_resident_comes_along_and_sits_in_the_barrel_until_they_are_saved_or_fly()
+    {
+        using var park = new TestPark(residents: 3);
+        var anna = park.Join("anna");
+        Sit(park, anna);
+        for (var i = 0; i < 6 && anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].PlayerId.Count) < 2; i++) park.Run(5);
+        anna.Do(() => ParkDataManager.Instance.PopUpBucketCooperationPatternClick());
+        anna.Answer("开始！");
+        park.RunUntil(() => Panel(anna) is not null);
+        var guest = anna.Do(() => GameManager.Instance.GetPlayer(ParkDataManager.Instance.PopUpBucketStates[6001].PlayerId.Values.Single(uid => uid != anna.Uid))!);
+        Assert.Same(Bucket(anna).m_HeadParentTrans, guest.Transform.Parent!.Object);
+        for (var hole = 0; hole < 12 && Panel(anna) is not null; hole++)
+        {
+            anna.Do(() => Click(anna, hole));
+            park.Run(2);
+        }
+        park.Run(11);
+        Assert.Equal("sit2", guest.Transform.Parent!.Object.Name);
+        Assert.False(anna.Self!.IsFrozen);
+    }
+
+    [Fact]
+    public void When_one_drops_out_the_other_goes_free()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben }) Sit(park, player);
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.TpopUpBucket, 6001, DefProto.Facility.Types.ModelType.MtpopUpBucket2, 0, 0));
+        park.RunUntil(() => Panel(ben) is not null);
+        anna.Do(() => GameService.Instance.TearDown());
+        park.RunUntil(() => Panel(ben) is null);
+        park.Run(0.5);
+        Assert.False(ben.Self!.IsFrozen || ben.Self.IsCarried || ben.Self.IsInFacility());
+    }
+
+    private static PopUpBucketItem Bucket(ParkPlayer player) => player.World.FindAll<PopUpBucketItem>().First(bucket => bucket.m_BuildingId == 6001);
+
+    private static ParkOnVergePanel? Panel(ParkPlayer player) => player.World.FindAll<ParkOnVergePanel>().FirstOrDefault(panel => !panel.m_IsClose);
+
+    private static void Click(ParkPlayer player, int hole) => player.World.FindAll<ParkOnVergeNumItem>()[hole].OnClick();
+
+    private static void Sit(TestPark park, ParkPlayer player)
+    {
+        player.Do(() => UIManager.Instance.ClearPopUpWindows());
+        player.Do(() => GameManager.Instance.Tap(Global.TAG_PopUpBucket, Bucket(player).m_MiddleTransform));
+        park.RunUntil(() => player.Self!.IsCarried);
+    }
+}

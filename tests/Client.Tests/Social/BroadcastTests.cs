@@ -1,0 +1,68 @@
+namespace Client.Tests.Social;
+
+public sealed class BroadcastTests
+{
+    [Fact]
+    public void Who_stands_on_the_stage_is_heard_by_all_in_front_of_it()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GoTo(park, SceneType.StageScene, anna, ben);
+        park.RunUntil(() => new[] { anna, ben }.All(one => one.Do(() => VoiceRoomManager.Instance.CurrentVoiceSubRoomId) is not null));
+        Assert.False(Horn(anna, ben).IsActive);
+
+        anna.Do(() => GameService.Instance.EnterStage(null, null));
+        park.RunUntil(() => Horn(anna, ben).IsActive);
+        anna.Do(() => GlobalHostVoice.Instance!.OnClickSwitchStageVoice());
+        park.RunUntil(() => !Horn(anna, ben).IsActive);
+
+        anna.Do(() => GlobalHostVoice.Instance!.OnClickSwitchStageVoice());
+        park.RunUntil(() => Horn(anna, ben).IsActive);
+        GoTo(park, SceneType.ParkScene, anna);
+        park.Run(1);
+        Assert.Null(anna.Do(() => VoiceRoomManager.Instance.CurrentVoiceSubRoomId));
+        Assert.False(anna.Do(() => VoiceRoomManager.Instance.IsSubMicOn));
+    }
+
+    [Fact]
+    public void Only_the_host_speaks_to_everybody()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GoTo(park, SceneType.MainScene, anna, ben);
+        var refusal = "";
+        ben.Do(() => GameService.Instance.EnalbeVoiceGlobal(true, null, (code, _) => refusal = code));
+        park.Run(1);
+        Assert.Equal("OBE-062", refusal);
+
+        park.Server.Do(() => park.Server.Find(anna.Uid)!.Scene!.Info.HostPlayerUid = anna.Uid);
+        foreach (var one in new[] { anna, ben })
+        {
+            one.Do(() =>
+            {
+                DataManager.Instance.activityState = ActivityState.None;
+                DataManager.Instance.SetHostUID(anna.Uid);
+            });
+        }
+        anna.Do(() => GlobalHostVoice.Instance!.OnClickHostHead());
+        park.RunUntil(() => ben.Do(() => GlobalHostVoice.Instance!.globalVoiceNoticeObj.IsActive));
+        Assert.Equal("anna", ben.Do(() => GlobalHostVoice.Instance!.hostNameText.Value));
+        anna.Do(() => GlobalHostVoice.Instance!.OnClickHostHead());
+        park.RunUntil(() => ben.Do(() => !GlobalHostVoice.Instance!.hostHeadObj.IsActive));
+    }
+
+    private static SceneObject Horn(ParkPlayer speaker, ParkPlayer listener) => listener.Do(() => listener.See(speaker)!.playerTip!.stageHornObj);
+
+    private static void GoTo(TestPark park, SceneType scene, params ParkPlayer[] players)
+    {
+        foreach (var one in players)
+        {
+            one.Do(() =>
+            {
+                UIManager.Instance.ClearPopUpWindows();
+                GameManager.Instance.SwitchScene(scene, 0, null);
+            });
+            park.RunUntil(() => one.Self is not null && one.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene);
+        }
+    }
+}

@@ -1,0 +1,268 @@
+using DefProto;
+using Platform;
+using ChatMsgData = Client.SocialChatMsgDataManager.ChatMsgData;
+
+namespace Client.Tests.Social;
+
+public sealed class MessageTests
+{
+    private const string Host = "resident:小满";
+
+    [Fact]
+    public void A_new_player_has_a_friend_who_answers()
+    {
+        using var park = new TestPark(residents: 2);
+        var anna = park.Join("anna");
+        park.RunUntil(() => anna.Do(() => MainUI.Instance!.m_ChatRedObj.IsActive));
+        anna.Do(() => MainUI.Instance!.OnClickSocialize());
+        park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
+        var window = (UISocialize)anna.Window!;
+        anna.Do(() => window.sessionList.Rows[0].Get<SessionItem>()!.OnClickSelect());
+        park.Run(1);
+        Assert.False(anna.Do(() => MainUI.Instance!.m_ChatRedObj.IsActive));
+        Assert.Equal("小满", window.header.nameText.Value);
+        Assert.Contains("anna", Assert.Single(Texts(anna, Host)));
+
+        anna.Do(() =>
+        {
+            window.input.Value = "你叫什么名字？";
+            window.OnClickSendMsg();
+        });
+        Assert.Equal("你叫什么名字？", Texts(anna, Host).Last());
+        park.RunUntil(() => Texts(anna, Host).Last().StartsWith("我是小满", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void Friends_write_each_other_also_while_one_is_away()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        // A stranger gets no letters.
+        Send(anna, "ben", "在吗");
+        park.Run(1);
+        Assert.Empty(Texts(ben, "anna"));
+
+        anna.Do(() => ImManager.Instance.Meet(ben.Uid));
+        ben.Answer("接受");
+        park.Run(1);
+        Send(anna, "ben", "你好");
+        park.Run(1);
+        Assert.Equal(["你好"], Texts(ben, "anna"));
+        Assert.True(ben.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));
+
+        ben.Do(() => GameService.Instance.TearDown());
+        park.Run(1);
+        Send(anna, "ben", "你去哪里了？");
+        park.Run(1);
+        var again = park.Join("ben");
+        park.RunUntil(() => again.Do(() => SocialSessionDataManager.Instance.GetChatRedNum("anna")) == 2);
+        again.Do(() => ImManager.Instance.PullMessageHistory("anna", "", 3));
+        park.Run(1);
+        Assert.Equal(["你好", "你去哪里了？"], Texts(again, "anna"));
+    }
+
+    [Fact]
+    public void Whoever_is_blocked_is_told_that_nothing_arrives()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Befriend(park, anna, ben);
+        ben.Do(() => ImManager.Instance.AddToBlack("anna", Assert.True));
+        park.Run(1);
+        Send(anna, "ben", "喂");
+        park.Run(1);
+        Assert.True(anna.Do(() => SocialChatMsgDataManager.Instance.GetData("ben").Single().isNotSend));
+        Assert.Empty(Texts(ben, "anna"));
+    }
+
+    [Fact]
+    public void A_voice_is_heard_for_its_time_and_by_nobody_else()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        Befriend(park, anna, ben);
+        var note = new MemoryStream();
+        var codec = new VoiceCodec();
+        for (var i = 0; i < 100; i++) VoiceNote.Add(note, codec.Encode(new short[IVoiceDevice.FrameLength]));
+        anna.Do(() => ImManager.Instance.SendVoice("ben", note.ToArray(), 1));
+        park.Run(1);
+        var message = ben.Do(() => SocialChatMsgDataManager.Instance.GetData("anna").Single());
+        Assert.Equal(2000, message.audioDuration);
+
+        Assert.InRange(Play(ben), 1.9, 2.3);
+        Assert.InRange(Play(cleo), 0, 0.3);
+
+        double Play(ParkPlayer listener)
+        {
+            var began = park.Clock.GetUtcNow();
+            var hasEnded = false;
+            listener.Do(() =>
+            {
+                var player = MediaPlayer.Instance.Create(message.voiceUrl)!;
+                player.SetListenComple(_ => hasEnded = true);
+                player.Start();
+            });
+            park.RunUntil(() => hasEnded);
+            return (park.Clock.GetUtcNow() - began).TotalSeconds;
+        }
+    }
+
+    [Fact]
+    public void A_gift_to_a_friend_stands_among_their_letters()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Befriend(park, anna, ben);
+        var gift = anna.Do(() => TableManager.Instance.GetGiftByID(100001)!);
+        anna.Do(() => GameService.Instance.GoodsBuyAndUse(gift.ID, 1, ben.Uid, DefProto.Type.Egift, null));
+        park.Run(1);
+        foreach (var (player, other) in new[] { (anna, "ben"), (ben, "anna") })
+            Assert.Equal(gift.Name, player.Do(() => SocialChatMsgDataManager.Instance.GetData(other).Single().giftName));
+        Assert.False(anna.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));
+        Assert.True(ben.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));
+    }
+
+    [Fact]
+    public void A_friend_is_called_once_and_looked_for_where_they_are()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Befriend(park, anna, ben);
+        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UISocialize));
+        park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
+        Assert.Equal("该玩家已在星屿游苑中", Choose(menu => menu.OnClickInvite()));
+
+        ben.Do(() => GameService.Instance.TearDown());
+        park.Run(1);
+        Assert.Equal("目标玩家不在线", Choose(menu => menu.OnClickFindPath()));
+        Assert.Equal("当前玩家并未在线", Choose(menu => menu.OnClickInvite()));
+        Assert.Equal("请勿短时间内重复邀请", Choose(menu => menu.OnClickInvite()));
+        park.Run(61);
+        Assert.Equal("当前玩家并未在线", Choose(menu => menu.OnClickInvite()));
+
+        string Choose(Action<SocialSessionTip> entry)
+        {
+            anna.Do(() =>
+            {
+                var window = (UISocialize)anna.Window!;
+                window.sessionList.Rows[0].Get<SessionItem>()!.ShowTip();
+                entry(window.sessionTip);
+            });
+            park.Run(0.3);
+            return Hint(anna);
+        }
+    }
+
+    [Fact]
+    public void A_friend_can_be_given_another_name()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Befriend(park, anna, ben);
+        Assert.Equal("修改成功", Rename("小本"));
+        Assert.Equal("小本", anna.Do(() => SocialSessionDataManager.Instance.GetDataUid("ben")!.RemarkName));
+        Assert.Equal("不可使用违禁词汇！", Rename("去死"));
+
+        string Rename(string notes)
+        {
+            anna.Do(() =>
+            {
+                UIManager.Instance.OpenPopWindow(UIDef.UISocialize);
+                UIManager.Instance.ShowSubPopWindow(UIDef.UIRenamePanel, window =>
+                {
+                    ((UIRenamePanel)window).input.Value = notes;
+                    ((UIRenamePanel)window).OnClickEnsure();
+                }, args: new UIRenamePanel.RenameData { Account = "ben" });
+            });
+            park.Run(0.3);
+            return Hint(anna);
+        }
+    }
+
+    [Fact]
+    public void A_message_that_is_taken_back_is_gone_for_both()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Befriend(park, anna, ben);
+        Send(anna, "ben", "写错了");
+        park.Run(1);
+        anna.Do(() => ImManager.Instance.RevokeMessage(SocialChatMsgDataManager.Instance.GetData("ben").Single()));
+        park.Run(1);
+        Assert.Empty(Texts(anna, "ben"));
+        Assert.Empty(Texts(ben, "anna"));
+    }
+
+    /// <summary>Pages come newest first and stand oldest first; what came live meanwhile is not doubled.</summary>
+    [Fact]
+    public void Older_messages_stand_above_and_the_time_after_a_pause()
+    {
+        using var client = new TestClient();
+        var messages = SocialChatMsgDataManager.Instance;
+        SocialSessionDataManager.Instance.CurrentSelectAccount = "ben";
+        messages.AddChatMsgData("ben", [Message(4, 180_001), Message(5, 180_002)]);
+        messages.InsertHistoryChatMsgData("ben", [Message(4, 180_001), Message(3, 120_000), Message(2, 60_000), Message(1, 0)]);
+        Assert.Equal(["time", "1", "2", "3", "time", "4", "5"], Enumerable.Range(0, messages.GetChatMsgCount("ben"))
+            .Select(i => messages.GetData(i)!).Select(row => row.ChatMsgData?.messageId ?? "time"));
+        Assert.Equal("1", messages.GetUpChatMessageId("ben"));
+
+        static ChatMsgData Message(int id, long time) => new() { messageId = $"{id}", timeStamp = time };
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(7)]
+    public void The_answer_to_a_message_takes_its_place(int flag)
+    {
+        using var client = new TestClient();
+        var messages = SocialChatMsgDataManager.Instance;
+        SocialSessionDataManager.Instance.CurrentSelectAccount = "ben";
+        messages.AddChatMsgData("ben", [new ChatMsgData { messageId = "3", flag = 7 }, new ChatMsgData { messageId = "4" }]);
+        messages.SetSendChatMsgData("ben", new ChatMsgData { messageId = "server's" }, flag, true);
+        Assert.Equal(flag > 0 ? ["server's", "4"] : ["3", "4"], messages.GetData("ben").Select(message => message.messageId));
+        Assert.Equal(flag > 0, messages.GetData("ben")[0].isNotSend);
+    }
+
+    [Fact]
+    public void Friends_in_the_park_come_first_and_are_found_by_either_name()
+    {
+        using var client = new TestClient();
+        var sessions = SocialSessionDataManager.Instance;
+        sessions.UpdateAllSessionData([Session("a", "Anna", 1), Session("b", "Ben", 2), Session("c", "Cleo", 3), Session("", "?", 9)]);
+        sessions.SetSocialFriendListData(new Dictionary<string, DefProto.Social.Types.PersonInfo>
+        {
+            ["a"] = new() { SceneId = 7, Notes = "Clever" },
+            ["c"] = new(),
+        });
+        Assert.Equal("acb", Shown(""));
+        Assert.Equal("ac", Shown("Cle"));
+        Assert.Equal("", Shown("cle"));
+
+        string Shown(string key)
+        {
+            sessions.GetSessionDataList(key);
+            return string.Concat(Enumerable.Range(0, sessions.GetSessionDataCount()).Select(i => sessions.GetData(i)!.Account));
+        }
+
+        static SocialSessionDataManager.SessionData Session(string account, string name, long time) => new() { Account = account, Name = name, NewestMsgTime = time };
+    }
+
+    private static string Hint(ParkPlayer player) => player.Do(() => player.World.FindAll<HintText>().Last().m_Text!.Value);
+
+    private static void Befriend(TestPark park, ParkPlayer one, ParkPlayer other)
+    {
+        one.Do(() => ImManager.Instance.Meet(other.Uid));
+        other.Answer("接受");
+        park.Run(1);
+    }
+
+    private static void Send(ParkPlayer player, string account, string text) => player.Do(() =>
+    {
+        var messages = SocialChatMsgDataManager.Instance;
+        messages.AddChatMsgData(account, [new ChatMsgData { sendMessageAccount = account, textMsgInfo = text, isSendMsg = true, flag = messages.Flag }]);
+        ImManager.Instance.SendIMMessage(account, text, messages.Flag++);
+    });
+
+    private static string[] Texts(ParkPlayer player, string account) =>
+        player.Do(() => SocialChatMsgDataManager.Instance.GetData(account).Select(message => message.textMsgInfo).ToArray());
+}

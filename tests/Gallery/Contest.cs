@@ -1,0 +1,60 @@
+using DefProto;
+using GameServer;
+
+namespace Gallery;
+
+/// <summary>A hosted contest for windows that are about one.</summary>
+public static class Contest
+{
+    private static readonly string[] Names = ["红苹果", "青柠", "蓝莓"];
+
+    /// <summary>Three teams; the player is in the second, or hosts.</summary>
+    public static void Open(ActivityType type, ActivityState state = ActivityState.Ready, ActivityRole role = ActivityRole.Player)
+    {
+        Crowd.Join();
+        var data = DataManager.Instance;
+        data.uid = 99;
+        data.UpdateRoleData(new RoleData { uid = 99, nick_name = "我自己", avatar = 300003 });
+        data.hostUID = role == ActivityRole.Host ? 99 : 7;
+        data.gameReadyData = new GameReadyData { GameType = (Game.Types.Type)type };
+        data.SetActivityState(ActivityState.Ready);
+        var next = 0;
+        data.UpdateTeamInfos(Names.Select((name, i) => Make(i + 1, name, role == ActivityRole.Player && i == 1, ref next)).ToList(), [1, 2, 3], []);
+        data.SetActivityRole(role);
+        if (state == ActivityState.Ready) return;
+        var now = TimeUtil.GetServerTimeStampToMilliseconds();
+        data.gameStartData = new GameStartData { Id = 1, StartTime = now + 9500, EndTime = now + 95500 };
+        data.gameResultData = new GameResultData { WinnerId = 1, DefeatId = 2, ShowStartTime = now + 8500 };
+        data.gameShowData = new GameShowData { Cur = 2, Max = 7 };
+        data.activityState = state;
+        EventDispatcher.Instance.DispatchEvent(EventType.ActivityStateChanged, ActivityState.Ready);
+    }
+
+    private static Team Make(int id, string name, bool isOwn, ref int next)
+    {
+        var team = new Team
+        {
+            Id = id,
+            Name = name,
+            AppleNum = 14 - id,
+            BugNum = id,
+            BugReceiveNum = 2,
+            GhostData = new TeamGhostData { Camp = id % 2 == 0 ? GhostGameCamp.Blue : GhostGameCamp.Red, Points = 9 - id, Captures = 3, HumanCnt = 2 },
+            StarLightData = new TeamStarLightData { Points = 40 - id },
+        };
+        for (var i = 0; i < 2 + id && next < 7; i++) team.Players.Add(MakeMate(++next, $"路人{next}", i));
+        if (isOwn) team.Players.Add(MakeMate(99, "我自己", 4));
+        return team;
+    }
+
+    private static TeamMate MakeMate(long uid, string name, int i) => new()
+    {
+        PlayerId = uid,
+        NickName = name,
+        Avatar = 300001 + (int)(uid % 8),
+        AppleNum = i + 1,
+        BugNum = i % 2,
+        GhostData = new TeamMateGhostData { Kind = i == 0 ? TeamMateGhostData.Types.Kind.Ghost : TeamMateGhostData.Types.Kind.Human, Points = i },
+        StarLightData = new TeamMateStarLightData { Points = 4 * i },
+    };
+}
