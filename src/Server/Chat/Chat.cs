@@ -9,7 +9,7 @@ public sealed class Chat(ParkServer server) : Feature(server)
     private const int Longest = 200;
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(500);
     private static readonly Refusal Nothing = new("OBE-020", "there is nothing to say");
-    private static readonly Refusal Forbidden = new("OBE-019", "uncomfortable content");
+    internal static readonly Refusal Forbidden = new("OBE-019", "uncomfortable content");
     private static readonly Refusal TooFast = new("OBE-021", "发言太快啦，请稍后再试");
 
     private static readonly string[] ForbiddenWords = ["傻逼", "煞笔", "妈的", "去死", "滚蛋", "fuck"];

@@ -10,6 +10,9 @@ public class Player(Account account, Connection? connection)
 
     public long Uid => account.Uid;
 
+    /// <summary>The host app that the player comes from; some offers differ.</summary>
+    public string ClientType { get; init; } = "";
+
     /// <summary>The kind of scene that the player begins in.</summary>
     public string FirstScene { get; set; } = "park";
 

@@ -42,7 +42,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         {
             TargetUid = target.Uid,
             AntiCpText = Tip,
-            Price = Cost,
+            Price = request.PayerUid == 0 || request.PayerUid == player.Uid ? Cost : 0,
             HasMySwearWords = vow is not null,
             MySwearWords = vow ?? "",
             TargetHasCouple = FindPartner(target.Uid) is not null,
@@ -59,9 +59,28 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         if (Find(scene, player) is not { } ceremony || ceremony.PartnerOf(player).Uid != request.TargetUid) return NoCeremony;
         var vow = request.MySwear.Trim();
         if (vow.Length is 0 or > LongestVow) return NoVow;
+        if (Chat.IsForbidden(vow)) return Chat.Forbidden;
         if (ceremony.Pair.Any(one => FindPartner(one.Uid) is not null)) return IsTaken;
         Vow(scene, ceremony, player, vow);
         return new SCBecomeCouple();
+    }
+
+    /// <summary>Calls the player's partner to where the player is. Residents come by themselves.</summary>
+    [Route("game.fennik.invite")]
+    public SCCoupleInvite Call(Player player, CSCoupleInvite request)
+    {
+        if (FindPartner(player.Uid) is not { } known || Server.Get<Company>().FindAnyone(known.Uid) is not { } partner) return new SCCoupleInvite();
+        if (player.Scene is { } scene && partner.Scene != scene)
+        {
+            partner.Push("room.user.scene_invite_push", new SCUserSceneInvite
+            {
+                InviterUid = player.Uid,
+                InviterName = player.Account.User.NickName,
+                InviteeUid = partner.Uid,
+                Scene = new DefProto.Scene { Id = scene.Uid, SceneType = scene.Type },
+            });
+        }
+        return new SCCoupleInvite { IsOnline = true };
     }
 
     public override void OnLogin(Player player)
@@ -137,12 +156,16 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     private void Vow(Scene scene, Ceremony ceremony, Player player, string vow)
     {
         if (!ceremony.Vows.TryAdd(player, vow) || ceremony.Vows.Count < 2) return;
-        if (!Server.Get<Purse>().Take(ceremony.Payer, Cost))
+        // Residents have whatever they need.
+        if (ceremony.Payer is not Resident)
         {
-            End(scene, ceremony, new SCCouplePush { State = State.Failed, Reason = $"{ceremony.Payer.Account.User.NickName}的金币及礼物币不足" });
-            return;
+            if (!Server.Get<Purse>().Take(ceremony.Payer, Cost))
+            {
+                End(scene, ceremony, new SCCouplePush { State = State.Failed, Reason = $"{ceremony.Payer.Account.User.NickName}的金币及礼物币不足" });
+                return;
+            }
+            Server.Get<Purse>().Show(ceremony.Payer);
         }
-        Server.Get<Purse>().Show(ceremony.Payer);
         var result = new SCCouplePush { State = State.Success };
         foreach (var one in ceremony.Pair)
         {
@@ -161,7 +184,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     }
 
     /// <summary>The partner of a player, as they are today.</summary>
-    private Couple? FindPartner(long uid)
+    internal Couple? FindPartner(long uid)
     {
         if (Server.Accounts.Load<Couple>(uid, "couple") is not { } kept) return null;
         return Server.Accounts.Find(kept.Uid) is { } account ? Describe(account) : kept;

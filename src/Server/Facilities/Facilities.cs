@@ -124,6 +124,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     {
         if (scene.Find(request.InviteUid) is not { } guest || guest == player || IsTaken(scene, guest)) return IsBusy;
         if (!CanPay(player, ride.Price(isPair: true))) return TooPoor;
+        if (!ride.AsksGuest) return ride.RefusePair(player, guest) is { } refusal ? refusal : Board(scene, ride, [player, guest], request, "");
         foreach (var before in Take(invitation => invitation.Inviter == player)) Withdraw(before, CancelType.Ctmanual);
         var made = new Invitation(ride, request, player, guest, Guid.NewGuid().ToString("N"));
         invitations.Add(made);
@@ -174,6 +175,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
             Server.Get<GuideBook>().Note(rider, ride.Kind);
             if (rider is Resident resident) resident.IsBusy = true;
         }
+        if (riders is [var first, var second]) Server.Get<LuckyBags>().Ride(first, second, ride.Kind);
         return ride.Board(scene, riders, request, channel);
     }
 

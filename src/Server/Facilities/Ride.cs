@@ -33,6 +33,12 @@ public abstract class Ride : Feature
     /// <summary>Why so many riders can't get on now; none when they can.</summary>
     public abstract Refusal? Refuse(Scene scene, int riders, CSFacilityStart request);
 
+    /// <summary>Whether somebody who is taken along is asked first.</summary>
+    public virtual bool AsksGuest => true;
+
+    /// <summary>Why one can't take the other along without asking; none when they can.</summary>
+    public virtual Refusal? RefusePair(Player inviter, Player guest) => null;
+
     /// <summary>Takes riders on, who are free, have paid and were not refused.</summary>
     /// <param name="riders">One, or two who go together: first who invited.</param>
     /// <param name="channel">Where two can talk.</param>

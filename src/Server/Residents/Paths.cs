@@ -8,6 +8,7 @@ internal static class Paths
     private const float SquareRadius = 7;
     private const float RoundRadius = 30.6f;
     private const int RoundParts = 24;
+    private const float NearBy = 12;
     private const int SquareParts = 4;
 
     private static readonly (Vector3 Place, int[] Next)[] Crossings = Lay();
@@ -22,6 +23,16 @@ internal static class Paths
         if (Vector3.Distance(nearest.Place, from) > 3) return nearest.Place;
         var onward = nearest.Next.Select(next => Crossings[next].Place).Where(place => Vector3.Distance(place, before) > 3).ToList();
         return onward.Count > 0 ? onward[random.Next(onward.Count)] : nearest.Place;
+    }
+
+    /// <summary>The next step to a place: straight on when it is near, else along the paths.</summary>
+    public static Vector3 Towards(Vector3 from, Vector3 to)
+    {
+        if (Vector3.Distance(from, to) < NearBy) return to;
+        var nearest = Crossings.MinBy(crossing => Vector3.DistanceSquared(crossing.Place, from));
+        if (Vector3.Distance(nearest.Place, from) > 3) return nearest.Place;
+        var next = nearest.Next.Select(next => Crossings[next].Place).MinBy(place => Vector3.DistanceSquared(place, to));
+        return Vector3.Distance(next, to) < Vector3.Distance(from, to) ? next : to;
     }
 
     /// <summary>The square's four corners first, then the round way from the north on; each corner leads to the nearest point of it.</summary>

@@ -9,6 +9,7 @@ public sealed class Residents : Feature
 {
     private const float Slow = 1.4f;
     private const float Quick = 2.6f;
+    private const float ArmLength = 1.5f;
     private const int Emojis = 12;
     private const long FirstUid = 900_001;
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(200);
@@ -24,7 +25,7 @@ public sealed class Residents : Feature
     ];
 
     private readonly Dictionary<long, Resident> all = [];
-    private long lastUid = FirstUid - 1;
+    private long lastGuest = 990_000;
 
     public Residents(ParkServer server) : base(server) => server.Clock.Every(StepTime, Step);
 
@@ -34,15 +35,21 @@ public sealed class Residents : Feature
     public override void OnOpened(Scene scene)
     {
         if (scene.Type != "park" || !scene.IsPublic) return;
-        for (var i = 0; i < Server.Options.Residents; i++) Settle(scene, Names[i % Names.Length], Beside(Paths.PickStart(Server.Random)));
+        for (var i = 0; i < Server.Options.Residents; i++)
+        {
+            // Who was somebody's partner yesterday is the same person today.
+            var uid = FirstUid + i;
+            while (all.ContainsKey(uid)) uid += Server.Options.Residents;
+            Settle(scene, Names[i % Names.Length], Beside(Paths.PickStart(Server.Random)), uid: uid);
+        }
     }
 
     /// <summary>Has somebody new live in a scene; none when there is no look for them.</summary>
     /// <param name="stroll">Picks where they walk to next; without it they keep to the park's paths.</param>
-    internal Resident? Settle(Scene scene, string name, Vector3 place, Func<Vector3>? stroll = null)
+    internal Resident? Settle(Scene scene, string name, Vector3 place, Func<Vector3>? stroll = null, long uid = 0)
     {
         if (Server.Tables.Get<TableAvatar>()?.Rows is not { Count: > 0 }) return null;
-        var resident = Make(name, (int)(lastUid + 1 - FirstUid));
+        var resident = Make(name, uid == 0 ? ++lastGuest : uid);
         resident.Stroll = stroll;
         Put(resident, place, Server.Random.Next(360), 0);
         all.Add(resident.Uid, resident);
@@ -92,7 +99,8 @@ public sealed class Residents : Feature
         var taken = others.Select(other => other.Account.User.NickName).ToHashSet();
         var free = Enumerable.Range(0, Names.Length).Where(number => !taken.Contains(Names[number])).ToList();
         var number = free.Count > 0 ? free[Server.Random.Next(free.Count)] : Server.Random.Next(Names.Length);
-        return Make(Names[number], number);
+        // Mini-games don't load the looks that are sold in the park.
+        return Make(Names[number], ++lastGuest, isPlain: true);
     }
 
     /// <summary>Lets somebody who was elsewhere for a game go back to the park, if it is still there.</summary>
@@ -115,10 +123,11 @@ public sealed class Residents : Feature
         return here.Count > 0 ? here[Server.Random.Next(here.Count)] : null;
     }
 
-    private Resident Make(string name, int number)
+    private Resident Make(string name, long uid, bool isPlain = false)
     {
-        var avatars = Server.Tables.Get<TableAvatar>()?.Rows ?? [];
-        var user = new User { Uid = ++lastUid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
+        var avatars = Server.Tables.Get<TableAvatar>()?.Rows.FindAll(row => !isPlain || row.Price == 0) ?? [];
+        var number = (int)(uid - FirstUid);
+        var user = new User { Uid = uid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
         user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatars.Count > 0 ? avatars[number % avatars.Count].ID : 0 });
         return new Resident(new Account($"resident {user.Uid}", user));
     }
@@ -191,6 +200,11 @@ public sealed class Residents : Feature
     private void Decide(Scene scene, Resident resident)
     {
         resident.Errand = null;
+        if (Server.Get<Couples>().FindPartner(resident.Uid) is { } known && scene.Find(known.Uid) is { } partner)
+        {
+            Join(resident, partner);
+            return;
+        }
         switch (Server.Random.Next(12))
         {
             case 0:
@@ -207,6 +221,20 @@ public sealed class Residents : Feature
                 resident.Speed = Server.Random.Next(4) == 0 ? Quick : Slow;
                 break;
         }
+    }
+
+    /// <summary>Partners seek each other's company.</summary>
+    private void Join(Resident resident, Player partner)
+    {
+        var way = partner.Position - resident.Position;
+        if (way.Length() < ArmLength * 1.5f)
+        {
+            Face(resident, partner.Position);
+            Rest(resident);
+            return;
+        }
+        resident.Goal = Paths.Towards(resident.Position, partner.Position - Vector3.Normalize(way) * ArmLength);
+        resident.Speed = Quick;
     }
 
     private void Rest(Resident resident) => resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(3 + Server.Random.Next(6));

@@ -36,7 +36,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(request.NickName)) is not { } account) return WrongSecret;
         if (connection.Player is { } before) Server.Leave(before);
 
-        var player = new Player(account, connection);
+        var player = new Player(account, connection) { ClientType = request.ClientType };
         Server.Enter(player);
         if (request.Scene is { } wanted && Server.Get<Scenes>().IsKind(wanted.SceneType))
             player.FirstScene = wanted.SceneType;

@@ -58,6 +58,9 @@ public sealed class VoiceChannels : Feature
     /// <summary>A channel is for those who were let in; of other rooms, knowing the name is enough.</summary>
     internal bool MayHear(Player player, string room) => !channels.TryGetValue(room, out var channel) || channel.Members.Contains(player);
 
+    /// <summary>Whether two talk with each other.</summary>
+    internal bool AreTogether(Player one, Player other) => Of(one) is { } channel && channel == Of(other);
+
     private VoiceChannel? Of(Player player) => channels.Values.FirstOrDefault(channel => channel.Members.Contains(player));
 
     /// <summary>Asks somebody into the talk. A player's client comes by itself, a resident after a moment.</summary>

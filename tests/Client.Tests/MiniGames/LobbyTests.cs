@@ -18,4 +18,66 @@ public sealed class LobbyTests
         park.RunUntil(() => anna.Self is not null);
         Assert.Equal(SceneType.ParkScene, anna.Do(SceneMan.Instance.GetCurrentSceneType));
     }
+
+    [Fact]
+    public void Residents_make_room_for_players_and_the_master_decides_who_stays()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var annas = Enter(park, anna);
+        park.RunUntil(() => Seated(anna).Count == 2);
+        var bens = Enter(park, ben);
+        Assert.Equal([anna.Uid, ben.Uid], Seated(anna));
+
+        anna.Do(() => anna.World.FindAll<UIFormTeamPlayer>().Last(seat => seat.player?.User.Uid == ben.Uid).OnClickKick());
+        park.RunUntil(() => ben.World.FindAll<UIFormTeamTip>().Count > 0);
+        Assert.Equal("您已被房主移出队伍", ben.World.FindAll<UIFormTeamTip>()[0].TipContent.Value);
+        Assert.True(bens.m_JoinObj!.IsActive && !bens.m_PrepareObj!.IsActive);
+        ben.Do(bens.OnClickJoinGame);
+        park.RunUntil(() => bens.m_PrepareObj!.IsActive);
+
+        anna.Do(annas.OnClickReturn);
+        ben.Do(bens.OnClickPrepare);
+        park.RunUntil(() => bens.m_StartObj!.IsActive);
+    }
+
+    [Fact]
+    public void Friends_of_the_players_may_watch()
+    {
+        using var park = new TestPark();
+        var players = new[] { "anna", "ben", "carl" }.Select(name => park.Join(name)).ToArray();
+        foreach (var player in players) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
+        park.Play(SubGameType.Gobang, players[..2]);
+        var carl = players[2];
+        carl.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        park.RunUntil(() => carl.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>() is { GobangInfo: not null, IsSpectator: true }));
+        players[0].Do(App.ForceQuitSubGame);
+        park.FindLobby(carl);
+    }
+
+    [Fact]
+    public void Who_loses_the_line_comes_back_to_the_lobby_and_the_other_is_told()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Gobang, anna, ben);
+        park.Connect("anna");
+        park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count > 0);
+        park.RunUntil(() => ben.Window is SubGameGobangExit);
+        var box = anna.World.FindAll<UIMsgBox>().Single();
+        Assert.Equal("网络异常，请保持网络通畅后重新进入。", box.txtContent.Value);
+        anna.Do(() => box.OnBtnClick(0));
+        park.FindLobby(anna);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+    }
+
+    private static List<long> Seated(ParkPlayer player) => [.. player.Do(() => FormTeamDataManager.Instance.GetHouseGameData())?.Players.Select(seat => seat.User.Uid) ?? []];
+
+    private static UIFormTeam Enter(TestPark park, ParkPlayer player)
+    {
+        player.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        var lobby = park.FindLobby(player);
+        park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+        return lobby;
+    }
 }

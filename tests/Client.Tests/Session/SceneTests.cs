@@ -84,15 +84,10 @@ public sealed class SceneTests
         for (var round = 0; round < 5; round++)
         {
             anna.Do(() => App.QuitToGameEntry());
-            park.Run(0.5);
+            park.Run();
             Assert.Null(anna.Self);
-            // The connection has stayed; only the world begins again.
+            // The connection has stayed; only the world begins again, by way of the start scene.
             Assert.True(anna.Do(() => GameService.Instance.IsLogin));
-            anna.Do(() =>
-            {
-                TableManager.Instance.LoadTables();
-                GameManager.Instance.InitAndConnectServer();
-            });
             park.RunUntil(() => anna.Self is not null);
         }
     }

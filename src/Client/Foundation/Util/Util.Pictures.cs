@@ -30,7 +30,7 @@ public static partial class Util
     {
         using var drawn = target.Read?.Invoke();
         if (drawn is null) return null;
-        using var part = new SKBitmap(new SKImageInfo(rect.Width, rect.Height, SKColorType.Rgb888x, SKAlphaType.Opaque));
+        using var part = new SKBitmap(new SKImageInfo(rect.Width, rect.Height, SKColorType.Rgba8888, SKAlphaType.Opaque));
         using (var canvas = new SKCanvas(part)) canvas.DrawBitmap(drawn, -rect.Left, -rect.Top, SKSamplingOptions.Default);
         var taken = new Sprite(SKImage.FromBitmap(part));
         if (!string.IsNullOrEmpty(filePath)) Task.Run(() => Write(taken, filePath, fileAction));

@@ -92,13 +92,13 @@ public static class UIDef
     public const string UICpInvite = "Assets/GameRes/UI/Park/Prefabs/CP_Platinum.prefab";
     public const string UICpComfirm = "Assets/GameRes/UI/Park/Prefabs/CP_Confirm.prefab";
     public const string UICpSuccess = "Assets/GameRes/UI/Park/Prefabs/CP_Success.prefab";
-    public const string UICpPhoto = "CP_Photo";
+    public const string UICpPhoto = "Assets/GameRes/UI/Park/Prefabs/CP_Photo.prefab";
     public const string UIParkourMatchGame = "Assets/GameRes/UI/Parkour/Prefabs/parkour_matchgame.prefab";
     public const string UIParkourMatchModel = "Assets/GameRes/UI/Parkour/Prefabs/parkour_matchmodel.prefab";
     public const string UIMatchConfrim = "Assets/GameRes/UI/Parkour/Prefabs/parkour_matchconfirm.prefab";
-    public const string UIParkourBox = "parkour_box";
-    public const string UIParkourBoxIntroduce = "parkour_box_introduce";
-    public const string UIParkourBoxGet = "parkour_box_get";
+    public const string UIParkourBox = "Assets/GameRes/UI/Parkour/Prefabs/parkour_box.prefab";
+    public const string UIParkourBoxIntroduce = "Assets/GameRes/UI/Parkour/Prefabs/parkour_box_introduce.prefab";
+    public const string UIParkourBoxGet = "Assets/GameRes/UI/Parkour/Prefabs/parkour_box_get.prefab";
     public const string UIParkourBlessing = "Assets/GameRes/UI/Parkour/Prefabs/parkour_blessing1.prefab";
     public const string UIParkourIntroduce = "Assets/GameRes/UI/Parkour/Prefabs/parkour_introduce.prefab";
     public const string UIParkourPhotograph = "Assets/GameRes/UI/Parkour/Prefabs/ui_parkour_Photograph.prefab";

@@ -1,5 +1,3 @@
-using DefProto;
-
 namespace Client;
 
 /// <summary>
@@ -8,6 +6,8 @@ namespace Client;
 /// </summary>
 public abstract class SubGameBase
 {
+    private SubGameDebugPanel? debugPanel;
+
     public virtual string GameName => "";
 
     public virtual int GameId => 0;
@@ -24,4 +24,22 @@ public abstract class SubGameBase
     public virtual void Clear() { }
 
     public virtual void Update(float deltaTime) { }
+
+    /// <summary>Shows buttons for those who build the game. Players never see them.</summary>
+    public void InitDebugPanel()
+    {
+        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/NewUI/CommonPop/Prefabs/subgame_debug_panel.prefab") is not { } panel) return;
+        UIManager.Instance.OpenTopWindow(panel);
+        debugPanel = panel.Get<SubGameDebugPanel>();
+        OnInitDebugPanel();
+    }
+
+    public void RegisterDebugAction(string content, Action action) => debugPanel?.AddButton(content, action);
+
+    /// <summary>Adds the game's buttons to those that all have.</summary>
+    protected virtual void OnInitDebugPanel()
+    {
+        RegisterDebugAction("充值", () => UIManager.Instance.OpenPopWindow(UIDef.UIRecharge, args: new RechargeController.Arg { source = "debug_panel" }));
+        RegisterDebugAction("回到组队界面", () => App.QuitToGameEntry());
+    }
 }

@@ -1,11 +1,28 @@
+using System.Globalization;
 using DefProto;
+using Color = DefProto.Gobang.Types.Color;
+using Phase = DefProto.Gobang.Types.Phase;
+using PlayerInfo = DefProto.Gobang.Types.Player;
+using Result = DefProto.Gobang.Types.Player.Types.Result;
 
 namespace Client;
 
-/// <summary>Five in a row, for two.</summary>
+/// <summary>Five in a row, for two. The server decides; this shows what it tells.</summary>
 [Plays(SubGameType.Gobang)]
-public sealed class SubGameGobang : SubGameBase
+public sealed partial class SubGameGobang : SubGameBase
 {
+    internal const string PieceSound = "Assets/Art_MiniGame/Content/Gobang/Sound/Gobang.mp3";
+
+    private const string Scene = "Scene_SubGame_Gobang";
+    private const string EndGiftWindow = "Assets/Art_MiniGame/Content/Gobang/Prefabs2D/Gobang_end_gift.prefab";
+    private const int EndGiftDelay = 2000;
+
+    private SubGameGobangManager? _SubGameGobangManager;
+    private SubGameGobangMainUI? _SubGameGobangMainUI;
+    private UIPopWindow? _UIPopWindow;
+    private SCGobangAgainPush? _SCGobangAgainData;
+    private bool _IsFirst = true;
+
     public override string GameName => "Gobang";
 
     public override int GameId => (int)SubGameType.Gobang;
@@ -15,9 +32,142 @@ public sealed class SubGameGobang : SubGameBase
     /// <summary>The game as the server last told of it; none before that.</summary>
     public SCGobangInfoPush? GobangInfo { get; private set; }
 
-    public override void Init() => EventDispatcher.Instance.AddListener<SCGobangInfoPush>(EventType.SubGameGobangInfoPush, SCGobangInfoPush);
+    /// <summary>The end window has been opened for this result.</summary>
+    public bool ShowEndGift { get; set; }
 
-    public override void Clear() => EventDispatcher.Instance.RemoveListener<SCGobangInfoPush>(EventType.SubGameGobangInfoPush, SCGobangInfoPush);
+    /// <summary>The player has given a present in this round.</summary>
+    public bool IsSendGift { get; private set; }
 
-    private void SCGobangInfoPush(SCGobangInfoPush push) => GobangInfo = push;
+    public long CurrentUid => GobangInfo?.CurrentTurnUid ?? 0;
+
+    public bool IsSpectator => GobangInfo?.Players.ContainsKey(OwnUid) != true;
+
+    public bool IsSelfTurn => GobangInfo is { } info && info.CurrentTurnUid == OwnUid;
+
+    private static long OwnUid => DataManager.Instance.uid;
+
+    public override void Init()
+    {
+        base.Init();
+        if (ResourceManager.Instance.LoadSceneObject("Assets/Art_MiniGame/Content/Gobang/Prefabs2D/MainUI_Gobang.prefab") is { } screen)
+        {
+            UIManager.Instance.OpenLevelWindow(screen);
+            _SubGameGobangMainUI = screen.Get<SubGameGobangMainUI>();
+        }
+        _SubGameGobangManager = World.Current.FindFirst<SubGameGobangManager>();
+        var events = EventDispatcher.Instance;
+        events.AddListener<SCGobangInfoPush>(EventType.SubGameGobangInfoPush, SCGobangInfoPush);
+        events.AddListener<SCGobangPiecePush>(EventType.SubGameGobangPiecePush, SCGobangPiecePush);
+        events.AddListener<SCGobangAgainPush>(EventType.SubGameGobangAgainPush, SCGobangAgainPush);
+        events.AddListener<Event>(EventType.OnFennikGiftEvent, OnFennikGiftEvent);
+        events.AddListener(EventType.SubGameGobangExitPush, SubGameGobangExitPush);
+    }
+
+    public override void Clear()
+    {
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<SCGobangInfoPush>(EventType.SubGameGobangInfoPush, SCGobangInfoPush);
+        events.RemoveListener<SCGobangPiecePush>(EventType.SubGameGobangPiecePush, SCGobangPiecePush);
+        events.RemoveListener<SCGobangAgainPush>(EventType.SubGameGobangAgainPush, SCGobangAgainPush);
+        events.RemoveListener<Event>(EventType.OnFennikGiftEvent, OnFennikGiftEvent);
+        events.RemoveListener(EventType.SubGameGobangExitPush, SubGameGobangExitPush);
+    }
+
+    public override void Update(float deltaTime)
+    {
+        if (GobangInfo is not { } info) return;
+        GiftUpdate(info);
+        if (info.Phase != Phase.Settle && IsEndGiftOpen) CloseEndGift();
+    }
+
+    public PlayerInfo? GetPlayerInfo(long uid) => GobangInfo?.Players.Values.FirstOrDefault(player => player.Uid == uid);
+
+    public void ResetShowGift() => IsSendGift = true;
+
+    private void SCGobangInfoPush(SCGobangInfoPush? push)
+    {
+        if (push is null) return;
+        var last = GobangInfo;
+        if (push.Phase == Phase.Init) BeginRound(push, last);
+        GobangInfo = push;
+        if (push.Phase == Phase.Init && !IsSpectator && push.Pieces.Count == 0) FormTeamDataManager.Instance.TrackPointGameStart();
+        // The state may be told again while the result is out.
+        if (push.Phase == Phase.Settle && last?.Phase != Phase.Settle && !IsSpectator) Settle(push);
+        foreach (var (id, piece) in push.Pieces) _SubGameGobangManager?.SetPiecePosition(piece, id == push.LastPieceId);
+        EventDispatcher.Instance.DispatchEvent(EventType.SubGameGobangInfoUpdate);
+    }
+
+    private void BeginRound(SCGobangInfoPush push, SCGobangInfoPush? last)
+    {
+        if (last is not null) _SubGameGobangManager?.ResetChessboard();
+        IsSendGift = false;
+        _SCGobangAgainData = null;
+        if (push.Players.TryGetValue(OwnUid, out var self)) _SubGameGobangManager?.SetWhiteCatPos(self.Color == Color.Cblack);
+        if (_IsFirst)
+        {
+            _SubGameGobangManager?.OnEableAnimator(push.Pieces.Count == 0);
+            _IsFirst = false;
+        }
+        else if (last?.Phase == Phase.Settle)
+        {
+            _SubGameGobangManager?.Set2DView();
+            _SubGameGobangMainUI?.SetChangeViewTxt("3D");
+        }
+    }
+
+    private void Settle(SCGobangInfoPush push)
+    {
+        ShowEndGift = true;
+        _SubGameGobangManager?.SetWinPieceEffect(push.WinPieceId);
+        TimerScheduler.Instance.DelayCall(EndGiftDelay, () =>
+        {
+            if (World.Current.Scenes.Active != Scene || GobangInfo is not { Phase: Phase.Settle }) return;
+            OpenEndGift(push);
+            _SubGameGobangManager?.SetGiftView();
+        });
+        if (push.Players.GetValueOrDefault(OwnUid) is not { } self) return;
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
+        {
+            ["ui_name"] = "gobang_end_gift",
+            ["param1"] = Text(self.NormalGift?.Id ?? 0),
+            ["param2"] = Text(self.SpecialGift?.Id ?? 0),
+            ["param3"] = Text(FormTeamDataManager.Instance.GameUid),
+        });
+        FormTeamDataManager.ResultEnum? result = self.Result switch
+        {
+            Result.Rwin => FormTeamDataManager.ResultEnum.Win,
+            Result.Rlost => FormTeamDataManager.ResultEnum.Lost,
+            Result.Rdraw => FormTeamDataManager.ResultEnum.Draw,
+            _ => null,
+        };
+        if (result is { } known) FormTeamDataManager.Instance.TrackPointGameResult(known, -1);
+    }
+
+    private void SCGobangPiecePush(SCGobangPiecePush? push)
+    {
+        if (push?.Piece is not { } piece || GobangInfo is not { } info) return;
+        info.TurnBeginTime = push.TurnBeginTime;
+        info.CurrentTurnUid = push.CurrentTurnUid;
+        info.TurnCountdown = push.TurnCountdown;
+        info.Pieces.TryAdd(piece.Id, piece);
+        _SubGameGobangManager?.SetPiecePosition(piece, true);
+        SoundManager.Instance.PlayEffectMusic(PieceSound);
+        EventDispatcher.Instance.DispatchEvent(EventType.SubGameGobangPieceUpdate);
+    }
+
+    private void SCGobangAgainPush(SCGobangAgainPush? push)
+    {
+        _SCGobangAgainData = push;
+        if (push is null) return;
+        if (push.Canceled) App.QuitToGameEntry();
+        else if (push.SelectedUids.Contains(OwnUid) && IsEndGiftOpen) _UIPopWindow!.Close();
+    }
+
+    private void SubGameGobangExitPush()
+    {
+        if (IsSpectator) App.QuitToGameEntry();
+        else UIManager.Instance.OpenPopWindow("Assets/Art_MiniGame/Content/Gobang/Prefabs2D/Gobang_Exit.prefab");
+    }
+
+    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 }

@@ -78,6 +78,8 @@ public class UIFormTeam : UIPopWindow
     {
         EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, FormTeamDataUpdate);
         GameService.Instance.OnMSGPushEvent = SubGameManager.OnMsgPush;
+        // The seats fit themselves into the room that there is.
+        Get<UIRect>()!.LayoutNow();
         FormTeamDataUpdate();
         m_SlotTemplate.Object.IsActive = false;
         var returns = Lobby.GetHouseGameData() is not null;
@@ -160,6 +162,17 @@ public class UIFormTeam : UIPopWindow
             view.Object.IsActive = seat < count;
             view.SetData(players.LastOrDefault(player => player.SlotId == seat), seat);
         }
+        if (template.Parent?.Get<Grid>() is { } grid) Fit(grid, count);
+    }
+
+    /// <summary>The more seats there are, the smaller all of them are shown.</summary>
+    private static void Fit(Grid grid, int count)
+    {
+        grid.Columns = count <= 4 ? 2 : count <= 9 ? 3 : 4;
+        var rows = (count + grid.Columns - 1) / grid.Columns;
+        var (wanted, room) = (new Vector2(grid.Columns, rows) * (grid.Cell + grid.Spacing), grid.Get<UIRect>()!.Parent!.Actual + grid.Spacing);
+        var share = MathF.Min(1, MathF.Min(room.X / wanted.X, room.Y / wanted.Y));
+        if (room.Y > grid.Spacing.Y) grid.Transform.LocalScale = new Vector3(share, share, 1);
     }
 
     private void ShowButtons()

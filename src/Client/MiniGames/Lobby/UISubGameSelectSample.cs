@@ -2,5 +2,9 @@ namespace Gallery;
 
 public sealed class UISubGameSelectSample : Sample
 {
-    public void Usual() => UIManager.Instance.OpenPopWindow(UIDef.UISubGameSelect);
+    public void Usual()
+    {
+        TableManager.Instance.LoadTables();
+        UIManager.Instance.OpenPopWindow(UIDef.UISubGameSelect);
+    }
 }

@@ -7,8 +7,6 @@ namespace Client;
 /// <summary>Invitations to rides, their answers, and how a couple's ceremony ends.</summary>
 public sealed partial class ParkDataManager
 {
-    private const int UsualCeremonyGift = 200000;
-
     public void OnSCFacilityInvitePush(SCFacilityInvitePush push)
     {
         var name = push.Type switch
@@ -94,16 +92,15 @@ public sealed partial class ParkDataManager
     private void ShowCouple(SCCouplePush push)
     {
         CurrentCpWishingCount = 0;
-        var items = new List<UICpSuccess.Item>();
+        var items = new List<UICpSuccess.ItemInfo>();
         foreach (var info in push.Infos)
         {
             if (info.Uid != DataManager.Instance.uid) DataManager.Instance.UpdateCPInfo(info);
             var player = GameManager.Instance.GetPlayer(info.Uid)?.playerData;
-            items.Add(new UICpSuccess.Item(player?.nick_name ?? info.Account, player?.avatar ?? 0, info.SwearWords));
+            items.Add(new UICpSuccess.ItemInfo(player?.nick_name ?? info.Account, info.SwearWords, player?.avatar ?? 0));
         }
-        var arg = new UICpSuccess.Arg(items, BecomeCoupleState?.InviterUid ?? 0, CoupleLevelDetail?.Price ?? 0);
-        var gift = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualCeremonyGift;
-        if (TableManager.Instance.GetGiftByID(gift) is not { } row) return;
+        var arg = new UICpSuccess.Arg([.. items], BecomeCoupleState?.InviterUid ?? 0, CoupleLevelDetail?.Price ?? 0);
+        if (SceneParkController.FindCeremonyGift() is not { } row) return;
         TimerScheduler.Instance.DelayCall(row.RunTime, () =>
         {
             if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene) UIManager.Instance.OpenPopWindow(UIDef.UICpSuccess, args: arg);

@@ -24,7 +24,9 @@ public sealed partial class SceneParkController : SceneController
     {
         var events = EventDispatcher.Instance;
         foreach (var invitation in Invitations) events.AddListener<SCFacilityInvitePush>(invitation, OnParkInvite);
+        events.AddListener<SCGroupPush>(EventType.GroupInfoPush, OnGroupInfoPush);
         events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
+        ListenToCouples();
         (lastStageOpenState, lastActState) = (DataManager.Instance.stageOpen, DataManager.Instance.activityState);
         InitPrice();
         trainController = new TrainController(this);
@@ -42,7 +44,9 @@ public sealed partial class SceneParkController : SceneController
     {
         var events = EventDispatcher.Instance;
         foreach (var invitation in Invitations) events.RemoveListener<SCFacilityInvitePush>(invitation, OnParkInvite);
+        events.RemoveListener<SCGroupPush>(EventType.GroupInfoPush, OnGroupInfoPush);
         events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
+        ForgetCouples();
         trainController.Clear();
         boatController.Clear();
         // Whoever goes in the middle of a ride leaves its voice room with it.
@@ -77,10 +81,6 @@ public sealed partial class SceneParkController : SceneController
         else if (phase == ActivityState.Ready && lastActState != ActivityState.Ready) Util.ShowFlyText("您的家族已开始活动组队，快去参与吧", HintTime);
         (lastStageOpenState, lastActState) = (isOpen, phase);
     }
-
-    public void OnBecomeCoupleEvent(Event.Types.BecomeCoupleParam param) { }
-
-    public void OnFinishWishing(Event.Types.WishTreeParam param) { }
 
     private static void OnEnterScene(SceneType last)
     {

@@ -24,6 +24,7 @@ public sealed partial class MainUI
         TopRightEliminate.IsActive = scene == SceneType.EliminateScene;
         if (scene != SceneType.EliminateScene) SetLevelTxt("");
         mapBtn.IsActive = m_ManualButtonObj.IsActive = isPark;
+        SetBindBoxState(BlindBoxDataManager.IsShowBlindBoxModel());
         canvasInput.SetInputBtnState(scene != SceneType.PetHomeScene, false, scene == SceneType.EliminateScene, false);
         if (!isPark) GameManager.Instance.EndGuide();
         UpdateActivityBtns();

@@ -35,7 +35,7 @@ public sealed class UIPlayerInfo : UIPopWindow
         {
             if (!IsAlive) return;
             cp.IsActive = true;
-            cpNickName.Value = string.IsNullOrEmpty(couple?.PlayerCouple?.Account) ? "无" : couple.PlayerCouple.NickName;
+            cpNickName.Value = string.IsNullOrEmpty(couple?.Account) ? "无" : couple.NickName;
         });
     }
 

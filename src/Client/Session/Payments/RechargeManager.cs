@@ -8,7 +8,7 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
     public void Init() { }
 
     /// <summary>True when the player lacks coins for something and must not go on; they are offered to buy some.</summary>
-    public bool CheckCoinAndrRecharge(int needCoin, string source)
+    public bool CheckCoinAndrRecharge(long needCoin, string source)
     {
         var data = DataManager.Instance;
         var has = data.goldCoin + data.giftCoin;

@@ -1,9 +1,29 @@
 using DefProto;
+using Couple = DefProto.Player.Types.Couple;
 
 namespace GameServer;
 
+/// <summary>Becoming a couple, and who is one.</summary>
 public sealed partial class GameService
 {
     /// <param name="succ">Gets the partner of a player, or none.</param>
-    public void GetCPInfo(long uid, Action<SCPlayerCoupleInfo?> succ) => Ask<SCPlayerCoupleInfo>("room.couple.info", new CSPlayerCoupleInfo { Uid = uid }, succ);
+    public void GetCPInfo(long uid, Action<Couple?>? succ, Action<string, string>? err = null) =>
+        Ask<SCPlayerCoupleInfo>("room.couple.info", new CSPlayerCoupleInfo { Uid = uid }, reply => succ?.Invoke(reply.PlayerCouple), err);
+
+    /// <param name="payerUid">Who pays; 0 while nobody has said.</param>
+    public void GetCoupleDetailInfo(long targetUid, long payerUid, Action<SCCoupleLevelDetail>? succ, Action<string, string>? err = null) =>
+        Ask("room.couple.detail", new CSCoupleLevelDetail { TargetUid = targetUid, PayerUid = payerUid }, succ, err);
+
+    public void GetRandomSwear(Action<SCCoupleRandomSwear>? succ, Action<string, string>? err = null) =>
+        Ask("room.couple.randomSwear", new CSCoupleRandomSwear(), succ, err);
+
+    public void BecomeCouple(long targetUid, long payerUid, string swear, Action<SCBecomeCouple>? succ = null, Action<string, string>? err = null) =>
+        Ask("room.couple.become", new CSBecomeCouple { TargetUid = targetUid, PayerUid = payerUid, MySwear = swear }, succ, err);
+
+    /// <summary>Calls the player's partner to the park.</summary>
+    public void CSCoupleInviteReq(Action<SCCoupleInvite>? succ, Action<string, string>? err = null) =>
+        Ask("game.fennik.invite", new CSCoupleInvite(), succ, err);
+
+    [Push("room.couple.become_push")]
+    private void OnBecomeCouplePush(SCCouplePush push) => ParkDataManager.Instance.OnBecomeCouplePush(push);
 }

@@ -1,9 +1,53 @@
+using System.Globalization;
+
 namespace Client;
 
-/// <summary>Tells two that they are a couple now.</summary>
+/// <summary>Tells two that they are a couple now, with their vows and their picture.</summary>
 public sealed class UICpSuccess : UIPopWindow
 {
-    public sealed record Item(string Name, int Avatar, string Swear);
+    public Text Name1;
+    public Text Swear1;
+    public Text Name2;
+    public Text Swear2;
+    public Image Head1;
+    public Image Head2;
+    public Image CpPhoto;
+    public UIRect PhotoBaseRect;
 
-    public sealed record Arg(List<Item> Items, long InviterUid, long Price);
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if (arg is not Arg { Infos: [var first, var second] } couple)
+        {
+            Close();
+            return;
+        }
+        Show(first, Name1, Swear1, Head1);
+        Show(second, Name2, Swear2, Head2);
+        if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { } park)
+        {
+            var screen = World.Surface.Size;
+            PhotoBaseRect.Size = PhotoBaseRect.Size with { X = PhotoBaseRect.Size.Y * screen.X / screen.Y };
+            CpPhoto.Sprite = park.cpPhoto;
+        }
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
+        {
+            ["ui_name"] = "cp_success",
+            ["param1"] = couple.InviterUid.ToString(CultureInfo.InvariantCulture),
+            ["param2"] = couple.Price.ToString(CultureInfo.InvariantCulture),
+        });
+    }
+
+    public void OnClickPhoto() => UIManager.Instance.ShowSubPopWindow(UIDef.UICpPhoto);
+
+    private static void Show(ItemInfo info, Text name, Text swear, Image head)
+    {
+        (name.Value, swear.Value) = (info.Name, info.Swear);
+        Util.ShowHeadPic(head, info.Avatar);
+    }
+
+    /// <param name="Swear">What they have vowed.</param>
+    public sealed record ItemInfo(string Name, string Swear, int Avatar);
+
+    public sealed record Arg(ItemInfo[] Infos, long InviterUid, long Price);
 }

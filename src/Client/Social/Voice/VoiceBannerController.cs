@@ -115,7 +115,7 @@ public sealed class VoiceBannerController : UITopWindow
 
     protected override void OnDestroy() => OnClosed();
 
-    private static void TellChange() => EventDispatcher.Instance.DispatchEvent(EventType.SelfVoiceRoomPlayerChange);
+    private void TellChange() => EventDispatcher.Instance.DispatchEvent(EventType.SelfVoiceRoomPlayerChange, playerItems);
 
     private void Add(PlayerData? player)
     {

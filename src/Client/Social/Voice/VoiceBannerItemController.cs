@@ -2,64 +2,19 @@ using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client;
 
-/// <summary>Somebody in the voice room.</summary>
-public sealed class VoiceBannerItemController : Component
+/// <summary>Somebody in the voice room. A horn at their name tag tells who speaks nearby.</summary>
+public sealed class VoiceBannerItemController : SpeakingHead
 {
-    private const string HeadMicOn = "UI/Common/Textures/img_head_mic_on";
-    private const string MicOff = "UI/Common/Textures/img_mic_off";
-    private const uint Speech = 31;
-    private const double WaveTime = 0.4;
-
-    public Image head;
-    public Image headMic;
-    public Text nameText;
-    public SceneObject wave;
-
-    private long uid;
-    private double lastSpeakTime;
-    private bool audioAvailable;
-
-    private bool IsSelf => uid == DataManager.Instance.uid;
-
-    public void InitData(PlayerData player)
-    {
-        uid = player.uid;
-        wave.IsActive = false;
-        nameText.Value = player.nick_name;
-        Util.ShowHeadPic(head, player.avatar);
-        headMic.Object.IsActive = !IsSelf;
-        audioAvailable = IsSelf;
-        Util.LoadAndSetImageSprite(headMic, MicOff);
-    }
-
-    public void ChangeRoleData(RoleData role)
-    {
-        nameText.Value = role.nick_name;
-        Util.ShowHeadPic(head, role.avatar);
-    }
-
-    public void SetAvailable(bool available)
-    {
-        audioAvailable = available;
-        Util.LoadAndSetImageSprite(headMic, available ? HeadMicOn : MicOff);
-    }
-
-    public void Speak(uint volume)
-    {
-        if (volume < Speech || !audioAvailable) return;
-        lastSpeakTime = World.Time.RealNow;
-        Show(true);
-    }
-
     public void OnClickHeadButton()
     {
         if (IsSelf || GameManager.Instance.selfPlayer?.CheckSelfCanInteractable() == false) return;
-        UIManager.Instance.OpenPopWindow(UIDef.UIPlayerInfo, args: uid);
+        UIManager.Instance.OpenPopWindow(UIDef.UIPlayerInfo, args: Uid);
     }
 
-    protected override void OnFrame()
+    protected override void Show(bool speaks)
     {
-        if (wave.IsActive && World.Time.RealNow - lastSpeakTime > WaveTime) Show(false);
+        base.Show(speaks);
+        ShowHorn(speaks && VoiceRoomManager.Instance.MainRoomType == VoiceRoomType.GuestRoom);
     }
 
     protected override void OnDestroy()
@@ -67,14 +22,8 @@ public sealed class VoiceBannerItemController : Component
         if (!GameManager.CheckNull()) ShowHorn(false);
     }
 
-    private void Show(bool speaks)
-    {
-        wave.IsActive = speaks;
-        ShowHorn(speaks && VoiceRoomManager.Instance.MainRoomType == VoiceRoomType.GuestRoom);
-    }
-
     private void ShowHorn(bool on)
     {
-        if (GameManager.Instance.GetPlayer(uid)?.playerTip is { IsAlive: true } tip) tip.GuestVoiceAvailable(on);
+        if (GameManager.Instance.GetPlayer(Uid)?.playerTip is { IsAlive: true } tip) tip.GuestVoiceAvailable(on);
     }
 }

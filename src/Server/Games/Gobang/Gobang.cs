@@ -10,6 +10,10 @@ public sealed class Gobang(ParkServer server) : MiniGame<GobangRoom>(server, Gam
     public Answer<SCGobangPutPiece> Put(Player player, Scene scene, CSGobangPutPiece request) =>
         Find(scene)?.Put(player, request.Position?.X ?? 0, request.Position?.Y ?? 0) == true ? new SCGobangPutPiece() : NotNow;
 
+    [Route("room.gobang.again")]
+    public Answer<SCGobangAgain> Again(Player player, Scene scene, CSGobangAgain request) =>
+        Find(scene)?.Vote(player, request.IsAgree) == true ? new SCGobangAgain() : NotNow;
+
     [Route("room.gobang.exit")]
     public SCGobangExit Exit(Player player, Scene scene, CSGobangExit request)
     {

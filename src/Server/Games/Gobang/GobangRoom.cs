@@ -1,20 +1,152 @@
 using DefProto;
+using Color = DefProto.Gobang.Types.Color;
 using Phase = DefProto.Gobang.Types.Phase;
+using Result = DefProto.Gobang.Types.Player.Types.Result;
 
 namespace Server;
 
-/// <summary>One party at gobang.</summary>
+/// <summary>One party at gobang: rounds at one table, until somebody has had enough.</summary>
 public sealed class GobangRoom : GameRoom
 {
-    private readonly SCGobangInfoPush info = new();
+    private const int PlainGift = 100002;
+    private const int SpecialGift = 100005;
 
-    internal bool Put(Player player, int x, int y) => false;
+    private static readonly TimeSpan SetupTime = TimeSpan.FromSeconds(4);
+    private static readonly TimeSpan TurnTime = TimeSpan.FromSeconds(30);
 
-    protected override void Begin()
+    private readonly HashSet<long> again = [];
+    private GobangBoard board = new();
+    private SCGobangInfoPush info = new();
+    private ServerClock.Timer? turn;
+    private long lastPiece;
+
+    /// <returns>False when it is not the player's turn, or the place is not free.</returns>
+    internal bool Put(Player player, int x, int y)
     {
-        info.Phase = Phase.Running;
-        Push("room.gobang.info_push", info);
+        if (info.Phase != Phase.Running || info.CurrentTurnUid != player.Uid || !board.IsFree(x, y)) return false;
+        var piece = new DefProto.Gobang.Types.Piece { Id = ++lastPiece, Color = info.Players[player.Uid].Color, Position = new Vector2Int32 { X = x, Y = y } };
+        board.Put(x, y, piece.Color);
+        info.Pieces.Add(piece.Id, piece);
+        info.LastPieceId = piece.Id;
+        var line = board.FindLine(x, y);
+        var isOver = line.Count > 0 || board.IsFull;
+        if (isOver) turn?.Stop();
+        else PassTurn();
+        Push("room.gobang.piece_push", new SCGobangPiecePush
+        {
+            Piece = piece,
+            CurrentTurnUid = info.CurrentTurnUid,
+            TurnBeginTime = info.TurnBeginTime,
+            TurnCountdown = info.TurnCountdown,
+        });
+        if (isOver) Decide(line.Count > 0 ? player.Uid : 0, line);
+        return true;
     }
 
+    internal bool Vote(Player player, bool wantsMore)
+    {
+        if (info.Phase != Phase.Settle || !Players.Contains(player)) return false;
+        if (!wantsMore)
+        {
+            Push("room.gobang.again_push", new SCGobangAgainPush { Canceled = true });
+            End();
+            return true;
+        }
+        again.Add(player.Uid);
+        Push("room.gobang.again_push", new SCGobangAgainPush { SelectedUids = { again } });
+        if (!Players.All(other => again.Contains(other.Uid))) return true;
+        Again();
+        SetUp();
+        return true;
+    }
+
+    protected override void Begin() => SetUp();
+
     protected override void OnCame(Player player) => player.Push("room.gobang.info_push", info);
+
+    /// <summary>Nobody plays alone.</summary>
+    protected override void OnLeft(Player player)
+    {
+        turn?.Stop();
+        if (info.Phase != Phase.Settle) Settle(Players.Select(left => new GameResult(left.Uid, Rank: 1)));
+        info.Phase = Phase.End;
+        Push("room.gobang.exit_push", new SCGobangExitPush(), except: player);
+        End();
+    }
+
+    /// <summary>Lays out an empty board. Who had white begins this time.</summary>
+    private void SetUp()
+    {
+        var black = info.Players.Values.FirstOrDefault(player => player.Color == Color.Cwhite)?.Uid ?? Players[Random.Next(Players.Count)].Uid;
+        board = new GobangBoard();
+        again.Clear();
+        info = new SCGobangInfoPush { Phase = Phase.Init, StartTime = Clock.Milliseconds };
+        foreach (var player in Players)
+        {
+            var record = player.Describe();
+            info.Players.Add(player.Uid, new DefProto.Gobang.Types.Player
+            {
+                Uid = player.Uid,
+                Nickname = record.NickName,
+                PhotoUrl = $"avatar:{record.Avatar}",
+                Color = player.Uid == black ? Color.Cblack : Color.Cwhite,
+                NormalGift = Offer(PlainGift, isSpecial: false),
+                SpecialGift = Offer(SpecialGift, isSpecial: true),
+            });
+        }
+        Push("room.gobang.info_push", info);
+        After(SetupTime, () =>
+        {
+            info.Phase = Phase.Running;
+            info.CurrentTurnUid = black;
+            BeginTurn();
+            Push("room.gobang.info_push", info);
+        });
+    }
+
+    private GiftGoods Offer(int id, bool isSpecial)
+    {
+        var price = Server.Tables.Get<Tables.TableGift>()?.Find(id)?.Price ?? 0;
+        return new GiftGoods { Id = id, OriginalPrice = price, Price = price, Discount = 100, IsSpecial = isSpecial };
+    }
+
+    private void PassTurn()
+    {
+        info.CurrentTurnUid = Players.First(player => player.Uid != info.CurrentTurnUid).Uid;
+        BeginTurn();
+    }
+
+    private void BeginTurn()
+    {
+        info.TurnBeginTime = Clock.Milliseconds;
+        info.TurnCountdown = (long)TurnTime.TotalMilliseconds;
+        turn?.Stop();
+        var mover = Players.First(player => player.Uid == info.CurrentTurnUid);
+        if (mover is Resident)
+        {
+            turn = After(TimeSpan.FromSeconds(0.8 + Random.NextDouble() * 2), () =>
+            {
+                var (x, y) = board.Choose(info.Players[mover.Uid].Color, Random);
+                Put(mover, x, y);
+            });
+            return;
+        }
+        // Who lets their time run out leaves the turn to the other.
+        turn = After(TurnTime, () =>
+        {
+            PassTurn();
+            Push("room.gobang.info_push", info);
+        });
+    }
+
+    /// <param name="winner">0 when the board is full.</param>
+    private void Decide(long winner, List<(int X, int Y)> line)
+    {
+        info.Phase = Phase.Settle;
+        foreach (var player in info.Players.Values) player.Result = winner == 0 ? Result.Rdraw : player.Uid == winner ? Result.Rwin : Result.Rlost;
+        info.WinPieceId.Add(line.Select(place => info.Pieces.Values.First(piece => (piece.Position.X, piece.Position.Y) == place).Id));
+        Push("room.gobang.info_push", info);
+        Settle(info.Players.Values.Select(player => new GameResult(player.Uid, Rank: player.Result == Result.Rlost ? 2 : 1)));
+        foreach (var resident in Players.OfType<Resident>().ToList()) After(TimeSpan.FromSeconds(5 + Random.Next(3)), () => Vote(resident, wantsMore: true));
+    }
 }

@@ -1,0 +1,57 @@
+namespace Client;
+
+/// <summary>Buttons for those who build a mini-game, behind a floating one.</summary>
+public sealed class SubGameDebugPanel : Component
+{
+    private const float HandleHeight = 36;
+    private const float LeastAbove = 200;
+
+    public AlphaGroup logWindowFadeGroup;
+    public SubGameDebugButton popupManager;
+    public UIRect canvasTR;
+    public UIRect logWindowTR;
+    public Button ButtonTemplate;
+
+    /// <summary>Where the buttons go.</summary>
+    public SceneObject ButtonContainer;
+
+    [NotASetting]
+    public bool IsLogWindowVisible { get; private set; } = true;
+
+    public Button AddButton(string content, Action? callback)
+    {
+        var made = ButtonTemplate.Object.CopyTo(ButtonContainer);
+        made.IsActive = true;
+        var button = made.Get<Button>()!;
+        made.GetBelow<Text>()?.Value = content;
+        button.Click.Add(() => callback?.Invoke());
+        return button;
+    }
+
+    public void ShowLogWindow() => Show(true);
+
+    public void HideLogWindow() => Show(false);
+
+    /// <summary>Has the window reach down to the pointer.</summary>
+    public void Resize(PointerEvent pointer)
+    {
+        var height = canvasTR.Height;
+        var bottom = Math.Clamp(canvasTR.FromSurface(pointer.Position).Y + height / 2 - HandleHeight, 0, height - LeastAbove);
+        logWindowTR.Size = logWindowTR.Size with { Y = height - bottom };
+    }
+
+    protected override void OnStart()
+    {
+        ButtonTemplate.Object.IsActive = false;
+        canvasTR.LayoutNow();
+        HideLogWindow();
+    }
+
+    private void Show(bool isVisible)
+    {
+        IsLogWindowVisible = isVisible;
+        logWindowFadeGroup.Object.IsActive = isVisible;
+        if (isVisible) popupManager.Hide();
+        else popupManager.Show();
+    }
+}

@@ -1,0 +1,42 @@
+namespace Client;
+
+/// <summary>One player to choose from.</summary>
+public sealed class SubGamePlayerItem : Component
+{
+    public Image? _PlayerIcon;
+    public Text? _PlayerNameTxt;
+    public Toggle? _Toggle;
+
+    private Action<bool>? _ActionCallBack;
+
+    [NotASetting]
+    public SubGamePlayerSelectPanel.PlayerInfo? PlayerInfo { get; private set; }
+
+    [NotASetting]
+    public long Uid { get; private set; }
+
+    /// <param name="callback">Hears, with false, that this player was chosen: the list may go.</param>
+    public void SetData(string url, string name, long uid, Action<bool>? callback)
+    {
+        PlayerInfo = new SubGamePlayerSelectPanel.PlayerInfo { Url = url, Name = name, Uid = uid };
+        _PlayerNameTxt?.Value = name;
+        _PlayerIcon?.Sprite = FormTeamDataManager.Instance.GetHeadPic(url);
+        _ActionCallBack = callback;
+        Uid = uid;
+    }
+
+    public bool IsSelect() => _Toggle is { IsOn: true };
+
+    public bool GetToggleState() => IsSelect();
+
+    public void SetToggleState(bool isOn) => _Toggle?.IsOn = isOn;
+
+    protected override void OnEnable() => _Toggle?.Changed.Add(OnChanged);
+
+    protected override void OnDisable() => _Toggle?.Changed.Remove(OnChanged);
+
+    private void OnChanged(bool isOn)
+    {
+        if (isOn) _ActionCallBack?.Invoke(false);
+    }
+}

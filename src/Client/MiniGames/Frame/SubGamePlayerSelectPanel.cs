@@ -1,0 +1,48 @@
+namespace Client;
+
+/// <summary>Has the player choose somebody from the game.</summary>
+public sealed class SubGamePlayerSelectPanel : UIPopWindow
+{
+    public SubGamePlayerItem itemTemplate;
+
+    private readonly List<SubGamePlayerItem> items = [];
+    private PlayerSelectData? data;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        data = arg as PlayerSelectData;
+        var template = itemTemplate.Object;
+        template.IsActive = false;
+        foreach (var player in data?.PlayerInfoList ?? [])
+        {
+            var made = template.CopyTo(template.Parent);
+            made.IsActive = true;
+            var item = made.Get<SubGamePlayerItem>()!;
+            item.SetData(player.Url, player.Name, player.Uid, null);
+            items.Add(item);
+        }
+        items.FirstOrDefault()?.SetToggleState(true);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        if (items.Find(item => item.IsSelect())?.PlayerInfo is { } chosen) data?.SelectCallBack?.Invoke(chosen);
+    }
+
+    public void OnClickConfirm() => Close();
+
+    public sealed class PlayerInfo
+    {
+        public string Url = "";
+        public string Name = "";
+        public long Uid;
+    }
+
+    public sealed class PlayerSelectData
+    {
+        public Action<PlayerInfo>? SelectCallBack;
+        public List<PlayerInfo> PlayerInfoList = [];
+    }
+}

@@ -1,0 +1,16 @@
+namespace Client;
+
+/// <summary>Hides its object some time after it was shown.</summary>
+public sealed class SubGameTimeDown : Component
+{
+    public float _ShowTime = 2;
+
+    private double _StartTime;
+
+    protected override void OnEnable() => _StartTime = World.Time.Now;
+
+    protected override void OnFrame()
+    {
+        if (World.Time.Now - _StartTime > _ShowTime) Object.IsActive = false;
+    }
+}

@@ -1,0 +1,17 @@
+namespace Client;
+
+/// <summary>Hangs over the board, the higher the narrower the screen is.</summary>
+public sealed class SubGameGobangCamera : Component
+{
+    public float _InitialAspectRatio = 0.5625f;
+    public float _TargetAspectRatio = 0.4864865f;
+    public float _InitialCameraHeight;
+    public float _TargetCameraHeight = 1.24f;
+
+    // The board notes where its camera hangs when it starts.
+    protected override void OnCreate()
+    {
+        var share = Math.Clamp((World.Surface.Width / World.Surface.Height - _InitialAspectRatio) / (_TargetAspectRatio - _InitialAspectRatio), 0, 1);
+        Transform.Position = new Vector3(0, float.Lerp(_InitialCameraHeight, _TargetCameraHeight, share), 0);
+    }
+}

@@ -1,0 +1,100 @@
+using System.Globalization;
+using DefProto;
+using Result = DefProto.Gobang.Types.Player.Types.Result;
+
+namespace Client;
+
+/// <summary>How the round has ended: a present for the other player, another round, or enough for today.</summary>
+public sealed class SubGameGobangEndGift : UIPopWindow
+{
+    private const float HintTime = 0.5f;
+
+    public Text? _TitileTxt;
+    public Text? _PlayerTxt;
+    public Image? _PlayerIcon;
+    public SubGameGobangEndGiftItem[] _SubGameGobangEndGiftItemArray;
+    public SceneObject? _SpecialGiftObj;
+    public SceneObject? _SentObj;
+
+    private SCGobangInfoPush? _GobangInfoData;
+    private long _OtherPlayerId;
+
+    private static SubGameGobang? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>();
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        SetSentObjState(false);
+        _GobangInfoData = arg as SCGobangInfoPush;
+        if (_GobangInfoData?.Players is { } players && players.TryGetValue(DataManager.Instance.uid, out var self)) Show(self, players.Values);
+        if (Game is { } game) SetSentObjState(game.IsSendGift);
+        GameService.Instance.RefreshAllMoney(0, 0, 0, "GobangEndGift_Open", 0);
+    }
+
+    public void OnSendGiftClick()
+    {
+        if (_SubGameGobangEndGiftItemArray.FirstOrDefault(item => item.IsSelected)?.GiftInfo is not { } gift)
+        {
+            Util.ShowFlyText("请选择礼物", HintTime);
+            return;
+        }
+        if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, "GobangEndGift")) return;
+        GameService.Instance.GoodsBuyAndUse(gift.Id, 1, _OtherPlayerId, DefProto.Type.Egift, _ => OnSent(gift), (_, _) => Util.ShowFlyText("礼物购买失败", HintTime));
+    }
+
+    public void OnClickAgain() => GameService.Instance.CSGobangAgain(true, _ => Close());
+
+    public void OnClickReback() => GameService.Instance.CSGobangAgain(false);
+
+    public void OnClickClose() => Close();
+
+    public void SetTitleTxt(string title) => _TitileTxt?.Value = title;
+
+    public void SetNameTxt(string name) => _PlayerTxt?.Value = name;
+
+    public void SetPlayerIcon(Sprite? icon) => _PlayerIcon?.Sprite = icon;
+
+    public void SetSentObjState(bool isShow) => _SentObj?.IsActive = isShow;
+
+    public void SetSpecialGiftObjState(bool isShow) => _SpecialGiftObj?.IsActive = isShow;
+
+    private void Show(DefProto.Gobang.Types.Player self, IEnumerable<DefProto.Gobang.Types.Player> players)
+    {
+        var title = self.Result switch
+        {
+            Result.Rdraw => "平局",
+            Result.Rwin => "你获得了胜利！",
+            Result.Rlost => "你遗憾落败",
+            _ => null,
+        };
+        if (title is not null) SetTitleTxt(title);
+        _SubGameGobangEndGiftItemArray[0].SetData(self.NormalGift);
+        _SubGameGobangEndGiftItemArray[1].SetData(self.SpecialGift);
+        SetSpecialGiftObjState(self.SpecialGift is { IsSpecial: true });
+        foreach (var other in players.Where(player => player.Uid != self.Uid))
+        {
+            _OtherPlayerId = other.Uid;
+            SetNameTxt(other.Nickname);
+            SetPlayerIcon(FormTeamDataManager.Instance.GetHeadPic(other.PhotoUrl));
+        }
+    }
+
+    private void OnSent(GiftGoods gift)
+    {
+        Game?.ResetShowGift();
+        Util.ShowFlyText("礼物赠送成功", 2);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
+        {
+            ["target_uid"] = Text(_OtherPlayerId),
+            ["gift_id"] = Text(gift.Id),
+            ["cost"] = Text(gift.Price),
+            ["origin_cost"] = Text(gift.OriginalPrice),
+            ["scene"] = $"{SubGameManager.CurrentGameScene}",
+        });
+        // The game opens it again, with the mark, once the present has been seen.
+        Game?.ShowEndGift = false;
+        Close();
+    }
+
+    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
+}

@@ -1,0 +1,112 @@
+using DefProto;
+using Color = DefProto.Gobang.Types.Color;
+using Phase = DefProto.Gobang.Types.Phase;
+
+namespace Client;
+
+/// <summary>What stands over the board: both players with their time, and a word on whose turn it is.</summary>
+public sealed class SubGameGobangMainUI : UITopWindow
+{
+    public SubGameGobangPlayer _LeftUpPlayer;
+    public SubGameGobangPlayer _RightDownPlayer;
+    public SceneObject? _WaitObj;
+    public SceneObject? _WaitLoadObj;
+    public SceneObject? _StartObj;
+    public SceneObject? _OtherPlayerTurnObj;
+    public Text? _ChangeViewTxt;
+
+    private SubGameGobangManager? _SubGameGobangManager;
+    private bool _IsInitLoad = true;
+
+    private static SubGameGobang? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>();
+
+    public void SetChangeViewTxt(string text) => _ChangeViewTxt?.Value = text;
+
+    public void OnClickChangeView()
+    {
+        if (Game?.GobangInfo is { Phase: not Phase.Running } || _SubGameGobangManager is not { } board) return;
+        SetChangeViewTxt(board._Is2DView ? "2D" : "3D");
+        board.ChangeView();
+    }
+
+    public void SetWaitObjState(bool isShow) => _WaitObj?.IsActive = isShow;
+
+    /// <summary>Seen once, before the first round.</summary>
+    public void SetWaitLoadObjState(bool isShow)
+    {
+        if (isShow && !_IsInitLoad) return;
+        _WaitLoadObj?.IsActive = isShow;
+        _IsInitLoad &= !isShow;
+    }
+
+    public void SetStartObjState(bool isShow) => _StartObj?.IsActive = isShow;
+
+    public void SetOtherPlayerTurnObj(bool isShow)
+    {
+        if (isShow && _SubGameGobangManager is { IsAnimatorPlaying: true }) return;
+        _OtherPlayerTurnObj?.IsActive = isShow;
+    }
+
+    protected override void OnStart()
+    {
+        SetWaitObjState(false);
+        _WaitLoadObj?.IsActive = false;
+        SetStartObjState(false);
+        SetOtherPlayerTurnObj(false);
+        _SubGameGobangManager = World.FindFirst<SubGameGobangManager>();
+        var events = EventDispatcher.Instance;
+        events.AddListener(EventType.SubGameGobangInfoUpdate, SubGameGobangInfoUpdate);
+        events.AddListener(EventType.SubGameGobangPieceUpdate, SubGameGobangInfoUpdate);
+        events.AddListener<SCGobangAgainPush>(EventType.SubGameGobangAgainPush, SCGobangAgainPush);
+        events.AddListener(EventType.SubGameGobangAnimatorEnd, SubGameGobangAnimatorEnd);
+        SubGameGobangInfoUpdate();
+        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
+        if (EventDispatcher.CheckNull()) return;
+        var events = EventDispatcher.Instance;
+        events.RemoveListener(EventType.SubGameGobangInfoUpdate, SubGameGobangInfoUpdate);
+        events.RemoveListener(EventType.SubGameGobangPieceUpdate, SubGameGobangInfoUpdate);
+        events.RemoveListener<SCGobangAgainPush>(EventType.SubGameGobangAgainPush, SCGobangAgainPush);
+        events.RemoveListener(EventType.SubGameGobangAnimatorEnd, SubGameGobangAnimatorEnd);
+    }
+
+    private void SubGameGobangInfoUpdate()
+    {
+        if (Game is not { GobangInfo: { } info } game) return;
+        var own = DataManager.Instance.uid;
+        if (info.Phase == Phase.Init)
+        {
+            SetWaitObjState(false);
+            if (!game.IsSpectator) SetWaitLoadObjState(true);
+        }
+        else
+        {
+            if (game.GetPlayerInfo(own)?.Color == Color.Cblack) SetStartObjState(info.Pieces.Count == 0);
+            if (!game.IsSpectator) SetWaitLoadObjState(false);
+        }
+        var isFirst = true;
+        foreach (var player in info.Players.Values)
+        {
+            var isUp = game.IsSpectator ? isFirst : player.Uid != own;
+            (isUp ? _LeftUpPlayer : _RightDownPlayer).SetPlayerData(player);
+            isFirst = false;
+        }
+        _RightDownPlayer.SetTurnPlayer(info.CurrentTurnUid, info.TurnBeginTime, info.TurnCountdown);
+        _LeftUpPlayer.SetTurnPlayer(info.CurrentTurnUid, info.TurnBeginTime, info.TurnCountdown);
+        SetOtherPlayerTurnObj(info.Phase == Phase.Running && !game.IsSpectator && !game.IsSelfTurn);
+    }
+
+    private void SCGobangAgainPush(SCGobangAgainPush? push)
+    {
+        if (push?.SelectedUids is [var only] && only == DataManager.Instance.uid) SetWaitObjState(true);
+    }
+
+    private void SubGameGobangAnimatorEnd()
+    {
+        if (Game is { GobangInfo.Phase: Phase.Running, IsSelfTurn: false, IsSpectator: false }) SetOtherPlayerTurnObj(true);
+    }
+}

@@ -1,0 +1,17 @@
+namespace Gallery;
+
+public sealed class SubGameGobangMainUISample : Sample
+{
+    public void Usual()
+    {
+        World.Current.Surface.IsPortrait = true;
+        TableManager.Instance.LoadTables();
+        UIManager.Instance.OpenLevelWindow("Assets/Art_MiniGame/Content/Gobang/Prefabs2D/MainUI_Gobang.prefab", window =>
+        {
+            var screen = (SubGameGobangMainUI)window!;
+            screen._LeftUpPlayer.SetPlayerData(new() { Nickname = "大熊", PhotoUrl = "avatar:300004", Color = DefProto.Gobang.Types.Color.Cwhite });
+            screen._RightDownPlayer.SetPlayerData(new() { Nickname = "小满", PhotoUrl = "avatar:300001", Color = DefProto.Gobang.Types.Color.Cblack });
+            screen._LeftUpPlayer.SetTimeImgFillAmount(0.6f);
+        });
+    }
+}

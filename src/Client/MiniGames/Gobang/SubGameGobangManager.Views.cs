@@ -1,0 +1,118 @@
+namespace Client;
+
+/// <summary>Where the camera stands, and the two cats who watch.</summary>
+public sealed partial class SubGameGobangManager
+{
+    private const float LeanBack = -20;
+
+    /// <summary>The camera; the other two only say where else it may stand.</summary>
+    public SceneObject _Camera2D;
+    public SceneObject? _Camera3D;
+    public SceneObject? _CameraGift;
+    public Animator? _CameraAnimator;
+    public SceneObject? _WhiteCatTrans;
+    public SceneObject? _GrayCatTrans;
+    public SceneObject? _WhiteCatSitTrans;
+    public SceneObject? _GrayCatSitTrans;
+
+    private (Vector3 Position, Vector3 Angles) pose2D;
+    private (Vector3 Position, Vector3 Angles) pose3D;
+    private (Vector3 Position, Vector3 Angles) poseGift;
+    private Vector3 _UpCatPos;
+    private Vector3 _DownCatPos;
+    private bool _IsWhiteCatUp = true;
+
+    [NotASetting]
+    public bool _Is2DView { get; private set; } = true;
+
+    /// <summary>The camera is still on its way in.</summary>
+    [NotASetting]
+    public bool IsAnimatorPlaying { get; private set; }
+
+    /// <summary>The own cat sits near: the grey one for who plays black, the white one for white.</summary>
+    public void SetWhiteCatPos(bool isUp)
+    {
+        _IsWhiteCatUp = isUp;
+        Seat(_WhiteCatTrans, isUp ? _UpCatPos : _DownCatPos, isUp);
+        Seat(_GrayCatTrans, isUp ? _DownCatPos : _UpCatPos, isUp);
+    }
+
+    /// <summary>Has the cat on the far side lean back, to be seen from above.</summary>
+    public void SetGobangModelAngle(float angleX)
+    {
+        FindCat(isFar: true)?.SetParentAngle(angleX);
+        FindCat(isFar: false)?.SetParentAngle(0);
+    }
+
+    public void RotateCat() => FindCat(isFar: true)?.Rotate();
+
+    public void OnEableAnimator(bool enable)
+    {
+        _CameraAnimator?.Enabled = enable;
+        var hasEnded = IsAnimatorPlaying && !enable;
+        IsAnimatorPlaying = enable;
+        if (hasEnded) EventDispatcher.Instance.DispatchEvent(EventType.SubGameGobangAnimatorEnd);
+    }
+
+    /// <summary>The camera has arrived.</summary>
+    public void CameraMoveEnd()
+    {
+        IsAnimatorPlaying = false;
+        EventDispatcher.Instance.DispatchEvent(EventType.SubGameGobangAnimatorEnd);
+    }
+
+    public void Set2DView()
+    {
+        _Is2DView = true;
+        OnEableAnimator(false);
+        Stand(pose2D);
+        SetGobangModelAngle(LeanBack);
+    }
+
+    public void ChangeView()
+    {
+        _Is2DView = !_Is2DView;
+        if (_Is2DView)
+        {
+            Set2DView();
+            return;
+        }
+        OnEableAnimator(false);
+        Stand(pose3D);
+        SetGobangModelAngle(0);
+    }
+
+    public void SetGiftView()
+    {
+        OnEableAnimator(false);
+        Stand(poseGift);
+    }
+
+    private static (Vector3, Vector3) PoseOf(SceneObject? camera) => camera is null ? default : (camera.Transform.Position, camera.Transform.Angles);
+
+    private static void Seat(SceneObject? cat, Vector3 place, bool isUp)
+    {
+        if (cat is null) return;
+        cat.Transform.Position = place;
+        cat.Transform.LocalAngles = isUp ? Vector3.Zero : new Vector3(0, 180, 0);
+    }
+
+    private void StartViews()
+    {
+        _UpCatPos = _WhiteCatTrans?.Transform.Position ?? default;
+        _DownCatPos = _GrayCatTrans?.Transform.Position ?? default;
+        _Camera2D.IsActive = true;
+        _Camera3D?.IsActive = false;
+        _CameraGift?.IsActive = false;
+        HideLines();
+        (pose2D, pose3D, poseGift) = (PoseOf(_Camera2D), PoseOf(_Camera3D), PoseOf(_CameraGift));
+    }
+
+    private void Stand((Vector3 Position, Vector3 Angles) pose)
+    {
+        _Camera2D.Transform.Position = pose.Position;
+        _Camera2D.Transform.Angles = pose.Angles;
+    }
+
+    private SubGameGobangCat? FindCat(bool isFar) => (isFar == _IsWhiteCatUp ? _WhiteCatSitTrans : _GrayCatSitTrans)?.GetBelow<SubGameGobangCat>();
+}

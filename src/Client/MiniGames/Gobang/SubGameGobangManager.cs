@@ -1,0 +1,134 @@
+using DefProto;
+using Color = DefProto.Gobang.Types.Color;
+using Piece = DefProto.Gobang.Types.Piece;
+
+namespace Client;
+
+/// <summary>The board: it shows what the server tells, and asks it for what the player taps.</summary>
+public sealed partial class SubGameGobangManager : Component
+{
+    private const int Middle = 7;
+    private const float GlowTime = 0.1f;
+    private const float SparkTime = 0.05f;
+
+    public SceneObject _WhitePieceTemplate;
+    public SceneObject _BlackPieceTemplate;
+
+    /// <summary>Presents appear here.</summary>
+    public SceneObject _GiftTrans;
+
+    /// <summary>Marks the last stone.</summary>
+    public SceneObject? _PieceEffect;
+    public SceneObject? _PieceEndEffectTemplate;
+    public SceneObject? _SkullMuzzleBlueTemplate;
+
+    private readonly List<SceneObject> _PieceList = [];
+    private readonly Dictionary<long, SubGameGobangPieceItem> _SubGameGobangPieceDic = [];
+    private float _ChessboardCellSize = 0.2928571f;
+
+    public SceneObject GiftTrans => _GiftTrans;
+
+    private SubGameGobang? _SubGameGobang => field ??= SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>();
+
+    public bool IsOccupation(int gridX, int gridY) =>
+        _SubGameGobangPieceDic.Values.Any(item => item.Piece?.Position is { } place && place.X == gridX && place.Y == gridY);
+
+    public void SetPiecePosition(Piece? piece, bool isLast)
+    {
+        if (piece is null || _SubGameGobangPieceDic.ContainsKey(piece.Id)) return;
+        var template = piece.Color switch
+        {
+            Color.Cwhite => _WhitePieceTemplate,
+            Color.Cblack => _BlackPieceTemplate,
+            _ => null,
+        };
+        if (template is null) return;
+        var (x, y) = (piece.Position?.X ?? 0, piece.Position?.Y ?? 0);
+        var black = _BlackPieceTemplate.Transform;
+        var made = template.CopyTo(_BlackPieceTemplate.Parent);
+        _PieceList.Add(made);
+        made.Transform.LocalPosition = new Vector3(_ChessboardCellSize * (x - Middle), black.Position.Y, _ChessboardCellSize * (y - Middle));
+        made.Transform.LocalScale = black.LocalScale;
+        made.IsActive = true;
+        if (made.Get<SubGameGobangPieceItem>() is { } item)
+        {
+            item.SetData(piece);
+            _SubGameGobangPieceDic.Add(piece.Id, item);
+        }
+        if (isLast) SetPieceEffectState(made);
+    }
+
+    public void ResetChessboard()
+    {
+        TakeMarkBack();
+        foreach (var piece in _PieceList) piece.Destroy();
+        _PieceList.Clear();
+        _SubGameGobangPieceDic.Clear();
+    }
+
+    public void SetPieceEffectState(SceneObject? target)
+    {
+        if (_PieceEffect is not { } mark) return;
+        mark.IsActive = target.IsAlive();
+        if (target.IsAlive()) Put(mark, target);
+    }
+
+    /// <summary>Lights up the line that has won, stone by stone.</summary>
+    public void SetWinPieceEffect(IEnumerable<long>? ids)
+    {
+        if (ids is null) return;
+        StartRoutine(ShowWinningLine([.. ids]));
+        TakeMarkBack();
+    }
+
+    protected override void OnStart()
+    {
+        StartViews();
+        _WhitePieceTemplate.IsActive = _BlackPieceTemplate.IsActive = false;
+        _ChessboardCellSize = _WhitePieceTemplate.Transform.Position.X;
+        _PieceEffect?.IsActive = false;
+        _PieceEndEffectTemplate?.IsActive = false;
+        _SkullMuzzleBlueTemplate?.IsActive = false;
+    }
+
+    protected override void OnFrame() => DetectRayCast();
+
+    private static void Put(SceneObject thing, SceneObject parent)
+    {
+        thing.SetParent(parent);
+        thing.Transform.LocalPosition = Vector3.Zero;
+    }
+
+    private void TakeMarkBack()
+    {
+        if (_PieceEffect is not { } mark) return;
+        mark.SetParent(Object);
+        mark.IsActive = false;
+    }
+
+    private System.Collections.IEnumerator ShowWinningLine(List<long> ids)
+    {
+        yield return null;
+        foreach (var _ in Decorate(ids, _PieceEndEffectTemplate))
+        {
+            SoundManager.Instance.PlayEffectMusic(SubGameGobang.PieceSound);
+            yield return Wait.Seconds(GlowTime);
+        }
+        SoundManager.Instance.PlayEffectMusic("Assets/Art_MiniGame/Content/Gobang/Sound/GobangWin.mp3", volume: 0.3f);
+        foreach (var _ in Decorate(ids, _SkullMuzzleBlueTemplate)) yield return Wait.Seconds(SparkTime);
+    }
+
+    private IEnumerable<SceneObject> Decorate(List<long> ids, SceneObject? template)
+    {
+        if (template is null) yield break;
+        foreach (var id in ids)
+        {
+            // Another round may have begun meanwhile.
+            if (!_SubGameGobangPieceDic.TryGetValue(id, out var item) || !item.IsAlive) continue;
+            var effect = template.CopyTo(item.Object);
+            effect.Transform.LocalPosition = Vector3.Zero;
+            effect.IsActive = true;
+            yield return effect;
+        }
+    }
+}

@@ -1,0 +1,12 @@
+using Piece = DefProto.Gobang.Types.Piece;
+
+namespace Client;
+
+/// <summary>A stone on the board.</summary>
+public sealed class SubGameGobangPieceItem : Component
+{
+    [NotASetting]
+    public Piece? Piece { get; private set; }
+
+    public void SetData(Piece piece) => Piece = piece;
+}

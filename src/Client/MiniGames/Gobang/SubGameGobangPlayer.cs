@@ -1,0 +1,51 @@
+using Color = DefProto.Gobang.Types.Color;
+using Phase = DefProto.Gobang.Types.Phase;
+using PlayerInfo = DefProto.Gobang.Types.Player;
+
+namespace Client;
+
+/// <summary>One of the two players, with the time that is left for their move.</summary>
+public sealed class SubGameGobangPlayer : Component
+{
+    public SceneObject? _BlackPieceObj;
+    public SceneObject? _WhitePieceObj;
+    public Text? _PlayerNameTxt;
+    public Image? _PlayerIconImg;
+    public Image? _TimerImg;
+
+    private PlayerInfo? _Player;
+    private long _BeginTime;
+    private long _TurnCountDownTime;
+
+    private static Phase? GamePhase => SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>()?.GobangInfo?.Phase;
+
+    public void SetPlayerData(PlayerInfo? player)
+    {
+        if (player is null) return;
+        _Player = player;
+        if (player.Color != Color.Cidle)
+        {
+            _BlackPieceObj?.IsActive = player.Color == Color.Cblack;
+            _WhitePieceObj?.IsActive = player.Color == Color.Cwhite;
+        }
+        _PlayerNameTxt?.Value = player.Nickname;
+        _PlayerIconImg?.Sprite = FormTeamDataManager.Instance.GetHeadPic(player.PhotoUrl);
+    }
+
+    public void SetTurnPlayer(long currentTurnId, long beginTime, long turnCountDownTime)
+    {
+        if (_Player is not { } player) return;
+        var isRunning = player.Uid == currentTurnId && GamePhase == Phase.Running;
+        _BeginTime = isRunning ? beginTime : 0;
+        _TurnCountDownTime = turnCountDownTime;
+        if (!isRunning) SetTimeImgFillAmount(1);
+    }
+
+    public void SetTimeImgFillAmount(float share) => _TimerImg?.Fill = share;
+
+    protected override void OnFrame()
+    {
+        if (_BeginTime == 0 || _TurnCountDownTime <= 0 || GamePhase == Phase.Init) return;
+        SetTimeImgFillAmount(1 - (float)(TimeUtil.GetServerTimeStampToMilliseconds() - _BeginTime) / _TurnCountDownTime);
+    }
+}

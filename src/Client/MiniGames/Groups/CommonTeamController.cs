@@ -1,0 +1,65 @@
+using DefProto;
+using TeamMate = DefProto.GameTeam.Types.TeamMate;
+
+namespace Client;
+
+/// <summary>The teams that the player has heard of, and invitations into others.</summary>
+public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnClear
+{
+    private const string InviteeWindow = "Assets/GameRes/UI/Common/Prefabs/common_team_invitee.prefab";
+    private const float HintTime = 3;
+
+    private readonly List<CommonTeam> Teams = [];
+    private CommonTeamInviteeController? commonTeamInviteeController;
+
+    /// <summary>The server's clock when a team was told of last.</summary>
+    public long UpdateTeamDataStamp { get; private set; }
+
+    public SCGameTeamInfoPush? LastPushTeamInfo { get; private set; }
+
+    public void Init() { }
+
+    public void UpdateTeamInfo(SCGameTeamInfoPush? push)
+    {
+        if (push is null) return;
+        var team = GetTeamByTeamID(push.TeamId) ?? new CommonTeam(push.TeamId);
+        RegisterTeam(team);
+        UpdateTeamDataStamp = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
+        LastPushTeamInfo = push;
+        team.UpdateTeamDate(push);
+    }
+
+    public void OnInvitePush(SCGameTeamInvitePush push)
+    {
+        EventDispatcher.Instance.DispatchEvent(EventType.CommonTeamInvite, push);
+        if (MatchGroupController.Instance.CurrentHasGroup) GameService.Instance.CommonTeamInviteReply(push.TeamId, push.InviterId, false);
+        else if (!commonTeamInviteeController.IsAlive())
+            UIManager.Instance.OpenPopWindow(InviteeWindow, window => commonTeamInviteeController = window as CommonTeamInviteeController, push);
+    }
+
+    public void OnInviteReplyPush(SCGameTeamReplyPush push)
+    {
+        EventDispatcher.Instance.DispatchEvent(EventType.CommonTeamInviteReply, push);
+        if (!push.IsAgree) Util.ShowFlyText($"{GameManager.Instance.GetPlayer(push.InviteeId)?.playerData.nick_name ?? "对方"}拒绝了你的邀请", HintTime);
+    }
+
+    public void RegisterTeam(CommonTeam team)
+    {
+        if (!Teams.Contains(team)) Teams.Add(team);
+    }
+
+    public void UnregisterTeam(CommonTeam team) => Teams.Remove(team);
+
+    public void ClearTeam(long teamID)
+    {
+        if (GetTeamByTeamID(teamID) is { } team) UnregisterTeam(team);
+    }
+
+    public CommonTeam? GetTeamByTeamID(long teamID) => Teams.Find(team => team.TeamID == teamID);
+
+    public CommonTeam? GetTeamByPlayer(long uid) => Teams.Find(team => team.HasMember(uid));
+
+    public TeamMate? TryGetTeamMemberInfo(long uid) => GetTeamByPlayer(uid)?.FindMate(uid);
+
+    public void OnClear() { }
+}

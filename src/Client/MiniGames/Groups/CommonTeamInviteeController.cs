@@ -1,0 +1,58 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>All who want the player in their team, until one is answered.</summary>
+public sealed class CommonTeamInviteeController : UIPopWindow
+{
+    public ScrollView tabScrollView;
+    public SceneObject itemTemplate;
+
+    private readonly List<CommonTeamInviteeItemController> items = [];
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        itemTemplate.IsActive = false;
+        if (arg is SCGameTeamInvitePush push) OnInvitee(push);
+        EventDispatcher.Instance.AddListener<SCGameTeamInvitePush>(EventType.CommonTeamInvite, OnInvitee);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener<SCGameTeamInvitePush>(EventType.CommonTeamInvite, OnInvitee);
+    }
+
+    /// <summary>Refuses everybody.</summary>
+    public override void OnBtnClose()
+    {
+        foreach (var item in items) item.Reject();
+        Clear();
+        Close();
+    }
+
+    public void OnJoin(CommonTeamInviteeItemController joined)
+    {
+        foreach (var item in items)
+            if (item.info.InviterId != joined.info.InviterId && item.info.TeamId != joined.info.TeamId) item.Reject();
+        Clear();
+        Close();
+    }
+
+    private void OnInvitee(SCGameTeamInvitePush push)
+    {
+        if (items.Exists(item => item.info.TeamId == push.TeamId && item.info.InviterId == push.InviterId)) return;
+        var row = itemTemplate.CopyTo(tabScrollView.Content.Object);
+        row.IsActive = true;
+        var made = row.Get<CommonTeamInviteeItemController>()!;
+        made.InitData(push);
+        items.Add(made);
+    }
+
+    private void Clear()
+    {
+        foreach (var item in items) item.Object.Destroy();
+        items.Clear();
+    }
+}

@@ -1,0 +1,30 @@
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>One invitation into a team.</summary>
+public sealed class CommonTeamInviteeItemController : Component
+{
+    public Text textMsg;
+    public CommonTeamInviteeController mainController;
+
+    [NotASetting]
+    public SCGameTeamInvitePush info { get; private set; }
+
+    public void InitData(SCGameTeamInvitePush push)
+    {
+        info = push;
+        textMsg.Value = $"{GameManager.Instance.GetPlayer(push.InviterId)?.playerData.nick_name} 邀请你参与 {SceneParkController.FacilityTypeToName(FacilityType.Tparkour)}";
+    }
+
+    public void OnClickJoin() => GameService.Instance.CommonTeamInviteReply(
+        info.TeamId, info.InviterId, true,
+        _ =>
+        {
+            if (IsAlive) mainController.OnJoin(this);
+        },
+        (_, _) => Util.ShowFlyText("加入队伍失败", 2));
+
+    public void Reject() => GameService.Instance.CommonTeamInviteReply(info.TeamId, info.InviterId, false);
+}

@@ -1,0 +1,56 @@
+namespace Client;
+
+/// <summary>A team of the group: its players, and the places that are free.</summary>
+public sealed class MatchGameTroopItem : Component
+{
+    public Text? m_TroopTitileTxt;
+    public MatchGamePlayerItem m_PlayerItemTemplate;
+
+    private readonly List<MatchGamePlayerItem> m_PlayerItemList = [];
+    private MatchGameTroopItemData? m_MatchGameTroopItemData;
+
+    public void SetData(MatchGameTroopItemData? data)
+    {
+        if (data is null) return;
+        m_MatchGameTroopItemData = data;
+        m_TroopTitileTxt?.Value = data.TitleInfo;
+        SetPlayerInfo(data.PlayerList);
+    }
+
+    public void SetPlayerInfo(List<long> players)
+    {
+        var template = m_PlayerItemTemplate.Object;
+        template.IsActive = false;
+        while (m_PlayerItemList.Count < m_MatchGameTroopItemData?.PlayerNum)
+        {
+            var made = template.CopyTo(template.Parent);
+            made.IsActive = true;
+            m_PlayerItemList.Add(made.Get<MatchGamePlayerItem>()!);
+        }
+        foreach (var (index, item) in m_PlayerItemList.Index()) item.SetPlayerData(players.ElementAtOrDefault(index));
+    }
+
+    public void OnClickInvite() => m_MatchGameTroopItemData?.InviteAction?.Invoke();
+
+    public void OnTeamUpdate(long teamID)
+    {
+        if (m_MatchGameTroopItemData?.TeamID == teamID && CommonTeamController.Instance.GetTeamByTeamID(teamID) is { } team) SetPlayerInfo(team.PlayerIDs);
+    }
+
+    protected override void OnEnable()
+    {
+        EventDispatcher.Instance.AddListener<long>(EventType.CommonTeamUpdate, OnTeamUpdate);
+        if (m_MatchGameTroopItemData is { } data) OnTeamUpdate(data.TeamID);
+    }
+
+    protected override void OnDisable() => EventDispatcher.Instance.RemoveListener<long>(EventType.CommonTeamUpdate, OnTeamUpdate);
+
+    public sealed class MatchGameTroopItemData
+    {
+        public string TitleInfo = "";
+        public List<long> PlayerList = [];
+        public Action? InviteAction;
+        public int PlayerNum;
+        public long TeamID;
+    }
+}

@@ -1,0 +1,167 @@
+using DefProto;
+using GameType = DefProto.Game.Types.Type;
+using MatchState = DefProto.Match.Types.State;
+using SecondaryItemData = Client.UIMsgSecondaryBtnItem.SecondaryItemData;
+
+namespace Client;
+
+/// <summary>The group's panel, and all that can be done there.</summary>
+public sealed partial class MatchGroupController
+{
+    private const int TeamSize = 2;
+
+    private UIMatchModel? uiMatchModel;
+
+    public void CloseAllOpenedMatchView()
+    {
+        GameManager.Instance.StopSceneInvitee = false;
+        GameManager.Instance.CheckSceneInvitee();
+        if (uiMatchModel.IsAlive()) uiMatchModel.Close();
+        uiMatchModel = null;
+        GameManager.Instance.selfPlayer?.UnFreeze();
+    }
+
+    public void CreateParkourGroupView()
+    {
+        if (!CurrentHasGroup) return;
+        GameManager.Instance.StopSceneInvitee = true;
+        GameManager.Instance.selfPlayer?.Freeze();
+        var panel = new UIMatchModel.UIMatchModelData { TroopNum = GroupTeams.Count, CloseAction = OnPanelClosed };
+        if (CurrentType is GameType.ParkourLocal or GameType.ParkourFree) AddButtons(panel);
+        GroupTeams.Sort();
+        foreach (var (index, id) in GroupTeams.Index())
+        {
+            var team = CommonTeamController.Instance.GetTeamByTeamID(id);
+            if (team is null) ReportUnknown(id);
+            panel.troopDataList.Add(new MatchGameTroopItem.MatchGameTroopItemData
+            {
+                TitleInfo = $"队伍{index + 1}",
+                InviteAction = () => InvitePlayerJoinTeam(id),
+                PlayerNum = TeamSize,
+                TeamID = id,
+                // The team's own list: it goes with the team.
+                PlayerList = team?.PlayerIDs ?? [],
+            });
+        }
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchModel, window => uiMatchModel = window as UIMatchModel, panel);
+    }
+
+    public void StartMatch()
+    {
+        if (IsComplete()) GameService.Instance.BeginMatch(CurrentType);
+    }
+
+    public void Parkour_StartLocalGame()
+    {
+        if (IsComplete()) GameService.Instance.MatchReady(CurrentType);
+    }
+
+    public void CancelMatch() => GameService.Instance.MatchCancel(CurrentType);
+
+    public void ExitRoom() => AskWhileMatching("当前房间正在进行匹配，是否退出该队伍?", "退出", () => GameService.Instance.CommonTeamExit(_ =>
+    {
+        CloseAllOpenedMatchView();
+        ClearCurrentGroup();
+    }));
+
+    public void DeleteNewGroup(Action<SCGroupRemove>? success = null, Action<string, string>? error = null) =>
+        AskWhileMatching("关闭面板会取消匹配，是否继续", "继续", () => GameService.Instance.RemoveGroup(success, error));
+
+    public void InvitePlayerJoinTeam(long teamID)
+    {
+        if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
+        {
+            Util.ShowFlyText("您当前未处于语音频道中", 2);
+            return;
+        }
+        if (CommonTeamController.Instance.GetTeamByTeamID(teamID) is { Count: >= TeamSize })
+        {
+            Util.ShowFlyText("当前队伍人数已满", 2);
+            return;
+        }
+        var players = ParkDataManager.Instance.GetVoiceRoomPlayersId().Where(uid => !PlayerInGroup(uid)).ToList();
+        if (players.Count == 0)
+        {
+            Util.ShowFlyText("您当前所在语音频道中没有可邀请的玩家", 2);
+            return;
+        }
+        UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg
+        {
+            PlayerList = players,
+            SelectPlayersDelegate = chosen =>
+            {
+                foreach (var uid in chosen ?? []) Invite(teamID, uid);
+            },
+        });
+    }
+
+    private static void ReportUnknown(long id)
+    {
+        var (service, teams) = (GameService.Instance, CommonTeamController.Instance);
+        TrackPointManager.ReportInfoMsg("CommonTeamNull", $"query team id {id}; recive team data. time {service.CommonTeamInfoUpdateStamp} content {Describe(service.LastTeamInfoPushData)} ");
+        TrackPointManager.ReportInfoMsg("CommonTeamNull", $"query team id {id}; last update team data. time {teams.UpdateTeamDataStamp} content {Describe(teams.LastPushTeamInfo)}");
+    }
+
+    private static string Describe(SCGameTeamInfoPush? push) => push is null
+        ? ""
+        : $"teamid : {push.TeamId}, dismissed : {push.Dismissed}, ownerid : {push.OwnerId}, mate : {string.Concat(push.Mate.Select(mate => $"{mate.PlayerId},"))}";
+
+    private void AddButtons(UIMatchModel.UIMatchModelData panel)
+    {
+        var isLocal = CurrentType == GameType.ParkourLocal;
+        panel.TitileInfo = isLocal ? "私人比赛" : "匹配模式";
+        panel.StartGameAction = Parkour_StartLocalGame;
+        panel.StartMatchAction = StartMatch;
+        panel.CancelMatchAction = CancelMatch;
+        panel.ExitRoomAction = ExitRoom;
+        panel.ShowBtnEnum = !IsGroupOwner ? UIMatchModel.ShowBtnEnum.ExitRoomBtn
+            : isLocal ? UIMatchModel.ShowBtnEnum.StartGameBtn
+            : CurrentMatchState == MatchState.Matching ? UIMatchModel.ShowBtnEnum.CancelMatchBtn
+            : UIMatchModel.ShowBtnEnum.StartMatchBtn;
+    }
+
+    private void OnPanelClosed()
+    {
+        if (!IsGroupOwner)
+        {
+            ExitRoom();
+            return;
+        }
+        DeleteNewGroup();
+        GameManager.Instance.selfPlayer?.UnFreeze();
+    }
+
+    private bool IsComplete()
+    {
+        if (KnownTeams.All(team => team.Count >= TeamSize)) return true;
+        Util.ShowFlyText("人数不足", HintTime);
+        return false;
+    }
+
+    /// <summary>Leaving ends the search for all; while one runs, the player thinks twice.</summary>
+    private void AskWhileMatching(string question, string yes, Action leave)
+    {
+        if (CurrentMatchState != MatchState.Matching)
+        {
+            leave();
+            return;
+        }
+        List<SecondaryItemData> buttons = [new() { BtnTxtInfo = yes, OnBtnClickAction = leave }, new() { BtnTxtInfo = "留下来", OnBtnClickAction = CreateParkourGroupView }];
+        UIManager.Instance.ShowSecondaryConfirm("", question, buttons, UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, CreateParkourGroupView);
+    }
+
+    private void Invite(long teamID, long uid)
+    {
+        if (GameManager.Instance.GetPlayer(uid) is { } player && !player.CheckOtherPlayerCanInteractable()) return;
+        if (GetTeamMate(uid) is { } mate)
+        {
+            Util.ShowFlyText($"你邀请的玩家 {mate.NickName} 已经在队伍中", HintTime);
+            return;
+        }
+        GameService.Instance.CommonTeamInvite(teamID, uid, null, (code, _) =>
+        {
+            if (code == "OBE-506") Util.ShowFlyText("对方版本过低，不能参与", HintTime);
+            else if (code == "OBE-109") Util.ShowFlyText("目标玩家已在其他队伍中", HintTime);
+        });
+    }
+}

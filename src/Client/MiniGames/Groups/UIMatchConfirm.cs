@@ -1,0 +1,75 @@
+using DefProto;
+using MatchState = DefProto.Match.Types.State;
+
+namespace Client;
+
+/// <summary>Opponents were found: both sides have to agree before the time is over.</summary>
+public sealed class UIMatchConfirm : UIPopWindow
+{
+    public Text WaitConfirmText;
+    public Text WaitOtherConfirmText;
+
+    /// <summary>The question, and what follows it while the other side thinks.</summary>
+    public SceneObject Board1;
+    public SceneObject Board2;
+
+    private long endTime;
+    private long lastDiff;
+
+    private long SecondsLeft => (endTime - TimeUtil.GetServerTimeStampToMilliseconds()) / 1000;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        Show(hasConfirmed: MatchGroupController.Instance.IsMatchedReady);
+        endTime = arg as long? ?? 0;
+        lastDiff = SecondsLeft;
+        UpdateText();
+        EventDispatcher.Instance.AddListener<SCMatchStatePush>(EventType.MatchStateUpdate, OnMatchStatePush);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener<SCMatchStatePush>(EventType.MatchStateUpdate, OnMatchStatePush);
+    }
+
+    public void OnConfirmClick() => GameService.Instance.MatchReady(MatchGroupController.Instance.CurrentType, _ =>
+    {
+        if (IsAlive) Show(hasConfirmed: true);
+    });
+
+    public void OnCloseClick()
+    {
+        GameService.Instance.MatchCancel(MatchGroupController.Instance.CurrentType);
+        Close();
+    }
+
+    public override void OnBtnClose() => OnCloseClick();
+
+    protected override void OnFrame()
+    {
+        if (endTime < TimeUtil.GetServerTimeStampToMilliseconds() || SecondsLeft >= lastDiff) return;
+        lastDiff = SecondsLeft;
+        UpdateText();
+    }
+
+    private void Show(bool hasConfirmed)
+    {
+        Board1.IsActive = !hasConfirmed;
+        Board2.IsActive = hasConfirmed;
+    }
+
+    private void UpdateText()
+    {
+        WaitConfirmText.Value = $"{lastDiff}秒后没有进入比赛将自动取消";
+        WaitOtherConfirmText.Value = $"{lastDiff}秒";
+    }
+
+    private void OnMatchStatePush(SCMatchStatePush push)
+    {
+        if (push.State != MatchState.Cancel) return;
+        Util.ShowFlyText("对方队伍没有确认", 0.5f);
+        Close();
+    }
+}

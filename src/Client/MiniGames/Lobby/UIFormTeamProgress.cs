@@ -1,0 +1,41 @@
+namespace Client;
+
+/// <summary>How far the people in the lobby have come in a game of levels.</summary>
+public sealed class UIFormTeamProgress : Component
+{
+    private const int LastFirst = 996;
+
+    public UIFormTeamNum[] m_UINumArray;
+    public SceneObject m_CustomPassObj;
+
+    /// <summary>Shown instead while somebody is missing.</summary>
+    public SceneObject m_IntroduceObj;
+
+    public void OnClickInfo() => GameLoader.Instance?.ShowHelp();
+
+    /// <summary>Shows the levels from the next one on.</summary>
+    public void SetCustomPassData(int level)
+    {
+        var first = Math.Clamp(level, 1, LastFirst);
+        foreach (var (index, number) in m_UINumArray.Index()) number.SetNum(first + index, first);
+    }
+
+    protected override void OnStart() => EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, FormTeamDataUpdate);
+
+    protected override void OnDestroy() => EventDispatcher.Instance.RemoveListener(EventType.FormTeamDataUpdate, FormTeamDataUpdate);
+
+    private void FormTeamDataUpdate()
+    {
+        if (FormTeamDataManager.Instance.GetHouseGameData() is not { GameData: { } game } data) return;
+        var level = SubGameManager.RealGameType switch
+        {
+            SubGameType.FindSomething => game.FindsomethingParam?.LevelId ?? 0,
+            SubGameType.Tank => game.TankBattleParam?.LevelId ?? 0,
+            _ => 0,
+        };
+        var isKnown = level >= 1 && data.Players.Count >= game.SlotNum;
+        m_IntroduceObj.IsActive = !isKnown;
+        m_CustomPassObj.IsActive = isKnown;
+        if (isKnown) SetCustomPassData(level);
+    }
+}

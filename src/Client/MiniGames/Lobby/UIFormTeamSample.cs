@@ -1,0 +1,29 @@
+using DefProto;
+using Phase = DefProto.HouseGame.Types.Phase;
+
+namespace Gallery;
+
+public sealed class UIFormTeamSample : Sample
+{
+    public void Ready() => Show(isReady: false);
+
+    public void CanStart() => Show(isReady: true);
+
+    public void Eight() => Show(isReady: true, seats: 8);
+
+    private static void Show(bool isReady, int seats = 2)
+    {
+        World.Current.Surface.IsPortrait = true;
+        TableManager.Instance.LoadTables();
+        FormTeamDataManager.Instance.SetSCHouseGameUpdate(new SCHouseGameUpdate
+        {
+            GameData = new HouseGame { Type = (int)HouseGame.Types.Type.Gobang, Phase = Phase.Ready, SlotNum = seats },
+            Players =
+            {
+                new HouseGamePlayer { User = new HouseGameUser { Nickname = "小满", PhotoUrl = "avatar:300001" }, IsMaster = true, IsReady = isReady },
+                new HouseGamePlayer { User = new HouseGameUser { Account = "2", Nickname = "大熊", PhotoUrl = "avatar:300004" }, IsReady = true, SlotId = isReady ? 1 : 5 },
+            },
+        });
+        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Gobang/Prefabs/ui_form_team.prefab") is { } view) UIManager.Instance.OpenLevelWindow(view);
+    }
+}

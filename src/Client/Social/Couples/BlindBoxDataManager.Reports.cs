@@ -1,0 +1,73 @@
+namespace Client;
+
+/// <summary>Tells the server every half minute that the two are together, as long as the player speaks now and then.</summary>
+public sealed partial class BlindBoxDataManager
+{
+    private const int TickFrames = 11;
+    private const float m_MiddleSendTime = 30;
+    private const int MostReports = 8;
+    private const float HintPause = 2;
+
+    private int m_FrameIndex;
+
+    /// <summary>When the two met, or when the player was silent for too long; all in real time.</summary>
+    private double m_RecordStartTime;
+
+    /// <summary>What the reports are counted from; -1 while nobody has spoken.</summary>
+    private double m_RecordStartCanSendTime = -1;
+    private int m_SendIndex;
+    private double m_RecordLastSendTime = -1;
+
+    private static double Now => World.Current.Time.RealNow;
+
+    public void Update()
+    {
+        if (!IsShowBlindBoxModel() || ++m_FrameIndex < TickFrames) return;
+        m_FrameIndex = 0;
+        var isTogether = IsInVoice && m_CPIsInVoice;
+        if (isTogether != IsInSameVoiceRoom) Change(isTogether);
+        if (isTogether) Report();
+    }
+
+    private void Change(bool isTogether)
+    {
+        IsInSameVoiceRoom = isTogether;
+        EventDispatcher.Instance.DispatchEvent(EventType.SelfAndCPInSameVoiceRoomChange, isTogether);
+        m_RecordStartTime = Now;
+        (m_SendIndex, m_RecordStartCanSendTime, m_RecordLastSendTime) = (0, -1, -1);
+    }
+
+    private void Report()
+    {
+        double spoken = DataManager.Instance.lastSpeakTime;
+        if (m_RecordStartCanSendTime < 0)
+        {
+            if (spoken > m_RecordStartTime) m_RecordStartCanSendTime = Now;
+            return;
+        }
+        if (Now - m_RecordStartCanSendTime > m_MiddleSendTime * m_SendIndex)
+        {
+            GameService.Instance.CSBlindboxUpdateReq(null, OnReportFailed);
+            m_SendIndex++;
+        }
+        if (m_SendIndex < MostReports) return;
+        if (spoken > m_RecordStartCanSendTime)
+        {
+            m_SendIndex -= (int)Math.Ceiling(Math.Floor(spoken - m_RecordStartCanSendTime) / m_MiddleSendTime);
+            m_RecordStartCanSendTime = spoken;
+            return;
+        }
+        (m_SendIndex, m_RecordStartCanSendTime, m_RecordStartTime) = (0, -1, Now);
+    }
+
+    private void OnReportFailed(string code, string message)
+    {
+        var now = World.Current.Time.Now;
+        if (m_RecordLastSendTime < 0) m_RecordLastSendTime = now;
+        if (now - m_RecordLastSendTime <= HintPause) return;
+        if (IsLowVersion(code, message)) Util.ShowFlyText("你的CP版本过低，无法开启福袋。", 0.5f);
+        m_RecordLastSendTime = now;
+    }
+
+    internal static bool IsLowVersion(string code, string message) => code == "OBE-505" || message == "couple is low version";
+}

@@ -1,0 +1,67 @@
+namespace Client;
+
+/// <summary>
+/// Two who have just become a couple stand before the wishing tree for a while. Whoever is missing in the scene is missing
+/// here too. A ceremony puts back its own two and nobody else, once, however it ends.
+/// </summary>
+public sealed class CoupleCeremony
+{
+    private const float Aside = 0.7f;
+    private const float Ahead = 1.5f;
+
+    private readonly List<(Player Player, Vector3 Place)> pair = [];
+    private readonly InteractiveTip? tip;
+    private bool hasEnded;
+
+    public CoupleCeremony(Vector3 tree, InteractiveTip? tip, Player? player1, Player? player2)
+    {
+        this.tip = tip;
+        Enter(player1, tree + new Vector3(Aside, 0, -Ahead));
+        Enter(player2, tree + new Vector3(-Aside, 0, -Ahead));
+        if (IsOwn) Limit(true);
+    }
+
+    /// <summary>The player is one of the two.</summary>
+    public bool IsOwn => pair.Exists(one => one.Player.isSelf);
+
+    public void End()
+    {
+        if (hasEnded) return;
+        hasEnded = true;
+        foreach (var (player, place) in pair)
+        {
+            if (!player.IsAlive()) continue;
+            player.ForceSetPosition(place);
+            (player as SelfPlayer)?.UnFreeze();
+            player.ContinueSyncWithService();
+            player.IsInCpFlow = player.forceGrounded = false;
+        }
+        if (IsOwn) Limit(false);
+    }
+
+    private void Enter(Player? player, Vector3 place)
+    {
+        if (player is null) return;
+        player.IsInCpFlow = true;
+        pair.Add((player, player.Transform.Position));
+        (player as SelfPlayer)?.Freeze();
+        player.ForceSetPosition(place);
+        player.ForceSetRotation(180);
+        player.PauseSyncWithService();
+        // Nobody tells them meanwhile that they stand.
+        player.forceGrounded = true;
+    }
+
+    /// <summary>Nothing calls the player away meanwhile.</summary>
+    private void Limit(bool on)
+    {
+        if (tip.IsAlive()) tip.Ban(on);
+        ParkDataManager.Instance.LimitLeaveAndTrans = on;
+        // The tree has a song for them.
+        var music = World.Current.Find("Bgm")?.Get<SoundSource>();
+        if (on) music?.Pause();
+        else music?.Resume();
+        GameManager.Instance.StopSceneInvitee = on;
+        if (!on) GameManager.Instance.CheckSceneInvitee();
+    }
+}

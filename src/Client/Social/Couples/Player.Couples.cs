@@ -1,0 +1,34 @@
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>What a couple's ceremony and its wishes do to those who make them.</summary>
+public abstract partial class Player
+{
+    private const float WishTime = 3;
+    private const float WishView = 1.5f;
+    private const int CircleTime = 10000;
+
+    /// <summary>Stands before the wishing tree, to become somebody's partner.</summary>
+    public bool IsInCpFlow
+    {
+        get => OwnFacility == FacilityType.TbecomeCouple;
+        set => OwnFacility = value ? FacilityType.TbecomeCouple : IsInCpFlow ? FacilityType.Tidle : OwnFacility;
+    }
+
+    /// <summary>The player's wish flies up to the tree.</summary>
+    public void PlayTakeWishingEffect(SceneObject wishingTree, Vector3 target)
+    {
+        var head = GetAvatarHeadObj()?.Transform.Position ?? Transform.Position + new Vector3(0, GetPlayerHeight(), 0);
+        WishingEffect.CreateEffect(wishingTree).Play(head, target, WishTime);
+        if (avatarFootObj is { } foot && ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Environment/RomanticPark/Effects/Prefabs/MagicCircleCP.prefab") is { } circle)
+        {
+            circle.SetParent(foot);
+            circle.Transform.ResetLocal();
+            TimerScheduler.Instance.DelayCall(CircleTime, () => Util.DestroySceneObject(circle));
+        }
+        SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Effects/Sound/Gift_luminescence.WAV", volume: 0.5f, range: 15, position: Transform.Position);
+        // Up along the trunk, where the wish flies.
+        if (isSelf) CameraController.Instance?.WatchWishEffect(wishingTree.Transform.Position + new Vector3(0, WishView, 0), 0.5f);
+    }
+}

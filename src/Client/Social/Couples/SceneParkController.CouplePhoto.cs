@@ -1,0 +1,51 @@
+using System.Globalization;
+using SkiaSharp;
+
+namespace Client;
+
+/// <summary>The picture of the player and their partner before the tree. It is kept until the next one is taken.</summary>
+public sealed partial class SceneParkController
+{
+    private const string CoupleMask = "UI/Park/Prefabs/CP_photo_mask";
+
+    public Sprite? cpPhoto { get; private set; }
+
+    /// <summary>Where the picture lies as a PNG file.</summary>
+    public string cpPhotoFile { get; private set; } = "";
+
+    private Camera? cpCamera => WishingTreeGO?.Find("Camera")?.Get<Camera>();
+
+    public void TakeCpPhoto()
+    {
+        if (cpCamera is not { } camera) return;
+        ClearCpPhoto();
+        if (ResourceManager.Instance.LoadSceneObject(CoupleMask)?.Get<CpPhotoMask>() is not { } mask) return;
+        mask.UpdateName(DataManager.Instance.nickName, DataManager.Instance.CPName, "&");
+        var screen = World.Current.Surface.Size;
+        using var picture = new CameraPicture((int)screen.X, (int)screen.Y);
+        camera.Target = mask.uiCamera.Target = picture;
+        camera.Draw();
+        mask.uiCamera.Draw();
+        var folder = Path.Combine(ClientSettings.Current.DataFolder, "Photo");
+        Directory.CreateDirectory(folder);
+        cpPhotoFile = Path.Combine(folder, TimeUtil.GetServerTimeStampToMilliseconds().ToString(CultureInfo.InvariantCulture) + ".png");
+        cpPhoto = Util.CaptureScreen(picture, new SKRectI(0, 0, picture.Width, picture.Height), cpPhotoFile);
+        camera.Target = mask.uiCamera.Target = null;
+        mask.Object.Destroy();
+    }
+
+    public void ClearCpPhoto()
+    {
+        cpPhoto = null;
+        if (cpPhotoFile.Length == 0) return;
+        try
+        {
+            File.Delete(cpPhotoFile);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            LogUtil.LogError($"The old picture of the couple can't be removed: {failure.Message}");
+        }
+        cpPhotoFile = "";
+    }
+}

@@ -1,0 +1,111 @@
+using System.Globalization;
+using DefProto;
+
+namespace Client;
+
+/// <summary>Two players become a couple, and the whole park sees it.</summary>
+public sealed partial class SceneParkController
+{
+    private const int UsualCeremonyGift = 200000;
+    private const int UsualCeremonyTime = 10000;
+    private const int SongTime = 34000;
+    private const int PhotoDelay = 3000;
+    private const long TestPartner = 900_001;
+
+    private CoupleCeremony? ceremony;
+    private int songTimer;
+
+    /// <summary>Hearts around the tree.</summary>
+    private static AutoDisableEffect? CoupleEffect => World.Current.Find("world/env/RomanticPark/Effects/Romantic_Heart")?.Get<AutoDisableEffect>();
+
+    private SoundSource? CoupleSound => WishingTreeGO?.Get<SoundSource>();
+
+    /// <summary>The player is asked for their vow, now that they and somebody else have agreed.</summary>
+    public void StartBecomeCouple()
+    {
+        var park = ParkDataManager.Instance;
+        if (park.BecomeCoupleState is not { } state) return;
+        var other = DataManager.Instance.uid == state.InviteeUid ? state.InviterUid : state.InviteeUid;
+        GameService.Instance.GetCoupleDetailInfo(
+            other, state.PayUid,
+            detail =>
+            {
+                // The other may have thought better of it meanwhile.
+                if (!park.CurrentInBecomeCouple) return;
+                park.CoupleLevelDetail = detail;
+                UIManager.Instance.OpenPopWindow(UIDef.UICpComfirm, args: detail);
+            },
+            (_, _) => GameService.Instance.ExitBecomeCouple());
+    }
+
+    public void OnBecomeCoupleEvent(Event.Types.BecomeCoupleParam? param)
+    {
+        Player? player1 = null, player2 = null;
+        var (name1, name2) = ("", "");
+        if (param?.CpUids is [var uid1, var uid2])
+        {
+            (player1, player2) = (GameManager.Instance.GetPlayer(uid1), GameManager.Instance.GetPlayer(uid2));
+            (name1, name2) = (NameOf(player1, uid1), NameOf(player2, uid2));
+        }
+        var duration = UsualCeremonyTime;
+        if (FindCeremonyGift() is { } gift)
+        {
+            ToastTextQueue.ToastText($"{name1} 和 {name2} 完成CP晋级！让我们为他们献上祝福吧！", gift.NoticeTime, ToastTextQueue.TYPE.GIFT);
+            duration = gift.RunTime;
+        }
+        BecomeCoupleFlow(player1, player2, duration);
+    }
+
+    /// <summary>Has two stand before the tree, with music and hearts. The own ceremony comes before everybody else's.</summary>
+    /// <param name="flowDuration">In milliseconds.</param>
+    public void BecomeCoupleFlow(Player? player1, Player? player2, int flowDuration)
+    {
+        if (WishingTreeGO is not { } tree) return;
+        var isOwn = player1 is { isSelf: true } || player2 is { isSelf: true };
+        if (ceremony is { } running)
+        {
+            if (!isOwn) return;
+            running.End();
+        }
+        PlaySong();
+        CoupleEffect?.Play(flowDuration / 1000f);
+        var begun = new CoupleCeremony(tree.Transform.Position, GameManager.Instance.mainUI?.GetInteractiveTip(tree), player1, player2);
+        ceremony = player1 is null && player2 is null ? null : begun;
+        if (isOwn)
+        {
+            CameraController.Instance?.SetCameraCpView();
+            TimerScheduler.Instance.DelayCall(PhotoDelay, () =>
+            {
+                if (ceremony == begun) TakeCpPhoto();
+            });
+        }
+        TimerScheduler.Instance.DelayCall(flowDuration, () =>
+        {
+            begun.End();
+            if (ceremony == begun) ceremony = null;
+        });
+    }
+
+    /// <summary>Shows a ceremony with whoever stands there first, for those who work on its looks.</summary>
+    public void TestBecomeCoupleFlow()
+    {
+        if (GameManager.Instance.GetPlayer(TestPartner) is { } partner) BecomeCoupleFlow(GameManager.Instance.selfPlayer, partner, UsualCeremonyTime);
+    }
+
+    /// <summary>What everybody gets to see of a new couple, and for how long.</summary>
+    internal static TableGift? FindCeremonyGift() =>
+        TableManager.Instance.GetGiftByID(TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualCeremonyGift);
+
+    private static string NameOf(Player? player, long uid) => player?.playerData.nick_name ?? uid.ToString(CultureInfo.InvariantCulture);
+
+    private void PlaySong()
+    {
+        if (CoupleSound is not { } song) return;
+        song.Play();
+        TimerScheduler.Instance.StopTimer(songTimer);
+        songTimer = TimerScheduler.Instance.DelayCall(SongTime, () =>
+        {
+            if (song.IsAlive()) song.Stop();
+        });
+    }
+}

@@ -1,0 +1,103 @@
+using DefProto;
+using Color = Engine.Color;
+
+namespace Client;
+
+/// <summary>How full the couple's lucky bag is, on the main screen. It shakes while the player has one to send.</summary>
+public sealed class UIBindBox : Component
+{
+    private const string m_NotInSameVoice = "与cp处于同一语音中即可增长进度！";
+    private const string m_InSameVoice = "与cp共同游玩设施可以额外获取进度！";
+    private const string m_CPNotSend = "您的CP尚未送出乐园CP福袋！";
+    private const float BannerHeight = 172;
+    private const double PictureTime = 0.02;
+
+    private static readonly Color Apart = new(0.5f, 0.5f, 0.5f);
+
+    public Text m_ProgressTxt;
+    public Slider m_ProgressSlider;
+    public Image m_FillBackgroundImg;
+    public Image m_FillAreaImg;
+    public SceneObject m_MaxProgressEffect;
+    public Image m_BoxImage;
+    public Sprite[] m_BindBoxSpriteArray;
+    public Text m_TipTxt;
+
+    private bool m_IsCanReceiveAward;
+    private int m_SpriteIndex;
+    private double m_RecortStartAnimationTime;
+    private bool isBelowBanner;
+
+    public void OnClickBindBox() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox);
+
+    /// <summary>Shows points, of which none beyond the most count.</summary>
+    internal static void ShowProgress(SCBlindboxState state, Text text, Slider slider)
+    {
+        text.Value = $"{Math.Min(state.CurPoint, state.MaxPoint)}/{state.MaxPoint}";
+        slider.Value = state.CurPoint < state.MaxPoint ? (float)state.CurPoint / state.MaxPoint : 1;
+    }
+
+    protected override void OnStart()
+    {
+        var bags = BlindBoxDataManager.Instance;
+        SetSCBlindboxState(bags.SCBlindboxState);
+        SelfAndCPInSameVoiceRoomChange(bags.IsInSameVoiceRoom);
+        EventDispatcher.Instance.AddListener<SCBlindboxState>(EventType.BlindBoxStateUpdate, SetSCBlindboxState);
+        EventDispatcher.Instance.AddListener<bool>(EventType.SelfAndCPInSameVoiceRoomChange, SelfAndCPInSameVoiceRoomChange);
+        EventDispatcher.Instance.AddListener(EventType.SelfJoinVoiceRoom, MakeRoom);
+        EventDispatcher.Instance.AddListener(EventType.SelfExitVoiceRoom, MakeRoom);
+        MakeRoom();
+    }
+
+    protected override void OnDestroy()
+    {
+        if (EventDispatcher.CheckNull()) return;
+        EventDispatcher.Instance.RemoveListener<SCBlindboxState>(EventType.BlindBoxStateUpdate, SetSCBlindboxState);
+        EventDispatcher.Instance.RemoveListener<bool>(EventType.SelfAndCPInSameVoiceRoomChange, SelfAndCPInSameVoiceRoomChange);
+        EventDispatcher.Instance.RemoveListener(EventType.SelfJoinVoiceRoom, MakeRoom);
+        EventDispatcher.Instance.RemoveListener(EventType.SelfExitVoiceRoom, MakeRoom);
+    }
+
+    protected override void OnFrame()
+    {
+        if (!m_IsCanReceiveAward || World.Time.RealNow - m_RecortStartAnimationTime <= PictureTime) return;
+        m_RecortStartAnimationTime = World.Time.RealNow;
+        m_SpriteIndex = (m_SpriteIndex + 1) % m_BindBoxSpriteArray.Length;
+        m_BoxImage.Sprite = m_BindBoxSpriteArray[m_SpriteIndex];
+    }
+
+    /// <summary>The heads of those who talk come first.</summary>
+    private void MakeRoom()
+    {
+        if (BlindBoxDataManager.Instance.IsInVoice == isBelowBanner || Get<UIRect>() is not { } rect) return;
+        isBelowBanner = !isBelowBanner;
+        rect.Offset -= new Vector2(0, isBelowBanner ? BannerHeight : -BannerHeight);
+    }
+
+    private void SetSCBlindboxState(SCBlindboxState? state)
+    {
+        if (state is null) return;
+        ShowProgress(state, m_ProgressTxt, m_ProgressSlider);
+        m_MaxProgressEffect.IsActive = state.CurPoint >= state.MaxPoint;
+        if (state.BoxAmount.TryGetValue(DataManager.Instance.uid, out var bags))
+        {
+            m_IsCanReceiveAward = bags >= 1;
+            m_RecortStartAnimationTime = World.Time.RealNow;
+        }
+        ShowTip();
+    }
+
+    private void SelfAndCPInSameVoiceRoomChange(bool isTogether)
+    {
+        m_FillAreaImg.Color = m_FillBackgroundImg.Color = isTogether ? Color.White : Apart;
+        ShowTip();
+    }
+
+    private void ShowTip()
+    {
+        var bags = BlindBoxDataManager.Instance;
+        m_TipTxt.Value = !bags.IsCpSendBlindBox() && (bags.IsInSameVoiceRoom || BlindBoxDataManager.IsCpInScene()) ? m_CPNotSend
+            : bags.IsInSameVoiceRoom ? m_InSameVoice
+            : m_NotInSameVoice;
+    }
+}

@@ -1,0 +1,104 @@
+using System.Globalization;
+using DefProto;
+
+namespace Client;
+
+/// <summary>Here the player writes their vow, and then waits for the other's.</summary>
+public sealed class UICpConfirm : UIPopWindow
+{
+    private const int LongestSwear = 100;
+
+    public Button RandomSwearBtn;
+    public InputField ContentInput;
+    public Text TextCount;
+    public SceneObject BtnGo;
+    public SceneObject WaitTextGo;
+    public Text CostText;
+    public Text TipText;
+
+    private SCCoupleLevelDetail CoupleDetail = new();
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        CoupleDetail = arg as SCCoupleLevelDetail ?? CoupleDetail;
+        EventDispatcher.Instance.AddListener<SCCouplePush>(EventType.OnFinishBecomeCouple, OnFinish);
+        if (ParkDataManager.Instance.BecomeCoupleState is not { } state || !ParkDataManager.Instance.CurrentInBecomeCouple)
+        {
+            Close();
+            return;
+        }
+        ContentInput.Changed.Add(OnValueChange);
+        ContentInput.Value = CoupleDetail.HasMySwearWords ? CoupleDetail.MySwearWords : "";
+        OnValueChange(ContentInput.Value);
+        ShowWaiting(CoupleDetail.HasMySwearWords);
+        if (CoupleDetail.HasMySwearWords) GameService.Instance.BecomeCouple(CoupleDetail.TargetUid, state.PayUid, CoupleDetail.MySwearWords);
+        TipText.Value = CoupleDetail.AntiCpText;
+        CostText.Value = $"X{CoupleDetail.Price}";
+        Track(TrackPointManager.EVENT_UI_POP, "cp_announce", state.InviterUid);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener<SCCouplePush>(EventType.OnFinishBecomeCouple, OnFinish);
+    }
+
+    /// <summary>Leaves the ceremony.</summary>
+    public override void OnBtnClose() => GameService.Instance.ExitBecomeCouple(_ =>
+    {
+        if (IsAlive) Close();
+    });
+
+    public void OnValueChange(string text) => TextCount.Value = $"{text.Length}/{LongestSwear}";
+
+    public void OnClickRandomSwear() => GameService.Instance.GetRandomSwear(reply =>
+    {
+        // The vow may have been sent before the answer came.
+        if (IsAlive && ContentInput.IsInteractable) ContentInput.Value = reply.Swear;
+    });
+
+    public void OnConfirmClick()
+    {
+        var swear = ContentInput.Value;
+        if (swear.Length == 0)
+        {
+            Util.ShowFlyText("请输入您的CP宣言", 0.5f);
+            return;
+        }
+        if (ParkDataManager.Instance.BecomeCoupleState is not { } state) return;
+        if (RechargeManager.Instance.CheckCoinAndrRecharge(CoupleDetail.Price, "become_couple")) return;
+        Track(TrackPointManager.EVENT_UI_CLICK, "cp_confirm", CoupleDetail.TargetUid, swear);
+        GameService.Instance.BecomeCouple(
+            CoupleDetail.TargetUid, state.PayUid, swear,
+            _ =>
+            {
+                if (IsAlive) ShowWaiting(true);
+            },
+            (code, message) =>
+            {
+                if (code == "OBE-019") Util.ShowFlyText("您输入的文本包含违禁词语", 0.5f);
+                else Util.ShowFlyText(code == "OBE-071" ? message : "CP晋级失败，请重新尝试", 2);
+            });
+    }
+
+    private void OnFinish(SCCouplePush result) => Close();
+
+    private void ShowWaiting(bool waits)
+    {
+        BtnGo.IsActive = ContentInput.IsInteractable = RandomSwearBtn.IsInteractable = !waits;
+        WaitTextGo.IsActive = waits;
+    }
+
+    private void Track(string kind, string name, long uid, string? swear = null)
+    {
+        var report = new Dictionary<string, string>
+        {
+            ["ui_name"] = name,
+            ["param1"] = uid.ToString(CultureInfo.InvariantCulture),
+            ["param2"] = CoupleDetail.Price.ToString(CultureInfo.InvariantCulture),
+        };
+        if (swear is not null) report["param3"] = swear;
+        TrackPointManager.TrackPoint(kind, report);
+    }
+}

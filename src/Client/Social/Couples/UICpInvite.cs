@@ -1,0 +1,68 @@
+using DefProto;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>What it costs to become a couple, and who pays: the player, or whom they ask.</summary>
+public sealed class UICpInvite : UIPopWindow
+{
+    private const float HintTime = 2;
+
+    public SceneObject SendBtnGO;
+    public SceneObject InviteBtnGO;
+    public Text SendCostText;
+    public Text InviteCostText;
+    public Image AvatarImg;
+    public Text AvatarName;
+
+    private SCCoupleLevelDetail CoupleLevelDetail = new();
+
+    private Player? Partner => GameManager.Instance.GetPlayer(CoupleLevelDetail.TargetUid);
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        CoupleLevelDetail = arg as SCCoupleLevelDetail ?? CoupleLevelDetail;
+        var paysAlone = HostAppInfo.Instance.client_type == "c";
+        SendBtnGO.IsActive = paysAlone || CoupleLevelDetail.Price != 0;
+        InviteBtnGO.IsActive = !paysAlone;
+        SendCostText.Value = InviteCostText.Value = $"X{CoupleLevelDetail.Price}";
+        if (Partner?.playerData is not { } partner) return;
+        Util.ShowHeadPic(AvatarImg, partner.avatar);
+        AvatarName.Value = partner.nick_name;
+    }
+
+    /// <summary>The player pays.</summary>
+    public void OnClickSend()
+    {
+        if (!RechargeManager.Instance.CheckCoinAndrRecharge(CoupleLevelDetail.Price, "become_couple")) Invite(DataManager.Instance.uid);
+    }
+
+    /// <summary>Whom they invite shall pay.</summary>
+    public void OnClickInvite() => Invite(CoupleLevelDetail.TargetUid);
+
+    private void Invite(long payer)
+    {
+        var target = CoupleLevelDetail.TargetUid;
+        if (!VoiceRoomManager.Instance.IsInVoiceMainRoom || !ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(target))
+        {
+            Util.ShowFlyText("对方玩家不在语音中", HintTime);
+            return;
+        }
+        if (Partner is { } partner && !partner.CheckOtherPlayerCanInteractable()) return;
+        GameService.Instance.InviteBecomeCouple(
+            target, payer,
+            _ =>
+            {
+                WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TbecomeCouple, GameService.BecomeCoupleMachineID));
+                if (IsAlive) Close();
+            },
+            (code, message) => Util.ShowFlyText(code switch
+            {
+                "OBE-506" => "对方版本过低，不能参与",
+                "OBE-071" => message,
+                "OBE-311" => "目标玩家正在游玩其他设施",
+                _ => "邀请失败，请重新尝试",
+            }, HintTime));
+    }
+}

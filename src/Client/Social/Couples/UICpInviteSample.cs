@@ -1,0 +1,16 @@
+using DefProto;
+
+namespace Gallery;
+
+public sealed class UICpInviteSample : Sample
+{
+    public void WhoeverPays() => Open(1314);
+
+    public void ForFree() => Open(0);
+
+    private static void Open(long price)
+    {
+        Crowd.Join(2);
+        UIManager.Instance.OpenPopWindow(UIDef.UICpInvite, args: new SCCoupleLevelDetail { TargetUid = 1, Price = price });
+    }
+}

@@ -1,0 +1,25 @@
+namespace Client;
+
+/// <summary>The picture of a new couple, large.</summary>
+public sealed class UICpPhoto : UISubPopWindow
+{
+    public Image CpPhoto;
+
+    private SceneParkController? sceneParkController;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        sceneParkController = SceneMan.Instance.GetCurrentSceneController<SceneParkController>();
+        if (sceneParkController is { } park) CpPhoto.Sprite = park.cpPhoto;
+    }
+
+    public void OnClickSave()
+    {
+        if (sceneParkController is not { } park) return;
+        PlatformCompatManager.Instance.SaveImage(park.cpPhotoFile, (hasSaved, _) =>
+        {
+            if (IsAlive && !m_IsClose) Util.ShowFlyText(hasSaved ? "保存成功" : "保存失败", 1);
+        });
+    }
+}

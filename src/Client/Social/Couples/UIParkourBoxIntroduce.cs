@@ -1,0 +1,23 @@
+namespace Client;
+
+/// <summary>Explains the lucky bags.</summary>
+public sealed class UIParkourBoxIntroduce : UIPopWindow
+{
+    public Text m_TitleTxt;
+    public UIParkourBoxIntroduceC m_UIParkourBoxIntroduceC;
+    public UIParkourBoxIntroduceB m_UIParkourBoxIntroduceB;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if (arg is not ParkourBoxIntroduceData data) return;
+        m_TitleTxt.Value = data.TitileInfo;
+        m_UIParkourBoxIntroduceB.Object.IsActive = data.IsShowClientB;
+        m_UIParkourBoxIntroduceC.Object.IsActive = !data.IsShowClientB;
+        if (data.IsShowClientB) m_UIParkourBoxIntroduceB.SetData(data.IntroduceBData);
+        else m_UIParkourBoxIntroduceC.SetData(data.IntroduceCData);
+    }
+
+    public sealed record ParkourBoxIntroduceData(
+        string TitileInfo, bool IsShowClientB, UIParkourBoxIntroduceB.IntroduceBData IntroduceBData, UIParkourBoxIntroduceC.IntroduceCData IntroduceCData);
+}

@@ -1,0 +1,18 @@
+using Section = Client.UIParkourBoxIntroduceC.IntroduceCData;
+
+namespace Gallery;
+
+public sealed class UIParkourBoxIntroduceSample : Sample
+{
+    public void Usual() => Open(false);
+
+    public void WithGains() => Open(true);
+
+    private static void Open(bool isClientB)
+    {
+        TableManager.Instance.LoadTables();
+        var way = UIParkourSendBox.DescribeWay();
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourBoxIntroduce, args: new UIParkourBoxIntroduce.ParkourBoxIntroduceData(
+            "CP陪伴福袋介绍", isClientB, new UIParkourBoxIntroduceB.IntroduceBData([way, new Section("如何获得收益？", "收到CP陪伴福袋后根据礼物价格获得不同积分")]), way));
+    }
+}

@@ -1,0 +1,34 @@
+using System.Globalization;
+using FacilityType = DefProto.Facility.Types.Type;
+using Section = Client.UIParkourBoxIntroduceC.IntroduceCData;
+
+namespace Client;
+
+/// <summary>Tells how lucky bags are filled.</summary>
+public sealed partial class UIParkourSendBox
+{
+    private const int HighestPrice = 13140;
+
+    public void OnIntroduceClick()
+    {
+        var way = DescribeWay();
+        var most = m_IntroduceInfo.Split('-') is [_, var last] ? int.TryParse(last, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : 0 : HighestPrice;
+        var gain = new Section("如何获得收益？", $"收到CP陪伴福袋后根据礼物价格获得不同积分，最高可获得价值{most}金币礼物所对应的积分");
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourBoxIntroduce, args: new UIParkourBoxIntroduce.ParkourBoxIntroduceData(
+            "CP陪伴福袋介绍", m_IsClientB, new UIParkourBoxIntroduceB.IntroduceBData([way, gain]), way));
+    }
+
+    /// <summary>How a bag is filled.</summary>
+    internal static Section DescribeWay() => new("如何获得CP陪伴福袋？", $"""
+        1，唯一CP之间在星屿游苑中处于同一语音频道时，每分钟可获得4点活跃值，当活跃值到达100点时可分别获得1个CP陪伴福袋。
+        2，唯一CP之间在星屿游苑中参与某些游乐设施可直接获得一定活跃值：
+        浪漫马车-{PointsOf(FacilityType.TtrainStation, 10)}点活跃值
+        浪漫摩天轮-{PointsOf(FacilityType.TferrisWheel, 10)}点活跃值
+        默契对决到达终点-{PointsOf(FacilityType.Tparkour, 10)}点活跃值
+        海上冒险-{PointsOf(FacilityType.Tboat, 2)}点活跃值
+        立体消消乐每关-{PointsOf(FacilityType.Tpuzzle, 3)}点活跃值
+        3，唯一CP之间活跃值到达100点但未打开CP陪伴福袋时，双方将无法继续获得活跃值，打开后可继续获得。
+        """);
+
+    private static int PointsOf(FacilityType ride, int usual) => TableManager.Instance.GetFacilityByID((int)ride)?.BlindboxPoint ?? usual;
+}

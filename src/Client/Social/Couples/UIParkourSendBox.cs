@@ -1,0 +1,146 @@
+using System.Globalization;
+using DefProto;
+using Color = Engine.Color;
+
+namespace Client;
+
+/// <summary>The couple's lucky bag: how full it is, and once it is, the choice of what goes into it.</summary>
+public sealed partial class UIParkourSendBox : UIPopWindow
+{
+    private const string m_ClientCInfo = "最低7折价格赠送CP礼物";
+    private const string m_ClientBInfo = "收到对方赠送CP陪伴福袋";
+    private const float InvitePause = 60;
+    private const float HintTime = 0.5f;
+
+    private static readonly Color CanRefresh = new(0, 222 / 255f, 231 / 255f);
+    private static readonly Color CanNotRefresh = new(180 / 255f, 180 / 255f, 180 / 255f);
+
+    public Image m_ProgressBarImg;
+    public Text m_ProgressBarTxt;
+    public Slider m_ProgressSlider;
+    public Text m_SendGiftTxt;
+    public Text m_SelectedNameTxt;
+    public Image m_SelectedNameImg;
+    public Text m_ExpenditureTxt;
+    public Text m_NoCpBTxt;
+    public Text m_NoCpCTxt;
+    public UIBlindBoxGiftItem[] m_UIBlindBoxItemArray;
+    public Image m_BlindBoxRefreshImg;
+
+    private bool m_IsClientB;
+    private int m_OpenPrice = 100;
+    private string m_IntroduceInfo = "108-13140";
+
+    private static BlindBoxDataManager Bags => BlindBoxDataManager.Instance;
+
+    private static SCBlindboxDetail? OwnOffer => Bags.SCBlindboxState?.BoxDetail.GetValueOrDefault(DataManager.Instance.uid);
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        m_IsClientB = HostAppInfo.Instance.client_type == "b";
+        m_ClientBGiftInfoOBj.IsActive = m_IsClientB;
+        if (TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BlindBoxContentIntroduction is [var range, ..]) m_IntroduceInfo = range;
+        if (m_IsClientB) m_OpenPrice = 0;
+        foreach (var item in m_UIBlindBoxItemArray) item.m_Toggle.Changed.Add(OnSelect);
+        m_SendGiftTxt.Value = m_IsClientB ? m_ClientBInfo : m_ClientCInfo;
+        m_NoCpBTxt.Value = $"可获得{m_IntroduceInfo}金币对应积分哦～";
+        m_NoCpCTxt.Value = $"可随机送出{m_IntroduceInfo}金币礼物哦～";
+        OnState(Bags.SCBlindboxState);
+        var events = EventDispatcher.Instance;
+        events.AddListener<SCBlindboxState>(EventType.BlindBoxStateUpdate, OnState);
+        events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersChange);
+        events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayersChange);
+        events.AddListener<bool>(EventType.SelfAndCPInSameVoiceRoomChange, OnVoiceChange);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "cp_bag_pop" });
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<SCBlindboxState>(EventType.BlindBoxStateUpdate, OnState);
+        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersChange);
+        events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayersChange);
+        events.RemoveListener<bool>(EventType.SelfAndCPInSameVoiceRoomChange, OnVoiceChange);
+    }
+
+    public void OnClickSendGift()
+    {
+        var chosen = Math.Max(Array.FindIndex(m_UIBlindBoxItemArray, item => item.IsSelected()), 0);
+        if (RechargeManager.Instance.CheckCoinAndrRecharge(m_OpenPrice, "BlindboxUse")) return;
+        GameService.Instance.CSBlindboxUseReq(
+            chosen,
+            _ => CloseAlive(),
+            (code, message) =>
+            {
+                if (BlindBoxDataManager.IsLowVersion(code, message)) Util.ShowFlyText("对方版本过低，无法开启福袋", HintTime);
+                else if (code == "OBE-032" || message == "coin is not enough") Util.ShowFlyText("金币及礼物币不足，请充值", 2);
+                CloseAlive();
+            });
+    }
+
+    public void OnClickRefreshGiftItem()
+    {
+        if (OwnOffer is { AvailableRefreshTimes: > 0 }) GameService.Instance.OnCSBlindBoxRefresh();
+    }
+
+    public void OnInviteClick()
+    {
+        var now = World.Time.Now;
+        if (Bags.RecordInviteTime != 0 && now - Bags.RecordInviteTime <= InvitePause)
+        {
+            Util.ShowFlyText("请勿短时间内重复邀请", HintTime);
+            Close();
+            return;
+        }
+        Bags.RecordInviteTime = now;
+        GameService.Instance.CSCoupleInviteReq(
+            reply =>
+            {
+                Util.ShowFlyText(reply.IsOnline ? "已成功发送邀请" : "您的CP当前并未在线", HintTime);
+                CloseAlive();
+            },
+            (_, _) => Util.ShowFlyText("邀请失败", HintTime));
+    }
+
+    private void CloseAlive()
+    {
+        if (IsAlive) Close();
+    }
+
+    private void OnState(SCBlindboxState? state)
+    {
+        if (state is not null) UIBindBox.ShowProgress(state, m_ProgressBarTxt, m_ProgressSlider);
+        Judge();
+    }
+
+    private void OnPlayersChange(List<Player> players)
+    {
+        if (players.Exists(player => player.playerData.uid == DataManager.Instance.CPId)) Judge();
+    }
+
+    private void OnVoiceChange(bool isTogether) => Judge();
+
+    /// <summary>The button names the price of what is chosen.</summary>
+    private void OnSelect(bool isOn)
+    {
+        if (Array.Find(m_UIBlindBoxItemArray, item => item.IsSelected()) is { } chosen) m_OpenPrice = chosen.Price;
+        m_ExpenditureTxt.Value = m_OpenPrice.ToString(CultureInfo.InvariantCulture);
+    }
+
+    private void ShowGifts()
+    {
+        (m_SelectedNameTxt.Value, var avatar) = (DataManager.Instance.CPName, DataManager.Instance.CpAvatar);
+        Util.ShowHeadPic(m_SelectedNameImg, avatar);
+        var offer = OwnOffer;
+        for (var i = 0; i < m_UIBlindBoxItemArray.Length; i++)
+        {
+            var isThere = i < offer?.Groups.Count;
+            m_UIBlindBoxItemArray[i].Object.IsActive = isThere;
+            if (isThere) m_UIBlindBoxItemArray[i].SetData(offer!.Groups[i], m_IsClientB);
+        }
+        m_BlindBoxRefreshImg.Color = offer is { AvailableRefreshTimes: > 0 } ? CanRefresh : CanNotRefresh;
+        OnSelect(true);
+    }
+}

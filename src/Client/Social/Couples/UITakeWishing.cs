@@ -1,0 +1,100 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>Here the player writes their wish, while their partner writes another.</summary>
+public sealed class UITakeWishing : UIPopWindow
+{
+    private const float HintTime = 0.5f;
+
+    public InputField ContentInput;
+    public Text TextCount;
+    public Button BtnGo;
+    public SceneObject WaitTextGo;
+
+    private int MaxTextCount;
+
+    private static long Inviter => ParkDataManager.Instance.WishingState?.InviterUid ?? 0;
+
+    /// <summary>Only who has invited pays.</summary>
+    private static int Price => Inviter == DataManager.Instance.uid ? ParkDataManager.Instance.GetCurrentTakeWishingPrice() : 0;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        EventDispatcher.Instance.AddListener(EventType.TakeWishingFinish, OnFinishWishing);
+        EventDispatcher.Instance.AddListener(EventType.TakeWishingBreak, OnBreakWishing);
+        ContentInput.Changed.Add(OnValueChange);
+        MaxTextCount = ContentInput.MostLetters;
+        UpdateTextCountShow(0);
+        ShowWaiting(false);
+        Track(TrackPointManager.EVENT_UI_POP, "wish_announce");
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener(EventType.TakeWishingFinish, OnFinishWishing);
+        EventDispatcher.Instance.RemoveListener(EventType.TakeWishingBreak, OnBreakWishing);
+    }
+
+    public override void OnBtnClose() => OnCloseClick();
+
+    public void UpdateTextCountShow(int count) => TextCount.Value = $"{count}/{MaxTextCount}";
+
+    public void OnValueChange(string text) => UpdateTextCountShow(text.Length);
+
+    public void OnConfirmClick()
+    {
+        if (RechargeManager.Instance.CheckCoinAndrRecharge(Price, "take_wishing")) return;
+        var wish = ContentInput.Value;
+        if (wish.Length == 0)
+        {
+            Util.ShowFlyText("请输入许愿内容", HintTime);
+            return;
+        }
+        Track(TrackPointManager.EVENT_UI_CLICK, "wish_confirm", wish);
+        GameService.Instance.ConfirmTakeWishingContent(
+            wish,
+            _ =>
+            {
+                if (IsAlive) ShowWaiting(true);
+            },
+            (code, _) =>
+            {
+                if (code == "OBE-019") Util.ShowFlyText("许愿文本包含违禁词语", HintTime);
+            });
+    }
+
+    /// <summary>Gives up; the partner's window closes as well.</summary>
+    public void OnCloseClick() => GameService.Instance.QuitTakeWishing(_ =>
+    {
+        if (IsAlive) Close();
+    });
+
+    public void OnFinishWishing() => Close();
+
+    public void OnBreakWishing()
+    {
+        Util.ShowFlyText("对方玩家退出许愿", HintTime);
+        Close();
+    }
+
+    private static void Track(string kind, string name, string? wish = null)
+    {
+        var report = new Dictionary<string, string>
+        {
+            ["ui_name"] = name,
+            ["param1"] = Inviter.ToString(CultureInfo.InvariantCulture),
+            ["param2"] = Price.ToString(CultureInfo.InvariantCulture),
+        };
+        if (wish is not null) report["param3"] = wish;
+        TrackPointManager.TrackPoint(kind, report);
+    }
+
+    private void ShowWaiting(bool waits)
+    {
+        BtnGo.Object.IsActive = ContentInput.IsInteractable = !waits;
+        WaitTextGo.IsActive = waits;
+    }
+}

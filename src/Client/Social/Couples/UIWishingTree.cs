@@ -1,0 +1,128 @@
+using System.Globalization;
+using DefProto;
+using Choice = Client.UIMsgSecondaryBtnItem.SecondaryItemData;
+using FacilityType = DefProto.Facility.Types.Type;
+
+namespace Client;
+
+/// <summary>The wishes that couples have made, and the way to make one.</summary>
+public sealed class UIWishingTree : UIPopWindow
+{
+    private const int PageItem = 6;
+    private const float InvitePause = 60;
+    private const float ShortHint = 0.5f;
+    private const float LongHint = 2;
+
+    public Text textGoldCoin;
+    public Text textGiftCoin;
+    public Text CostText;
+    public LongList scrollView;
+    public SceneObject EmptyObj;
+
+    private int CurrentPrice;
+
+    private static bool IsTogether => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(DataManager.Instance.CPId);
+
+    /// <summary>0 without a partner, 1 while they talk elsewhere, 2 while both talk with each other.</summary>
+    private static string Company => !DataManager.Instance.HasCP ? "0" : IsTogether ? "2" : "1";
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        UpdateCoins();
+        ShowPages();
+        EventDispatcher.Instance.AddListener(EventType.MoneyChanged, UpdateCoins);
+        EventDispatcher.Instance.AddListener(EventType.WishingListUpdate, ShowPages);
+        EventDispatcher.Instance.AddListener(EventType.TakeWishingStart, Close);
+        InitPrice();
+        GameService.Instance.QueryWishTreeList();
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "wish_tree", ["param1"] = Company });
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.TwishTree, ParkGuide.Types.FacilityRecordType.FrtOpen);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener(EventType.MoneyChanged, UpdateCoins);
+        EventDispatcher.Instance.RemoveListener(EventType.WishingListUpdate, ShowPages);
+        EventDispatcher.Instance.RemoveListener(EventType.TakeWishingStart, Close);
+        if (GameManager.Instance.selfPlayer is { IsInCpFlow: false } self) self.UnFreeze();
+    }
+
+    public void UpdateCoins()
+    {
+        textGoldCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
+        textGiftCoin.Value = DataManager.Instance.giftCoin.ToString(CultureInfo.InvariantCulture);
+    }
+
+    public void InitPrice()
+    {
+        CurrentPrice = ParkDataManager.Instance.GetCurrentTakeWishingPrice();
+        CostText.Value = SceneParkController.PriceText("X", CurrentPrice);
+    }
+
+    public int GetItemCount() => (ParkDataManager.Instance.WishingItemIDs.Count + PageItem - 1) / PageItem;
+
+    public void UpdateItemInfo(SceneObject item, int page) => item.Get<UIWishingTreePage>()!.Setup(page);
+
+    public void OnClickRecharge()
+    {
+        if (DataManager.Instance.CanRecharge) UIManager.Instance.OpenPopWindow(UIDef.UIRecharge, args: new RechargeController.Arg { source = "WishingTree" });
+        else Util.ShowFlyText("功能已关闭", LongHint);
+    }
+
+    public void OnClickWishing()
+    {
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "wish_click", ["param1"] = Company });
+        if (!DataManager.Instance.HasCP)
+        {
+            UIManager.Instance.OpenPopWindow(UIDef.UICpSelect);
+            Close();
+            return;
+        }
+        var partner = GameManager.Instance.GetPlayer(DataManager.Instance.CPId);
+        if (!IsTogether)
+        {
+            if (partner is not null) Util.ShowFlyText("需要与CP一起进行许愿", LongHint);
+            else ShowInviteCpWindow();
+            return;
+        }
+        if (RechargeManager.Instance.CheckCoinAndrRecharge(CurrentPrice, "take_wishing")) return;
+        if (partner is not null && !partner.CheckOtherPlayerCanInteractable()) return;
+        GameService.Instance.InviteCpTakeWishing(
+            DataManager.Instance.CPId,
+            _ =>
+            {
+                if (IsAlive) Close();
+            },
+            (code, _) =>
+            {
+                if (code == "OBE-506") Util.ShowFlyText("对方版本过低，不能参与", LongHint);
+                else if (code == "OBE-311") Util.ShowFlyText("目标玩家正在游玩其他设施", ShortHint);
+                else Util.ShowFlyText("许愿失败，请重试", LongHint);
+            });
+    }
+
+    public void ShowInviteCpWindow() => UIManager.Instance.ShowSecondaryConfirm(
+        "", "需要与CP一同许愿", [new Choice { BtnTxtInfo = "邀请CP", OnBtnClickAction = InviteCp }, new Choice { BtnTxtInfo = "取消" }],
+        UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+
+    private static void InviteCp()
+    {
+        var park = ParkDataManager.Instance;
+        var now = World.Current.Time.Now;
+        if (park.LastWishingInviteCpTime != 0 && now - park.LastWishingInviteCpTime <= InvitePause)
+        {
+            Util.ShowFlyText("请勿短时间内重复邀请", ShortHint);
+            return;
+        }
+        park.LastWishingInviteCpTime = now;
+        GameService.Instance.CSCoupleInviteReq(reply => Util.ShowFlyText(reply.IsOnline ? "已成功发送邀请" : "您的CP当前并未在线", ShortHint));
+    }
+
+    private void ShowPages()
+    {
+        scrollView.Show(GetItemCount(), UpdateItemInfo, keepsPlace: true);
+        EmptyObj.IsActive = GetItemCount() == 0;
+    }
+}

@@ -1,0 +1,39 @@
+namespace Client;
+
+/// <summary>What two have wished for.</summary>
+public sealed class UIWishingTreeItemDetail : UISubPopWindow
+{
+    public Text Name1;
+    public Text Name2;
+    public Text Content1;
+    public Text Content2;
+
+    private WishingItemData? WishingData;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        EventDispatcher.Instance.AddListener(EventType.WishingItemContentUpdate, UpdateContent);
+        WishingData = arg is long id ? ParkDataManager.Instance.GetWishingDataById(id) : null;
+        if (WishingData is not { } wish)
+        {
+            Close();
+            return;
+        }
+        (Name1.Value, Name2.Value) = (wish.Name1, wish.Name2);
+        Content1.Value = Content2.Value = "";
+        if (wish.HasDetail) UpdateContent();
+        else GameService.Instance.QueryWishTreeItemContent(wish.Id);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener(EventType.WishingItemContentUpdate, UpdateContent);
+    }
+
+    public void UpdateContent()
+    {
+        if (WishingData is { HasDetail: true } wish) (Content1.Value, Content2.Value) = (wish.Content1, wish.Content2);
+    }
+}

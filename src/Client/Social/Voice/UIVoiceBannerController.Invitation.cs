@@ -1,0 +1,71 @@
+namespace Client;
+
+/// <summary>Calling the partner to the dog's home, once a minute.</summary>
+public sealed partial class UIVoiceBannerController
+{
+    private const string Invite = "邀请CP";
+    private const int Pause = 60;
+    private const float HintTime = 0.5f;
+
+    public Button inviteBtn;
+    public SceneObject inviteArea;
+    public Text inviteText;
+
+    private int countdownNum;
+
+    /// <summary>When the label last changed, in real time; 0 while nothing counts.</summary>
+    private double cdTime;
+
+    public void OnClickInviteBtn()
+    {
+        var data = DataManager.Instance;
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "pet_invite", ["param1"] = data.CpAccount });
+        if (!data.HasCP)
+        {
+            Util.ShowFlyText("您没有CP哦", HintTime);
+            return;
+        }
+        GameService.Instance.InviteUserScene(
+            data.CPId, SceneMan.Instance.GetServiceSceneID(SceneType.PetHomeScene), SceneMan.SceneTypeToServiceSceneType(SceneType.PetHomeScene) ?? "",
+            reply =>
+            {
+                Util.ShowFlyText(reply.IsOnline ? "已发送邀请" : "您的CP不在线", HintTime);
+                if (IsAlive) Rest();
+            },
+            (code, _) =>
+            {
+                if (code == "OBE-505") Util.ShowFlyText("您的CP星屿游苑版本过低", HintTime);
+            });
+    }
+
+    private void Rest()
+    {
+        inviteBtn.IsInteractable = false;
+        (countdownNum, cdTime) = (Pause, World.Time.RealNow);
+    }
+
+    private void CountDown()
+    {
+        if (cdTime == 0 || World.Time.RealNow - cdTime <= 1) return;
+        if (--countdownNum <= 0)
+        {
+            ReadyInvite();
+            return;
+        }
+        inviteText.Value = $"{Invite}\n（{countdownNum}秒）";
+        cdTime = World.Time.RealNow;
+    }
+
+    private void ReadyInvite()
+    {
+        (countdownNum, cdTime) = (0, 0);
+        inviteBtn.IsInteractable = true;
+        inviteText.Value = Invite;
+    }
+
+    private void ShowInvite(bool on)
+    {
+        inviteArea.IsActive = on;
+        ReadyInvite();
+    }
+}

@@ -1,0 +1,123 @@
+using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
+
+namespace Client;
+
+/// <summary>The heads of the two in the dog's home, who talk with each other there; alone, the player can call their partner.</summary>
+public sealed partial class UIVoiceBannerController : Component
+{
+    private const string MicOn = "UI/Common/Textures/img_mic_on";
+    private const string MicOff = "UI/Common/Textures/img_mic_off";
+
+    public SceneObject list;
+    public SceneObject itemTemplate;
+    public Image micImage;
+
+    private readonly Dictionary<long, UIVoiceBannerItemController> playerItems = [];
+
+    private static VoiceRoomManager Rooms => VoiceRoomManager.Instance;
+
+    /// <summary>Has the player talk in a room, unless they talk somewhere already.</summary>
+    public static void Join(string? channelId)
+    {
+        if (string.IsNullOrEmpty(channelId) || Rooms.IsInVoiceMainRoom) return;
+        Rooms.MainMicOn(true);
+        GuestVoiceManager.Instance.RequestExitRoom(VoiceRoomType.None, false, false);
+        GuestVoiceManager.Instance.RequestJoinRoom(channelId, VoiceRoomType.PetHomeRoom, false, true);
+    }
+
+    public void OnClickMicBtn()
+    {
+        if (!Rooms.IsInVoiceMainRoom) return;
+        if (Rooms.IsMainMicOn) Util.ShowFlyText("闭麦后不能触发训练指令", 2);
+        Rooms.MainMicOn(!Rooms.IsMainMicOn);
+        ShowMic(Rooms.IsMainMicOn);
+    }
+
+    protected override void OnStart()
+    {
+        itemTemplate.IsActive = false;
+        ShowInvite(true);
+        InitPlayerList();
+        Rooms.AddPlayersVolumeEvent(PlayerVolumeEvent);
+        Rooms.AddUserAudioAvailableEvent(OnUserAudioAvailable);
+        var events = EventDispatcher.Instance;
+        events.AddListener<string>(EventType.JoinRtcRoom, OnJoinRoom);
+        events.AddListener<int>(EventType.ExitRtcRoom, OnExitRoom);
+        events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
+        events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+        events.AddListener(EventType.SelfPlayerFirstSetPosition, InitPlayerList);
+        events.AddListener<RoleData>(EventType.AvatarChanged, ChangeAvatar);
+        ShowMic(Rooms.IsMainMicOn);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (!VoiceRoomManager.CheckNull())
+        {
+            Rooms.RemovePlayersVolumeEvent(PlayerVolumeEvent);
+            Rooms.RemoveUserAudioAvailableEvent(OnUserAudioAvailable);
+        }
+        if (EventDispatcher.CheckNull()) return;
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<string>(EventType.JoinRtcRoom, OnJoinRoom);
+        events.RemoveListener<int>(EventType.ExitRtcRoom, OnExitRoom);
+        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
+        events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+        events.RemoveListener(EventType.SelfPlayerFirstSetPosition, InitPlayerList);
+        events.RemoveListener<RoleData>(EventType.AvatarChanged, ChangeAvatar);
+    }
+
+    protected override void OnFrame() => CountDown();
+
+    private void InitPlayerList()
+    {
+        if (GameManager.Instance.selfPlayer is not { } self) return;
+        Add(self);
+        if (GameManager.Instance.GetPlayer(DataManager.Instance.CPId) is { } partner) Add(partner);
+    }
+
+    private void Add(Player player)
+    {
+        var data = player.playerData;
+        if (data.uid == DataManager.Instance.CPId) ShowInvite(false);
+        if (playerItems.ContainsKey(data.uid)) return;
+        var row = itemTemplate.CopyTo(list);
+        row.IsActive = true;
+        var item = row.Get<UIVoiceBannerItemController>()!;
+        item.InitData(data);
+        playerItems.Add(data.uid, item);
+    }
+
+    private void OnPlayerJoinScene(List<Player> players)
+    {
+        foreach (var player in players) Add(player);
+    }
+
+    private void OnPlayerExitScene(List<Player> players)
+    {
+        foreach (var player in players)
+        {
+            if (playerItems.Remove(player.playerData.uid, out var item)) item.Object.Destroy();
+            if (player.playerData.uid == DataManager.Instance.CPId) ShowInvite(true);
+        }
+    }
+
+    private void ChangeAvatar(RoleData role) => playerItems.GetValueOrDefault(role.uid)?.ChangeRoleData(role);
+
+    private void PlayerVolumeEvent(Dictionary<long, uint> volumes)
+    {
+        foreach (var (uid, volume) in volumes) playerItems.GetValueOrDefault(uid)?.Speak(volume);
+    }
+
+    private void OnUserAudioAvailable(long uid, bool available)
+    {
+        if (uid == DataManager.Instance.uid) ShowMic(available);
+        else playerItems.GetValueOrDefault(uid)?.SetAvailable(available);
+    }
+
+    private void OnJoinRoom(string channel) => ShowMic(Rooms.IsMainMicOn);
+
+    private void OnExitRoom(int reason) => ShowMic(Rooms.IsMainMicOn);
+
+    private void ShowMic(bool on) => Util.LoadAndSetImageSprite(micImage, on ? MicOn : MicOff);
+}

@@ -1,0 +1,43 @@
+using DefProto;
+using TeamMate = DefProto.GameTeam.Types.TeamMate;
+
+namespace Server;
+
+/// <summary>Two who race together.</summary>
+public sealed class GroupTeam(long id, MatchGroup group)
+{
+    public const int Size = 2;
+
+    private readonly List<Player> members = [];
+
+    public long Id => id;
+
+    public MatchGroup Group => group;
+
+    public IReadOnlyList<Player> Members => members;
+
+    public bool IsFull => members.Count >= Size;
+
+    internal void Add(Player player)
+    {
+        members.Add(player);
+        if (player is Resident resident) resident.IsBusy = true;
+    }
+
+    internal void Remove(Player player)
+    {
+        members.Remove(player);
+        if (player is Resident resident) resident.IsBusy = false;
+    }
+
+    internal SCGameTeamInfoPush Describe()
+    {
+        var push = new SCGameTeamInfoPush { TeamId = id, OwnerId = members.FirstOrDefault()?.Uid ?? 0 };
+        foreach (var member in members)
+        {
+            var record = member.Describe();
+            push.Mate.Add(new TeamMate { PlayerId = member.Uid, NickName = record.NickName, Avatar = record.Avatar, Account = member.Account.Name });
+        }
+        return push;
+    }
+}

@@ -1,0 +1,108 @@
+using DefProto;
+using GameType = DefProto.Game.Types.Type;
+using GroupState = DefProto.Group.Types.State;
+using MatchState = DefProto.Match.Types.State;
+
+namespace Server;
+
+/// <summary>The search for opponents, until both sides agree.</summary>
+public sealed partial class Groups
+{
+    private static readonly TimeSpan SearchTime = TimeSpan.FromSeconds(6);
+    private static readonly TimeSpan ConfirmTime = TimeSpan.FromSeconds(20);
+
+    [Route("game.match.begin")]
+    public Answer<SCMatchBegin> Search(Player player, CSMatchBegin request)
+    {
+        if (FindTeam(player)?.Group is not { } group) return NoGroup;
+        if (group.Owner != player) return NotTheOwner;
+        if (group.Search is MatchState.Matching or MatchState.Matched || group.State != GroupState.Spreparing || !group.Teams.TrueForAll(team => team.IsFull)) return NoGame;
+        group.SearchBegin = Server.Clock.Milliseconds;
+        Tell(group, MatchState.Matching);
+        var others = groups.Find(other => other != group && other.Type == group.Type && other.Search == MatchState.Matching);
+        if (others is not null) Match(group, others);
+        else Server.Clock.After(SearchTime, () => MatchWithResidents(group, group.SearchBegin));
+        return new SCMatchBegin();
+    }
+
+    /// <summary>The owner of a group of friends begins; whoever was matched agrees.</summary>
+    [Route("game.match.ready")]
+    public Answer<SCMatchReady> Confirm(Player player, CSMatchReady request)
+    {
+        if (FindTeam(player)?.Group is not { } group || group.State != GroupState.Spreparing) return NoGroup;
+        if (group.Type != GameType.ParkourFree)
+        {
+            if (group.Owner != player) return NotTheOwner;
+            if (!group.Teams.TrueForAll(team => team.IsFull)) return NoGame;
+            Begin(group);
+            return new SCMatchReady();
+        }
+        if (group.Opponent is not { } opponent) return NoGame;
+        group.HasConfirmed = true;
+        if (opponent.HasConfirmed) Begin(group, opponent);
+        return new SCMatchReady();
+    }
+
+    [Route("game.match.cancel")]
+    public Answer<SCMatchCancel> Cancel(Player player, CSMatchCancel request)
+    {
+        if (FindTeam(player)?.Group is not { } group) return NoGroup;
+        if (group.Opponent is null && group.Owner != player) return NotTheOwner;
+        StopSearch(group);
+        return new SCMatchCancel();
+    }
+
+    private static void Tell(MatchGroup group, MatchState state, long deadline = 0)
+    {
+        group.Search = state;
+        group.HasConfirmed = false;
+        group.Push("game.match.state_push", new SCMatchStatePush { State = state, CancelTimestamp = deadline, MatchingTimestamp = group.SearchBegin });
+    }
+
+    private void Match(MatchGroup one, MatchGroup other)
+    {
+        (one.Opponent, other.Opponent) = (other, one);
+        var deadline = Server.Clock.Milliseconds + (long)ConfirmTime.TotalMilliseconds;
+        Tell(one, MatchState.Matched, deadline);
+        Tell(other, MatchState.Matched, deadline);
+        Server.Clock.After(ConfirmTime, () =>
+        {
+            if (one.Opponent == other && one.State == GroupState.Spreparing) StopSearch(one);
+        });
+    }
+
+    /// <summary>When nobody else looks for a race, two residents do.</summary>
+    private void MatchWithResidents(MatchGroup group, long search)
+    {
+        if (group.Search != MatchState.Matching || group.SearchBegin != search) return;
+        var residents = Server.Get<Residents>();
+        var first = residents.Invite(group.Members);
+        var others = new MatchGroup(++lastId, group.Type, first);
+        var team = new GroupTeam(++lastId, others);
+        team.Add(first);
+        team.Add(residents.Invite([.. group.Members, first]));
+        others.Teams.Add(team);
+        groups.Add(others);
+        Match(group, others);
+        others.HasConfirmed = true;
+    }
+
+    /// <summary>Calls off the search, for the opponents too. Residents who were only there for this match go.</summary>
+    private void StopSearch(MatchGroup group)
+    {
+        if (group.State != GroupState.Spreparing || group.Search is not (MatchState.Matching or MatchState.Matched)) return;
+        var opponent = group.Opponent;
+        group.Opponent = null;
+        Tell(group, MatchState.Cancel);
+        if (opponent is null) return;
+        opponent.Opponent = null;
+        Tell(opponent, MatchState.Cancel);
+        if (opponent.Owner is Resident) groups.Remove(opponent);
+    }
+
+    private void Begin(params MatchGroup[] sides)
+    {
+        foreach (var side in sides) side.State = GroupState.Srunning;
+        games[sides[0].Type](sides);
+    }
+}

@@ -1,0 +1,139 @@
+using DefProto;
+using GameType = DefProto.Game.Types.Type;
+using GroupState = DefProto.Group.Types.State;
+
+namespace Server;
+
+/// <summary>Teams of two who gather for a race: among friends, or against whoever else is looking.</summary>
+public sealed partial class Groups(ParkServer server) : Feature(server)
+{
+    private static readonly Refusal NoGame = new("OBE-130", "nothing of that kind is played now");
+    private static readonly Refusal NoGroup = new("OBE-131", "join a group first");
+    private static readonly Refusal NotTheOwner = new("OBE-132", "only the owner can do that");
+    private static readonly Refusal Full = new("OBE-133", "the team is full");
+    private static readonly Refusal NotInvited = new("OBE-134", "the invitation does not stand any more");
+    private static readonly Refusal InAnotherTeam = new("OBE-109", "the player is in another team");
+    private static readonly Refusal NotHere = new("OBE-030", "该玩家不在线");
+
+    private readonly Dictionary<GameType, Action<IReadOnlyList<MatchGroup>>> games = [];
+    private readonly List<MatchGroup> groups = [];
+    private readonly List<(GroupTeam Team, Player Inviter, Player Invitee)> invitations = [];
+    private long lastId;
+
+    /// <summary>Lets groups gather for a game.</summary>
+    /// <param name="begin">Gets those who begin: one group, or two who were matched. They stay together until <see cref="End"/>.</param>
+    public void Offer(GameType type, Action<IReadOnlyList<MatchGroup>> begin) => games[type] = begin;
+
+    public GroupTeam? FindTeam(Player player) => groups.SelectMany(group => group.Teams).FirstOrDefault(team => team.Members.Contains(player));
+
+    [Route("game.group.new")]
+    public Answer<SCGroupNew> Create(Player player, CSGroupNew request)
+    {
+        if (!games.ContainsKey(request.Type)) return NoGame;
+        if (FindTeam(player) is { } before) Leave(before, player);
+        var group = new MatchGroup(++lastId, request.Type, player);
+        // Who looks for opponents brings one team; friends race each other in two.
+        for (var count = request.Type == GameType.ParkourFree ? 1 : 2; count > 0; count--) group.Teams.Add(new GroupTeam(++lastId, group));
+        group.Teams[0].Add(player);
+        groups.Add(group);
+        Introduce(group, player);
+        return new SCGroupNew { Type = group.Type, GroupId = group.Id, OwnerUid = player.Uid, TeamId = { group.Teams.Select(team => team.Id) } };
+    }
+
+    [Route("game.group.remove")]
+    public Answer<SCGroupRemove> Remove(Player player, CSGroupRemove request)
+    {
+        if (FindTeam(player)?.Group is not { } group) return NoGroup;
+        if (group.Owner != player) return NotTheOwner;
+        End(group);
+        return new SCGroupRemove();
+    }
+
+    [Route("game.team.invite")]
+    public Answer<SCGameTeamInvite> Invite(Player player, CSGameTeamInvite request)
+    {
+        if (FindTeam(player)?.Group is not { } group || group.Teams.Find(team => team.Id == request.TeamId) is not { } team) return NoGroup;
+        if (team.IsFull) return Full;
+        if (Server.Get<Company>().FindAnyone(request.InviteeId) is not { } guest) return NotHere;
+        if (FindTeam(guest) is not null || guest is Resident { IsBusy: true }) return InAnotherTeam;
+        var made = (team, player, guest);
+        if (!invitations.Contains(made)) invitations.Add(made);
+        guest.Push("game.team.invite_push", new SCGameTeamInvitePush { TeamId = team.Id, InviterId = player.Uid, OwnerId = group.Owner.Uid });
+        if (guest is Resident) Server.Clock.After(TimeSpan.FromSeconds(1.5 + Server.Random.NextDouble() * 2), () => Answer(made, isAgreed: true));
+        return new SCGameTeamInvite();
+    }
+
+    [Route("game.team.reply")]
+    public Answer<SCGameTeamReply> Reply(Player player, CSGameTeamReply request)
+    {
+        var made = invitations.Find(invitation => invitation.Invitee == player && invitation.Team.Id == request.TeamId && invitation.Inviter.Uid == request.InviterId);
+        if (made.Team is null) return request.IsAgree ? NotInvited : new SCGameTeamReply();
+        return Answer(made, request.IsAgree) is { } refusal ? refusal : new SCGameTeamReply();
+    }
+
+    [Route("game.team.exit")]
+    public Answer<SCGameTeamExit> Exit(Player player, CSGameTeamExit request)
+    {
+        if (FindTeam(player) is not { } team) return NoGroup;
+        Leave(team, player);
+        return new SCGameTeamExit();
+    }
+
+    public override void OnLogout(Player player)
+    {
+        if (FindTeam(player) is { } team) Leave(team, player);
+        invitations.RemoveAll(invitation => invitation.Invitee == player || invitation.Inviter == player);
+    }
+
+    /// <summary>Who walks off elsewhere doesn't race; who is called into the race does.</summary>
+    public override void OnLeaving(Scene scene, Player player)
+    {
+        if (FindTeam(player) is { Group.State: not GroupState.Srunning } team) Leave(team, player);
+    }
+
+    /// <summary>Everybody goes their own way again.</summary>
+    public void End(MatchGroup group)
+    {
+        if (!groups.Remove(group)) return;
+        StopSearch(group);
+        invitations.RemoveAll(invitation => invitation.Team.Group == group);
+        group.Push("game.group.remove_push", new SCGroupRemovePush { Type = group.Type, GroupId = group.Id });
+        foreach (var team in group.Teams)
+            foreach (var member in team.Members.ToList()) team.Remove(member);
+    }
+
+    /// <summary>A newcomer learns of all teams, the empty ones too, before the group that they make.</summary>
+    private static void Introduce(MatchGroup group, Player player)
+    {
+        foreach (var team in group.Teams) player.Push("game.team.info_push", team.Describe());
+        player.Push("game.group.push", group.Describe());
+    }
+
+    private Refusal? Answer((GroupTeam Team, Player Inviter, Player Invitee) made, bool isAgreed)
+    {
+        if (!invitations.Remove(made)) return NotInvited;
+        var (team, inviter, guest) = made;
+        inviter.Push("game.team.reply_push", new SCGameTeamReplyPush { InviteeId = guest.Uid, IsAgree = isAgreed });
+        if (!isAgreed) return null;
+        if (team.IsFull) return Full;
+        if (FindTeam(guest) is not null) return InAnotherTeam;
+        var others = team.Group.Members.ToList();
+        team.Add(guest);
+        foreach (var other in others) other.Push("game.team.info_push", team.Describe());
+        Introduce(team.Group, guest);
+        return null;
+    }
+
+    private void Leave(GroupTeam team, Player player)
+    {
+        var group = team.Group;
+        if (group.Owner == player)
+        {
+            End(group);
+            return;
+        }
+        StopSearch(group);
+        team.Remove(player);
+        group.Push("game.team.info_push", team.Describe());
+    }
+}

@@ -1,0 +1,112 @@
+using Phase = DefProto.Gobang.Types.Phase;
+
+namespace Client.Tests.MiniGames;
+
+public sealed class GobangTests : IDisposable
+{
+    private readonly TestPark park = new();
+
+    public void Dispose() => park.Dispose();
+
+    [Fact]
+    public void Two_play_a_round_see_the_result_and_begin_another()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Gobang, anna, ben);
+        var (black, white) = Begin(anna, ben);
+
+        Tap(white, 3, 3);
+        Assert.Empty(Info(white).Pieces);
+        for (var i = 0; i < 5; i++)
+        {
+            Tap(black, 7, 3 + i);
+            if (i < 4) Tap(white, 2 + 2 * i, 0);
+        }
+        Assert.Equal(Phase.Settle, Info(white).Phase);
+        Assert.Equal(9, Pieces(black));
+        Assert.Equal(5, Info(black).WinPieceId.Count);
+        park.Run(3);
+        Assert.Equal("你获得了胜利！", Assert.IsType<SubGameGobangEndGift>(black.Window)._TitileTxt!.Value);
+        var lost = Assert.IsType<SubGameGobangEndGift>(white.Window);
+        Assert.Equal("你遗憾落败", lost._TitileTxt!.Value);
+
+        white.Do(() =>
+        {
+            lost._SubGameGobangEndGiftItemArray[1].SelectToggle!.IsOn = true;
+            lost.OnSendGiftClick();
+        });
+        park.Run(1);
+        Assert.Equal(500 - 52, white.Do(() => (int)DataManager.Instance.goldCoin));
+        Assert.Null(black.Window);
+        park.Run(6);
+        var again = Assert.IsType<SubGameGobangEndGift>(white.Window);
+        Assert.True(again._SentObj!.IsActive);
+
+        white.Do(again.OnClickAgain);
+        black.Do(() => ((SubGameGobangEndGift)black.Window!).OnClickAgain());
+        park.Run(1);
+        Assert.Equal(Phase.Init, Info(black).Phase);
+        Assert.Equal(0, Pieces(black));
+        Assert.Equal(white, Begin(anna, ben).Black);
+
+        black.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => white.Window is SubGameGobangExit);
+        white.Do(() => ((SubGameGobangExit)white.Window!).OnClickQuit());
+        park.FindLobby(white);
+    }
+
+    [Fact]
+    public void A_resident_answers_and_whoever_sleeps_loses_the_turn()
+    {
+        var anna = park.Join("anna");
+        park.Play(SubGameType.Gobang, anna);
+        park.RunUntil(() => Info(anna).Phase == Phase.Running);
+        park.RunUntil(() => IsTurnOf(anna));
+        var before = Info(anna).Pieces.Count;
+        park.Run(29);
+        Assert.True(IsTurnOf(anna));
+        park.RunUntil(() => Info(anna).Pieces.Count == before + 1);
+        park.RunUntil(() => IsTurnOf(anna));
+
+        // Residents play to win.
+        for (var i = 0; i < 60 && Info(anna).Phase == Phase.Running; i++)
+        {
+            var free = Enumerable.Range(0, 15).First(x => Info(anna).Pieces.Values.All(piece => (piece.Position.X, piece.Position.Y) != (x, 14 - i % 3 * 7)));
+            Tap(anna, free, 14 - i % 3 * 7);
+            park.RunUntil(() => IsTurnOf(anna) || Info(anna).Phase != Phase.Running);
+        }
+        Assert.Equal(DefProto.Gobang.Types.Player.Types.Result.Rlost, Info(anna).Players[anna.Uid].Result);
+        park.Run(3);
+        anna.Do(() => ((SubGameGobangEndGift)anna.Window!).OnClickReback());
+        park.FindLobby(anna);
+    }
+
+    private static SubGameGobang Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>()!);
+
+    private static DefProto.SCGobangInfoPush Info(ParkPlayer player) => Game(player).GobangInfo!;
+
+    private static bool IsTurnOf(ParkPlayer player) => player.Do(() => Game(player).IsSelfTurn);
+
+    private static int Pieces(ParkPlayer player) => player.World.FindAll<SubGameGobangPieceItem>().Count;
+
+    private (ParkPlayer Black, ParkPlayer White) Begin(ParkPlayer anna, ParkPlayer ben)
+    {
+        park.RunUntil(() => Info(anna).Phase == Phase.Running);
+        return IsTurnOf(anna) ? (anna, ben) : (ben, anna);
+    }
+
+    /// <summary>Presses and lets go where a point of the board is seen.</summary>
+    private void Tap(ParkPlayer player, int x, int y)
+    {
+        const float Cell = 0.2928571f;
+        player.Do(() =>
+        {
+            var seen = player.World.Visuals.Main!.ToScreen(new Vector3((x - 7) * Cell, 0, (y - 7) * Cell));
+            player.World.Input.Frame.Pointer = new System.Numerics.Vector2(seen.X, seen.Y);
+            player.World.Input.Frame.LeftButton = true;
+        });
+        park.Run(0.1);
+        player.World.Input.Frame.LeftButton = false;
+        park.Run(0.2);
+    }
+}

@@ -1,0 +1,98 @@
+using Server;
+using GameType = DefProto.Game.Types.Type;
+using MatchState = DefProto.Match.Types.State;
+
+namespace Client.Tests.MiniGames;
+
+public sealed class GroupTests : IDisposable
+{
+    private readonly TestPark park = new(residents: 3);
+    private readonly List<string> begun = [];
+
+    public GroupTests()
+    {
+        foreach (var type in new[] { GameType.ParkourLocal, GameType.ParkourFree })
+            park.Server.Do(() => park.Server.Get<Groups>().Offer(type, sides => begun.Add(string.Join(" - ", sides.SelectMany(side => side.Teams).Select(team => team.Members.Count)))));
+    }
+
+    public void Dispose() => park.Dispose();
+
+    [Fact]
+    public void Friends_and_residents_fill_two_teams_and_race()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var panel = Create(anna, GameType.ParkourLocal);
+        Assert.True(anna.Self!.IsFrozen);
+        var groups = MatchGroups(anna);
+        anna.Do(() => GameService.Instance.CommonTeamInvite(groups.GroupTeams[1], ben.Uid));
+        park.RunUntil(() => ben.Window is CommonTeamInviteeController);
+        ben.Do(() => ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin());
+        park.RunUntil(() => ben.Window is UIMatchModel);
+        Assert.Equal(groups.GroupTeams[1], MatchGroups(ben).SelfTeamID);
+
+        anna.Do(panel.OnClickStartGame);
+        park.Run(1);
+        Assert.Empty(begun);
+        var residents = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.Where(uid => uid != ben.Uid).ToList());
+        for (var i = 0; i < 2; i++)
+        {
+            var (team, uid) = (groups.GroupTeams[i], residents[i]);
+            anna.Do(() => GameService.Instance.CommonTeamInvite(team, uid));
+        }
+        park.RunUntil(() => anna.Do(() => groups.GroupTeams.TrueForAll(team => CommonTeamController.Instance.GetTeamByTeamID(team)!.Count == 2)));
+        anna.Do(panel.OnClickStartGame);
+        park.RunUntil(() => begun.Count > 0);
+        Assert.Equal(["2 - 2"], begun);
+        Assert.Equal(residents[1], ben.Do(MatchGroups(ben).GetOtherPlayerId));
+    }
+
+    [Fact]
+    public void A_team_that_looks_for_opponents_finds_some_and_both_must_agree()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var panel = Create(anna, GameType.ParkourFree);
+        anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], ben.Uid));
+        park.RunUntil(() => ben.Window is CommonTeamInviteeController);
+        ben.Do(() => ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin());
+        park.RunUntil(() => ben.Window is UIMatchModel);
+
+        anna.Do(panel.OnClickStartMatch);
+        park.RunUntil(() => anna.Window is UIMatchConfirm && ben.Window is UIMatchConfirm);
+        ben.Do(() => ((UIMatchConfirm)ben.Window!).OnCloseClick());
+        park.RunUntil(() => MatchGroups(anna).CurrentMatchState == MatchState.Cancel);
+        park.Run(1);
+        Assert.Same(panel, anna.Window);
+        Assert.Empty(begun);
+
+        anna.Do(panel.OnClickStartMatch);
+        park.RunUntil(() => anna.Window is UIMatchConfirm);
+        anna.Do(() => ((UIMatchConfirm)anna.Window!).OnConfirmClick());
+        park.RunUntil(() => begun.Count > 0);
+        Assert.Equal(["2 - 2"], begun);
+    }
+
+    [Fact]
+    public void When_the_owner_closes_the_panel_the_group_is_over_for_all()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var panel = Create(anna, GameType.ParkourLocal);
+        anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], ben.Uid));
+        park.RunUntil(() => ben.Window is CommonTeamInviteeController);
+        ben.Do(() => ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin());
+        park.RunUntil(() => ben.Window is UIMatchModel);
+        anna.Do(panel.OnClickClose);
+        park.RunUntil(() => ben.Window is null);
+        Assert.False(MatchGroups(ben).CurrentHasGroup);
+        Assert.False(ben.Self!.IsFrozen || anna.Self!.IsFrozen);
+    }
+
+    private static MatchGroupController MatchGroups(ParkPlayer player) => player.Do(() => MatchGroupController.Instance);
+
+    private UIMatchModel Create(ParkPlayer player, GameType type)
+    {
+        player.Do(UIManager.Instance.ClearPopUpWindows);
+        player.Do(() => SceneParkController.CreateParkourGroup(type, player.Self!));
+        park.RunUntil(() => player.Window is UIMatchModel);
+        return (UIMatchModel)player.Window!;
+    }
+}

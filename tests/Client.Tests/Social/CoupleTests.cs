@@ -1,0 +1,134 @@
+using DefProto;
+
+namespace Client.Tests.Social;
+
+public sealed class CoupleTests
+{
+    private const int Rich = 5000;
+
+    [Fact]
+    public void Two_become_a_couple_and_everybody_sees_them_before_the_tree()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        Partners.Talk(park, anna, ben);
+        Partners.Give(park, anna, Rich);
+        var place = anna.Self!.Transform.Position;
+        Ask(park, anna, ben);
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        ben.Do(() => ben.Window!.Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin());
+        park.RunUntil(() => anna.Window is UICpConfirm && ben.Window is UICpConfirm);
+        Assert.Equal(["X1314", "X0"], new[] { anna, ben }.Select(one => ((UICpConfirm)one.Window!).CostText.Value));
+
+        foreach (var one in new[] { anna, ben })
+        {
+            var vow = (UICpConfirm)one.Window!;
+            one.Do(vow.OnClickRandomSwear);
+            park.RunUntil(() => vow.ContentInput.Value.Length > 0);
+            one.Do(vow.OnConfirmClick);
+        }
+        park.RunUntil(() => anna.Do(() => anna.Self!.IsInCpFlow));
+        park.Run(0.5);
+        Assert.Equal([ben.Uid, anna.Uid], new[] { anna, ben }.Select(one => one.Do(() => DataManager.Instance.CPId)));
+        foreach (var seen in new[] { cleo.See(anna)!, cleo.See(ben)!, anna.Self!, ben.Self! }) Assert.InRange(Vector3.Distance(seen.Transform.Position, new Vector3(0, 0, -45.5f)), 0, 0.8f);
+        Assert.True(anna.Do(() => ParkDataManager.Instance.IsBanLeaveAndTrans()));
+
+        park.Run(35);
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, place), 0, 0.1f);
+        Assert.False(anna.Do(() => ParkDataManager.Instance.IsBanLeaveAndTrans()));
+        Assert.False(anna.Self.IsFrozen);
+        Assert.Equal("anna", ((UICpSuccess)ben.Window!).Name1.Value);
+        Assert.IsType<UICpSuccess>(anna.Window);
+    }
+
+    [Fact]
+    public void Whoever_leaves_the_vows_lets_the_other_go_as_well()
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        var resident = Partners.Meet(park, anna);
+        Partners.Give(park, anna, Rich);
+        anna.Do(() => GameService.Instance.InviteBecomeCouple(resident.playerData.uid, anna.Uid));
+        park.RunUntil(() => anna.Window is UICpConfirm);
+        anna.Do(((UICpConfirm)anna.Window!).OnBtnClose);
+        park.RunUntil(() => anna.Window is not UICpConfirm);
+        Assert.False(anna.Do(() => ParkDataManager.Instance.CurrentInBecomeCouple));
+        Assert.False(anna.Do(() => DataManager.Instance.HasCP));
+    }
+
+    /// <summary>Each ceremony ends for its own two alone, however another cuts it short.</summary>
+    [Fact]
+    public void A_ceremony_that_was_cut_short_does_not_end_the_next()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo, dora) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"), park.Join("dora"));
+        var place = anna.See(cleo)!.Transform.Position;
+        void Begin(ParkPlayer one, ParkPlayer other, int time) => anna.Do(() =>
+            SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.BecomeCoupleFlow(anna.See(one), anna.See(other), time));
+
+        Begin(cleo, ben, 3000);
+        Assert.True(anna.See(cleo)!.IsInCpFlow);
+        Begin(anna, ben, 6000);
+        Assert.False(anna.See(cleo)!.IsInCpFlow);
+        Assert.InRange(Vector3.Distance(anna.See(cleo)!.Transform.Position, place), 0, 0.5f);
+        Begin(cleo, dora, 1000);
+        Assert.False(anna.See(cleo)!.IsInCpFlow);
+        park.Run(4);
+        Assert.True(anna.Self!.IsInCpFlow && anna.Self.IsFrozen && anna.See(ben)!.IsInCpFlow);
+        park.Run(2.5);
+        Assert.False(anna.Self.IsInCpFlow || anna.Self.IsFrozen || anna.See(ben)!.IsInCpFlow);
+    }
+
+    [Fact]
+    public void A_couple_wishes_and_everybody_can_read_it()
+    {
+        using var park = new TestPark(residents: 1);
+        var (anna, cleo) = (park.Join("anna"), park.Join("cleo"));
+        var resident = Partners.Meet(park, anna);
+        Partners.Marry(park, anna, resident);
+        var gold = anna.Do(() => DataManager.Instance.goldCoin);
+
+        // Partners seek each other's company.
+        anna.Do(() => anna.Self!.GoToPosition(new Vector3(0, 0, -38), null));
+        park.Run(20);
+        anna.WalkInto("WishingTreeCollider");
+        park.RunUntil(() => anna.Window is UIWishingTree);
+        var tree = (UIWishingTree)anna.Window!;
+        Assert.Equal("免费", tree.CostText.Value);
+        Assert.True(anna.Self!.IsFrozen);
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(resident.playerData.uid)));
+        anna.Do(tree.OnClickWishing);
+        park.RunUntil(() => anna.Window is UITakeWishing);
+        var wish = (UITakeWishing)anna.Window!;
+        anna.Do(wish.OnConfirmClick);
+        park.Run(0.5);
+        Assert.True(wish.BtnGo.Object.IsActive);
+        anna.Do(() => wish.ContentInput.Value = "看海");
+        anna.Do(wish.OnConfirmClick);
+        park.RunUntil(() => anna.Window is not UITakeWishing);
+        park.RunUntil(() => cleo.Do(() => cleo.World.FindAll<WishingEffect>().Count) == 2);
+        park.Run(3.2);
+        Assert.Empty(cleo.Do(() => cleo.World.FindAll<WishingEffect>()));
+        Assert.Equal(gold, anna.Do(() => DataManager.Instance.goldCoin));
+        Assert.Equal(52, anna.Do(() => ParkDataManager.Instance.GetCurrentTakeWishingPrice()));
+
+        cleo.WalkInto("WishingTreeCollider");
+        park.RunUntil(() => cleo.Window is UIWishingTree list && cleo.Do(list.GetItemCount) == 1);
+        cleo.Do(() => cleo.Window!.Object.GetBelow<UIWishingTreeItem>()!.OnClick());
+        park.RunUntil(() => cleo.Do(() => cleo.World.FindFirst<UIWishingTreeItemDetail>()?.Content1.Value) == "看海");
+    }
+
+    /// <summary>Has the player pick, pay and ask through the windows.</summary>
+    private static void Ask(TestPark park, ParkPlayer player, ParkPlayer other)
+    {
+        player.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UICpSelect));
+        park.RunUntil(() => player.Window is UICpSelect);
+        player.Do(((UICpSelect)player.Window!).OnClickSelect);
+        park.RunUntil(() => player.Window is UIFriendListController);
+        var list = (UIFriendListController)player.Window!;
+        player.Do(() => list.Object.GetAllBelow<UIFriendItem>().First(item => item.nameText.Value.StartsWith(other.Do(() => DataManager.Instance.nickName), StringComparison.Ordinal)).toggle.IsOn = true);
+        player.Do(list.OnClickEnsure);
+        park.RunUntil(() => player.Window is UICpInvite);
+        player.Do(((UICpInvite)player.Window!).OnClickSend);
+    }
+}

@@ -1,0 +1,64 @@
+using DefProto;
+
+namespace Client.Tests.Social;
+
+public sealed class LuckyBagTests
+{
+    /// <summary>
+    /// A word counts for three and a half minutes, in which there are eight reports of two points. After a second word the
+    /// next report comes too soon to count.
+    /// </summary>
+    [Theory]
+    [InlineData(new double[] { }, 0)]
+    [InlineData(new double[] { 1 }, 16)]
+    [InlineData(new double[] { 1, 101 }, 22)]
+    public void Time_together_counts_while_the_player_speaks_now_and_then(double[] words, int expected)
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        Partners.Marry(park, anna, Partners.Meet(park, anna));
+        var begin = anna.World.Time.RealNow;
+        foreach (var word in words)
+        {
+            park.Run(begin + word - anna.World.Time.RealNow);
+            anna.Do(() => DataManager.Instance.lastSpeakTime = (float)anna.World.Time.RealNow);
+        }
+        park.Run(350);
+        Assert.Equal(expected, anna.Do(() => BlindBoxDataManager.Instance.SCBlindboxState?.CurPoint ?? 0));
+    }
+
+    [Fact]
+    public void Both_send_each_other_a_full_bag_and_begin_anew()
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        var resident = Partners.Meet(park, anna);
+        Partners.Marry(park, anna, resident);
+        Partners.Give(park, anna, 20_000);
+        park.Server.Do(() => park.Server.Accounts.Save(anna.Uid, "lucky bag", new SCBlindboxState { CurPoint = 98, MaxPoint = 100 }));
+        anna.Do(() => DataManager.Instance.lastSpeakTime = (float)anna.World.Time.RealNow);
+        park.RunUntil(() => State()?.CurPoint == 100);
+
+        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
+        park.RunUntil(() => anna.Window is UIParkourSendBox);
+        var window = (UIParkourSendBox)anna.Window!;
+        park.Run(0.5);
+        Assert.Equal(UIParkourSendBox.BoxStateEnum.CanSendLuckyBox, window.m_BoxStateEnum);
+        var before = Offer();
+        anna.Do(window.OnClickRefreshGiftItem);
+        park.Run(0.5);
+        Assert.Equal(before.AvailableRefreshTimes - 1, Offer().AvailableRefreshTimes);
+        anna.Do(() => window.m_UIBlindBoxItemArray[1].m_Toggle.IsOn = true);
+        var gold = anna.Do(() => DataManager.Instance.goldCoin);
+        anna.Do(window.OnClickSendGift);
+        park.RunUntil(() => anna.Window is not UIParkourSendBox);
+        Assert.Equal((ulong)Offer().Groups[1].DiscountPrice, gold - anna.Do(() => DataManager.Instance.goldCoin));
+
+        park.Run(25);
+        park.RunUntil(() => State()!.CurPoint == 0);
+        Assert.All(State()!.BoxAmount.Values, amount => Assert.Equal(0, amount));
+
+        SCBlindboxState? State() => anna.Do(() => BlindBoxDataManager.Instance.SCBlindboxState);
+        SCBlindboxDetail Offer() => State()!.BoxDetail[anna.Uid];
+    }
+}

@@ -1,0 +1,48 @@
+using DefProto;
+using Server;
+
+namespace Client.Tests.Social;
+
+/// <summary>Brings players together.</summary>
+internal static class Partners
+{
+    /// <summary>Brings two together who talk with each other.</summary>
+    public static void Talk(TestPark park, ParkPlayer one, ParkPlayer other) => park.RunUntil(() =>
+        one.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(other.Uid)) && other.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(one.Uid)));
+
+    /// <summary>Walks up to the only resident until both talk.</summary>
+    public static Player Meet(TestPark park, ParkPlayer player)
+    {
+        var resident = player.Do(() => GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.uid > 900_000));
+        park.RunUntil(() =>
+        {
+            player.Do(() => player.Self!.ForceSetPosition(resident.Transform.Position + Vector3.UnitX));
+            return player.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(resident.playerData.uid));
+        });
+        return resident;
+    }
+
+    /// <summary>Makes the player and a resident a couple, at the player's cost.</summary>
+    public static void Marry(TestPark park, ParkPlayer player, Player resident)
+    {
+        Give(park, player, 5000);
+        player.Do(() => GameService.Instance.InviteBecomeCouple(resident.playerData.uid, player.Uid));
+        park.RunUntil(() => player.Window is UICpConfirm);
+        player.Do(() => ((UICpConfirm)player.Window!).ContentInput.Value = "一起");
+        player.Do(((UICpConfirm)player.Window!).OnConfirmClick);
+        park.RunUntil(() => player.Do(() => player.Self!.IsInCpFlow));
+        park.Run(36);
+        player.Do(player.Window!.OnBtnClose);
+        park.Run(1);
+    }
+
+    public static void Give(TestPark park, ParkPlayer player, int coins)
+    {
+        park.Server.Do(() =>
+        {
+            park.Server.Accounts.Change(park.Server.Find(player.Uid)!.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, coins));
+            park.Server.Get<Purse>().Show(park.Server.Find(player.Uid)!);
+        });
+        park.RunUntil(() => player.Do(() => DataManager.Instance.goldCoin) >= (ulong)coins);
+    }
+}
