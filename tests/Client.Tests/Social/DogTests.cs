@@ -1,10 +1,10 @@
 using DefProto;
 using Couple = DefProto.Player.Types.Couple;
 using PetModel = DefProto.PetHouse.Types.PetModel;
+using Stage = Gallery.Stage;
 using SubModelType = DefProto.PetHouse.Types.SubModelType;
 using TouchOp = DefProto.PetHouse.Types.TouchOp;
 using TouchPart = DefProto.PetHouse.Types.TouchPart;
-using Stage = Gallery.Stage;
 using Vector2 = System.Numerics.Vector2;
 
 namespace Client.Tests;
@@ -116,7 +116,7 @@ public sealed class DogTests : IDisposable
         });
         anna.Answer("是");
         park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmNormal && Pets(anna).HasInputPetCommand(anna.Uid, PetHouse.Types.CommandType.CtCall));
-        anna.Do(() => ScenePetHomeController.Command(PetHouse.Types.CommandType.CtCall));
+        anna.Do(() => Home(anna)!.Hear("包子快过来呀"));
         park.RunUntil(() => Home(anna)!.ActionInfo?.Action is 20004 or PetDog.ConfuseID);
     }
 

@@ -12,6 +12,7 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
     public SceneObject m_InteractiveModeObj;
     public SceneObject m_PetTitleTrans;
     public SceneObject m_BathroomObj;
+    public UIVoiceBannerController m_UIVoiceBanner;
 
     private UIAdopDog? adoptDogUI;
     private PetTip? m_PetTip;
@@ -33,8 +34,11 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
 
     public void SetBathroomObj(bool show) => Show(m_BathroomObj, show);
 
+    public void SetUIVoiceBanner(bool show) => m_UIVoiceBanner.Object.SmartSetActive(show);
+
     public void HideAllView()
     {
+        SetUIVoiceBanner(false);
         foreach (var view in (SceneObject[])[m_CPMainStateObj, m_AdoptDogObj, m_InstructObj, m_InteractiveModeObj]) view.SmartSetActive(false);
     }
 
@@ -85,9 +89,14 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
         events.AddListener<DefProto.PetHouse.Types.CommandType>(EventType.PetDogTraingingSet, PetDogTraingingSet);
         events.AddListener<SubModelType>(EventType.PetSubModelChange, SetPetSubModelTypeState);
         events.AddListener(EventType.AfterPetDogInit, OnAfterPetDogInit);
+        events.AddListener(EventType.PetDogInfoUpdate, JoinVoiceRoom);
     }
 
-    protected override void OnStart() => SetPetSubModelTypeState(PetDataManager.Instance.m_SubModelType);
+    protected override void OnStart()
+    {
+        JoinVoiceRoom();
+        SetPetSubModelTypeState(PetDataManager.Instance.m_SubModelType);
+    }
 
     protected override void OnDestroy()
     {
@@ -98,6 +107,7 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
         events.RemoveListener<DefProto.PetHouse.Types.CommandType>(EventType.PetDogTraingingSet, PetDogTraingingSet);
         events.RemoveListener<SubModelType>(EventType.PetSubModelChange, SetPetSubModelTypeState);
         events.RemoveListener(EventType.AfterPetDogInit, OnAfterPetDogInit);
+        events.RemoveListener(EventType.PetDogInfoUpdate, JoinVoiceRoom);
     }
 
     private void Show(SceneObject view, bool show)
@@ -105,8 +115,12 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
         if (show)
             foreach (var other in (SceneObject[])[m_CPMainStateObj, m_AdoptDogObj, m_InstructObj, m_InteractiveModeObj, m_BathroomObj])
                 if (other != view) other.SmartSetActive(false);
+        if (show) SetUIVoiceBanner(true);
         view.SmartSetActive(show);
     }
+
+    /// <summary>In the dog's home the two talk with each other.</summary>
+    private static void JoinVoiceRoom() => UIVoiceBannerController.Join(PetDataManager.Instance.ChannelId);
 
     private void FollowWalk()
     {

@@ -36,7 +36,7 @@ public sealed partial class UIDogInstruct
         SetTitleTxt("");
         m_InstructText.Value = IsCall ? "念出狗狗的名字" : "念出动作指令";
         Track("enter");
-        SpeechToDog.Record(text => mainThreadWorker.RunOnMainThread(() => OnText(text)));
+        AsrManager.Instance.StartAsr(null, null, text => mainThreadWorker.RunOnMainThread(() => OnText(text)));
     }
 
     public void OnClickInstructLeave()
@@ -44,11 +44,12 @@ public sealed partial class UIDogInstruct
         if (step != Step.Recording) return;
         StopCountDown();
         step = Step.Waiting;
-        SpeechToDog.Stop();
+        // The text may come at once, and closes the box.
         WaittingBox.ShowBox("语音分析中", AnswerTime, () =>
         {
             if (IsAlive && step == Step.Waiting) Fail("录入失败，请再次尝试", 1);
         });
+        AsrManager.Instance.StopAsr();
     }
 
     protected override void OnFrame()
@@ -69,7 +70,7 @@ public sealed partial class UIDogInstruct
 
     private void StopRecording()
     {
-        if (step == Step.Recording) SpeechToDog.Stop();
+        if (step == Step.Recording && !AsrManager.CheckNull()) AsrManager.Instance.StopAsr();
         else WaittingBox.CloseBox();
         StopCountDown();
     }

@@ -45,7 +45,7 @@ public sealed partial class UIDogInstruct : Component
     }
 
     /// <summary>Does as if the phrase had just been said.</summary>
-    public void OnClickTry() => ScenePetHomeController.Command(Pets.CurrentCommandType);
+    public void OnClickTry() => Home?.Hear(asrResult);
 
     /// <summary>Takes a phrase that was written instead of spoken.</summary>
     public void OnClickWritten()
