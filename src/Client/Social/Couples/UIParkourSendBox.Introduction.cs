@@ -19,7 +19,7 @@ public sealed partial class UIParkourSendBox
     }
 
     /// <summary>How a bag is filled.</summary>
-    internal static Section DescribeWay() => new("如何获得CP陪伴福袋？", $"""
+    public static Section DescribeWay() => new("如何获得CP陪伴福袋？", $"""
         1，唯一CP之间在星屿游苑中处于同一语音频道时，每分钟可获得4点活跃值，当活跃值到达100点时可分别获得1个CP陪伴福袋。
         2，唯一CP之间在星屿游苑中参与某些游乐设施可直接获得一定活跃值：
         浪漫马车-{PointsOf(FacilityType.TtrainStation, 10)}点活跃值
