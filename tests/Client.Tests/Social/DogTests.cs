@@ -120,6 +120,21 @@ public sealed class DogTests : IDisposable
         park.RunUntil(() => Home(anna)!.ActionInfo?.Action is 20004 or PetDog.ConfuseID);
     }
 
+    /// <summary>Some who live in the park have dogs. A tap on one shows its card.</summary>
+    [Fact]
+    public void A_tap_on_another_dog_shows_its_card()
+    {
+        using var busy = new TestPark(residents: 5);
+        var anna = busy.Join("anna");
+        var owner = anna.Do(() => GameManager.Instance.GetPlayer(FirstResident + 4))!;
+        var dog = owner.m_ParkPetDogBase!;
+        busy.Run(5);
+        Assert.True(Distance(dog, owner) < 3);
+        anna.Do(() => GameManager.Instance.Tap(dog.Object.Tag, dog.Object));
+        busy.RunUntil(() => anna.Window is UIParkDogInfo);
+        Assert.Equal(4, ((UIParkDogInfo)anna.Window!).m_GraspTxtArray.Count(text => text.Value == "已掌握"));
+    }
+
     [Theory]
     [InlineData("", false)]
     [InlineData("  ", false)]
