@@ -9,7 +9,7 @@ public sealed class UIBindBox : Component
     private const string m_NotInSameVoice = "与cp处于同一语音中即可增长进度！";
     private const string m_InSameVoice = "与cp共同游玩设施可以额外获取进度！";
     private const string m_CPNotSend = "您的CP尚未送出乐园CP福袋！";
-    private const float BannerHeight = 172;
+    private const float BannerWidth = 794;
     private const double PictureTime = 0.02;
 
     private static readonly Color Apart = new(0.5f, 0.5f, 0.5f);
@@ -26,7 +26,7 @@ public sealed class UIBindBox : Component
     private bool m_IsCanReceiveAward;
     private int m_SpriteIndex;
     private double m_RecortStartAnimationTime;
-    private bool isBelowBanner;
+    private bool isAside;
 
     public void OnClickBindBox() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox);
 
@@ -69,9 +69,9 @@ public sealed class UIBindBox : Component
     /// <summary>The heads of those who talk come first.</summary>
     private void MakeRoom()
     {
-        if (BlindBoxDataManager.Instance.IsInVoice == isBelowBanner || Get<UIRect>() is not { } rect) return;
-        isBelowBanner = !isBelowBanner;
-        rect.Offset -= new Vector2(0, isBelowBanner ? BannerHeight : -BannerHeight);
+        if (BlindBoxDataManager.Instance.IsInVoice == isAside || Get<UIRect>() is not { } rect) return;
+        isAside = !isAside;
+        rect.Offset += new Vector2(isAside ? BannerWidth : -BannerWidth, 0);
     }
 
     private void SetSCBlindboxState(SCBlindboxState? state)

@@ -89,14 +89,9 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
         events.AddListener<DefProto.PetHouse.Types.CommandType>(EventType.PetDogTraingingSet, PetDogTraingingSet);
         events.AddListener<SubModelType>(EventType.PetSubModelChange, SetPetSubModelTypeState);
         events.AddListener(EventType.AfterPetDogInit, OnAfterPetDogInit);
-        events.AddListener(EventType.PetDogInfoUpdate, JoinVoiceRoom);
     }
 
-    protected override void OnStart()
-    {
-        JoinVoiceRoom();
-        SetPetSubModelTypeState(PetDataManager.Instance.m_SubModelType);
-    }
+    protected override void OnStart() => SetPetSubModelTypeState(PetDataManager.Instance.m_SubModelType);
 
     protected override void OnDestroy()
     {
@@ -107,7 +102,6 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
         events.RemoveListener<DefProto.PetHouse.Types.CommandType>(EventType.PetDogTraingingSet, PetDogTraingingSet);
         events.RemoveListener<SubModelType>(EventType.PetSubModelChange, SetPetSubModelTypeState);
         events.RemoveListener(EventType.AfterPetDogInit, OnAfterPetDogInit);
-        events.RemoveListener(EventType.PetDogInfoUpdate, JoinVoiceRoom);
     }
 
     private void Show(SceneObject view, bool show)
@@ -118,9 +112,6 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
         if (show) SetUIVoiceBanner(true);
         view.SmartSetActive(show);
     }
-
-    /// <summary>In the dog's home the two talk with each other.</summary>
-    private static void JoinVoiceRoom() => UIVoiceBannerController.Join(PetDataManager.Instance.ChannelId);
 
     private void FollowWalk()
     {

@@ -16,11 +16,10 @@ public sealed partial class UIVoiceBannerController : Component
 
     private static VoiceRoomManager Rooms => VoiceRoomManager.Instance;
 
-    /// <summary>Has the player talk in a room, unless they talk somewhere already.</summary>
-    public static void Join(string? channelId)
+    /// <summary>Has the player talk in the dog's room, unless they talk somewhere already.</summary>
+    public void OnPetDogInfoUpdate()
     {
-        if (string.IsNullOrEmpty(channelId) || Rooms.IsInVoiceMainRoom) return;
-        Rooms.MainMicOn(true);
+        if (PetDataManager.Instance.ChannelId is not { Length: > 0 } channelId || Rooms.IsInVoiceMainRoom) return;
         GuestVoiceManager.Instance.RequestExitRoom(VoiceRoomType.None, false, false);
         GuestVoiceManager.Instance.RequestJoinRoom(channelId, VoiceRoomType.PetHomeRoom, false, true);
     }
@@ -46,8 +45,10 @@ public sealed partial class UIVoiceBannerController : Component
         events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
         events.AddListener(EventType.SelfPlayerFirstSetPosition, InitPlayerList);
+        events.AddListener(EventType.PetDogInfoUpdate, OnPetDogInfoUpdate);
         events.AddListener<RoleData>(EventType.AvatarChanged, ChangeAvatar);
         ShowMic(Rooms.IsMainMicOn);
+        OnPetDogInfoUpdate();
     }
 
     protected override void OnDestroy()
@@ -64,6 +65,7 @@ public sealed partial class UIVoiceBannerController : Component
         events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
         events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
         events.RemoveListener(EventType.SelfPlayerFirstSetPosition, InitPlayerList);
+        events.RemoveListener(EventType.PetDogInfoUpdate, OnPetDogInfoUpdate);
         events.RemoveListener<RoleData>(EventType.AvatarChanged, ChangeAvatar);
     }
 
