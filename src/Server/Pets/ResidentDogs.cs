@@ -15,10 +15,12 @@ public sealed class ResidentDogs : Feature
     private const float Near = 0.15f;
     private const long FirstId = 1L << 51;
     private const int Bark = 1001;
+    private const int WaysToBark = 6;
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(200);
     private static readonly TimeSpan Age = TimeSpan.FromDays(75);
 
     private readonly Dictionary<Resident, PlayerTransform> dogs = [];
+    private int ways;
 
     public ResidentDogs(ParkServer server) : base(server) => server.Clock.Every(StepTime, TrotAlong);
 
@@ -65,17 +67,14 @@ public sealed class ResidentDogs : Feature
             var at = new Vector3(place.Position.X, place.Position.Y, place.Position.Z);
             var way = goal - at;
             var isThere = way.Length() < Near;
-            if (isThere && place.Speed == 0)
-            {
-                if (Server.Random.Next(400) == 0) Tell(scene, resident, place, Bark);
-                continue;
-            }
+            if (isThere && place.Speed == 0) continue;
             var step = MathF.Min(way.Length(), Speed * (float)StepTime.TotalSeconds);
             var next = isThere ? at : at + Vector3.Normalize(way) * step;
             place.Position = new DefProto.Vector3 { X = next.X, Y = next.Y, Z = next.Z };
             place.Speed = isThere ? 0 : step / (float)StepTime.TotalSeconds;
             if (!isThere) place.Rotation = MathF.Atan2(way.X, way.Z) * 180 / MathF.PI;
-            Tell(scene, resident, place, -1);
+            // Now and then the end of a way is worth a word.
+            Tell(scene, resident, place, isThere && ++ways % WaysToBark == 0 ? Bark : -1);
         }
     }
 

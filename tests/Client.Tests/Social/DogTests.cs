@@ -38,6 +38,11 @@ public sealed class DogTests : IDisposable
         park.RunUntil(() => Home(anna)?.petDog is not null && Home(ben)?.petDog is not null);
         Assert.Equal("包子", Pets(ben).DogName);
 
+        // Nobody else gets in, whatever they know.
+        var carl = park.Join("carl");
+        GoHome(carl, anna.Do(() => SceneMan.Instance.GetServiceSceneID(SceneType.PetHomeScene)));
+        Assert.Null(carl.See(anna));
+
         anna.Do(() => GameService.Instance.CSPetHouseWalkies());
         park.RunUntil(() => SceneOf(anna) == SceneType.ParkScene && anna.Self?.m_ParkPetDogBase is not null);
         Assert.True(anna.Self!.Transform.Position.Length() < 5);
@@ -246,9 +251,9 @@ public sealed class DogTests : IDisposable
     private void Keep(long uid, Couple couple) => park.Server.Do(() => park.Server.Accounts.Save(uid, "couple", couple));
 
     /// <summary>Comes home; who finds no dog there goes on to choose one.</summary>
-    private void GoHome(ParkPlayer player)
+    private void GoHome(ParkPlayer player, long scene = 0)
     {
-        player.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null));
+        player.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, scene, null));
         park.RunUntil(() => Home(player)?.mainUI is not null && player.Self is not null);
         park.Run(0.2);
         if (player.Window is UIDogWelcome welcome) player.Do(welcome.OnClickOK);
