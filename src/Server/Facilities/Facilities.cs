@@ -30,7 +30,9 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     public Answer<SCFacilityReady> Ready(Player player, Scene scene, CSFacilityReady request)
     {
         if (Find(scene, request.Type, request.Id) is not { } ride) return NoRide;
-        return ride.Ready(scene, player, request.Id) is { } refusal ? refusal : new SCFacilityReady();
+        if (ride.Ready(scene, player, request.Id) is { } refusal) return refusal;
+        Server.Get<GuideBook>().Note(player, ride.Kind);
+        return new SCFacilityReady();
     }
 
     [Route("room.facility.action")]

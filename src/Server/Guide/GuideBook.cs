@@ -55,7 +55,8 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
         if (player is Resident) return;
         if (!played.TryGetValue(player.Uid, out var kinds)) played[player.Uid] = kinds = [];
         kinds.Add(kind);
-        // Their own client reports rides; what is on for some days only, nobody does.
+        // Their own client reports most rides, but not these.
+        if (kind == FacilityType.TpopUpBucket) Put(player, ParkGuideType.PgtFacility, kind, Stamp.FrtPlayed);
         Put(player, ParkGuideType.PgtActivity, kind, Stamp.FrtPlayed);
     }
 

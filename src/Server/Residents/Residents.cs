@@ -32,6 +32,8 @@ public sealed class Residents : Feature
     /// <summary>A resident by uid, or none.</summary>
     public Resident? Find(long uid) => all.GetValueOrDefault(uid);
 
+    internal Resident? Find(string name) => all.Values.FirstOrDefault(resident => resident.Account.User.NickName == name);
+
     public override void OnOpened(Scene scene)
     {
         if (scene.Type != "park" || !scene.IsPublic) return;

@@ -81,7 +81,8 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     {
         var avatars = Server.Tables.Get<TableAvatar>()?.Rows ?? [];
         var name = Character.All[index].Name;
-        return new Person(FirstUid + 1 + index, AccountStart + name, name, avatars.Count > 0 ? avatars[index % avatars.Count].ID : 0);
+        var usual = avatars.Count > 0 ? avatars[index % avatars.Count].ID : 0;
+        return new Person(FirstUid + 1 + index, AccountStart + name, name, Server.Get<Residents>().Find(name)?.Account.User.Roles.FirstOrDefault()?.Avatar ?? usual);
     }
 
     private void Write(Player player, Person resident, TimeSpan after, string text)

@@ -3,16 +3,19 @@ using DefProto;
 namespace Server;
 
 /// <summary>The room in which everybody hears the host, and those on the stage.</summary>
-public sealed class Broadcasts(ParkServer server) : Feature(server)
+public sealed class Broadcasts : Feature
 {
     private const string Room = "family";
+    private static readonly TimeSpan CheckTime = TimeSpan.FromSeconds(1);
     private static readonly Refusal NotTheHost = new("OBE-062", "只有主持人可以这样做");
+
+    public Broadcasts(ParkServer server) : base(server) => server.Clock.Every(CheckTime, EndForgotten);
 
     [Route("room.voice.global")]
     public Answer<SCSceneVoiceGlobal> Switch(Player player, Scene scene, CSSceneVoiceGlobal request)
     {
         if (!IsHost(player)) return NotTheHost;
-        Tell(scene, request.State == CSSceneVoiceGlobal.Types.State.Open);
+        Switch(scene, request.State == CSSceneVoiceGlobal.Types.State.Open ? player : null);
         return new SCSceneVoiceGlobal();
     }
 
@@ -24,32 +27,33 @@ public sealed class Broadcasts(ParkServer server) : Feature(server)
 
     public override void OnJoined(Scene scene, Player player)
     {
-        if (scene.Get<State>().IsOn) player.Push("room.voice.global_push", Describe(true));
-    }
-
-    /// <summary>Without its host a broadcast is over.</summary>
-    public override void OnLeaving(Scene scene, Player player)
-    {
-        if (scene.Get<State>().IsOn && IsHost(player)) Tell(scene, false);
+        if (scene.Get<State>().Speaker is not null) player.Push("room.voice.global_push", Describe(true));
     }
 
     /// <summary>Everybody may listen here, but not everybody speak.</summary>
-    internal static bool MaySpeak(Player player, string room) =>
+    internal bool MaySpeak(Player player, string room) =>
         room != Room || IsHost(player) || player.Scene?.Get<Performers>().Contains(player) == true;
-
-    private static bool IsHost(Player player) => player.Scene?.Info.HostPlayerUid == player.Uid;
 
     private static SCSceneVoiceGlobalUpdate Describe(bool isOn) =>
         new() { State = isOn ? SCSceneVoiceGlobalUpdate.Types.State.Open : SCSceneVoiceGlobalUpdate.Types.State.Close };
 
-    private static void Tell(Scene scene, bool isOn)
+    private static void Switch(Scene scene, Player? speaker)
     {
-        scene.Get<State>().IsOn = isOn;
-        scene.Push("room.voice.global_push", Describe(isOn));
+        scene.Get<State>().Speaker = speaker;
+        scene.Push("room.voice.global_push", Describe(speaker is not null));
+    }
+
+    private bool IsHost(Player player) => Server.Get<Contests>().IsHost(player);
+
+    /// <summary>A broadcast is over when its host has gone, or somebody else has taken over.</summary>
+    private void EndForgotten()
+    {
+        foreach (var scene in Server.Get<Scenes>().All)
+            if (scene.Get<State>().Speaker is { } speaker && (speaker.Scene != scene || !IsHost(speaker))) Switch(scene, null);
     }
 
     private sealed class State
     {
-        public bool IsOn { get; set; }
+        public Player? Speaker { get; set; }
     }
 }

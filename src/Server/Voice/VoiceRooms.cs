@@ -35,7 +35,7 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
     [Route("voice.room.speaker")]
     public void Speak(Player player, VoiceSpeaker request)
     {
-        if (Find(player, request.IsSub) is not var (room, member) || member.Speaks == request.Speaks || (request.Speaks && !member.MaySpeak)) return;
+        if (Find(player, request.IsSub) is not var (room, member) || member.Speaks == request.Speaks || (request.Speaks && !MaySpeak(member))) return;
         member.Speaks = request.Speaks;
         foreach (var other in HearersOf(room, member))
             other.Player.Push("voice.room.speaker", new VoiceSpeaker { IsSub = other.IsSub, Uid = player.Uid, Speaks = member.Speaks });
@@ -44,7 +44,7 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
     [Route("voice.room.sound")]
     public void Sound(Player player, VoiceSound request)
     {
-        if (request.Sound.Length > LongestSound || Find(player, request.IsSub) is not var (room, member) || !member.Speaks || !member.MaySpeak) return;
+        if (request.Sound.Length > LongestSound || Find(player, request.IsSub) is not var (room, member) || !member.Speaks || !MaySpeak(member)) return;
         foreach (var other in HearersOf(room, member))
             other.Player.Push("voice.room.sound", new VoiceSound { IsSub = other.IsSub, Uid = player.Uid, Sound = request.Sound });
     }
@@ -85,6 +85,8 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
     private static IEnumerable<Member> HearersOf(List<Member> room, Member speaker) =>
         room.Where(other => other.Player != speaker.Player && !speaker.Blocked.Contains(other.Player.Uid));
 
+    private bool MaySpeak(Member member) => Server.Get<Broadcasts>().MaySpeak(member.Player, member.Room);
+
     private (List<Member> Room, Member Member)? Find(Player player, bool isSub)
     {
         foreach (var room in rooms.Values)
@@ -111,6 +113,6 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
 
         public bool Speaks { get; set; }
 
-        public bool MaySpeak => Broadcasts.MaySpeak(player, room);
+        public string Room => room;
     }
 }

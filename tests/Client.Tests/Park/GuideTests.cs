@@ -52,6 +52,15 @@ public sealed class GuideTests
     }
 
     [Fact]
+    public void Who_sits_down_at_a_bucket_has_its_stamp()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => GameService.Instance.OnSendCSFacilityReady(FacilityType.TpopUpBucket, anna.World.FindAll<PopUpBucketItem>()[0].m_BuildingId));
+        park.RunUntil(() => StampOf(anna, FacilityType.TpopUpBucket) == Stamp.FrtPlayed);
+    }
+
+    [Fact]
     public void The_book_leads_to_every_ride()
     {
         using var park = new TestPark();

@@ -35,20 +35,19 @@ public sealed class BroadcastTests
         park.Run(1);
         Assert.Equal("OBE-062", refusal);
 
-        park.Server.Do(() => park.Server.Find(anna.Uid)!.Scene!.Info.HostPlayerUid = anna.Uid);
-        foreach (var one in new[] { anna, ben })
-        {
-            one.Do(() =>
-            {
-                DataManager.Instance.activityState = ActivityState.None;
-                DataManager.Instance.SetHostUID(anna.Uid);
-            });
-        }
+        // Whoever came first is the host.
+        park.RunUntil(() => ben.Do(() => DataManager.Instance.hostUID == anna.Uid && DataManager.Instance.activityState == ActivityState.None));
         anna.Do(() => GlobalHostVoice.Instance!.OnClickHostHead());
         park.RunUntil(() => ben.Do(() => GlobalHostVoice.Instance!.globalVoiceNoticeObj.IsActive));
         Assert.Equal("anna", ben.Do(() => GlobalHostVoice.Instance!.hostNameText.Value));
         anna.Do(() => GlobalHostVoice.Instance!.OnClickHostHead());
         park.RunUntil(() => ben.Do(() => !GlobalHostVoice.Instance!.hostHeadObj.IsActive));
+
+        // Nobody speaks on who has gone.
+        anna.Do(() => GlobalHostVoice.Instance!.OnClickHostHead());
+        park.RunUntil(() => ben.Do(() => GlobalHostVoice.Instance!.enalbeGlobalVoice));
+        anna.Do(() => GameService.Instance.TearDown());
+        park.RunUntil(() => ben.Do(() => !GlobalHostVoice.Instance!.enalbeGlobalVoice));
     }
 
     private static SceneObject Horn(ParkPlayer speaker, ParkPlayer listener) => listener.Do(() => listener.See(speaker)!.playerTip!.stageHornObj);

@@ -33,6 +33,29 @@ public sealed class MessageTests
     }
 
     [Fact]
+    public void Everybody_who_lives_here_becomes_a_friend()
+    {
+        using var park = new TestPark(residents: 12);
+        var anna = park.Join("anna");
+        var people = MeetAll();
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => anna.Self is not null && anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene);
+        people.AddRange(MeetAll());
+        var sessions = anna.Do(() => SocialSessionDataManager.Instance);
+        anna.Do(() => sessions.GetSessionDataList(""));
+        Assert.Equal(people.Order(), Enumerable.Range(0, sessions.GetSessionDataCount()).Select(i => sessions.GetData(i)!.Name).Order());
+
+        List<string> MeetAll()
+        {
+            park.Run(1);
+            var here = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Select(player => player.playerData).ToList());
+            foreach (var one in here) anna.Do(() => ImManager.Instance.Meet(one.uid));
+            park.Run(8);
+            return here.ConvertAll(one => one.nick_name);
+        }
+    }
+
+    [Fact]
     public void Friends_write_each_other_also_while_one_is_away()
     {
         using var park = new TestPark();

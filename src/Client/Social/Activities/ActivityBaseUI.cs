@@ -48,6 +48,7 @@ public sealed partial class ActivityBaseUI : UITopWindow
         base.OnClosed();
         winnerBanner.Close();
         loserBanner.Close();
+        GlobalHostVoice.Instance?.EnalbePunishVoice(false);
         if (EventDispatcher.CheckNull()) return;
         ClearTeamVoiceBanner();
         var events = EventDispatcher.Instance;
@@ -120,10 +121,12 @@ public sealed partial class ActivityBaseUI : UITopWindow
         {
             winnerBanner.Init(data.GetTeamPlayerData(result.WinnerId) ?? [], result.WinnerId);
             loserBanner.Init(data.GetTeamPlayerData(result.DefeatId) ?? [], result.DefeatId);
+            GlobalHostVoice.Instance?.EnalbePunishVoice(true);
             return;
         }
         winnerBanner.Close();
         loserBanner.Close();
+        GlobalHostVoice.Instance?.EnalbePunishVoice(false);
     }
 
     private void UpdateTeamInfoScoreState()

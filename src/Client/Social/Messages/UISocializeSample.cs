@@ -66,7 +66,7 @@ public sealed class UISocializeSample : Sample
             new() { messageType = MessageType.TextMessage, textMsgInfo = "我想先坐一圈小火车，再去湖边看看有没有人钓鱼。<color=#FF0000>你要不要一起来？</color>", isSendMsg = true },
             new() { messageType = MessageType.VoiceMessage, audioDuration = 4200, isSendMsg = true },
             new() { messageType = MessageType.ImageMessage, imageSprite = photo },
-            new() { messageType = MessageType.GiftMessage, giftName = "气球", giftNum = 3 },
+            new() { messageType = MessageType.GiftMessage, giftName = "鲜花", giftNum = 3, giftIconUrl = "Assets/GameRes/NewUI/Icon/Gift/gift_100001.png" },
             new() { messageType = MessageType.TextMessage, textMsgInfo = "谢谢！", isSendMsg = true, isNotSend = true },
         ];
         foreach (var message in messages) (message.sendMessageAccount, message.timeStamp) = ("0", Noon);

@@ -11,6 +11,7 @@ public sealed partial class GlobalHostVoice
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayersExit);
         events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
         events.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
+        events.AddListener<long, long>(EventType.HostPlayerUpdate, OnHostChanged);
         events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
         events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
         events.AddListener(EventType.SelfEnterStage, OnSelfEnterStage);
@@ -26,6 +27,7 @@ public sealed partial class GlobalHostVoice
         events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayersExit);
         events.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
         events.RemoveListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
+        events.RemoveListener<long, long>(EventType.HostPlayerUpdate, OnHostChanged);
         events.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
         events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
         events.RemoveListener(EventType.SelfEnterStage, OnSelfEnterStage);
@@ -71,6 +73,14 @@ public sealed partial class GlobalHostVoice
         foreach (var player in players) RemoveStagePlayer(player.playerData.uid);
         if (IsHost || !hostHeadObj.IsActive || !players.Exists(player => player.playerData.uid == Data.hostUID)) return;
         hostHeadButton.IsInteractable = hostHeadMic.Object.IsActive = hostWave.IsActive = false;
+    }
+
+    /// <summary>The new host finds their switch, and the old one has it no longer.</summary>
+    private void OnHostChanged(long before, long now)
+    {
+        if (Here == SceneType.MainScene && !enalbeGlobalVoice && !listensToMain) hostHeadObj.IsActive = false;
+        // Their role follows in the same breath.
+        if (now == Data.uid && Here == SceneType.MainScene && IsIdle) HostShowHostHead(false);
     }
 
     private void OnAvatarChanged(RoleData role)

@@ -64,6 +64,7 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
     /// <summary>Has everybody see and hear the host while the losers are punished.</summary>
     public void EnalbePunishVoice(bool en)
     {
+        if (en == listensToMain) return;
         ListenToMain(en);
         hostHeadObj.IsActive = en;
         if (IsHost) HostShowHostHead(en && Rooms.IsMainMicOn);

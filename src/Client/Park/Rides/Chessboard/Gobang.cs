@@ -129,6 +129,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip
         if (Controller is { } park) park.SelfPlayGobang = this;
         self.ClearTarget();
         self.Freeze();
+        self.SetGuideArrowState(false);
         GameManager.Instance.StopSceneInvitee = true;
         TimerScheduler.Instance.DelayCall(0, () =>
         {
@@ -142,6 +143,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip
         var exit = Object.Find(isWhite ? "WhiteLeavePos" : "BlackLeavePos");
         self.ForceSetPosition(exit?.Transform.Position ?? (isWhite ? whitePlayerEnterPos : blackPlayerEnterPos));
         self.UnFreeze();
+        self.SetGuideArrowState(true);
         GameManager.Instance.StopSceneInvitee = false;
         GameManager.Instance.CheckSceneInvitee();
         if (!self.IsInBoardView) return;

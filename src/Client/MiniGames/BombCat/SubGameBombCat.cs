@@ -1,0 +1,118 @@
+using DefProto;
+using Card = DefProto.BombCat.Types.Card;
+using CardType = DefProto.BombCat.Types.CardType;
+using Phase = DefProto.BombCat.Types.Phase;
+using PlayerInfo = DefProto.BombCat.Types.Player;
+
+namespace Client;
+
+/// <summary>Cats draw cards in turn, and hope that it is no bomb. The server knows all cards; this keeps what it tells.</summary>
+[Plays(SubGameType.BombCat)]
+public sealed partial class SubGameBombCat : SubGameBase
+{
+    private const string Sounds = "Assets/Art_MiniGame/Content/BombCat/Sound/";
+
+    private static readonly int[][] Places = [[], [], [0, 3], [0, 2, 4], [0, 2, 3, 4], [0, 1, 2, 4, 5], [0, 1, 2, 3, 4, 5]];
+
+    private readonly Dictionary<long, Card> _CardTypeDic = [];
+    private SubGameMainUIBombCat? _SubGameMainUI;
+    private SubGameBombCatControl? _SubGameBombCatControl;
+
+    public override string GameName => "BombCat";
+
+    public override int GameId => (int)SubGameType.BombCat;
+
+    public override SubGameType GameType => SubGameType.BombCat;
+
+    /// <summary>Who sits at the table, in its order: the player first, or the lobby's master for who only watches.</summary>
+    public List<PlayerInfo> PlayerList { get; } = [];
+
+    /// <summary>The table as it stands; none before the first news.</summary>
+    public SCBombCatInfoPush? BombCatInfoData { get; private set; }
+
+    public bool IsSpectator => BombCatInfoData?.Players.ContainsKey(OwnUid) != true;
+
+    /// <summary>Everybody but the player.</summary>
+    public IEnumerable<PlayerInfo> GetOnLinePlayerList => PlayerList.Where(player => player.Uid != OwnUid);
+
+    private static long OwnUid => DataManager.Instance.uid;
+
+    /// <summary>Which of the table's six places are taken.</summary>
+    public int[] ShowPlayerIndex() => Places[PlayerList.Count];
+
+    public override void Init()
+    {
+        if (ResourceManager.Instance.LoadSceneObject(UIDef.SubGameBombCatMainUI) is { } view)
+        {
+            _SubGameMainUI = view.Get<SubGameMainUIBombCat>();
+            UIManager.Instance.OpenLevelWindow(view);
+        }
+        _SubGameBombCatControl = World.Current.FindFirst<SubGameBombCatControl>();
+        var events = EventDispatcher.Instance;
+        events.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, SCBombCatInfoPush);
+        events.AddListener<SCBombCatAgainPush>(EventType.SubGameBombCatAgainPush, SCBombCatAgainPush);
+        events.AddListener(EventType.SubGameBombCatExitPush, SCBombCatExitPush);
+        events.AddListener<Event>(EventType.OnFennikGiftEvent, OnFennikGiftEvent);
+    }
+
+    public override void Clear()
+    {
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, SCBombCatInfoPush);
+        events.RemoveListener<SCBombCatAgainPush>(EventType.SubGameBombCatAgainPush, SCBombCatAgainPush);
+        events.RemoveListener(EventType.SubGameBombCatExitPush, SCBombCatExitPush);
+        events.RemoveListener<Event>(EventType.OnFennikGiftEvent, OnFennikGiftEvent);
+        _CardTypeDic.Clear();
+    }
+
+    public override void Update(float deltaTime)
+    {
+        if (BombCatInfoData is { } info) GiftUpdate(info.Phase);
+    }
+
+    public PlayerInfo? GetPlayerInfo(long uid) => BombCatInfoData?.Players.GetValueOrDefault(uid);
+
+    public string GetPlayerName(long uid) => GetPlayerInfo(uid)?.Nickname ?? "";
+
+    /// <summary>The kind of a card that has been seen in this round.</summary>
+    public CardType GetCardType(long cardId) => _CardTypeDic.GetValueOrDefault(cardId)?.Type ?? CardType.CtIdle;
+
+    /// <summary>Tells the player that the server took no such card.</summary>
+    internal static void RefuseCard(CardType type) => Util.ShowFlyText(TableManager.Instance.GetBombCatCardInfoByID((int)type)?.Name + "牌无法打出", 0.5f);
+
+    private static void PlaySound(string name) => SoundManager.Instance.PlayEffectMusic(Sounds + name);
+
+    private void Remember(Card? card)
+    {
+        if (card is not null) _CardTypeDic[card.Id] = card;
+    }
+
+    /// <summary>Turns the seats so that the table begins with the player.</summary>
+    private void SetPlayerList(SCBombCatInfoPush push)
+    {
+        if (push.Players.Count is < 2 or > 6) return;
+        var sorted = push.Players.Values.OrderBy(player => player.Number).ToList();
+        var anchor = IsSpectator ? FormTeamDataManager.Instance.GetMasterId() : OwnUid;
+        var first = Math.Max(sorted.FindIndex(player => player.Uid == anchor), 0);
+        PlayerList.Clear();
+        PlayerList.AddRange(sorted.Skip(first).Concat(sorted.Take(first)));
+    }
+
+    private void SCBombCatAgainPush(SCBombCatAgainPush push)
+    {
+        if (push.Canceled) App.QuitToGameEntry();
+        if (push.SelectedUids.Contains(OwnUid))
+        {
+            CloseEndGift();
+            _SubGameMainUI?.SetWaitPlayObjState(true);
+        }
+        hasVoted = push.SelectedUids.Contains(OwnUid);
+    }
+
+    private void SCBombCatExitPush()
+    {
+        if (IsSpectator) App.QuitToGameEntry();
+    }
+
+    private bool IsDecided(Phase before, Phase now) => now == Phase.Settle && before != Phase.Settle;
+}

@@ -1,0 +1,53 @@
+using Google.Protobuf.Collections;
+using Card = DefProto.BombCat.Types.Card;
+using CardType = DefProto.BombCat.Types.CardType;
+
+namespace Client;
+
+/// <summary>The player has drawn a bomb: they defuse it, or it goes off.</summary>
+public sealed class SubGameBombCatBomb : UIPopWindow
+{
+    private const double Pause = 1;
+    private const int ExplosionTime = 1000;
+
+    public SceneObject _DefaultObj;
+    public SceneObject _DismantleObj;
+    public SceneObject _ExplosionObj;
+    public Button button;
+
+    private long _CardId = -1;
+    private double _RecordStartTime = -Pause;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if ((arg as MapField<long, Card>)?.Values.FirstOrDefault(card => card.Type == CardType.CtDefuse) is { } defuse) _CardId = defuse.Id;
+        button.IsInteractable = _CardId != -1;
+        _DefaultObj.IsActive = true;
+        _DismantleObj.IsActive = _ExplosionObj.IsActive = false;
+    }
+
+    public void OnClickDismantleBomb()
+    {
+        if (_CardId == -1 || World.Time.Now - _RecordStartTime <= Pause) return;
+        _RecordStartTime = World.Time.Now;
+        GameService.Instance.CSBombCatPlay(_CardId, 0, _ =>
+        {
+            if (!IsAlive) return;
+            _DefaultObj.IsActive = button.Object.IsActive = false;
+            _DismantleObj.IsActive = true;
+        }, (_, _) => SubGameBombCat.RefuseCard(CardType.CtDefuse));
+    }
+
+    public void SetExplosionObjState(bool isShow)
+    {
+        if (!isShow || _ExplosionObj.IsActive) return;
+        _ExplosionObj.IsActive = true;
+        _DefaultObj.IsActive = _DismantleObj.IsActive = button.Object.IsActive = false;
+        SoundManager.Instance.PlayEffectMusic("Assets/Art_MiniGame/Content/BombCat/Sound/explosion_rocket.wav");
+        TimerScheduler.Instance.DelayCall(ExplosionTime, () =>
+        {
+            if (IsAlive) Close();
+        });
+    }
+}

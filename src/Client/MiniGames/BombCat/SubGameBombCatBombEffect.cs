@@ -1,0 +1,43 @@
+namespace Client;
+
+/// <summary>A bomb that flies to somebody and goes off there.</summary>
+public sealed class SubGameBombCatBombEffect : Component
+{
+    private const float SecondsPerUnit = 0.2f;
+    private const float Height = 1.6f;
+    private const int FadeTime = 900;
+
+    public SceneObject _BombObj;
+    public Particles _EffectObj;
+
+    private Vector3 from;
+    private Vector3 to;
+    private float duration;
+    private float age = -1;
+
+    public void SetTargetTrans(Vector3 target)
+    {
+        (from, to, age) = (Transform.Position, target + Vector3.UnitY, 0);
+        duration = Math.Max(Vector3.Distance(from, to) * SecondsPerUnit, 0.1f);
+    }
+
+    public void PlayBombEffect()
+    {
+        Object.SetParent(null, keepPlace: true);
+        _BombObj.IsActive = false;
+        _EffectObj.Play();
+        SoundManager.Instance.PlayEffectMusic("Assets/Art_MiniGame/Content/BombCat/Sound/explosion_rocket.wav");
+        TimerScheduler.Instance.DelayCall(FadeTime, () => Util.DestroySceneObject(this));
+    }
+
+    protected override void OnFrame()
+    {
+        if (age < 0) return;
+        age += World.Time.Delta;
+        var share = Math.Min(age / duration, 1);
+        Transform.Position = Util.GetCurvePos(from, (from + to) / 2 + new Vector3(0, Height, 0), to, share);
+        if (share < 1) return;
+        age = -1;
+        PlayBombEffect();
+    }
+}

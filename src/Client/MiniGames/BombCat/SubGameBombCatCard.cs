@@ -1,0 +1,31 @@
+namespace Client;
+
+/// <summary>A card that flies over the table.</summary>
+public sealed class SubGameBombCatCard : Component
+{
+    private Vector3 from;
+    private Vector3 to;
+    private float duration;
+    private float age = -1;
+    private Action? arrived;
+
+    public bool IsMoving => age >= 0;
+
+    public void Fly(Vector3 from, Vector3 to, float seconds, Action? arrived)
+    {
+        (this.from, this.to, duration, age, this.arrived) = (from, to, seconds, 0, arrived);
+        Transform.Position = from;
+    }
+
+    protected override void OnFrame()
+    {
+        if (age < 0) return;
+        age += World.Time.Delta;
+        var share = Math.Min(age / duration, 1);
+        // Quick at first, then it settles.
+        Transform.Position = Vector3.Lerp(from, to, 1 - (1 - share) * (1 - share)) + new Vector3(0, 0.5f * MathF.Sin(share * MathF.PI), 0);
+        if (share < 1) return;
+        age = -1;
+        arrived?.Invoke();
+    }
+}

@@ -1,0 +1,174 @@
+using DefProto;
+using Card = DefProto.BombCat.Types.Card;
+using CardType = DefProto.BombCat.Types.CardType;
+using Result = DefProto.BombCat.Types.Player.Types.Result;
+
+namespace Client;
+
+/// <summary>The table with its cats, the pile that is drawn from, and the cards that were played.</summary>
+public sealed class SubGameBombCatControl : Component
+{
+    private const string Cards = "Assets/Art_MiniGame/Content/BombCat/Prefabs/Card3D/";
+    private const string Bomb = "Assets/Art_MiniGame/Content/BombCat/Effects/Bomb.prefab";
+    private const float CardThickness = 0.02f;
+    private const float FlightTime = 0.2f;
+    private const float DrawTime = 0.4f;
+    private const int ThrowDelay = 200;
+    private const int ShuffleTime = 2000;
+
+    /// <summary>The six places, the front one first; a cat sits below each.</summary>
+    public SceneObject[] _CatTransArray = [];
+    public SceneObject _DrawCardTrans;
+    public SceneObject _ResidueCardTrans;
+    public SceneObject _OutCardTrans;
+
+    /// <summary>The two directions of play.</summary>
+    public SceneObject[] _DirectionObjArray = [];
+    public SceneObject _ShuffleObj;
+    public SubGameBombCatCard _CardAnimation;
+    public SubGameBombCatCameraControl _CameraControl;
+
+    private readonly List<SubGameBombCatModel> _SubGameBombCatModelList = [];
+    private readonly List<SceneObject> _DiscardLastCardList = [];
+
+    private static SubGameBombCat? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>();
+
+    public SubGameBombCatModel? GetSubGameBombCatModel(long uid) => _SubGameBombCatModelList.Find(cat => cat.UId == uid && uid != 0);
+
+    protected override void OnCreate()
+    {
+        _SubGameBombCatModelList.AddRange(_CatTransArray.Select(place => place.GetBelow<SubGameBombCatModel>()!));
+        _CardAnimation.Object.IsActive = _ShuffleObj.IsActive = false;
+        foreach (var place in _CatTransArray) place.IsActive = false;
+    }
+
+    protected override void OnStart()
+    {
+        EventDispatcher.Instance.AddListener(EventType.SubGameBombCatStart, SubGameBombCatStart);
+        EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatDataUpdate, SubGameBombCatDataUpdate);
+        SubGameBombCatStart();
+    }
+
+    protected override void OnDestroy()
+    {
+        if (EventDispatcher.CheckNull()) return;
+        EventDispatcher.Instance.RemoveListener(EventType.SubGameBombCatStart, SubGameBombCatStart);
+        EventDispatcher.Instance.RemoveListener<SCBombCatInfoPush>(EventType.SubGameBombCatDataUpdate, SubGameBombCatDataUpdate);
+    }
+
+    private void SubGameBombCatStart()
+    {
+        if (Game is not { BombCatInfoData: { } push } game) return;
+        _CameraControl.SetGiftPos(false);
+        foreach (var card in _DiscardLastCardList) card.Destroy();
+        _DiscardLastCardList.Clear();
+        foreach (var place in _CatTransArray) place.IsActive = false;
+        foreach (var (place, player) in game.ShowPlayerIndex().Zip(game.PlayerList))
+        {
+            _CatTransArray[place].IsActive = true;
+            var cat = _SubGameBombCatModelList[place];
+            cat.SetData(player.Uid);
+            cat.SetEggEffect(false);
+            cat.SetDefaultMaterial();
+            cat.PlayIdelAnim();
+        }
+        SubGameBombCatDataUpdate(push);
+    }
+
+    private void SubGameBombCatDataUpdate(SCBombCatInfoPush push)
+    {
+        _ResidueCardTrans.IsActive = push.DrawDeckCount > 0;
+        _ResidueCardTrans.Transform.LocalScale = new Vector3(1, push.DrawDeckCount * CardThickness, 1);
+        _DirectionObjArray[0].IsActive = push.RotationDirection;
+        _DirectionObjArray[1].IsActive = !push.RotationDirection;
+        foreach (var cat in _SubGameBombCatModelList)
+        {
+            if (push.Players.GetValueOrDefault(cat.UId) is not { } player) continue;
+            var isLost = player.Result == Result.Rlose;
+            cat.SetSitMaterial(cat.UId != push.CurrentPlayerUid);
+            cat.SetBombAnimation(!isLost && player.Cards.Values.Any(card => card.Type == CardType.CtBomb), isLost);
+            if (isLost) cat.SetDieSitMaterial();
+        }
+        if (push.Draw is { } draw) FlyCard(_DrawCardTrans.Transform.Position, draw.DrawPlayerUid);
+        if (push.RobChoose is { } rob) FlyCard(PlaceOf(rob.BeRobedPlayerUid), rob.RobPlayerUid);
+        if (push.Play is { } play) ShowPlay(push, play);
+        else if (push.DiscardLastCard is { } lying) CreateCard(lying, 0);
+    }
+
+    private Vector3 PlaceOf(long uid) => GetSubGameBombCatModel(uid)?.HandTrans.Transform.Position ?? _DrawCardTrans.Transform.Position;
+
+    private void FlyCard(Vector3 from, long uid)
+    {
+        if (GetSubGameBombCatModel(uid) is null) return;
+        SoundManager.Instance.PlayEffectMusic("Assets/Art_MiniGame/Content/BombCat/Sound/PlayingCards.mp3");
+        _CardAnimation.Object.IsActive = true;
+        _CardAnimation.Fly(from, PlaceOf(uid), DrawTime, () => _CardAnimation.Object.IsActive = false);
+    }
+
+    private void ShowPlay(SCBombCatInfoPush push, SCBombCatInfoPush.Types.OperationPlay play)
+    {
+        var (player, target) = (GetSubGameBombCatModel(play.PlayPlayerUid), GetSubGameBombCatModel(play.TargetPlayerUid));
+        switch (Game!.GetCardType(play.CardId))
+        {
+            case CardType.CtForce or CardType.CtForce2 when player is not null && target is not null:
+                Throw(player, target);
+                break;
+            case CardType.CtShuffle when push.DrawDeckCount > 1:
+                _ShuffleObj.IsActive = true;
+                After(ShuffleTime, () => _ShuffleObj.IsActive = false);
+                break;
+            case CardType.CtSkip:
+                player?.PlayRunAnim();
+                break;
+            case CardType.CtKnock:
+                UIManager.Instance.ShowSubPopWindow(UIDef.SubGameBombCatHand);
+                CreateCard(new Card { Id = play.CardId, Type = CardType.CtKnock }, play.PlayPlayerUid);
+                After(ThrowDelay, () => CreateCard(push.DiscardLastCard, play.TargetPlayerUid));
+                return;
+        }
+        CreateCard(push.DiscardLastCard, play.PlayPlayerUid);
+    }
+
+    /// <summary>The turn is thrown at somebody, as a bomb without harm.</summary>
+    private void Throw(SubGameBombCatModel from, SubGameBombCatModel to)
+    {
+        if (ResourceManager.Instance.LoadSceneObject(Bomb) is not { } bomb) return;
+        bomb.SetParent(from.HandTrans);
+        bomb.Transform.LocalScale = new Vector3(0.5f);
+        from.PlayThrowAnim();
+        After(ThrowDelay, () =>
+        {
+            bomb.SetParent(null, keepPlace: true);
+            bomb.Get<SubGameBombCatBombEffect>()?.SetTargetTrans(to.Transform.Position);
+            from.PlayIdelAnim();
+        });
+    }
+
+    /// <summary>Brings a card to those that were played, from a cat's paw if there is one.</summary>
+    private void CreateCard(Card? card, long uid)
+    {
+        if (card is null) return;
+        var name = card.Id.ToString(System.Globalization.CultureInfo.InvariantCulture);
+        if (_DiscardLastCardList.Exists(lying => lying.Name == name)) return;
+        if (TableManager.Instance.GetBombCatCardInfoByID((int)card.Type)?.TemplateName is not { } template
+            || ResourceManager.Instance.LoadSceneObject(Cards + template + ".prefab") is not { } made) return;
+        made.Name = name;
+        made.SetParent(_OutCardTrans);
+        _DiscardLastCardList.Add(made);
+        var place = _OutCardTrans.Transform.Position + new Vector3(0, _DiscardLastCardList.Count * CardThickness / 2, 0);
+        made.Get<SubGameBombCatCard>()?.Fly(uid == 0 ? place : PlaceOf(uid), place, FlightTime, ClearPile);
+    }
+
+    /// <summary>Only the newest card that lies still is seen.</summary>
+    private void ClearPile()
+    {
+        var last = _DiscardLastCardList.FindLastIndex(card => card.Get<SubGameBombCatCard>() is { IsMoving: false });
+        for (var i = 0; i < last; i++) _DiscardLastCardList[i].Destroy();
+        if (last > 0) _DiscardLastCardList.RemoveRange(0, last);
+    }
+
+    private void After(int milliseconds, Action action) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
+    {
+        if (IsAlive) action();
+    });
+}

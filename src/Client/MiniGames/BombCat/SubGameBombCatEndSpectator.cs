@@ -1,0 +1,37 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>Who came where, for those who watched.</summary>
+public sealed class SubGameBombCatEndSpectator : UIPopWindow
+{
+    public SubGameBombCatEndSpectatorItem itemTemplate;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var template = itemTemplate.Object;
+        template.IsActive = false;
+        foreach (var player in SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.BombCatInfoData?.Players.Values.OrderBy(player => player.Rank) ?? Enumerable.Empty<DefProto.BombCat.Types.Player>())
+        {
+            var made = template.CopyTo(template.Parent);
+            made.IsActive = true;
+            made.Get<SubGameBombCatEndSpectatorItem>()!.SetData(player);
+        }
+        EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
+        EventDispatcher.Instance.DispatchEvent(EventType.SubGameBombCatEndSpectator);
+    }
+
+    public void OnClickClose() => Close();
+
+    private void OnInfo(SCBombCatInfoPush push)
+    {
+        if (push.Phase != DefProto.BombCat.Types.Phase.Settle) Close();
+    }
+}

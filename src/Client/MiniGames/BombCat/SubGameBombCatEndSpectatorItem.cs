@@ -1,0 +1,18 @@
+namespace Client;
+
+/// <summary>One player and their place.</summary>
+public sealed class SubGameBombCatEndSpectatorItem : Component
+{
+    private static readonly string[] Medals = ["🥇", "🥈", "🥉"];
+
+    public Text _TitleTxt;
+    public Image _HeadImg;
+    public Text _NameTxt;
+
+    public void SetData(DefProto.BombCat.Types.Player player)
+    {
+        _TitleTxt.Value = Medals.ElementAtOrDefault(player.Rank - 1) ?? $"{player.Rank}";
+        _NameTxt.Value = player.Nickname;
+        if (FormTeamDataManager.Instance.GetHeadPic(player.PhotoUrl) is { } head) _HeadImg.Sprite = head;
+    }
+}

@@ -1,0 +1,79 @@
+using System.Globalization;
+using DefProto;
+using PlayerInfo = DefProto.BombCat.Types.Player;
+
+namespace Client;
+
+/// <summary>Sells a gift for somebody at the table.</summary>
+public abstract class SubGameBombCatGiftWindow : UIPopWindow
+{
+    private const float HintTime = 0.5f;
+
+    /// <summary>The first is copied for further gifts.</summary>
+    public SubGameBombCatEndGiftItem giftTemplate;
+    public SubGamePlayerItem playerTemplate;
+
+    private readonly List<SubGameBombCatEndGiftItem> gifts = [];
+    private readonly List<SubGamePlayerItem> players = [];
+
+    private protected static SubGameBombCat? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>();
+
+    /// <summary>What reports call this window.</summary>
+    private protected abstract string Source { get; }
+
+    public void OnClickClose() => Close();
+
+    public void OnSendGiftClick()
+    {
+        if (players.Find(player => player.IsSelect()) is not { } target)
+        {
+            Util.ShowFlyText("请先选择想要赠送礼物的玩家", HintTime);
+            return;
+        }
+        if (gifts.Find(gift => gift.IsSelected) is not { GiftInfo: { } offer } chosen)
+        {
+            Util.ShowFlyText("请选择礼物", HintTime);
+            return;
+        }
+        if (chosen.LastTime > 0) Util.ShowFlyText($"{chosen.LastTime}秒后可赠送", HintTime);
+        else if (!RechargeManager.Instance.CheckCoinAndrRecharge(offer.Price, Source)) Send(offer, target.Uid);
+    }
+
+    private protected void Show(IEnumerable<PlayerInfo> targets, IEnumerable<GiftGoods> offers)
+    {
+        playerTemplate.Object.IsActive = giftTemplate.Object.IsActive = false;
+        foreach (var player in targets)
+        {
+            var made = playerTemplate.Object.CopyTo(playerTemplate.Object.Parent);
+            made.IsActive = true;
+            players.Add(made.Get<SubGamePlayerItem>()!);
+            players[^1].SetData(player.PhotoUrl, player.Nickname, player.Uid, null);
+        }
+        if (players.Count == 1) players[0].SetToggleState(true);
+        foreach (var offer in offers)
+        {
+            var made = giftTemplate.Object.CopyTo(giftTemplate.Object.Parent);
+            gifts.Add(made.Get<SubGameBombCatEndGiftItem>()!);
+            gifts[^1].SetData(offer, players.Count == 1 ? players[0].Uid : 0);
+        }
+        if (gifts.Count > 0) gifts[0].SelectToggle?.IsOn = true;
+        GameService.Instance.RefreshAllMoney(0, 0, 0, Source + "_Open", 0);
+    }
+
+    private protected virtual void OnSent() { }
+
+    private void Send(GiftGoods offer, long target) => GameService.Instance.GoodsBuyAndUse(offer.Id, 1, target, DefProto.Type.Egift, _ =>
+    {
+        Util.ShowFlyText("礼物赠送成功", 2);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
+        {
+            ["target_uid"] = target.ToString(CultureInfo.InvariantCulture),
+            ["gift_id"] = offer.Id.ToString(CultureInfo.InvariantCulture),
+            ["cost"] = offer.Price.ToString(CultureInfo.InvariantCulture),
+            ["origin_cost"] = offer.OriginalPrice.ToString(CultureInfo.InvariantCulture),
+            ["scene"] = SubGameManager.CurrentGameScene.ToString(),
+        });
+        OnSent();
+        if (IsAlive) Close();
+    }, (code, message) => Util.ShowFlyText(code == "OBE-103" || message == "player is not in scene" ? "该玩家已下线,礼物购买失败" : "礼物购买失败", HintTime));
+}

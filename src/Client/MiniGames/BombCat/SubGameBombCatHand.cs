@@ -1,0 +1,4 @@
+namespace Client;
+
+/// <summary>A paw knocks a card out of somebody's hand.</summary>
+public sealed class SubGameBombCatHand : SubGameBombCatNotice;

@@ -1,0 +1,90 @@
+namespace Client;
+
+/// <summary>A player's cat on its cushion.</summary>
+public sealed class SubGameBombCatModel : Component
+{
+    private const string Bomb = "Assets/Art_MiniGame/Content/BombCat/Effects/Bomb2.prefab";
+    private const int RunTime = 1000;
+    private const int EggDelay = 1000;
+    private static readonly Color Soot = new(0.28f, 0.26f, 0.3f);
+    private static readonly Color Ghost = new(0.62f, 0.64f, 0.7f);
+    private static readonly Color ActiveSeat = new(1, 0.82f, 0.3f);
+
+    public Animator _Anim;
+    public Model fur;
+    public Model seat;
+
+    /// <summary>Where cards and bombs are held.</summary>
+    public SceneObject HandTrans;
+    public SceneObject egg;
+
+    private Color furColor;
+    private Color seatColor;
+    private SceneObject? _BombObj;
+
+    [NotASetting]
+    public long UId { get; private set; }
+
+    public void SetData(long uid) => UId = uid;
+
+    public void PlayIdelAnim() => _Anim.Play("SittingIdle");
+
+    public void PlayShakeAnim() => _Anim.Play("Shake");
+
+    public void PlayThrowAnim() => _Anim.Play("Throw");
+
+    /// <summary>Runs away for a moment.</summary>
+    public void PlayRunAnim()
+    {
+        _Anim.Play("Run");
+        After(RunTime, PlayIdelAnim);
+    }
+
+    public void SetDefaultMaterial() => fur.Color = furColor;
+
+    /// <summary>Turns black from a bomb's smoke, and is clean again later.</summary>
+    public void Blacken(int delay)
+    {
+        After(delay - 500, () => fur.Color = Soot);
+        After(delay + 1500, SetDefaultMaterial);
+    }
+
+    public void SetEggEffect(bool isAdd)
+    {
+        if (isAdd) After(EggDelay, () => egg.IsActive = true);
+        else egg.IsActive = false;
+    }
+
+    public void SetSitMaterial(bool isDefault) => seat.Color = isDefault ? seatColor : ActiveSeat;
+
+    /// <summary>Out of the round.</summary>
+    public void SetDieSitMaterial()
+    {
+        seat.Color = fur.Color = Ghost;
+        if (_Anim.StateName() != "Die") _Anim.Play("Die");
+    }
+
+    /// <summary>Holds a bomb, or doesn't any more: it was put away, or went off.</summary>
+    public void SetBombAnimation(bool isBomb, bool isDie)
+    {
+        if (isBomb == _BombObj.IsAlive()) return;
+        if (isBomb)
+        {
+            _BombObj = ResourceManager.Instance.LoadSceneObject(Bomb);
+            _BombObj?.SetParent(HandTrans);
+            _Anim.Play("Fear");
+            return;
+        }
+        if (isDie) _BombObj!.Get<SubGameBombCatBombEffect>()?.PlayBombEffect();
+        else Util.DestroySceneObject(_BombObj);
+        _BombObj = null;
+        if (!isDie) PlayIdelAnim();
+    }
+
+    protected override void OnCreate() => (furColor, seatColor) = (fur.Color, seat.Color);
+
+    private void After(int milliseconds, Action action) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
+    {
+        if (IsAlive) action();
+    });
+}

@@ -1,0 +1,87 @@
+using System.Globalization;
+using CardType = DefProto.BombCat.Types.CardType;
+using Phase = DefProto.BombCat.Types.Phase;
+using PlayerInfo = DefProto.BombCat.Types.Player;
+using Result = DefProto.BombCat.Types.Player.Types.Result;
+
+namespace Client;
+
+/// <summary>A player at the table: cards, time, and a tap on the head plays a card at them or offers a gift.</summary>
+public sealed class SubGameBombCatPlayerItem : Component
+{
+    private const float HintTime = 0.5f;
+    private const int LongestName = 4;
+
+    public Image _PlayerIconImg;
+    public Text _PlayerNameTxt;
+    public Image _TimerImg;
+    public Text _CardNumTxt;
+    public SceneObject _ArrowObj;
+    public SceneObject _TurnObj;
+    public Text _TurnTxt;
+    public SceneObject _GiftBtnObj;
+    public SceneObject _BombObj;
+    public SubGameMainUIBombCat _SubGameMainUIBombCat;
+
+    private long _BeginTime;
+    private long _TurnCountDownTime;
+    private long _CurrentPlayCardId;
+    private CardType _CardType;
+
+    [NotASetting]
+    public PlayerInfo? PlayerData { get; private set; }
+
+    public void SetBombCatPlayerData(PlayerInfo data)
+    {
+        PlayerData = data;
+        _PlayerNameTxt.Value = Util.GetStringWithMaxLength(data.Nickname, LongestName, "...");
+        if (FormTeamDataManager.Instance.GetHeadPic(data.PhotoUrl) is { } head) _PlayerIconImg.Sprite = head;
+        _PlayerIconImg.Color = data.Result == Result.Rlose ? new Color(0.45f, 0.45f, 0.5f) : Color.White;
+        _CardNumTxt.Value = data.Cards.Count.ToString(CultureInfo.InvariantCulture);
+        _TurnTxt.Value = data.RoundCount > 1 ? $"X{data.RoundCount}" : "";
+        _ArrowObj.IsActive = false;
+        (_CurrentPlayCardId, _CardType) = (-1, CardType.CtIdle);
+    }
+
+    public void SetRunState(Phase phase, bool isDie) => _GiftBtnObj.IsActive = phase == Phase.Running && !isDie && PlayerData!.Uid != DataManager.Instance.uid;
+
+    public void SetTurnPlayer(long currentTurnId, long beginTime, long endTime)
+    {
+        var isOwn = currentTurnId == PlayerData?.Uid;
+        _TurnObj.IsActive = isOwn;
+        (_BeginTime, _TurnCountDownTime) = isOwn ? (beginTime, endTime - beginTime) : (0, 0);
+        if (!isOwn) _TimerImg.Fill = 0;
+    }
+
+    public void SetBombCatState(bool isShow) => _BombObj.IsActive = isShow;
+
+    /// <summary>Offers this player as the target of a card.</summary>
+    public void SetCardId(long id, CardType type)
+    {
+        (_CurrentPlayCardId, _CardType) = (id, type);
+        _ArrowObj.IsActive = true;
+    }
+
+    public void OnClickHead()
+    {
+        if (PlayerData is null) return;
+        if (_CardType != CardType.CtIdle) UseCard(_CurrentPlayCardId, _CardType);
+        else if (PlayerData.Uid != DataManager.Instance.uid) OnClickGift();
+    }
+
+    public void UseCard(long cardId, CardType type)
+    {
+        if (type is CardType.CtRob or CardType.CtKnock && PlayerData!.Cards.Count == 0) Util.ShowFlyText("没有使用对象", HintTime);
+        else GameService.Instance.CSBombCatPlay(cardId, PlayerData!.Uid, null, (_, _) => SubGameBombCat.RefuseCard(type));
+    }
+
+    public void OnClickGift()
+    {
+        if (!_SubGameMainUIBombCat._IsUsingCard && PlayerData is { } player) UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatRunGift, args: player);
+    }
+
+    protected override void OnFrame()
+    {
+        if (_BeginTime != 0) _TimerImg.Fill = Math.Clamp(1 - (float)(TimeUtil.GetServerTimeStampToMilliseconds_FromCache() - _BeginTime) / _TurnCountDownTime, 0, 1);
+    }
+}

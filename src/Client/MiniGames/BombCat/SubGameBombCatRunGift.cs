@@ -1,0 +1,26 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>Something to throw at one of the others, in the middle of the game.</summary>
+public sealed class SubGameBombCatRunGift : SubGameBombCatGiftWindow
+{
+    private protected override string Source => "BombCatRunGift";
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if (arg is DefProto.BombCat.Types.Player target) Show([target], Game?.GetPlayerInfo(DataManager.Instance.uid)?.Gifts ?? []);
+        EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
+    }
+
+    private void OnInfo(SCBombCatInfoPush push)
+    {
+        if (push.Phase == DefProto.BombCat.Types.Phase.Settle) Close();
+    }
+}

@@ -1,0 +1,28 @@
+namespace Client;
+
+/// <summary>Where the defused bomb goes in the pile. The table closes it when the bomb lies there.</summary>
+public sealed class SubGameBombCatSetPosition : UIPopWindow
+{
+    private const int Bottom = -1;
+    private const int Anywhere = -2;
+
+    /// <summary>First to fourth.</summary>
+    public SceneObject[] _OrderCardObjArray = [];
+    public SceneObject _BottomCardObj;
+    public SceneObject _RandomCarObj;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var count = SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.BombCatInfoData?.DrawDeckCount ?? 0;
+        for (var i = 0; i < _OrderCardObjArray.Length; i++) _OrderCardObjArray[i].IsActive = i == 0 || i < count;
+        _BottomCardObj.IsActive = count > 0;
+        _RandomCarObj.IsActive = count > 2;
+    }
+
+    public void OnClickPlace(int index) => GameService.Instance.CSBombCatAction(index);
+
+    public void OnClickBottomBtn() => GameService.Instance.CSBombCatAction(Bottom);
+
+    public void OnClickRandomBtn() => GameService.Instance.CSBombCatAction(Anywhere);
+}

@@ -1,0 +1,40 @@
+using Card = DefProto.BombCat.Types.Card;
+
+namespace Client;
+
+/// <summary>The cards that come next, for the player alone.</summary>
+public sealed class SubGameBombCatShowCard : UIPopWindow
+{
+    private static readonly string[] Titles = ["第一张", "第二张", "第三张"];
+
+    public SubGameBombCatShowCardItem _CardTemplate;
+    public Text _TimeTxt;
+
+    private long _EndTime;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var template = _CardTemplate.Object;
+        template.IsActive = false;
+        foreach (var (place, card) in (arg as IEnumerable<Card> ?? []).Index())
+        {
+            var made = template.CopyTo(template.Parent);
+            made.IsActive = true;
+            made.Get<SubGameBombCatShowCardItem>()!.SetData(card.Type, Titles[Math.Min(place, Titles.Length - 1)]);
+        }
+        _EndTime = SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.BombCatInfoData?.OperationEndTime ?? 0;
+    }
+
+    public void OnClickClose() => Close();
+
+    protected override void OnFrame()
+    {
+        if (_EndTime == 0) return;
+        var left = _EndTime - TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
+        _TimeTxt.Value = $"{left / 1000}S后界面关闭";
+        if (left >= 1000) return;
+        _EndTime = 0;
+        Close();
+    }
+}

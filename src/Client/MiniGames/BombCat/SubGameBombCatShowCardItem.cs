@@ -1,0 +1,17 @@
+namespace Client;
+
+/// <summary>One card of the pile that is looked at.</summary>
+public sealed class SubGameBombCatShowCardItem : Component
+{
+    public Image _CardImage;
+    public Text _TitileTxt;
+    public Text _NameTxt;
+
+    public void SetData(DefProto.BombCat.Types.CardType type, string title)
+    {
+        if (TableManager.Instance.GetBombCatCardInfoByID((int)type) is not { } row) return;
+        Util.LoadAndSetImageSprite(_CardImage, row.Icon);
+        _NameTxt.Value = row.Name ?? "";
+        _TitileTxt.Value = title;
+    }
+}

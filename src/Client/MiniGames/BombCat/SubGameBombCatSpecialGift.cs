@@ -1,0 +1,26 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>One special gift, for whoever the player likes, while the round lasts.</summary>
+public sealed class SubGameBombCatSpecialGift : SubGameBombCatGiftWindow
+{
+    private protected override string Source => "BombCatSpecialGift";
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if (Game is { } game && game.GetPlayerInfo(DataManager.Instance.uid)?.SpecialGift is { } offer) Show(game.GetOnLinePlayerList, [offer]);
+        EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
+    }
+
+    private void OnInfo(SCBombCatInfoPush push)
+    {
+        if (push.Phase == DefProto.BombCat.Types.Phase.Settle) Close();
+    }
+}

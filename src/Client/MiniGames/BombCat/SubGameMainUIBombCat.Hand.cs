@@ -1,0 +1,83 @@
+using DefProto;
+using CardType = DefProto.BombCat.Types.CardType;
+using Result = DefProto.BombCat.Types.Player.Types.Result;
+
+namespace Client;
+
+/// <summary>The own cards, and playing them.</summary>
+public sealed partial class SubGameMainUIBombCat
+{
+    private const int MostWideCards = 6;
+    private const float WideStep = 150;
+    private const float HandWidth = 860;
+
+    public SubGameBombCatMainCard _CardTemplate;
+    public Text _DesTxt;
+
+    private readonly List<SubGameBombCatMainCard> _CardList = [];
+
+    /// <summary>The own cards as they lie: ways out first, then as they came.</summary>
+    private readonly List<long> _SelfCardsList = [];
+
+    /// <summary>A card was tapped; 0 when it was put back.</summary>
+    public void ChangeSelectCard(long cardId)
+    {
+        if (cardId != 0)
+            foreach (var card in _CardList) card.ResetCardPos(cardId);
+        var row = cardId == 0 ? null : TableManager.Instance.GetBombCatCardInfoByID((int)(Game?.GetCardType(cardId) ?? CardType.CtIdle));
+        _DesTxt.Object.Parent!.IsActive = row is not null;
+        _DesTxt.Value = row is null ? "" : $"{row.Name}：{row.Des}";
+    }
+
+    public void OnClickPlayCard()
+    {
+        if (_CardList.Find(card => card is { IsSelect: true, Object.IsActiveInTree: true })?.CardData is not { } chosen)
+        {
+            Util.ShowFlyText("请先选择想要出得牌", HintTime);
+            return;
+        }
+        var type = chosen.Type;
+        if (isRobbed)
+        {
+            GameService.Instance.CSBombCatRobChoose(chosen.Id, null, (_, _) => SubGameBombCat.RefuseCard(type));
+            return;
+        }
+        if (type is not (CardType.CtRob or CardType.CtForce or CardType.CtForce2 or CardType.CtExchange or CardType.CtKnock))
+        {
+            GameService.Instance.CSBombCatPlay(chosen.Id, 0, null, (_, _) => SubGameBombCat.RefuseCard(type));
+            return;
+        }
+        var living = _CurrentPlayerItemList.FindAll(seat => seat.PlayerData is { Result: Result.Rplaying });
+        if (living.Count == 2 && type is CardType.CtRob or CardType.CtKnock)
+        {
+            living.Find(seat => seat.PlayerData!.Uid != OwnUid)?.UseCard(chosen.Id, type);
+            return;
+        }
+        // Nobody takes anything from themselves, but they may send themselves another turn.
+        foreach (var seat in living)
+            if (seat.PlayerData!.Uid != OwnUid || type is CardType.CtForce or CardType.CtForce2) seat.SetCardId(chosen.Id, type);
+        _MaskObj.IsActive = true;
+    }
+
+    private void UpdateHand(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? self)
+    {
+        var cards = self is { Result: not Result.Rlose } ? self.Cards : [];
+        var isFirst = _SelfCardsList.Count == 0;
+        _SelfCardsList.AddRange(cards.Values.Where(card => !_SelfCardsList.Contains(card.Id)).OrderBy(card => isFirst && card.Type != CardType.CtDefuse).Select(card => card.Id).ToList());
+        _SelfCardsList.RemoveAll(id => !cards.ContainsKey(id));
+        while (_CardList.Count < _SelfCardsList.Count) _CardList.Add(_CardTemplate.Object.CopyTo(_CardTemplate.Object.Parent).Get<SubGameBombCatMainCard>()!);
+        var step = _SelfCardsList.Count <= MostWideCards ? WideStep : HandWidth / (_SelfCardsList.Count - 1);
+        for (var i = 0; i < _CardList.Count; i++)
+        {
+            var card = _CardList[i];
+            var wasShown = card.Object.IsActive;
+            card.Object.IsActive = i < _SelfCardsList.Count;
+            if (i >= _SelfCardsList.Count) continue;
+            card.SetCardData(cards[_SelfCardsList[i]]);
+            card.ResetCardPos(0);
+            card.Get<UIRect>()!.Offset = new Vector2((i - (_SelfCardsList.Count - 1) / 2f) * step, 0);
+            if (!wasShown) card.PlayExchangeAnimation(i * 0.06f);
+        }
+        ChangeSelectCard(0);
+    }
+}

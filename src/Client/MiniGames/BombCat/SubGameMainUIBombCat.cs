@@ -1,0 +1,167 @@
+using System.Globalization;
+using DefProto;
+using CardType = DefProto.BombCat.Types.CardType;
+using Phase = DefProto.BombCat.Types.Phase;
+using Result = DefProto.BombCat.Types.Player.Types.Result;
+
+namespace Client;
+
+/// <summary>The screen over the table: the seats, the own cards, and what the player may do.</summary>
+public sealed partial class SubGameMainUIBombCat : UITopWindow
+{
+    private const float HintTime = 0.5f;
+
+    /// <summary>In the order of the table's places.</summary>
+    public SubGameBombCatPlayerItem[] _BombCatPlayerArray = [];
+    public SceneObject drawButton;
+    public SceneObject playButton;
+    public SceneObject giveButton;
+    public SceneObject _MaskObj;
+    public Text _SurpluseNumTxt;
+    public Text _ProbabilityTxt;
+    public SceneObject _ExchangeCardObj;
+    public Text _ExchangePriceTxt;
+    public Text _ExchangeTimeTxt;
+    public SceneObject _SelfCurrentObj;
+    public SceneObject _RunGiftObj;
+    public SceneObject _WaitPlayObj;
+    public SceneObject _TargetPlayerSelectObj;
+
+    private readonly List<SubGameBombCatPlayerItem> _CurrentPlayerItemList = [];
+    private bool _IsSpectatorWait;
+    private bool isRobbed;
+    private long _StartTime;
+
+    /// <summary>The player chooses somebody for a card.</summary>
+    public bool _IsUsingCard => _MaskObj.IsActive;
+
+    private static long OwnUid => DataManager.Instance.uid;
+
+    private static SubGameBombCat? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>();
+
+    public void SetWaitPlayObjState(bool isShown) => _WaitPlayObj.IsActive = isShown;
+
+    public void OnClickDrawCard() => GameService.Instance.CSBombCatDraw();
+
+    /// <summary>Changes all own cards, once, for money.</summary>
+    public void OnClickExchangeCard()
+    {
+        if (Game?.BombCatInfoData?.Config is not { } offer || RechargeManager.Instance.CheckCoinAndrRecharge(offer.RedealPrice, "BombCatRedeal")) return;
+        GameService.Instance.GoodsBuyAndUse(offer.RedealPropsId, 1, 0, DefProto.Type.Eprops, _ =>
+        {
+            if (IsAlive) _ExchangeCardObj.IsActive = false;
+        });
+    }
+
+    public void OnClickRunGift() => UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatSpecialGift);
+
+    protected override void OnStart()
+    {
+        _CardTemplate.Object.IsActive = false;
+        _DesTxt.Object.Parent!.IsActive = false;
+        SetWaitPlayObjState(false);
+        SubGameBombCatStart();
+        var events = EventDispatcher.Instance;
+        events.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatDataUpdate, SubGameBombCatDataUpdate);
+        events.AddListener(EventType.SubGameBombCatStart, SubGameBombCatStart);
+        events.AddListener(EventType.SubGameBombCatEndSpectator, SubGameBombCatEndSpectator);
+        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
+        GameService.Instance.RefreshAllMoney(0, 0, 0, "BombCatScene_Start", 0);
+    }
+
+    protected override void OnDestroy()
+    {
+        if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
+        if (EventDispatcher.CheckNull()) return;
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<SCBombCatInfoPush>(EventType.SubGameBombCatDataUpdate, SubGameBombCatDataUpdate);
+        events.RemoveListener(EventType.SubGameBombCatStart, SubGameBombCatStart);
+        events.RemoveListener(EventType.SubGameBombCatEndSpectator, SubGameBombCatEndSpectator);
+    }
+
+    protected override void OnFrame()
+    {
+        if (_StartTime == 0) return;
+        var left = _StartTime - TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
+        _ExchangeTimeTxt.Value = $"更换({Text(Math.Max(left, 0) / 1000)}S)";
+        if (left >= 0) return;
+        _StartTime = 0;
+        _ExchangeCardObj.IsActive = false;
+        SetWaitPlayObjState(false);
+    }
+
+    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
+
+    private void SubGameBombCatStart()
+    {
+        _IsSpectatorWait = false;
+        _SelfCardsList.Clear();
+        foreach (var card in _CardList) card.Object.IsActive = false;
+        if (Game is not { } game) return;
+        var places = game.ShowPlayerIndex();
+        _CurrentPlayerItemList.Clear();
+        for (var i = 0; i < _BombCatPlayerArray.Length; i++)
+        {
+            _BombCatPlayerArray[i].Object.IsActive = places.Contains(i);
+            if (places.Contains(i)) _CurrentPlayerItemList.Add(_BombCatPlayerArray[i]);
+        }
+        if (game.BombCatInfoData is { } push) SubGameBombCatDataUpdate(push);
+    }
+
+    private void SubGameBombCatDataUpdate(SCBombCatInfoPush push)
+    {
+        if (Game is not { } game) return;
+        var self = push.Players.GetValueOrDefault(OwnUid);
+        var isRunning = push.Phase == Phase.Running && push.CurrentPlayerUid != 0;
+        _MaskObj.IsActive = false;
+        _RunGiftObj.IsActive = isRunning && self?.SpecialGift is not null;
+        _SurpluseNumTxt.Value = $"{Text(push.DrawDeckCount)}张";
+        _ProbabilityTxt.Value = $"{Text((int)(push.DrawBombPercent * 100))}%";
+        ShowRedeal(push, self);
+        UpdatePlayerData(game, push);
+        UpdateButtons(push, self);
+        UpdateHand(push, self);
+        SetWaitPlayObjState(_IsSpectatorWait);
+    }
+
+    private void ShowRedeal(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? self)
+    {
+        var isOffered = push.CurrentPlayerUid == 0 && self is { IsRedealed: false } && TimeUtil.GetServerTimeStampToMilliseconds() < push.StartTime;
+        _StartTime = isOffered ? push.StartTime : 0;
+        _ExchangeCardObj.IsActive = isOffered;
+        if (isOffered) _ExchangePriceTxt.Value = $"是否花费{Text(push.Config?.RedealPrice ?? 0)}金币更换手牌？";
+    }
+
+    private void UpdatePlayerData(SubGameBombCat game, SCBombCatInfoPush push)
+    {
+        // Who is robbed has to choose now, whoever's turn it is.
+        var isRob = push.Play is { } play && game.GetCardType(play.CardId) == CardType.CtRob;
+        isRobbed = isRob && push.Play!.TargetPlayerUid == OwnUid;
+        if (isRobbed) Util.ShowFlyText("选择一张手牌交给对方", HintTime);
+        var busy = push.Phase == Phase.Settle ? 0 : isRob ? push.Play!.TargetPlayerUid : push.CurrentPlayerUid;
+        foreach (var (seat, player) in _CurrentPlayerItemList.Zip(game.PlayerList))
+        {
+            var holdsBomb = player.Result != Result.Rlose && player.Cards.Values.Any(card => card.Type == CardType.CtBomb);
+            seat.SetBombCatPlayerData(player);
+            seat.SetRunState(push.Phase, player.Result == Result.Rlose);
+            seat.SetTurnPlayer(busy, push.OperationStartTime, push.OperationEndTime);
+            seat.SetBombCatState(holdsBomb);
+        }
+    }
+
+    private void UpdateButtons(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? self)
+    {
+        var isAsking = push.Play is { } play && play.PlayPlayerUid == OwnUid && Game!.GetCardType(play.CardId) == CardType.CtRob;
+        var isOwnTurn = push.Phase == Phase.Running && self is { Result: Result.Rplaying } && push.CurrentPlayerUid == OwnUid && !isAsking && !isRobbed;
+        _SelfCurrentObj.IsActive = drawButton.IsActive = playButton.IsActive = isOwnTurn;
+        giveButton.IsActive = isRobbed;
+        _TargetPlayerSelectObj.IsActive = isAsking;
+    }
+
+    private void SubGameBombCatEndSpectator()
+    {
+        if (Game is not { IsSpectator: true, BombCatInfoData.Phase: Phase.Settle }) return;
+        _IsSpectatorWait = true;
+        SetWaitPlayObjState(true);
+    }
+}

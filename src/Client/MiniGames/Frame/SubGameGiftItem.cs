@@ -1,0 +1,42 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>A present that a mini-game offers.</summary>
+public abstract class SubGameGiftItem : Component
+{
+    public Text NameText;
+    public Image GiftIcon;
+
+    /// <summary>Seen only with a discount.</summary>
+    public SceneObject[] DiscountGos;
+    public Text OriginPriceText;
+    public Text ActualPriceText;
+    public Text DiscountText;
+    public Toggle? SelectToggle;
+
+    [NotASetting]
+    public GiftGoods? GiftInfo { get; private set; }
+
+    public bool IsSelected => SelectToggle is { IsOn: true };
+
+    /// <param name="targetUid">Who would get it; a present may have to rest before the same player gets it again.</param>
+    public virtual void SetData(GiftGoods? gift, long targetUid = 0)
+    {
+        GiftInfo = gift;
+        // Nothing is offered that has no price.
+        Object.IsActive = gift is not null;
+        if (gift is null) return;
+        if (TableManager.Instance.GetGiftByID(gift.Id) is { } row)
+        {
+            NameText.Value = row.Name ?? "";
+            Util.LoadAndSetImageSprite(GiftIcon, row.Icon);
+        }
+        var isCheaper = gift.Discount != 100;
+        foreach (var mark in DiscountGos) mark.IsActive = isCheaper;
+        ActualPriceText.Value = $"{gift.Price}金币";
+        if (!isCheaper) return;
+        OriginPriceText.Value = $"{gift.OriginalPrice}金币";
+        DiscountText.Value = $"{gift.Discount / 10}折";
+    }
+}

@@ -1,0 +1,149 @@
+using DefProto;
+using Tables;
+using Card = DefProto.BombCat.Types.Card;
+using CardType = DefProto.BombCat.Types.CardType;
+using Phase = DefProto.BombCat.Types.Phase;
+using Result = DefProto.BombCat.Types.Player.Types.Result;
+using Seated = DefProto.BombCat.Types.Player;
+
+namespace Server;
+
+/// <summary>One party of bomb cats, round after round.</summary>
+public sealed partial class BombCatRoom : GameRoom
+{
+    private const int DealtCards = 4;
+
+    private readonly HashSet<long> again = [];
+    private List<Card> deck = [];
+    private SCBombCatInfoPush info = new();
+    private ServerClock.Timer? deadline;
+    private long lastCard;
+
+    private TableBombCatConfig Rules => Server.Tables.Get<TableBombCatConfig>()!.Rows[0];
+
+    private IEnumerable<Seated> Living => info.Players.Values.Where(player => player.Result == Result.Rplaying).OrderBy(player => player.Number);
+
+    internal void Vote(Player player, bool wantsMore)
+    {
+        if (info.Phase != Phase.Settle || !Players.Contains(player)) return;
+        if (!wantsMore)
+        {
+            Push("room.bombcat.again_push", new SCBombCatAgainPush { Canceled = true });
+            End();
+            return;
+        }
+        again.Add(player.Uid);
+        Push("room.bombcat.again_push", new SCBombCatAgainPush { SelectedUids = { again } });
+        if (Players.Any(other => other is not Resident && !again.Contains(other.Uid))) return;
+        Again();
+        Deal();
+    }
+
+    protected override void Begin() => Deal();
+
+    protected override void OnCame(Player player) => player.Push("room.bombcat.info_push", info);
+
+    /// <summary>Whoever goes is out of the round; one alone has won it.</summary>
+    protected override void OnLeft(Player player)
+    {
+        if (info.Phase == Phase.Settle)
+        {
+            Push("room.bombcat.again_push", new SCBombCatAgainPush { Canceled = true });
+            End();
+            return;
+        }
+        if (info.Players.GetValueOrDefault(player.Uid) is { Result: Result.Rplaying } seat) Lose(seat);
+    }
+
+    /// <summary>Everybody gets a way out and some cards; then the bombs come in.</summary>
+    private void Deal()
+    {
+        again.Clear();
+        var counts = Server.Tables.Get<TableBombCatCards>()!.Rows.First(row => row.ID >= Math.Min(Players.Count, 6));
+        deck = [.. Make(CardType.CtSee, counts.See), .. Make(CardType.CtDetect, counts.Detect), .. Make(CardType.CtRob, counts.Rob),
+            .. Make(CardType.CtForce, counts.Force), .. Make(CardType.CtForce2, counts.Force2), .. Make(CardType.CtShuffle, counts.Shuffle), .. Make(CardType.CtSkip, counts.Skip),
+            .. Make(CardType.CtTurn, counts.Turn), .. Make(CardType.CtDrawLast, counts.DrawLast), .. Make(CardType.CtExchange, counts.Exchange), .. Make(CardType.CtKnock, counts.Knock)];
+        Shuffle();
+        info = new SCBombCatInfoPush
+        {
+            Phase = Phase.Running,
+            StartTime = Clock.Milliseconds + Rules.StartCountDownDuration * 1000L,
+            RotationDirection = true,
+            Config = new SCBombCatInfoPush.Types.Config { RedealPropsId = Rules.RedealPropsID, RedealPrice = Server.Tables.Get<TableProps>()?.Find(Rules.RedealPropsID)?.Price ?? 0 },
+        };
+        foreach (var (number, player) in Players.Index())
+        {
+            var record = player.Describe();
+            var seat = new Seated { Uid = player.Uid, Nickname = record.NickName, PhotoUrl = $"avatar:{record.Avatar}", Number = number };
+            foreach (var card in Make(CardType.CtDefuse, 1).Concat(Take(DealtCards))) seat.Cards.Add(card.Id, card);
+            AddOffers(seat);
+            info.Players.Add(seat.Uid, seat);
+        }
+        deck.AddRange(Make(CardType.CtBomb, Players.Count - 1));
+        deck.AddRange(Make(CardType.CtDefuse, Math.Max(counts.Defuse - Players.Count, 0)));
+        Shuffle();
+        Tell();
+        deadline?.Stop();
+        deadline = After(TimeSpan.FromSeconds(Rules.StartCountDownDuration), () => BeginTurn(Players[Random.Next(Players.Count)].Uid));
+    }
+
+    private List<Card> Make(CardType type, int count) => [.. Enumerable.Range(0, Math.Max(count, 0)).Select(_ => new Card { Id = ++lastCard, Type = type })];
+
+    private List<Card> Take(int count)
+    {
+        var taken = deck.Take(count).ToList();
+        deck.RemoveRange(0, taken.Count);
+        return taken;
+    }
+
+    private void Shuffle()
+    {
+        var cards = deck.ToArray();
+        Random.Shuffle(cards);
+        deck = [.. cards];
+    }
+
+    private void AddOffers(Seated seat)
+    {
+        var rules = Rules;
+        foreach (var id in new[] { rules.GiftId1, rules.GiftId2, rules.GiftId3 }) seat.Gifts.Add(Offer(id, 100));
+        seat.NormalGift = Offer(rules.NormalGiftID is [var gift, ..] ? gift : rules.GiftId1, 100);
+        seat.SpecialGift = Offer(rules.SpecialGiftID, rules.ChampionGiftDiscount);
+        seat.SpecialGift.IsSpecial = true;
+    }
+
+    private GiftGoods Offer(int id, int discount)
+    {
+        var price = Server.Tables.Get<TableGift>()?.Find(id)?.Price ?? 0;
+        return new GiftGoods { Id = id, OriginalPrice = price, Price = price * discount / 100, Discount = discount };
+    }
+
+    /// <summary>Tells everybody how the table stands; what led to it is told once.</summary>
+    private void Tell()
+    {
+        info.DrawDeckCount = deck.Count;
+        info.DrawBombPercent = deck.Count == 0 ? 0 : (float)deck.Count(card => card.Type == CardType.CtBomb) / deck.Count;
+        Push("room.bombcat.info_push", info);
+        (info.Draw, info.Play, info.RobChoose, info.Action) = (null, null, null, null);
+    }
+
+    private void Lose(Seated seat)
+    {
+        seat.Result = Result.Rlose;
+        seat.Rank = Living.Count() + 1;
+        seat.Cards.Clear();
+        if (Living.Count() > 1)
+        {
+            if (info.CurrentPlayerUid == seat.Uid || robbed == seat.Uid) BeginTurn(Next(seat.Number));
+            else Tell();
+            return;
+        }
+        deadline?.Stop();
+        foreach (var winner in Living.ToList()) (winner.Result, winner.Rank) = (Result.Rwin, 1);
+        info.Phase = Phase.Settle;
+        info.CurrentPlayerUid = 0;
+        var awards = Server.Tables.Get<TableBombCatAward>()?.Find(info.Players.Count)?.Award ?? [];
+        Settle(info.Players.Values.Select(player => new GameResult(player.Uid, player.Rank, Award: awards.ElementAtOrDefault(player.Rank - 1))));
+        Tell();
+    }
+}
