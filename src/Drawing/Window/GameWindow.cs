@@ -119,9 +119,13 @@ public sealed unsafe class GameWindow : IDisposable
         var surface = world.Surface;
         on.Save();
         on.Translate(surface.Corner.X, surface.Corner.Y);
-        // Only where there are margins: it would hide the scene.
-        if (surface.Corner.X >= 1 || surface.Corner.Y >= 1) world.Ui.PaintBackdrop(on, surface.PixelsPerUnit);
-        on.ClipRect(SKRect.Create(surface.Width * surface.PixelsPerUnit, surface.Height * surface.PixelsPerUnit));
+        var inside = SKRect.Create(surface.Width * surface.PixelsPerUnit, surface.Height * surface.PixelsPerUnit);
+        // Only in the margins: it would hide the scene.
+        on.Save();
+        on.ClipRect(inside, SKClipOperation.Difference);
+        world.Ui.PaintBackdrop(on, surface.PixelsPerUnit);
+        on.Restore();
+        on.ClipRect(inside);
         world.Ui.Paint(on, surface.PixelsPerUnit);
         on.Restore();
     }

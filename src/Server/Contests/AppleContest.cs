@@ -1,4 +1,5 @@
 using DefProto;
+using ContestTeam = DefProto.Team;
 using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
@@ -20,7 +21,7 @@ public sealed class AppleContest(ParkServer server) : ContestRules(server)
 
     public override string Name => "摘苹果比赛";
 
-    public override void Begin(Scene woods, IReadOnlyCollection<Team> teams)
+    public override void Begin(Scene woods, IReadOnlyCollection<ContestTeam> teams)
     {
         trees.Clear();
         foreach (var team in teams)
@@ -30,7 +31,7 @@ public sealed class AppleContest(ParkServer server) : ContestRules(server)
         }
     }
 
-    public override IEnumerable<Team> Rank(IEnumerable<Team> teams) =>
+    public override IEnumerable<ContestTeam> Rank(IEnumerable<ContestTeam> teams) =>
         teams.OrderByDescending(team => team.AppleNum).ThenByDescending(team => team.BugNum).ThenBy(team => team.Id);
 
     /// <summary>Somebody puts an apple into their team's basket, or a worm into another's.</summary>
@@ -73,7 +74,7 @@ public sealed class AppleContest(ParkServer server) : ContestRules(server)
         return new SCScenePlayerGift { State = player.State, Item = player.Item };
     }
 
-    public override void Play(Resident resident, Team team, TeamMate mate)
+    public override void Play(Resident resident, ContestTeam team, TeamMate mate)
     {
         if (resident.Scene is not { } scene || Rests(resident)) return;
         if (resident.Item.AppleNum + resident.Item.BugNum > 0) Deliver(resident, scene, team);
@@ -99,7 +100,7 @@ public sealed class AppleContest(ParkServer server) : ContestRules(server)
         Rest(resident, 1 + 2 * Server.Random.NextDouble());
     }
 
-    private void Deliver(Resident resident, Scene scene, Team team)
+    private void Deliver(Resident resident, Scene scene, ContestTeam team)
     {
         if (Comes(resident, Woods.Baskets.MinBy(basket => Vector3.Distance(basket, resident.Position)))) return;
         var carriesWorm = resident.Item.BugNum > 0;

@@ -5,7 +5,6 @@ namespace Server;
 /// <summary>The people who live in the woods.</summary>
 public sealed class Campers(ParkServer server) : Feature(server)
 {
-    private const int Most = 9;
     private const float Square = 13;
 
     private static readonly string[] Names = ["松果", "栗子", "小鹿", "青苔", "蘑菇", "溪溪", "阿布", "橡子", "团子"];
@@ -25,7 +24,7 @@ public sealed class Campers(ParkServer server) : Feature(server)
     public override void OnOpened(Scene scene)
     {
         if (scene.Type != "main" || !scene.IsPublic || All.Count > 0) return;
-        foreach (var name in Names.Take(Math.Min(Server.Options.Residents, Most)))
+        foreach (var name in Names.Take(Server.Options.Residents))
             if (Server.Get<Residents>().Settle(scene, name, Woods.Around(Server.Random, default, Square), Stroll) is { } camper) all.Add(camper);
     }
 

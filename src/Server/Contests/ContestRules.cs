@@ -1,4 +1,5 @@
 using DefProto;
+using ContestTeam = DefProto.Team;
 using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
@@ -19,25 +20,25 @@ public abstract class ContestRules : Feature
     public virtual TimeSpan Length => TimeSpan.FromMinutes(2);
 
     /// <summary>The game need not go on to its end.</summary>
-    public virtual bool IsDecided(IReadOnlyCollection<Team> teams) => false;
+    public virtual bool IsDecided(IReadOnlyCollection<ContestTeam> teams) => false;
 
     /// <summary>The game can't end like this: it goes on for a while.</summary>
-    public virtual bool IsUndecided(IReadOnlyCollection<Team> teams) => false;
+    public virtual bool IsUndecided(IReadOnlyCollection<ContestTeam> teams) => false;
 
     /// <summary>Adds what players have to know before it begins.</summary>
     public virtual void Prepare(GameReadyData ready) { }
 
     /// <summary>The teams begin with nothing.</summary>
-    public abstract void Begin(Scene woods, IReadOnlyCollection<Team> teams);
+    public abstract void Begin(Scene woods, IReadOnlyCollection<ContestTeam> teams);
 
     /// <summary>Counts what is only known at the end.</summary>
-    public virtual void End(IReadOnlyCollection<Team> teams) { }
+    public virtual void End(IReadOnlyCollection<ContestTeam> teams) { }
 
     /// <summary>The best team first.</summary>
-    public abstract IEnumerable<Team> Rank(IEnumerable<Team> teams);
+    public abstract IEnumerable<ContestTeam> Rank(IEnumerable<ContestTeam> teams);
 
     /// <summary>What a resident does next for their team.</summary>
-    public abstract void Play(Resident resident, Team team, TeamMate mate);
+    public abstract void Play(Resident resident, ContestTeam team, TeamMate mate);
 
     /// <summary>Whether this kind is being played now.</summary>
     private protected bool IsOn => Server.Get<Contests>().Playing == this;

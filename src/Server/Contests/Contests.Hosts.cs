@@ -27,14 +27,13 @@ public sealed partial class Contests
         if (opener == 0) opener = player.Uid;
     }
 
-    public override void OnLogout(Player player) => visits.Remove(player);
-
-    public override void Describe(Scene scene, SCRoomSceneJoin join)
+    /// <summary>Who goes while teams form leaves the place to others; a game that has begun waits for them.</summary>
+    public override void OnLogout(Player player)
     {
-        if (!IsPlace(scene)) return;
-        var detail = join.SceneDetail.Clone();
-        detail.HostPlayerUid = host?.Uid ?? 0;
-        join.SceneDetail = detail;
+        visits.Remove(player);
+        if (phase is not (Phase.Ready or Phase.Start) || FindTeam(player) is not var (team, _)) return;
+        Remove(team, player.Uid);
+        PushTeams([team]);
     }
 
     private void See(Player player)
@@ -61,6 +60,7 @@ public sealed partial class Contests
         if (next == host) return;
         host = next;
         DropAbsent();
+        foreach (var scene in Server.Get<Scenes>().All.Where(IsPlace)) scene.Info.HostPlayerUid = host?.Uid ?? 0;
         foreach (var player in Visitors) player.Push("room.host.update", new SCUpdateHostedPlayer { HostPlayerId = host?.Uid ?? 0 });
     }
 }

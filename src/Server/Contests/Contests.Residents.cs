@@ -26,7 +26,7 @@ public sealed partial class Contests
         if (!IsPlace(player.Scene)) return false;
         if (text.Contains("主持")) return HearOfHosting(player, !text.Contains('不'));
         if (host is not Resident) return false;
-        if (text.Contains("舞台")) return HearOfStage();
+        if (text.Contains("舞台")) return HearOfStage(text);
         if (kinds.Values.FirstOrDefault(kind => text.Contains(kind.Name[..2])) is not { } kind) return false;
         (wanted, isAsked) = (kind.Type, kind != rules);
         Say($"没问题，下一场就玩{kind.Name}！");
@@ -53,10 +53,10 @@ public sealed partial class Contests
         return true;
     }
 
-    private bool HearOfStage()
+    private bool HearOfStage(string text)
     {
-        if (phase is not (Phase.End or Phase.Ready)) return false;
         var opens = Server.Get<Stages>().State != Stage.Types.State.Open;
+        if (phase is not (Phase.End or Phase.Ready) || text.IndexOfAny(opens ? ['开', '上', '去'] : ['关', '回', '离']) < 0) return false;
         Say(opens ? "舞台亮灯啦，大家跟我来！" : "舞台关灯啦，我们回林子里去～");
         Server.Clock.After(TimeSpan.FromSeconds(2), () => Server.Get<Stages>().Switch(opens));
         return true;
@@ -88,7 +88,7 @@ public sealed partial class Contests
     }
 
     /// <summary>What a resident does who hosts.</summary>
-    private void Lead(Resident resident)
+    private void Lead()
     {
         var waited = Server.Clock.Now - since;
         switch (phase)

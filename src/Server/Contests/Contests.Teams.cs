@@ -1,4 +1,5 @@
 using DefProto;
+using ContestTeam = DefProto.Team;
 using Phase = DefProto.Game.Types.Event;
 
 namespace Server;
@@ -16,9 +17,9 @@ public sealed partial class Contests
 
     private static readonly string[] Names = ["红苹果", "青柠", "蓝莓", "蜜桃", "葡萄", "香蕉"];
 
-    private readonly SortedDictionary<int, Team> teams = [];
+    private readonly SortedDictionary<int, ContestTeam> teams = [];
 
-    internal IReadOnlyCollection<Team> Teams => teams.Values;
+    internal IReadOnlyCollection<ContestTeam> Teams => teams.Values;
 
     [Route("room.team.new")]
     public Answer<SCTeamNew> New(Player player, Scene scene, CSTeamNew request)
@@ -90,10 +91,10 @@ public sealed partial class Contests
         return invitation;
     }
 
-    internal Team? FindTeam(long id) => id is > 0 and <= int.MaxValue ? teams.GetValueOrDefault((int)id) : null;
+    internal ContestTeam? FindTeam(long id) => id is > 0 and <= int.MaxValue ? teams.GetValueOrDefault((int)id) : null;
 
     /// <summary>The team that a player is in, and their part in it.</summary>
-    internal (Team Team, TeamMate Mate)? FindTeam(Player player)
+    internal (ContestTeam Team, TeamMate Mate)? FindTeam(Player player)
     {
         foreach (var (team, mate) in Mates())
             if (mate.PlayerId == player.Uid) return (team, mate);
@@ -101,30 +102,30 @@ public sealed partial class Contests
     }
 
     /// <summary>Tells everybody how some teams stand now.</summary>
-    internal void PushTeams(IEnumerable<Team> changed, IEnumerable<int>? added = null, IEnumerable<int>? removed = null)
+    internal void PushTeams(IEnumerable<ContestTeam> changed, IEnumerable<int>? added = null, IEnumerable<int>? removed = null)
     {
         var update = new SCTeamInfo { Teams = { changed }, AddTeams = { added ?? [] }, DelTeams = { removed ?? [] } };
         foreach (var player in Visitors) player.Push("room.team.update_push", update);
     }
 
-    private static void Remove(Team? team, long uid)
+    private static void Remove(ContestTeam? team, long uid)
     {
         if (team?.Players.FirstOrDefault(mate => mate.PlayerId == uid) is { } mate) team.Players.Remove(mate);
     }
 
     /// <summary>Just before the game, nobody may leave a team too small to play.</summary>
-    private bool IsNeeded(Team? team) => phase == Phase.Start && team?.Players.Count == FewestMates;
+    private bool IsNeeded(ContestTeam? team) => phase == Phase.Start && team?.Players.Count == FewestMates;
 
-    private IEnumerable<(Team Team, TeamMate Mate)> Mates() => teams.Values.SelectMany(team => team.Players.Select(mate => (team, mate)));
+    private IEnumerable<(ContestTeam Team, TeamMate Mate)> Mates() => teams.Values.SelectMany(team => team.Players.Select(mate => (team, mate)));
 
-    private Team AddTeam()
+    private ContestTeam AddTeam()
     {
         var id = teams.Count > 0 ? teams.Keys.Max() + 1 : 1;
         var name = Array.Find(Names, name => teams.Values.All(team => team.Name != name)) ?? $"队伍{id}";
-        return teams[id] = new Team { Id = id, Name = name, ChannelId = Guid.NewGuid().ToString("N") };
+        return teams[id] = new ContestTeam { Id = id, Name = name, ChannelId = Guid.NewGuid().ToString("N") };
     }
 
-    private void DropTeams(Func<Team, bool> condition)
+    private void DropTeams(Func<ContestTeam, bool> condition)
     {
         var dropped = teams.Values.Where(condition).Select(team => team.Id).ToList();
         foreach (var id in dropped) teams.Remove(id);
@@ -134,7 +135,7 @@ public sealed partial class Contests
     /// <summary>Takes those out of the teams who have gone, and the host.</summary>
     private void DropAbsent()
     {
-        var changed = new HashSet<Team>();
+        var changed = new HashSet<ContestTeam>();
         foreach (var (team, mate) in Mates().ToArray())
         {
             if (mate.PlayerId != host?.Uid && IsHere(mate.PlayerId)) continue;

@@ -31,7 +31,11 @@ public sealed partial class Contests : Feature
     private DateTimeOffset since;
     private long lastId;
 
-    public Contests(ParkServer server) : base(server) => server.Clock.Every(StepTime, Step);
+    public Contests(ParkServer server) : base(server)
+    {
+        since = server.Clock.Now;
+        server.Clock.Every(StepTime, Step);
+    }
 
     /// <summary>The kind that is being played at this moment, or none.</summary>
     internal ContestRules? Playing => phase == Phase.Gaming ? rules : null;
@@ -62,6 +66,7 @@ public sealed partial class Contests : Feature
         {
             See(player);
             ChooseHost();
+            scene.Info.HostPlayerUid = host?.Uid ?? 0;
             player.Push("room.team.update_push", new SCTeamInfo { Teams = { teams.Values } });
             player.Push("room.game.update_push", Describe(player));
         }
@@ -152,7 +157,8 @@ public sealed partial class Contests : Feature
                 PlayShow();
                 break;
         }
-        if (host is Resident resident) Lead(resident);
+        Sing();
+        if (host is Resident) Lead();
     }
 
     private Refusal? Open(Game.Types.Type type)

@@ -1,4 +1,5 @@
 using DefProto;
+using ContestTeam = DefProto.Team;
 using Kind = DefProto.TeamMateGhostData.Types.Kind;
 using Vector3 = System.Numerics.Vector3;
 
@@ -21,7 +22,7 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
 
     public override string Name => "鬼抓人";
 
-    public override void Begin(Scene woods, IReadOnlyCollection<Team> teams)
+    public override void Begin(Scene woods, IReadOnlyCollection<ContestTeam> teams)
     {
         var isRed = true;
         foreach (var team in teams)
@@ -39,15 +40,15 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         }
     }
 
-    public override bool IsDecided(IReadOnlyCollection<Team> teams) => teams.All(team => team.GhostData?.HumanCnt == 0);
+    public override bool IsDecided(IReadOnlyCollection<ContestTeam> teams) => teams.All(team => team.GhostData?.HumanCnt == 0);
 
-    public override bool IsUndecided(IReadOnlyCollection<Team> teams)
+    public override bool IsUndecided(IReadOnlyCollection<ContestTeam> teams)
     {
         var best = teams.Select(team => team.GhostData!.Points + PointsForSurvivor * team.GhostData.HumanCnt).OrderDescending().Take(2).ToList();
         return best is [var first, var second] && first == second;
     }
 
-    public override void End(IReadOnlyCollection<Team> teams)
+    public override void End(IReadOnlyCollection<ContestTeam> teams)
     {
         foreach (var team in teams)
         {
@@ -57,7 +58,7 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         }
     }
 
-    public override IEnumerable<Team> Rank(IEnumerable<Team> teams) => teams.OrderByDescending(team => team.GhostData?.Points ?? 0).ThenBy(team => team.Id);
+    public override IEnumerable<ContestTeam> Rank(IEnumerable<ContestTeam> teams) => teams.OrderByDescending(team => team.GhostData?.Points ?? 0).ThenBy(team => team.Id);
 
     /// <summary>Somebody has grabbed somebody: a ghost takes people of the other camp along.</summary>
     internal void Catch(Player player, Player? target)
@@ -75,7 +76,7 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         contests.PushTeams([team, other]);
     }
 
-    public override void Play(Resident resident, Team team, TeamMate mate)
+    public override void Play(Resident resident, ContestTeam team, TeamMate mate)
     {
         var isGhost = mate.GhostData?.Kind == Kind.Ghost;
         var others = Others(resident, team, isGhost ? Kind.Human : Kind.Ghost);
@@ -85,10 +86,10 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         else if (resident.Goal is null) Walk(resident, Woods.Around(Server.Random, Woods.Haunt, Field), 2);
     }
 
-    private static Vector3 CampOf(Team team) => team.GhostData.Camp == GhostGameCamp.Red ? Woods.RedCamp : Woods.BlueCamp;
+    private static Vector3 CampOf(ContestTeam team) => team.GhostData.Camp == GhostGameCamp.Red ? Woods.RedCamp : Woods.BlueCamp;
 
     /// <summary>The people, or the ghosts, of the other camp.</summary>
-    private IEnumerable<Player> Others(Resident resident, Team team, Kind kind) =>
+    private IEnumerable<Player> Others(Resident resident, ContestTeam team, Kind kind) =>
         from other in Server.Get<Contests>().Teams
         where other.GhostData?.Camp != team.GhostData?.Camp
         from mate in other.Players

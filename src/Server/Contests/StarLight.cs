@@ -1,5 +1,6 @@
 using DefProto;
 using Tables;
+using ContestTeam = DefProto.Team;
 using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
@@ -39,7 +40,7 @@ public sealed class StarLight(ParkServer server) : ContestRules(server)
         }
     }
 
-    public override void Begin(Scene woods, IReadOnlyCollection<Team> teams)
+    public override void Begin(Scene woods, IReadOnlyCollection<ContestTeam> teams)
     {
         lastPoints.Clear();
         foreach (var team in teams)
@@ -49,7 +50,7 @@ public sealed class StarLight(ParkServer server) : ContestRules(server)
         }
     }
 
-    public override IEnumerable<Team> Rank(IEnumerable<Team> teams) => teams.OrderByDescending(team => team.StarLightData?.Points ?? 0).ThenBy(team => team.Id);
+    public override IEnumerable<ContestTeam> Rank(IEnumerable<ContestTeam> teams) => teams.OrderByDescending(team => team.StarLightData?.Points ?? 0).ThenBy(team => team.Id);
 
     /// <summary>A player has been in a circle for a second.</summary>
     [Route("room.starlight.addpoint")]
@@ -66,7 +67,7 @@ public sealed class StarLight(ParkServer server) : ContestRules(server)
         return new SCGameStarLightAddPoint();
     }
 
-    public override void Play(Resident resident, Team team, TeamMate mate)
+    public override void Play(Resident resident, ContestTeam team, TeamMate mate)
     {
         if (paths.Count == 0 || Rests(resident)) return;
         var (id, path) = paths.MinBy(entry => Distance(resident, entry.Value));

@@ -60,7 +60,7 @@ public sealed partial class Duels(ParkServer server) : Feature(server)
     private static SCDuelInvitePush Describe(DuelInvitation invitation) =>
         new() { Id = invitation.Id, GameId = invitation.Id, InviterUid = invitation.Inviter.Uid, TimeOut = invitation.TimeOut };
 
-    private static void Withdraw(DuelInvitation invitation, CancelType why)
+    private void Withdraw(DuelInvitation invitation, CancelType why)
     {
         var push = Describe(invitation);
         (push.Cancel, push.CancelType) = (true, why);
@@ -81,10 +81,11 @@ public sealed partial class Duels(ParkServer server) : Feature(server)
         });
     }
 
-    /// <summary>Lets a resident go their own way again.</summary>
-    private static void Release(Player player)
+    /// <summary>Lets a resident go their own way again, unless a ride has them by now.</summary>
+    private void Release(Player player)
     {
-        if (player is Resident resident) (resident.IsBusy, resident.Goal) = (false, null);
+        if (player is Resident { Scene: { } scene } resident && Server.Get<Facilities>().FindRide(scene, resident) is null)
+            (resident.IsBusy, resident.Goal) = (false, null);
     }
 
     private bool IsTaken(Scene scene, Player player) =>

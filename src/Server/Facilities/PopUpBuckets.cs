@@ -154,7 +154,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     private void FindCompany(Scene scene, Barrel bucket)
     {
         if (!NeedsCompany()) return;
-        Server.Get<Residents>().Send(scene, Places[bucket.State.Id - FirstId] - new System.Numerics.Vector3(0, 0, 1.6f), Reach, resident =>
+        Server.Get<Residents>().Send(scene, Places[bucket.State.Id - FirstId] - new System.Numerics.Vector3(0, 0, 1.6f), Reach, isTalkLeft: true, resident =>
         {
             if (NeedsCompany()) Ready(scene, resident, bucket.State.Id);
         });

@@ -36,7 +36,7 @@ public sealed partial class Puzzles : Ride
     {
         var owner = new PuzzleSide(riders[0], LevelOf(riders[0]));
         // A resident keeps up with whoever asks them.
-        var mate = new PuzzleSide(riders[1], riders[1] is Resident ? owner.Reached : LevelOf(riders[1]));
+        var mate = new PuzzleSide(riders[1], riders[1] is Resident ? Math.Max(owner.Reached, LevelOf(riders[1])) : LevelOf(riders[1]));
         var puzzle = new Puzzle(++lastId, scene, owner, mate, channel);
         puzzles.Add(puzzle);
         Tell(puzzle, "room.eliminate.level_push", new SCEliminateLevelPush
@@ -102,7 +102,11 @@ public sealed partial class Puzzles : Ride
         if (homes.Remove(player, out var home)) player.Transform = home;
     }
 
-    public override void OnLogout(Player player) => Quit(player);
+    public override void OnLogout(Player player)
+    {
+        Quit(player);
+        homes.Remove(player);
+    }
 
     private static bool IsLeft(Puzzle puzzle, Player player) => player.Uid == puzzle.Sides.Min(side => side.Player.Uid);
 

@@ -22,7 +22,7 @@ public sealed class Pastimes : Feature
     private void Play(Scene scene, FacilityType kind, (int Id, Vector3 Place, float Yaw)? spot)
     {
         if (spot is not { } free) return;
-        Server.Get<Residents>().Send(scene, free.Place, Reach, resident =>
+        Server.Get<Residents>().Send(scene, free.Place, Reach, isTalkLeft: false, resident =>
         {
             Residents.Turn(resident, free.Yaw);
             Server.Get<Facilities>().Start(resident, scene, new CSFacilityStart { Type = kind, Id = free.Id });

@@ -60,10 +60,10 @@ public sealed class Residents : Feature
     }
 
     /// <summary>Has a resident stand somewhere else at once.</summary>
-    internal void Place(Resident resident, Scene? scene, Vector3 place)
+    internal void Place(Resident resident, Scene? scene, Vector3 place, float? yaw = null)
     {
         resident.Goal = null;
-        Put(resident, place, Server.Random.Next(360), 0);
+        Put(resident, place, yaw ?? Server.Random.Next(360), 0);
         scene?.Move(resident);
     }
 
@@ -135,9 +135,11 @@ public sealed class Residents : Feature
     }
 
     /// <summary>Has whoever is nearest and free walk somewhere and do something there; false when nobody is.</summary>
-    internal bool Send(Scene scene, Vector3 place, float reach, Action<Resident> errand)
+    /// <param name="isTalkLeft">Also who would leave a talk for it.</param>
+    internal bool Send(Scene scene, Vector3 place, float reach, bool isTalkLeft, Action<Resident> errand)
     {
-        var free = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, Errand: null } && Vector3.Distance(resident.Position, place) <= reach);
+        var free = scene.Players.OfType<Resident>().Where(resident =>
+            resident is { IsBusy: false, Errand: null } && Vector3.Distance(resident.Position, place) <= reach && (isTalkLeft || !Server.Get<VoiceChannels>().IsTalking(resident)));
         if (free.MinBy(resident => Vector3.Distance(resident.Position, place)) is not { } chosen) return false;
         (chosen.Goal, chosen.Speed, chosen.Errand) = (place, Quick, () => errand(chosen));
         return true;

@@ -58,6 +58,8 @@ public sealed class VoiceChannels : Feature
     /// <summary>A channel is for those who were let in; of other rooms, knowing the name is enough.</summary>
     internal bool MayHear(Player player, string room) => !channels.TryGetValue(room, out var channel) || channel.Members.Contains(player);
 
+    internal bool IsTalking(Player player) => Of(player) is not null;
+
     /// <summary>Whether two talk with each other.</summary>
     internal bool AreTogether(Player one, Player other) => Of(one) is { } channel && channel == Of(other);
 
@@ -108,7 +110,7 @@ public sealed class VoiceChannels : Feature
     private void WalkAlong()
     {
         foreach (var channel in channels.Values.ToArray())
-            foreach (var resident in channel.Members.OfType<Resident>().Where(resident => !resident.IsBusy).ToArray())
+            foreach (var resident in channel.Members.OfType<Resident>().Where(resident => resident is { IsBusy: false, Errand: null }).ToArray())
                 WalkAlong(channel, resident);
     }
 

@@ -148,6 +148,37 @@ public sealed class DuelTests
         }
     }
 
+    [Fact]
+    public void Shots_wait_unseen_fly_in_an_arc_and_arrive_once()
+    {
+        using var stage = new Stage();
+        var (arrivals, end) = (0, new Vector3(10, 0, 0));
+        var shot = DuelEffectCommonBullet.Play(
+            default, end, 0.5f, "Assets/Art_Demo/Environment/PK/Prefabs/Shell.prefab", "Assets/Art_Demo/Environment/PK/Effects/Prefabs/ExplosionRoundPink.Prefab",
+            delay: 2, height: 3, callback: () => arrivals++)!;
+        stage.Run(1.9);
+        Assert.False(shot.Object.Children[0].IsActive);
+        stage.Run(0.37);
+        Assert.True(shot.Object.Children[0].IsActive);
+        Assert.InRange(shot.Transform.Position.Y, 1.45f, 1.5f);
+        stage.Run(0.2);
+        Assert.Equal(0, arrivals);
+        stage.Run(0.1);
+        Assert.Equal((1, false), (arrivals, shot.IsAlive));
+        var burst = stage.World.FindAll<Particles>();
+        Assert.NotEmpty(burst);
+        stage.Run(2.1);
+        Assert.Empty(stage.World.FindAll<Particles>());
+        Assert.Null(DuelEffectCommonBullet.Play(default, end, 1, "Assets/nothing.prefab", callback: () => arrivals++));
+
+        DuelEffectClownBullet.Play(default, end, 1);
+        DuelEffectCollectCoin.Play(default, end, 1);
+        stage.Run(0.5);
+        Assert.All(stage.World.FindAll<DuelEffectShot>(), one => Assert.InRange(one.Transform.Position.X, 4.5f, 5.5f));
+        stage.Run(0.6);
+        Assert.Empty(stage.World.FindAll<DuelEffectShot>());
+    }
+
     private static UIDuelPanel? PanelOf(ParkPlayer player) => player.World.FindFirst<UIDuelPanel>();
 
     private static void Choose(ParkPlayer player, int skill) => player.Do(() =>

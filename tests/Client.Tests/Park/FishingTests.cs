@@ -44,6 +44,22 @@ public sealed class FishingTests
         });
     }
 
+    [Fact]
+    public void Residents_fish_when_nobody_needs_them()
+    {
+        using var park = new TestPark(residents: 12);
+        var anna = park.Join("anna");
+        Player? fisher = null;
+        for (var i = 0; i < 400 && fisher is null; i++)
+        {
+            park.Run(0.5);
+            fisher = anna.Do(() => ParkDataManager.Instance.FishingStates.Values.Select(cast => GameManager.Instance.GetPlayer(cast.PlayerId)).FirstOrDefault(player => player is not null));
+        }
+        Assert.InRange(Vector3.Distance(fisher!.Transform.Position, new Vector3(-44, 0, 26)), 11, 17);
+        park.Run(4);
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.GetPlayerFacility(fisher.playerData.uid)) == Facility.Types.Type.Tidle);
+    }
+
     private static ParkFishing Spot(ParkPlayer player, int id) => player.World.FindAll<ParkFishing>().First(spot => spot.machineId == id);
 
     private static void WalkUpTo(TestPark park, ParkPlayer player, int id)

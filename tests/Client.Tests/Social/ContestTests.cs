@@ -7,6 +7,9 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var anna = Enter(park, "anna");
+        // The server knows the place by heart.
+        Assert.All(anna.World.FindAll<InteractiveTree>(), tree => Assert.True(Vector3.Distance(tree.Transform.Position, Server.Woods.Trees[tree.treeID - 1]) < 0.1f));
+        Assert.All(anna.World.FindTagged(Global.TAG_CONTAINER), basket => Assert.Contains(Server.Woods.Baskets, place => Vector3.Distance(place, basket.Transform.Position) < 0.1f));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityState) == ActivityState.Ready);
         park.RunUntil(() => Find<AppleContestInviteeItemController>(anna) is not null);
         anna.Do(Find<AppleContestInviteeItemController>(anna)!.OnClickJoin);
@@ -31,6 +34,106 @@ public sealed class ContestTests
         park.Run(40);
         Assert.False(anna.Self!.IsFrozen);
         Assert.False(anna.Do(() => ActivityManager.Instance.SelfInPrison()));
+    }
+
+    [Fact]
+    public void With_others_around_the_player_who_came_first_hosts()
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        Assert.Equal(ActivityRole.None, ben.Do(() => DataManager.Instance.activityRole));
+        ben.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.GhostChase));
+        park.Run(1);
+        Assert.NotEqual(ActivityState.Ready, Phase(ben));
+
+        anna.Do(() => Open<ActivityUIPanel>(UIDef.UIActiviyPrefab).OnClickGhost());
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        // Too few have come together yet.
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.GhostChase));
+        anna.Do(() => GameService.Instance.NewTeam());
+        park.RunUntil(() => ben.Do(() => DataManager.Instance.teamData.Count) == 3);
+        anna.Do(() => GameService.Instance.DismissTeam(3));
+        park.RunUntil(() => ben.Do(() => DataManager.Instance.teamData.Count) == 2);
+        Assert.Equal(ActivityState.Ready, Phase(anna));
+        ben.Do(() => GameService.Instance.TeamJoin(2));
+        park.RunUntil(() => ben.Do(() => DataManager.Instance.activityRole) == ActivityRole.Player);
+        ben.Do(() => GameService.Instance.TeamUpdate(2, "夜猫子"));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.GetTeamData(2)?.Name) == "夜猫子");
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.teamData.Values.All(team => team.Players.Count >= 3)));
+
+        anna.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo).OnClickStart());
+        park.RunUntil(() => Phase(ben) == ActivityState.Start);
+        park.Run(11);
+        Assert.All([anna, ben], player => Assert.True(player.Do(() => ActivityManager.Instance.SelfInGhostScene())));
+        Assert.Contains(Own(ben)!.GhostData.Kind, Enum.GetValues<DefProto.TeamMateGhostData.Types.Kind>()[1..]);
+
+        Assert.True(ben.Do(() => GameManager.Instance.mainUI!.canvasInput.m_GrabObj!.IsActive));
+        // Who doesn't run is caught.
+        park.Run(60);
+        Assert.Equal(DefProto.TeamMateGhostData.Types.Kind.Ghost, Own(ben)!.GhostData.Kind);
+        Assert.Equal(
+            ben.Do(() => DataManager.Instance.teamData.Values.Sum(team => team.GhostData.Captures)),
+            ben.Do(() => DataManager.Instance.teamData.Values.Sum(team => team.Players.Count - 1 - team.GhostData.HumanCnt)));
+    }
+
+    [Fact]
+    public void Every_second_in_a_circle_of_stars_is_a_point()
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        ben.Do(() => GameService.Instance.TeamJoin(1));
+        park.Run(8);
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
+        park.RunUntil(() => Phase(ben) == ActivityState.Start);
+        park.Run(11);
+        Assert.Equal(3, ben.World.FindAll<LightCircle>().Count);
+        for (var i = 0; i < 60; i++)
+        {
+            ben.Do(() => ben.Self!.ForceSetPosition(ben.World.FindAll<LightCircle>()[0].Transform.Position));
+            park.Run(0.1);
+        }
+        Assert.InRange(Own(ben)!.StarLightData.Points, 4, 6);
+        var before = Own(ben)!.StarLightData.Points;
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, 60)));
+        park.Run(0.5);
+        ben.Do(() => GameService.Instance.StarLightAddScore(1, new Vector3(0, 0, 60)));
+        park.Run(1);
+        Assert.Equal(before, Own(ben)!.StarLightData.Points);
+    }
+
+    [Fact]
+    public void The_host_opens_the_stage_and_sends_singers_off()
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        anna.Do(() => ActivityManager.Instance.OnClickOpenStage());
+        foreach (var player in new[] { anna, ben }) park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
+        ben.Do(() => GameService.Instance.EnterStage());
+        for (var i = 0; i < 6 && anna.Do(() => DataManager.Instance.stagePlayers.Count) < 2; i++) park.Run(9);
+        Assert.True(anna.Do(() => DataManager.Instance.stagePlayers.Count) > 1);
+
+        anna.Do(() =>
+        {
+            var people = Open<UIStagePeople>(UIDef.StagePeoplePrefab);
+            people.list.Rows[0].Get<PersonItem>()!.m_Toggle.IsOn = true;
+            people.KickOutPerson();
+        });
+        park.RunUntil(() => !anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
+
+        anna.Do(() => ActivityManager.Instance.OnClickCloseStage());
+        foreach (var player in new[] { anna, ben }) park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene);
+    }
+
+    private static T Open<T>(string window) where T : UIPopWindow
+    {
+        UIManager.Instance.ClearPopUpWindows();
+        UIManager.Instance.OpenPopWindow(window);
+        return (T)UIManager.Instance.GetTopPopWindow()!;
     }
 
     /// <summary>Shakes something from a tree and brings it to a basket.</summary>

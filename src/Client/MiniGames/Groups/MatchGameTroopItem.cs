@@ -4,9 +4,9 @@ namespace Client;
 public sealed class MatchGameTroopItem : Component
 {
     public Text? m_TroopTitileTxt;
-    public MatchGamePlayerItem m_PlayerItemTemplate;
+    public PlayerItem m_PlayerItemTemplate;
 
-    private readonly List<MatchGamePlayerItem> m_PlayerItemList = [];
+    private readonly List<PlayerItem> m_PlayerItemList = [];
     private MatchGameTroopItemData? m_MatchGameTroopItemData;
 
     public void SetData(MatchGameTroopItemData? data)
@@ -25,7 +25,7 @@ public sealed class MatchGameTroopItem : Component
         {
             var made = template.CopyTo(template.Parent);
             made.IsActive = true;
-            m_PlayerItemList.Add(made.Get<MatchGamePlayerItem>()!);
+            m_PlayerItemList.Add(made.Get<PlayerItem>()!);
         }
         foreach (var (index, item) in m_PlayerItemList.Index()) item.SetPlayerData(players.ElementAtOrDefault(index));
     }

@@ -19,7 +19,12 @@ public sealed partial class DuelDataManager
         if (!isFinished || push.Result is { IsSurrendered: false, IsOverTime: false })
         {
             DuelActionRunningDict[push.GameId] = true;
-            if (isSelfDuel) FindPanel()?.HideTipText();
+            if (isSelfDuel && FindPanel() is { } waiting)
+            {
+                // The server may have chosen for the player.
+                waiting.HideSKillPanel();
+                waiting.HideTipText();
+            }
             yield return Wait.Seconds(PlayRound(push, isSelfDuel));
             DuelActionRunningDict[push.GameId] = false;
         }

@@ -8,6 +8,8 @@ public sealed partial class DuelDataManager
     private const float VoiceRadius = 15;
     private const int PanelDelay = 600;
 
+    private bool isVoiceWide;
+
     /// <summary>Returns somebody to the park after a duel.</summary>
     public void PlayerExitDuel(Player? player)
     {
@@ -40,7 +42,7 @@ public sealed partial class DuelDataManager
         screen.canvasInput.SetInputBtnState(isShown, false, false, false);
     }
 
-    private static void LeaveFight(SelfPlayer self)
+    private void LeaveFight(SelfPlayer self)
     {
         self.UnFreeze();
         ShowScreen(true);
@@ -48,8 +50,25 @@ public sealed partial class DuelDataManager
         GameManager.Instance.CheckSceneInvitee();
         CameraController.Instance?.LookForward(self.Transform.Forward, 30);
         CameraController.Instance?.EndWatchDuel();
-        GuestVoiceManager.Instance.RecoverExitChannelRadius();
-        GuestVoiceManager.Instance.RecoverExitPlayerExitChannelRadius();
+        SetVoiceWide(false);
+    }
+
+    /// <summary>Lets the two talk over their distance. Who has left a duel by leaving the park comes to the next one with this still on.</summary>
+    private void SetVoiceWide(bool isWide)
+    {
+        if (isVoiceWide == isWide) return;
+        isVoiceWide = isWide;
+        var voices = GuestVoiceManager.Instance;
+        if (isWide)
+        {
+            voices.ChangeExitChannelRadius(VoiceRadius);
+            voices.ChangeExitPlayerChannelRadius(VoiceRadius);
+        }
+        else
+        {
+            voices.RecoverExitChannelRadius();
+            voices.RecoverExitPlayerExitChannelRadius();
+        }
     }
 
     private void StartDuel(SCDuelStatePush push, bool isSelfDuel)
@@ -71,7 +90,7 @@ public sealed partial class DuelDataManager
         if (isSelfDuel) EnterOwnDuel(push, players);
     }
 
-    private static void Place(Player player, SCDuelStatePush.Types.Player record, bool isSelfDuel)
+    private void Place(Player player, SCDuelStatePush.Types.Player record, bool isSelfDuel)
     {
         player.PauseSyncWithService();
         player.ForceSetPosition(ToPoint(record.Position));
@@ -82,8 +101,7 @@ public sealed partial class DuelDataManager
         }
         else
         {
-            GuestVoiceManager.Instance.ChangeExitChannelRadius(VoiceRadius);
-            GuestVoiceManager.Instance.ChangeExitPlayerChannelRadius(VoiceRadius);
+            SetVoiceWide(true);
         }
         if (!isSelfDuel) player.playerTip?.ShowDuelState(record.Coin, record.BalloonCount);
     }

@@ -47,7 +47,7 @@ public sealed partial class SceneEliminateController
     }
 
     /// <summary>The place from which the thing of that number falls.</summary>
-    internal Vector3 GetPos(int index, bool isLeft, int count)
+    public Vector3 GetPos(int index, bool isLeft, int count)
     {
         var (rows, columns) = m_IsNewScene ? (7, 7) : (9, 5);
         var cell = index;

@@ -3,6 +3,8 @@ namespace Client;
 /// <summary>The games that stand in the park.</summary>
 public sealed partial class GameManager
 {
+    private const float BoxRange = 3;
+
     [Tap(Global.TAG_Fishing)]
     private void OnClickParkFishing(SceneObject thing)
     {
@@ -21,5 +23,11 @@ public sealed partial class GameManager
     {
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && thing.GetAbove<PopUpBucketItem>() is { } bucket)
             EventDispatcher.Instance.DispatchEvent(EventType.ParkPopUpBucketItemClick, bucket.m_BuildingId);
+    }
+
+    [Tap(Global.TAG_Air_Jewel_Box)]
+    private void OnClickJewelBox(SceneObject thing)
+    {
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && IsNear(thing, BoxRange)) thing.Get<JewelBox>()?.OnClick();
     }
 }

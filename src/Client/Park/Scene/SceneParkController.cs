@@ -48,6 +48,7 @@ public sealed partial class SceneParkController : SceneController
         events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
         ForgetCouples();
         trainController.Clear();
+        airDropController.Clear();
         boatController.Clear();
         // Whoever goes in the middle of a ride leaves its voice room with it.
         if (isInFacilityVoice) ExitFacilityVoice();

@@ -41,7 +41,7 @@ public sealed partial class MainUI
     private void OnActivityStateChanged(ActivityState last) => UpdateActivityBtns();
 
     /// <summary>Only the woods and the stage have hosted contests.</summary>
-    private void UpdateActivityBtns()
+    public void UpdateActivityBtns()
     {
         ClearActivityBtn();
         if (SceneMan.Instance.GetCurrentSceneType() is SceneType.MainScene or SceneType.StageScene)

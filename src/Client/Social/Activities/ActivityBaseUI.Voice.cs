@@ -69,9 +69,11 @@ public sealed partial class ActivityBaseUI
                     Rooms.MainMicOn(false);
                 }
                 if (result is not null) Rooms.JoinMainVoiceRoom(result.ChannelId, VoiceRoomType.PunishRoom, null);
+                GlobalHostVoice.Instance?.EnalbePunishVoice(true);
                 break;
             case (ActivityState.Show, ActivityState.Ready):
                 Rooms.ExitMainVoiceRoom(null);
+                GlobalHostVoice.Instance?.EnalbePunishVoice(false);
                 if (data.activityRole != ActivityRole.Player) return;
                 if (isNeutral) Rooms.MainMicOn(lastMicStatus);
                 var teamID = data.selfTeamID;

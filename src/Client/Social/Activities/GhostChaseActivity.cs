@@ -28,6 +28,8 @@ public sealed class GhostChaseActivity : ActivityBase
         if (data.activityState is ActivityState.Gaming or ActivityState.Result && !ActivityManager.Instance.SelfInGhostScene()) GoToGround(data);
         if (data.activityState == ActivityState.Gaming) data.UpdateAllTeamPlayerState();
         else ShowPlain();
+        // Ghosts need a hand to catch with.
+        GameManager.Instance.mainUI?.canvasInput.SetInputBtnState(true, data is { activityState: ActivityState.Gaming, activityRole: ActivityRole.Player }, false, false);
     }
 
     public override void Clear()

@@ -6,6 +6,8 @@ public sealed class PlayerItem : Component
     public Image head;
     public Text nickName;
 
+    private Sprite? m_DefaultSprite;
+
     public void Show(long uid)
     {
         var data = DataManager.Instance;
@@ -14,4 +16,16 @@ public sealed class PlayerItem : Component
         nickName.Value = name;
         Util.ShowHeadPic(head, avatar);
     }
+
+    /// <summary>Shows a player of the scene, or of a team that the player has heard of; else a free place.</summary>
+    public void SetPlayerData(long id)
+    {
+        var mate = CommonTeamController.Instance.TryGetTeamMemberInfo(id);
+        var known = GameManager.Instance.GetPlayer(id)?.playerData;
+        nickName.Value = known?.nick_name ?? mate?.NickName ?? "";
+        var avatar = known?.avatar ?? mate?.Avatar ?? 0;
+        head.Sprite = avatar != 0 ? Util.GetHeadPic(avatar) : m_DefaultSprite;
+    }
+
+    protected override void OnCreate() => m_DefaultSprite = head.Sprite;
 }

@@ -30,6 +30,9 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip
 
     public IEnumerable<(SceneObject Thing, string Type)> Tips => [(FishingContainer.Object, Global.TAG_Fishing)];
 
+    /// <summary>The mark that asks players to fish here.</summary>
+    private InteractiveTip? Mark => GameManager.Instance.mainUI?.GetInteractiveTip(FishingContainer.Object);
+
     public void OnServicePush(IDictionary<int, FishingState> states)
     {
         if (!states.TryGetValue(machineId, out var state)) return;
@@ -51,6 +54,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip
         {
             self.Freeze();
             GameManager.Instance.StopSceneInvitee = true;
+            Mark?.Ban(true);
         }
         (currentFishingPlayer, fishingState, isFishing) = (player, state, true);
         SetPackUpRodTime();
@@ -99,8 +103,9 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip
         StopTimers();
     }
 
-    private static void Release()
+    private void Release()
     {
+        Mark?.Ban(false);
         GameManager.Instance.StopSceneInvitee = false;
         GameManager.Instance.CheckSceneInvitee();
         if (GameManager.Instance.selfPlayer is { } self) self.UnFreeze();

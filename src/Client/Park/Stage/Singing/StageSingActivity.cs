@@ -20,7 +20,7 @@ public sealed class StageSingActivity : StageActivityBase
         Opens("img_icon_see", UIDef.UIStageActivityModeSelect),
         Opens("img_icon_team_details", UIDef.UIAppleContestTeamsInfo),
         Opens("img_icon_contest_details", UIDef.UIStageActivitySingSeat),
-        new(Icons + "img_icon_end", () => SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.OnSingerActivityEnd()),
+        new(Icons + "img_icon_end", Finish),
         Opens("img_icon_end", UIDef.UIStageActivitySingDetails),
         Opens("img_icon_end", UIDef.UIStageActivityVoteSb),
         Opens("img_icon_end", UIDef.UIStageActivityTroopFireworks),
@@ -41,6 +41,13 @@ public sealed class StageSingActivity : StageActivityBase
         RemainingVotes--;
         Of(uid).CurrentVote++;
         return true;
+    }
+
+    /// <summary>The guests get up, and the host has the usual buttons again.</summary>
+    private static void Finish()
+    {
+        SceneMan.Instance.GetCurrentSceneController<SceneStageController>()?.OnSingerActivityEnd();
+        GameManager.Instance.mainUI?.UpdateActivityBtns();
     }
 
     private static ActivityBtnInfo Opens(string icon, string window) => new(Icons + icon, () => UIManager.Instance.OpenPopWindow(window));

@@ -1,0 +1,27 @@
+namespace Client;
+
+/// <summary>Something that flies straight from one point to another, bursts there and is gone.</summary>
+public abstract class DuelEffectShot : Component
+{
+    private Vector3 startPos;
+    private Vector3 endPos;
+    private float duration;
+    private float timer;
+    private bool isRunning;
+
+    protected abstract string Explosion { get; }
+
+    protected void Begin(Vector3 startPos, Vector3 endPos, float duration) =>
+        (this.startPos, this.endPos, this.duration, timer, isRunning) = (startPos, endPos, duration, 0, true);
+
+    protected override void OnFrame()
+    {
+        if (!isRunning) return;
+        timer += World.Time.Delta;
+        Transform.Position = Vector3.Lerp(startPos, endPos, duration > 0 ? Math.Clamp(timer / duration, 0, 1) : 1);
+        if (timer < duration) return;
+        isRunning = false;
+        DuelEffectCommonBullet.Explode(Explosion, Transform.Position);
+        Object.Destroy();
+    }
+}

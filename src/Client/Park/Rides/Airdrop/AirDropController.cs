@@ -1,0 +1,44 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>Sends planes over the park, and drops their boxes where the server says.</summary>
+public sealed class AirDropController
+{
+    private const string Plane = "Assets/Art_Demo/Environment/RomanticPark/Prefabs/Aircraft.prefab";
+    private const string Box = "Assets/Art_Demo/Environment/RomanticPark/Prefabs/Treasure.prefab";
+
+    private readonly Dictionary<long, JewelBox> jewelBoxs = [];
+
+    public AirDropController()
+    {
+        EventDispatcher.Instance.AddListener<AirdropState.Types.Plane>(EventType.AirDropNewPlane, OnNewPlaneData);
+        EventDispatcher.Instance.AddListener<AirdropState.Types.Box>(EventType.AirDropOpenBox, OnOpenBoxData);
+    }
+
+    public void Clear()
+    {
+        EventDispatcher.Instance.RemoveListener<AirdropState.Types.Plane>(EventType.AirDropNewPlane, OnNewPlaneData);
+        EventDispatcher.Instance.RemoveListener<AirdropState.Types.Box>(EventType.AirDropOpenBox, OnOpenBoxData);
+        jewelBoxs.Clear();
+    }
+
+    public void DestroyBox(JewelBox box) => jewelBoxs.Remove(box.info.Id);
+
+    private void OnNewPlaneData(AirdropState.Types.Plane plane)
+    {
+        var now = TimeUtil.GetServerTimeStampToMilliseconds();
+        if (JewelPlane.Flown(plane, now) < JewelPlane.MaxDistance) ResourceManager.Instance.LoadSceneObject(Plane)?.Get<JewelPlane>()?.InitData(plane);
+        foreach (var info in plane.Boxes)
+        {
+            if (info.Claimed || info.DisappearTimestamp <= now || ResourceManager.Instance.LoadSceneObject(Box)?.Get<JewelBox>() is not { } box) continue;
+            box.InitData(plane, info, this);
+            jewelBoxs[info.Id] = box;
+        }
+    }
+
+    private void OnOpenBoxData(AirdropState.Types.Box info)
+    {
+        if (jewelBoxs.TryGetValue(info.Id, out var box)) box.OpenBox(info);
+    }
+}

@@ -1,0 +1,27 @@
+namespace Client;
+
+/// <summary>A parachute that opens, and folds when it is down.</summary>
+public sealed class BoxParachute : Component
+{
+    public Animator animator;
+
+    private Action? OnEndAction;
+    private Action? OffEndAction;
+
+    public void AddOnEnd(Action action) => OnEndAction += action;
+
+    public void RemoveOnEnd(Action action) => OnEndAction -= action;
+
+    public void AddOffEnd(Action action) => OffEndAction += action;
+
+    public void RemoveOffEnd(Action action) => OffEndAction -= action;
+
+    public void On() => animator.Play("Parachute_on");
+
+    public void Off() => animator.Play("Parachute_off");
+
+    /// <summary>The clips call these two when they end.</summary>
+    public void OnEnd() => OnEndAction?.Invoke();
+
+    public void OffEnd() => OffEndAction?.Invoke();
+}

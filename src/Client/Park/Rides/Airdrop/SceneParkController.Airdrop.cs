@@ -1,0 +1,6 @@
+namespace Client;
+
+public sealed partial class SceneParkController
+{
+    public AirDropController airDropController { get; } = new();
+}

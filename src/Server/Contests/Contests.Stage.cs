@@ -1,0 +1,44 @@
+using DefProto;
+using Phase = DefProto.Game.Types.Event;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Server;
+
+/// <summary>While the stage is open, some of those who live here sing on it and the others listen.</summary>
+public sealed partial class Contests
+{
+    private const int MostSingers = 3;
+
+    private static readonly Vector3 Boards = new(0, 1.2f, 30);
+
+    private static readonly string[] Songs = ["♪ 星星落在小岛上～", "♪ 啦啦啦，一起唱！", "♪ 晚风吹过苹果树…", "谢谢大家！下一首送给你们～", "♪ 摩天轮慢慢转呀转"];
+
+    private void Sing()
+    {
+        var stages = Server.Get<Stages>();
+        if (stages.State != Stage.Types.State.Open || phase is not (Phase.End or Phase.Ready)) return;
+        foreach (var camper in Server.Get<Campers>().All)
+        {
+            if (camper == host || camper.Scene is not { Type: "stage" } scene) continue;
+            var singers = scene.Get<Performers>();
+            if (singers.Contains(camper)) GoOn(camper, scene);
+            // Whoever was sent off stands among the others again.
+            else if (camper.Position.Y > 0.5f) Server.Get<Residents>().Place(camper, scene, Woods.Around(Server.Random, new Vector3(0, 0, 12), 5));
+            else if (singers.OfType<Resident>().Count() < MostSingers && Server.Random.Next(60) == 0) StepUp(camper, scene, singers.Count);
+        }
+    }
+
+    private void StepUp(Resident camper, Scene scene, int place)
+    {
+        Server.Get<Stages>().Enter(camper, scene, new CSStageEnter());
+        Server.Get<Residents>().Place(camper, scene, Boards + new Vector3(place * 2.6f - 3.6f, 0, Server.Random.NextSingle() * 2), yaw: 180);
+        Server.Get<Residents>().Keep(camper);
+    }
+
+    private void GoOn(Resident singer, Scene scene)
+    {
+        Server.Get<Residents>().Keep(singer);
+        if (Server.Random.Next(60) == 0) Server.Get<Chat>().Say(singer, Songs[Server.Random.Next(Songs.Length)], CSSceneChat.Types.Type.Scene);
+        else if (Server.Random.Next(400) == 0) Server.Get<Stages>().Exit(singer, scene, new CSStageExit());
+    }
+}

@@ -1,0 +1,142 @@
+using DefProto;
+using Tables;
+using Box = DefProto.AirdropState.Types.Box;
+using FacilityType = DefProto.Facility.Types.Type;
+using Plane = DefProto.AirdropState.Types.Plane;
+
+namespace Server;
+
+/// <summary>From time to time a plane crosses the park and drops treasure boxes, each for whoever opens it first.</summary>
+public sealed class Airdrop : Ride
+{
+    private const int Id = 17001;
+    private const int Boxes = 3;
+    private const float Height = 38;
+    private const float Speed = 26;
+
+    /// <summary>From where the plane comes into the world to where its first box drops.</summary>
+    private const float Approach = 260;
+
+    private const int FallTime = 12000;
+    private const int WaitTime = 90000;
+
+    private static readonly TimeSpan FirstPause = TimeSpan.FromSeconds(75);
+    private static readonly TimeSpan Pause = TimeSpan.FromMinutes(4);
+
+    /// <summary>Residents leave a box to the players for so long.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(45);
+
+    private long lastId;
+
+    public Airdrop(ParkServer server) : base(server, FacilityType.Tairdrop) => server.Clock.Every(TimeSpan.FromSeconds(5), SendDue);
+
+    public override bool Has(int id) => id == Id;
+
+    /// <summary>Nobody is kept by a box.</summary>
+    public override bool Holds(Scene scene, Player player) => false;
+
+    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => Find(scene, request.AirdropBoxId) is { } box && IsOpen(box) ? null : Full;
+
+    public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
+    {
+        var (box, finder) = (Find(scene, request.AirdropBoxId)!, riders[0]);
+        (box.Claimed, box.ClaimUid) = (true, finder.Uid);
+        Server.Get<Rewards>().Give(finder, box.Reward);
+        if (finder is Resident resident) resident.IsBusy = false;
+        Push(scene);
+        return new SCFacilityStart();
+    }
+
+    public override void Leave(Scene scene, Player player) { }
+
+    public override void Describe(Scene scene, SCFacilityStatePush states)
+    {
+        var sky = scene.Get<Sky>();
+        sky.Planes.RemoveAll(plane => plane.Boxes.All(box => box.DisappearTimestamp <= Server.Clock.Milliseconds));
+        if (sky.Planes.Count > 0) states.Airdrop = new AirdropState { Id = Id, Planes = { sky.Planes } };
+    }
+
+    /// <summary>Sends a plane now.</summary>
+    public void Send(Scene scene)
+    {
+        if (PickLine() is not var (first, last)) return;
+        var way = System.Numerics.Vector3.Normalize(last - first);
+        var entry = first - way * Approach;
+        var enters = Server.Clock.Milliseconds + 1000;
+        var plane = new Plane { Id = ++lastId, EnterTimestamp = enters, EnterPos = ToMessage(entry with { Y = Height }), Speed = Speed };
+        for (var i = 0; i < Boxes; i++) plane.Boxes.Add(Drop(System.Numerics.Vector3.Lerp(first, last, i / (Boxes - 1f)), entry, enters));
+        scene.Get<Sky>().Planes.Add(plane);
+        Push(scene);
+        foreach (var box in plane.Boxes)
+            Server.Clock.After(TimeSpan.FromMilliseconds(box.FallTimestamp - Server.Clock.Milliseconds) + Patience, () => SendResident(scene, box));
+    }
+
+    private static Box? Find(Scene scene, long id) => scene.Get<Sky>().Planes.SelectMany(plane => plane.Boxes).FirstOrDefault(box => box.Id == id);
+
+    private static Vector3 ToMessage(System.Numerics.Vector3 point) => new() { X = point.X, Y = point.Y, Z = point.Z };
+
+    private bool IsOpen(Box box) => !box.Claimed && Server.Clock.Milliseconds is var now && now >= box.FallTimestamp - 500 && now < box.DisappearTimestamp;
+
+    private void SendDue()
+    {
+        foreach (var scene in Server.Players.Select(player => player.Scene).OfType<Scene>().Where(scene => scene is { Type: "park", HasGuests: true }).Distinct().ToArray())
+        {
+            var sky = scene.Get<Sky>();
+            sky.Next ??= Server.Clock.Now + FirstPause;
+            if (Server.Clock.Now < sky.Next) continue;
+            sky.Next = Server.Clock.Now + Pause;
+            Send(scene);
+        }
+    }
+
+    private Box Drop(System.Numerics.Vector3 place, System.Numerics.Vector3 entry, long enters)
+    {
+        var drops = enters + (long)(System.Numerics.Vector3.Distance(place, entry) / Speed * 1000);
+        var reward = Server.Get<Rewards>().Draw(Server.Tables.Get<TableParkAirdropDrop>()?.Rows ?? [], row => row.Weight);
+        return new Box
+        {
+            Id = ++lastId,
+            DropTimestamp = drops,
+            DropFallPos = ToMessage(place),
+            FallTimestamp = drops + FallTime,
+            DisappearTimestamp = drops + FallTime + WaitTime,
+            Reward = new Item { ItemConfigId = reward?.ID ?? 0, Amount = reward?.Amount ?? 0 },
+        };
+    }
+
+    /// <summary>Where the first and the last box drop: in two of the areas that are kept free for them.</summary>
+    private (System.Numerics.Vector3 First, System.Numerics.Vector3 Last)? PickLine()
+    {
+        var areas = (Server.Tables.Get<TableParkAirdropArea>()?.Rows ?? []).Where(area => area.Rect is { Length: 2 }).ToArray();
+        if (areas.Length < 2) return null;
+        Server.Random.Shuffle(areas);
+        return (PickPlace(areas[0].Rect!), PickPlace(areas[1].Rect!));
+    }
+
+    private System.Numerics.Vector3 PickPlace(float[][] corners)
+    {
+        var (from, to) = (corners[0], corners[1]);
+        return new(from[0] + (to[0] - from[0]) * Server.Random.NextSingle(), 0, from[1] + (to[1] - from[1]) * Server.Random.NextSingle());
+    }
+
+    private void SendResident(Scene scene, Box box)
+    {
+        if (!IsOpen(box)) return;
+        Server.Get<Residents>().Send(scene, new System.Numerics.Vector3(box.DropFallPos.X, 0, box.DropFallPos.Z - 1), 40, isTalkLeft: false, resident =>
+            Server.Get<Facilities>().Start(resident, scene, new CSFacilityStart { Type = Kind, Id = Id, AirdropBoxId = box.Id }));
+    }
+
+    private void Push(Scene scene)
+    {
+        var states = new SCFacilityStatePush();
+        Describe(scene, states);
+        Push(scene, states);
+    }
+
+    private sealed class Sky
+    {
+        public List<Plane> Planes { get; } = [];
+
+        public DateTimeOffset? Next { get; set; }
+    }
+}

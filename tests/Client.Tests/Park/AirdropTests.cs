@@ -1,0 +1,38 @@
+namespace Client.Tests.Park;
+
+public sealed class AirdropTests
+{
+    [Fact]
+    public void The_first_to_open_a_box_gets_what_is_in_it_and_everybody_sees_it_open()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben }) player.Do(() => UIManager.Instance.ClearPopUpWindows());
+        park.Server.Get<Server.Airdrop>().Send(park.Server.Players.First().Scene!);
+        park.Run(0.3);
+        Assert.Equal(3, anna.World.FindAll<JewelBox>().Count);
+        var box = anna.World.FindAll<JewelBox>().MinBy(box => box.info.DropTimestamp)!;
+        park.RunUntil(() => Math.Abs(anna.World.FindAll<JewelPlane>().Single().Transform.Position.X) < 60);
+        var late = park.Join("carl");
+        park.Run(26);
+        Assert.InRange(box.Transform.Position.Y, -0.1f, 0.5f);
+        Assert.Equal(3, late.World.FindAll<JewelBox>().Count);
+
+        // From afar nobody opens anything.
+        anna.Do(() => anna.Self!.ForceSetPosition(box.Transform.Position + new Vector3(9, 0.1f, 0)));
+        anna.Do(() => GameManager.Instance.Tap(Global.TAG_Air_Jewel_Box, box.Object));
+        park.Run(0.5);
+        Assert.False(box.info.Claimed || anna.Window is JewelBoxResult);
+        anna.Do(() => anna.Self!.ForceSetPosition(box.Transform.Position + new Vector3(1.5f, 0.1f, 0)));
+        anna.Do(() => GameManager.Instance.Tap(Global.TAG_Air_Jewel_Box, box.Object));
+        park.RunUntil(() => anna.Window is JewelBoxResult);
+        Assert.Contains(anna.Do(() => ParkFishing.GetRewardName(box.info.Reward.ItemConfigId)), ((JewelBoxResult)anna.Window!).Content.Value);
+
+        var same = ben.World.FindAll<JewelBox>().First(other => other.info.Id == box.info.Id);
+        ben.Do(same.OnClick);
+        park.Run(0.5);
+        Assert.False(ben.Window is JewelBoxResult);
+        park.Run(4.5);
+        foreach (var player in new[] { anna, ben, late }) Assert.Equal(2, player.World.FindAll<JewelBox>().Count);
+    }
+}

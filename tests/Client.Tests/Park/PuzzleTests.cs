@@ -1,0 +1,181 @@
+using DefProto;
+using EState = DefProto.EliminateDef.Types.EState;
+using FacilityType = DefProto.Facility.Types.Type;
+using ModelType = DefProto.Facility.Types.ModelType;
+
+namespace Client.Tests.Park;
+
+public sealed class PuzzleTests
+{
+    private const int Puzzle = 11001;
+
+    [Fact]
+    public void Two_clear_a_level_together_and_go_on_to_the_next()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var home = anna.Self!.Transform.Position;
+        Invite(park, anna, ben);
+        var waiting = Assert.IsType<WaitingSelectLevel>(ben.Window);
+        Assert.Contains("LV1", waiting.m_TitileTxt.Value, StringComparison.Ordinal);
+        anna.Answer("从头开始");
+        park.RunUntil(() => InfoOf(anna) is not null && InfoOf(ben) is not null && anna.See(ben) is not null && ben.See(anna) is not null);
+        park.Run(3);
+        Clear(anna, ben);
+        Assert.Equal(24, ItemsOf(anna).Count);
+        Assert.Equal(16, Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 2f);
+        Assert.All(ItemsOf(anna), item => Assert.InRange(item.Transform.Position.Y, -0.3f, 2));
+
+        // What the row has most of comes next.
+        for (var i = 0; i < 24; i++)
+        {
+            var player = i % 2 == 0 ? anna : ben;
+            var row = InfoOf(player)!.CheckList.CountBy(goods => goods.Id).ToDictionary();
+            var left = ItemsOf(player).Where(item => item.Get<Body>() is not null).ToList();
+            var next = left.MaxBy(item => row.GetValueOrDefault(item.GoodsData.Id))!;
+            PickUp(park, player, next);
+            Assert.Equal(next.GoodsData.Uid, InfoCarried(player));
+            player.Do(() => player.World.FindFirst<GameInputs>()!.ThrowInput(true));
+            park.Run(2.4);
+            Assert.False(player.Do(() => EliminateDataManager.Instance.IsPickUpItem()));
+        }
+        Assert.Equal((EState.Ssuccess, 0), (InfoOf(ben)!.State, InfoOf(ben)!.CheckList.Count));
+        Assert.Empty(ItemsOf(ben));
+        park.Run(4.5);
+        Assert.Equal("是否继续挑战难度LV2", Assert.IsType<UIEliminateWin>(anna.Window).m_InfoTxt.Value);
+        Assert.False(Assert.IsType<UIEliminateWin>(ben.Window).m_BtnObj.IsActive);
+
+        anna.Do(((UIEliminateWin)anna.Window!).LeftBtnOnClick);
+        park.Run(2);
+        Assert.Null(ben.Window);
+        Assert.Equal((2, 30), (InfoOf(ben)!.Level, ItemsOf(ben).Count));
+        ben.Do(() => MainUI.Instance!.OnClickEliminateLeave());
+        ben.Answer("离开");
+        anna.Answer("确定");
+        foreach (var player in (ParkPlayer[])[anna, ben])
+        {
+            park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.ParkScene);
+            Assert.Equal(2, player.Self!.playerData.eliminateLevel);
+        }
+        Assert.Equal(home, anna.Self!.Transform.Position with { Y = home.Y });
+    }
+
+    [Fact]
+    public void A_full_row_loses_the_level_which_then_begins_again()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        Invite(park, anna, ben);
+        anna.Answer("继续挑战");
+        park.RunUntil(() => InfoOf(anna) is not null && InfoOf(ben) is not null);
+        park.Run(3);
+        Clear(anna, ben);
+        while (InfoOf(anna)!.State == EState.Srunning)
+        {
+            var row = InfoOf(anna)!.CheckList.CountBy(goods => goods.Id).ToDictionary();
+            PickUp(park, anna, ItemsOf(anna).Where(item => item.Get<Body>() is not null).MinBy(item => row.GetValueOrDefault(item.GoodsData.Id))!);
+            anna.Do(() => anna.World.FindFirst<GameInputs>()!.ThrowInput(true));
+            park.Run(2.4);
+            Assert.InRange(InfoOf(anna)!.CheckList.Count, 1, 7);
+        }
+        Assert.Equal((EState.Sfailed, 7), (InfoOf(ben)!.State, InfoOf(ben)!.CheckList.Count));
+        park.Run(3.5);
+        anna.Do(Assert.IsType<UIEliminateLost>(anna.Window).LeftBtnOnClick);
+        park.Run(2);
+        Assert.Equal((1, EState.Srunning, 24), (InfoOf(ben)!.Level, InfoOf(ben)!.State, ItemsOf(ben).Count));
+    }
+
+    [Fact]
+    public void A_resident_comes_along_helps_and_goes_home_again()
+    {
+        using var park = new TestPark(residents: 2);
+        var anna = Enter(park, "anna");
+        var mate = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First());
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tpuzzle, Puzzle, ModelType.Mtidle, mate, 0));
+        anna.Answer("从头开始");
+        park.RunUntil(() => InfoOf(anna) is not null);
+        park.Run(60);
+        Assert.InRange(InfoOf(anna)!.Mates[mate].Goods.Count, 0, 9);
+        Assert.Equal(EState.Srunning, InfoOf(anna)!.State);
+        anna.Do(() => MainUI.Instance!.OnClickEliminateLeave());
+        anna.Answer("离开");
+        park.RunUntil(() => anna.Self is not null && anna.Do(() => GameManager.Instance.OtherPlayers.ContainsKey(mate)));
+    }
+
+    [Fact]
+    public void Either_may_call_the_puzzle_off_before_it_begins()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        Invite(park, anna, ben);
+        ben.Do(((WaitingSelectLevel)ben.Window!).OnClickClose);
+        park.Run(1);
+        Assert.Null(ben.Window);
+        Assert.Empty(anna.World.FindAll<UIMsgSecondaryConfirm>());
+        Invite(park, anna, ben);
+        anna.Do(anna.World.FindFirst<UIMsgSecondaryConfirm>()!.OnClickClose);
+        park.Run(1);
+        Assert.Null(ben.Window);
+        Assert.Equal(SceneType.ParkScene, ben.Do(() => SceneMan.Instance.GetCurrentSceneType()));
+    }
+
+    [Theory]
+    [InlineData(SceneType.EliminateScene, 0, true, 30, -19, 1, -3.78f)]
+    [InlineData(SceneType.EliminateScene, 45, false, 46, 15, 5.5f, -0.12f)]
+    [InlineData(SceneType.EliminateScene2, 0, true, 25, -16, 3, -5.84f)]
+    [InlineData(SceneType.EliminateScene2, 1, true, 25, -17, 3, -7.06f)]
+    [InlineData(SceneType.EliminateScene2, 8, false, 25, -17, 4.5f, -18.66f)]
+    [InlineData(SceneType.EliminateScene2, 0, true, 26, -19, 3, -8.28f)]
+    public void Piles_are_laid_out_alike_for_both(SceneType hall, int index, bool isLeft, int count, float x, float y, float z)
+    {
+        using var park = new TestPark();
+        var anna = Enter(park, "anna");
+        anna.Do(() => GameManager.Instance.SwitchScene(hall, 0, null));
+        park.RunUntil(() => anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.EliminateScene);
+        var place = anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneEliminateController>()!.GetPos(index, isLeft, count));
+        Assert.InRange(Vector3.Distance(new Vector3(x, y, z), place), 0, 0.001f);
+    }
+
+    private static SCEliminateInfoPush? InfoOf(ParkPlayer player) => player.Do(() =>
+        SceneMan.Instance.GetCurrentSceneType() == SceneType.EliminateScene ? EliminateDataManager.Instance.CurrentEliminateInfoPush : null);
+
+    private static long InfoCarried(ParkPlayer player) => player.Do(() => EliminateDataManager.Instance.SelectEliminageItem)?.GoodsData.Uid ?? 0;
+
+    private static List<EliminateItem> ItemsOf(ParkPlayer player) => player.World.FindAll<EliminateItem>();
+
+    /// <summary>Has a player walk up to something and take it.</summary>
+    private static void PickUp(TestPark park, ParkPlayer player, EliminateItem item)
+    {
+        player.Do(() =>
+        {
+            player.Self!.ForceSetPosition(item.Transform.Position with { Y = 0 } - new Vector3(0.6f, 0, 0));
+            player.Self.ForceSetRotation(90);
+        });
+        park.Run(0.4);
+        // In a heap another one may be nearer.
+        player.Do(() => EliminateDataManager.Instance.SetDownItem(item));
+        player.Do(() => player.World.FindFirst<GameInputs>()!.PickUpInput(true));
+        park.Run(0.3);
+    }
+
+    private static void Invite(TestPark park, ParkPlayer anna, ParkPlayer ben)
+    {
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tpuzzle, Puzzle, ModelType.Mtidle, ben.Uid, 0));
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        park.Run(0.5);
+        ben.Do(() => ben.World.FindAll<ParkFacilityInviteeItemController>()[^1].OnClickJoin());
+        park.RunUntil(() => ben.Window is WaitingSelectLevel && anna.World.FindFirst<UIMsgSecondaryConfirm>() is not null);
+    }
+
+    private static void Clear(params ReadOnlySpan<ParkPlayer> players)
+    {
+        foreach (var player in players) player.Do(UIManager.Instance.ClearPopUpWindows);
+    }
+
+    private static ParkPlayer Enter(TestPark park, string name)
+    {
+        var player = park.Join(name);
+        Clear(player);
+        return player;
+    }
+}
