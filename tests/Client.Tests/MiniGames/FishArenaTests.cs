@@ -91,11 +91,9 @@ public sealed class FishArenaTests : IDisposable
     [Fact]
     public void Weapons_harm_only_whom_they_may()
     {
-        var (anna, ben) = Begin(matchTime: 60);
+        // Without other teams nobody disturbs.
+        var (anna, ben) = Begin(matchTime: 60, players: 2);
         var (own, mate) = (Game(anna).SelfFish!, Game(ben).SelfFish!);
-        var foe = Foe(anna);
-        // Newly hatched fish are safe.
-        Assert.False(Hits(anna, own, foe));
         park.Run(3.2);
         anna.Do(() => own.Transform.Position = Nearest(own, Game(anna), Owner.Pnpc).Transform.Position);
         park.Run(0.3);
@@ -107,13 +105,17 @@ public sealed class FishArenaTests : IDisposable
         ben.Do(() => mate.Transform.Position = own.Transform.Position);
         park.Run(0.3);
         Assert.False(Hits(anna, own, mate), "the own team");
-        park.RunUntil(() =>
-        {
-            var prey = Nearest(own, Game(anna), Owner.Pnpc);
-            anna.Do(() => own.Transform.Position = prey.Transform.Position);
-            park.Run(0.2);
-            return Hits(anna, own, prey) || own.fishData.HeadOnWeaponFishIds.Count > 0;
-        });
+        Assert.True(Hits(anna, own, Nearest(own, Game(anna), Owner.Pnpc)));
+    }
+
+    [Fact]
+    public void Newly_hatched_fish_are_safe()
+    {
+        var (anna, _) = Begin(matchTime: 60);
+        var (own, foe) = (Game(anna).SelfFish!, Foe(anna));
+        anna.Do(() => own.Transform.Position = foe.Transform.Position);
+        park.Run(0.2);
+        Assert.False(Hits(anna, own, foe) || Hits(anna, foe, own));
     }
 
     [Fact]
@@ -158,9 +160,10 @@ public sealed class FishArenaTests : IDisposable
         return done == true;
     }
 
-    private (ParkPlayer Anna, ParkPlayer Ben) Begin(int matchTime)
+    private (ParkPlayer Anna, ParkPlayer Ben) Begin(int matchTime, int players = 8)
     {
-        park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0].GameTime = matchTime;
+        var rules = park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0];
+        (rules.GameTime, rules.ScenePlayerCount) = (matchTime, players);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.FishIO, anna, ben);
         park.RunUntil(() => Game(ben).IsGaming);

@@ -134,7 +134,7 @@ public sealed partial class FishRoom
             TurnSpeed = isBot ? 260 : 420,
             Energy = Rules.EnergyBarCapacity * 0.6f,
             IsAi = isBot,
-            AiId = !isBot ? 0 : contestants.IndexOf(player) % 2 == 0 ? PlayerAi : FierceAi,
+            AiId = !isBot ? 0 : contestants.IndexOf(player) % 3 == 1 ? FierceAi : PlayerAi,
         }, worth: 3);
         AddBuff(made, FishBuff.Shield, Rules.BornProtectDuration);
     }
