@@ -109,6 +109,28 @@ public sealed class FishArenaTests : IDisposable
     }
 
     [Fact]
+    public void Who_has_no_seat_watches_one_fish_after_the_other()
+    {
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        foreach (var player in new[] { anna, ben, cleo }) player.Do(() => HostAppInfo.Instance.GameRoomId = "den");
+        cleo.Do(() => SubGameTour.GoTo(SubGameType.FishIO));
+        cleo.Do(park.FindLobby(cleo).OnClickExitGame);
+        park.Run(0.5);
+        park.Play(SubGameType.FishIO, anna, ben);
+        park.RunUntil(() => Game(cleo)?.IsGaming == true);
+        park.Run(1);
+
+        var screen = Screen(cleo);
+        Assert.True(screen.WatchingGo!.IsActive && screen.ChangeFollowFishBtnGo!.IsActive);
+        Assert.False(screen.Joystick.Object.IsActive);
+        Assert.Null(Game(cleo).SelfFish);
+        var rig = cleo.World.FindFirst<FishIOCameraFollower>()!;
+        Assert.Equal(anna.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
+        cleo.Do(screen.OnChangeFollowFishClick);
+        Assert.Equal(ben.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
+    }
+
+    [Fact]
     public void Newly_hatched_fish_are_safe()
     {
         var (anna, _) = Begin(matchTime: 60);
