@@ -49,6 +49,15 @@ public abstract class GameRoom
 
     protected ServerClock.Timer Every(TimeSpan period, Action action) => Keep(Clock.Every(period, action));
 
+    /// <summary>Tells who plays against this party how far it is, from 0 to 1.</summary>
+    protected void ShowProgress(float share) => House.Game.OnProgress(House, share);
+
+    /// <summary>This party has done it, or has failed; another one may play against it.</summary>
+    protected void Decide(bool isWon) => House.Game.OnDecided(House, isWon);
+
+    /// <summary>Another party was quicker.</summary>
+    internal virtual void Lose() { }
+
     /// <summary>The round is decided: the lobby shows how everybody did. They may begin another one with <see cref="Again"/>.</summary>
     protected void Settle(IEnumerable<GameResult> results) => House.Settle(results);
 
