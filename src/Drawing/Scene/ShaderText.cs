@@ -6,7 +6,7 @@ internal static class ShaderText
     /// <summary>
     /// Solid things. INSTANCED places copies of one mesh; else the mesh stands in the world as it is. OUTLINE swells it,
     /// DEPTH draws nothing but its depth. SIMPLE lights the corners alone, for machines without a graphics card: there
-    /// every step of the fragment shader counts.
+    /// every step of the fragment shader counts. OPEN leaves a gap before whom the camera follows.
     /// </summary>
     public const string SolidVertex = """
         layout(location = 0) in vec3 position;
@@ -37,9 +37,11 @@ internal static class ShaderText
         #ifdef SIMPLE
         out vec3 sunlight;
         #else
-        out vec3 place;
         out vec3 facing;
         out vec3 edge;
+        #endif
+        #if defined(OPEN) || !defined(SIMPLE)
+        out vec3 place;
         #endif
 
         void main() {
@@ -79,8 +81,10 @@ internal static class ShaderText
         #elif !defined(OUTLINE)
           base = vec4(pow(painted.rgb, vec3(2.2)), painted.a);
         #endif
-        #ifndef SIMPLE
+        #if defined(OPEN) || !defined(SIMPLE)
           place = world;
+        #endif
+        #ifndef SIMPLE
           facing = n;
           edge = shine;
         #endif
@@ -96,9 +100,11 @@ internal static class ShaderText
         #ifdef SIMPLE
         in vec3 sunlight;
         #else
-        in vec3 place;
         in vec3 facing;
         in vec3 edge;
+        #endif
+        #if defined(OPEN) || !defined(SIMPLE)
+        in vec3 place;
         #endif
         uniform vec3 eye;
         uniform vec3 sunDirection;
@@ -148,7 +154,28 @@ internal static class ShaderText
           return sum * shadeStrength * clamp((0.5 - max(border.x, border.y)) * 12.0, 0.0, 1.0);
         }
 
+        #ifdef OPEN
+        uniform vec3 subject;
+        const float Grain[16] = float[](0.03, 0.53, 0.16, 0.66, 0.78, 0.28, 0.91, 0.41, 0.22, 0.72, 0.09, 0.59, 0.97, 0.47, 0.84, 0.34);
+
+        // Whether this hides whom the camera follows. The gap ends softly, in a grain of pixels; the ground has none.
+        bool hides() {
+          vec3 way = subject + vec3(0.0, 0.8, 0.0) - eye;
+          vec3 at = place - eye;
+          float reach = length(way);
+          float ahead = dot(at, way) / reach;
+          float aside = length(at - way * (ahead / reach));
+          float kept = max(smoothstep(0.5, 0.95, aside), smoothstep(reach - 1.2, reach - 0.9, ahead));
+          kept = max(kept, 1.0 - smoothstep(0.1, 0.4, place.y - subject.y));
+          ivec2 pixel = ivec2(gl_FragCoord.xy) & 3;
+          return kept < Grain[pixel.y * 4 + pixel.x];
+        }
+        #endif
+
         void main() {
+        #ifdef OPEN
+          if (hides()) discard;
+        #endif
         #if defined(DEPTH)
           result = vec4(1.0);
         #elif defined(SIMPLE)

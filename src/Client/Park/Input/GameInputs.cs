@@ -77,17 +77,20 @@ public sealed class GameInputs : Component
             if (World.Input.WasPressed(Key.Escape))
             {
                 // Whatever stands in front goes first, as with a tap beside it.
-                if (UIRoot.Instance.m_Mask.IsShown) UIRoot.Instance.m_Mask.OnClick();
+                if (IsCovered) UIRoot.Instance.m_Mask.OnClick();
                 else GameManager.Instance.ConfirmAndQuit();
                 return;
             }
-            if (World.Input.WasPressed(Key.Space)) JumpInput(true);
-            if (World.Input.WasPressed(Key.F)) UseHands();
+            if (!IsCovered && World.Input.WasPressed(Key.Space)) JumpInput(true);
+            if (!IsCovered && World.Input.WasPressed(Key.F)) UseHands();
         }
         MoveByKeys();
         foreach (var touch in World.Input.Touches)
             if (touch.Id < touchInfos.Length) UpdateTouch(touch, touchInfos[touch.Id]);
     }
+
+    /// <summary>A window stands before the world.</summary>
+    private static bool IsCovered => UIRoot.Instance.m_Mask.IsShown;
 
     private static bool IsInPark => SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene;
 
@@ -102,8 +105,8 @@ public sealed class GameInputs : Component
 
     private void MoveByKeys()
     {
-        // Who begins to type in mid-walk stands still.
-        var direction = World.Input.Focus is null
+        // Who begins to type in mid-walk, or to read a window, stands still.
+        var direction = World.Input.Focus is null && !IsCovered
             ? new Vector2(Axis(Key.A, Key.D) + Axis(Key.Left, Key.Right), Axis(Key.S, Key.W) + Axis(Key.Down, Key.Up))
             : default;
         if (direction == default && !keysMove) return;
