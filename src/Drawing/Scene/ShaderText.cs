@@ -37,11 +37,13 @@ internal static class ShaderText
         #ifdef SIMPLE
         out vec3 sunlight;
         #else
+        out vec3 place;
         out vec3 facing;
         out vec3 edge;
         #endif
-        #if defined(OPEN) || !defined(SIMPLE)
-        out vec3 place;
+        #ifdef OPEN
+        uniform vec3 subject;
+        out vec4 gap;
         #endif
 
         void main() {
@@ -81,12 +83,18 @@ internal static class ShaderText
         #elif !defined(OUTLINE)
           base = vec4(pow(painted.rgb, vec3(2.2)), painted.a);
         #endif
-        #if defined(OPEN) || !defined(SIMPLE)
-          place = world;
-        #endif
         #ifndef SIMPLE
+          place = world;
           facing = n;
           edge = shine;
+        #endif
+        #ifdef OPEN
+          // How far aside of the line of sight, how near to its end and how low: past 1 the last two end the gap.
+          vec3 way = subject + vec3(0.0, 0.8, 0.0) - eye;
+          float reach = length(way);
+          vec3 across = normalize(vec3(way.z, 0.0, -way.x));
+          vec3 at = world - eye;
+          gap = vec4(dot(at, across), dot(at, cross(way, across)) / reach, (dot(at, way) / reach - reach + 1.2) / 0.3, (subject.y + 0.4 - world.y) / 0.3);
         #endif
           gl_Position = vec4(world, 1.0) * view;
         }
@@ -100,11 +108,12 @@ internal static class ShaderText
         #ifdef SIMPLE
         in vec3 sunlight;
         #else
+        in vec3 place;
         in vec3 facing;
         in vec3 edge;
         #endif
-        #if defined(OPEN) || !defined(SIMPLE)
-        in vec3 place;
+        #ifdef OPEN
+        in vec4 gap;
         #endif
         uniform vec3 eye;
         uniform vec3 sunDirection;
@@ -154,27 +163,11 @@ internal static class ShaderText
           return sum * shadeStrength * clamp((0.5 - max(border.x, border.y)) * 12.0, 0.0, 1.0);
         }
 
-        #ifdef OPEN
-        uniform vec3 subject;
-        const float Grain[16] = float[](0.03, 0.53, 0.16, 0.66, 0.78, 0.28, 0.91, 0.41, 0.22, 0.72, 0.09, 0.59, 0.97, 0.47, 0.84, 0.34);
-
-        // Whether this hides whom the camera follows. The gap ends softly, in a grain of pixels; the ground has none.
-        bool hides() {
-          vec3 way = subject + vec3(0.0, 0.8, 0.0) - eye;
-          vec3 at = place - eye;
-          float reach = length(way);
-          float ahead = dot(at, way) / reach;
-          float aside = length(at - way * (ahead / reach));
-          float kept = max(smoothstep(0.5, 0.95, aside), smoothstep(reach - 1.2, reach - 0.9, ahead));
-          kept = max(kept, 1.0 - smoothstep(0.1, 0.4, place.y - subject.y));
-          ivec2 pixel = ivec2(gl_FragCoord.xy) & 3;
-          return kept < Grain[pixel.y * 4 + pixel.x];
-        }
-        #endif
-
         void main() {
         #ifdef OPEN
-          if (hides()) discard;
+          // The edge is soft, in a grain of pixels.
+          float kept = max((dot(gap.xy, gap.xy) - 0.25) * 1.6, max(gap.z, gap.w));
+          if (kept < fract(dot(gl_FragCoord.xy, vec2(0.5, 0.25)))) discard;
         #endif
         #if defined(DEPTH)
           result = vec4(1.0);
