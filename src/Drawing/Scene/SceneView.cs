@@ -39,7 +39,7 @@ internal sealed class SceneView
     public void Gather(Visuals visuals, Camera camera, QualityLevel quality, InstanceBuffer instances)
     {
         Begin(camera.View * camera.Projection, camera.Transform.Position);
-        if (camera.Subject is { } subject) Sight = new LineOfSight(Eye, subject);
+        if (camera.Subject is { IsAlive: true } subject) Sight = new LineOfSight(Eye, subject, subject.Transform.Position);
         GatherSolid(visuals, camera.Layers, quality.CoarseFrom, false, instances);
         GatherFlat(visuals, camera, instances);
     }
@@ -62,7 +62,7 @@ internal sealed class SceneView
         {
             if (cell.Models.Count == 0 || shadowsOnly && !cell.Key.CastsShadow || !layers.Has(cell.Key.Layer)) continue;
             if (!frustum.Sees(cell.Center, cell.Radius)) continue;
-            Cells.Add((cell, Vector3.Distance(Eye, cell.Center) - cell.Radius >= coarseFrom || coarseFrom == 0, IsInTheWay(cell.Center, cell.Radius)));
+            Cells.Add((cell, Vector3.Distance(Eye, cell.Center) - cell.Radius >= coarseFrom || coarseFrom == 0, Sight?.Meets(cell.Center, cell.Radius) == true));
         }
         foreach (var group in visuals.Groups)
         {
@@ -75,7 +75,7 @@ internal sealed class SceneView
                 if (!frustum.Sees(center, radius)) continue;
                 var isCoarse = mesh.Coarse is not null && Vector3.Distance(Eye, center) >= coarseFrom;
                 ref readonly var place = ref model.Transform.Matrix;
-                var kind = (isCoarse ? 1 : 0) + (place.GetDeterminant() < 0 ? 2 : 0) + (IsInTheWay(center, radius) ? 4 : 0);
+                var kind = (isCoarse ? 1 : 0) + (place.GetDeterminant() < 0 ? 2 : 0) + (Sight is { } sight && sight.Meets(center, radius) && !sight.Owns(model.Object) ? 4 : 0);
                 kinds[kind].Add(new Instance(model));
                 size = MathF.Max(size, radius);
                 if (model.Outline.A <= 0 || shadowsOnly) continue;
@@ -95,8 +95,6 @@ internal sealed class SceneView
         // The ground comes last: most of it is hidden by then and costs nothing.
         Solids.Sort(static (a, b) => a.Size.CompareTo(b.Size));
     }
-
-    private bool IsInTheWay(Vector3 center, float radius) => Sight?.Meets(center, radius) == true;
 
     private void GatherFlat(Visuals visuals, Camera camera, InstanceBuffer instances)
     {

@@ -94,7 +94,7 @@ internal static class ShaderText
           float reach = length(way);
           vec3 across = normalize(vec3(way.z, 0.0, -way.x));
           vec3 at = world - eye;
-          gap = vec4(dot(at, across), dot(at, cross(way, across)) / reach, (dot(at, way) / reach - reach + 1.2) / 0.3, (subject.y + 0.4 - world.y) / 0.3);
+          gap = vec4(dot(at, across), dot(at, cross(way, across)) / reach, (dot(at, way) / reach - reach + 0.6) / 0.3, (subject.y + 0.4 - world.y) / 0.3);
         #endif
           gl_Position = vec4(world, 1.0) * view;
         }
@@ -167,7 +167,7 @@ internal static class ShaderText
         #ifdef OPEN
           // The edge is soft, in a grain of pixels.
           float kept = max((dot(gap.xy, gap.xy) - 0.25) * 1.6, max(gap.z, gap.w));
-          if (kept < fract(dot(gl_FragCoord.xy, vec2(0.5, 0.25)))) discard;
+          if (kept < fract(dot(gl_FragCoord.xy, vec2(0.7549, 0.5698)))) discard;
         #endif
         #if defined(DEPTH)
           result = vec4(1.0);

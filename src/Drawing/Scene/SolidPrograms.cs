@@ -34,7 +34,7 @@ internal sealed class SolidPrograms
         program.Set("eye", view.Eye);
         program.Set("fogColor", light.Horizon);
         program.Set("fog", light.Fog);
-        if (view.Sight is { } sight) program.Set("subject", sight.Subject);
+        if (view.Sight is { } sight) program.Set("subject", sight.Place);
         if ((kind & Kind.Outline) != 0) return program;
         var hasShadows = light.HasShadows && shadows.Texture != 0;
         program.Set("sunView", shadows.Matrix);

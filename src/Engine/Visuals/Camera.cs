@@ -36,9 +36,9 @@ public sealed class Camera : Component
     /// <summary>The camera that "the camera" means.</summary>
     public bool IsMain { get; set; } = true;
 
-    /// <summary>Where somebody stands who has to stay in sight: what comes between them and the camera gets a gap.</summary>
+    /// <summary>Somebody who has to stay in sight: what comes between them and the camera gets a gap.</summary>
     [NotASetting]
-    public Vector3? Subject { get; set; }
+    public SceneObject? Subject { get; set; }
 
     /// <summary>Draws here instead of on the screen.</summary>
     [NotASetting]

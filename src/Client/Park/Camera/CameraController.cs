@@ -139,7 +139,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
                 break;
         }
         TweenUpdate();
-        mainCamera.Subject = watchWhich is WatchWhich.SelfPlayer or WatchWhich.Gift or WatchWhich.WishEffect ? GameManager.Instance.selfPlayer?.Transform.Position : null;
+        mainCamera.Subject = watchWhich is WatchWhich.SelfPlayer or WatchWhich.Gift or WatchWhich.WishEffect ? GameManager.Instance.selfPlayer?.Object : null;
     }
 
     /// <summary>Turns a pivot with the finger that drags; false when none does.</summary>
