@@ -94,7 +94,7 @@ internal static class ShaderText
           float reach = length(way);
           vec3 across = normalize(vec3(way.z, 0.0, -way.x));
           vec3 at = world - eye;
-          gap = vec4(dot(at, across), dot(at, cross(way, across)) / reach, (dot(at, way) / reach - reach + 0.6) / 0.3, (subject.y + 0.4 - world.y) / 0.3);
+          gap = vec4(dot(at, across), dot(at, cross(way, across)) / reach, (dot(at, way) / reach - reach + 0.6) / 0.3, (subject.y + 0.2 - world.y) / 0.15);
         #endif
           gl_Position = vec4(world, 1.0) * view;
         }
