@@ -7,6 +7,8 @@ namespace Client;
 public sealed class GameInputs : Component
 {
     private const float TapRange = 200;
+    private const float WheelStep = 0.8f;
+    private const int RightButton = 1;
 
     private readonly TouchInfo[] touchInfos = [new(), new()];
     private bool keysMove;
@@ -85,6 +87,7 @@ public sealed class GameInputs : Component
             if (!IsCovered && World.Input.WasPressed(Key.F)) UseHands();
         }
         MoveByKeys();
+        if (World.Input.Frame.Wheel is var turns && turns != 0 && !World.Input.IsOverUi) GameManager.Instance.mainUI?.OnCameraMove(turns * WheelStep);
         foreach (var touch in World.Input.Touches)
             if (touch.Id < touchInfos.Length) UpdateTouch(touch, touchInfos[touch.Id]);
     }
@@ -137,7 +140,9 @@ public sealed class GameInputs : Component
     private void BeginTouch(Touch touch, TouchInfo info)
     {
         var surface = World.Surface;
-        info.BeginTouch(touch.Position, surface.IsPortrait ? touch.Position.Y > surface.Height / 2 : touch.Position.X > surface.Width / 2);
+        var looks = surface.IsPortrait ? touch.Position.Y > surface.Height / 2 : touch.Position.X > surface.Width / 2;
+        // The right mouse button looks around wherever it is dragged.
+        info.BeginTouch(touch.Position, looks || touch.Id == RightButton);
         if (World.Visuals.Main is { } camera)
         {
             var (origin, direction) = camera.RayThrough(touch.Position);
