@@ -10,23 +10,31 @@ internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Ve
     // The shader knows the exact shape of the gap; it is no wider than this.
     private const float Width = 1;
 
+    // Whoever stands beside them is no hindrance.
+    private const float ArmLength = 1;
+
     // The ground hides nobody.
     private const float Largest = 30;
 
     /// <summary>Whether something in a ball may hide them.</summary>
-    public bool Meets(Vector3 center, float radius)
+    public bool Meets(Vector3 center, float radius) => radius <= Largest && DistanceTo(center) < radius + Width;
+
+    /// <summary>
+    /// How much is shown of a part: all, or with a gap where it hides them, which is 0. Other people get no gap: they fade
+    /// as a whole.
+    /// </summary>
+    public float ShareOf(SceneObject part)
     {
-        if (radius > Largest) return false;
-        var way = Place + Vector3.UnitY - Eye;
-        var share = Math.Clamp(Vector3.Dot(center - Eye, way) / MathF.Max(way.LengthSquared(), 1e-6f), 0, 1);
-        return Vector3.DistanceSquared(center, Eye + way * share) < (radius + Width) * (radius + Width);
+        if (part.GetAbove<CapsuleCharacter>() is not { } person) return 0;
+        return person.Object == Subject ? 1 : Math.Clamp((DistanceTo(person.Transform.Position + Vector3.UnitY, ArmLength) - 0.4f) * 2, 0.05f, 1);
     }
 
-    /// <summary>Whether something is a part of them.</summary>
-    public bool Owns(SceneObject thing)
+    /// <param name="end">So far before them the line ends.</param>
+    private float DistanceTo(Vector3 point, float end = 0)
     {
-        for (SceneObject? above = thing; above is not null; above = above.Parent)
-            if (above == Subject) return true;
-        return false;
+        var way = Place + Vector3.UnitY - Eye;
+        way *= MathF.Max(1 - end / MathF.Max(way.Length(), 1e-3f), 0);
+        var share = Math.Clamp(Vector3.Dot(point - Eye, way) / MathF.Max(way.LengthSquared(), 1e-6f), 0, 1);
+        return Vector3.Distance(point, Eye + way * share);
     }
 }

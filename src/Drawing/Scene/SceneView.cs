@@ -75,12 +75,13 @@ internal sealed class SceneView
                 if (!frustum.Sees(center, radius)) continue;
                 var isCoarse = mesh.Coarse is not null && Vector3.Distance(Eye, center) >= coarseFrom;
                 ref readonly var place = ref model.Transform.Matrix;
-                var kind = (isCoarse ? 1 : 0) + (place.GetDeterminant() < 0 ? 2 : 0) + (Sight is { } sight && sight.Meets(center, radius) && !sight.Owns(model.Object) ? 4 : 0);
-                kinds[kind].Add(new Instance(model));
+                var kind = (isCoarse ? 1 : 0) + (place.GetDeterminant() < 0 ? 2 : 0);
+                var shown = Sight is { } sight && sight.Meets(center, radius) ? sight.ShareOf(model.Object) : 1;
+                kinds[shown < 1 ? kind + 4 : kind].Add(new Instance(model) { Outline = shown });
                 size = MathF.Max(size, radius);
                 if (model.Outline.A <= 0 || shadowsOnly) continue;
                 var outline = new Instance(place, model.Outline.Rgba) { Outline = model.OutlineWidth };
-                Outlines.Add(new SolidRun(isCoarse ? mesh.Coarse! : mesh, null, (kind & 2) != 0, instances.Add(outline), 1));
+                Outlines.Add(new SolidRun(isCoarse ? mesh.Coarse! : mesh, null, kind >= 2, instances.Add(outline), 1));
             }
             for (var kind = 0; kind < kinds.Length; kind++)
             {

@@ -95,6 +95,9 @@ internal static class ShaderText
           vec3 across = normalize(vec3(way.z, 0.0, -way.x));
           vec3 at = world - eye;
           gap = vec4(dot(at, across), dot(at, cross(way, across)) / reach, (dot(at, way) / reach - reach + 0.6) / 0.3, (subject.y + 0.2 - world.y) / 0.15);
+        #ifdef INSTANCED
+          if (outline > 0.0) gap = vec4(0.5, 0.0, outline, 0.0);
+        #endif
         #endif
           gl_Position = vec4(world, 1.0) * view;
         }
