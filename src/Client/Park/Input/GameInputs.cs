@@ -157,11 +157,8 @@ public sealed class GameInputs : Component
     {
         var way = touch.Position - info.touchDownPos;
         var distance = way.Length();
-        if (!info.touchMoved)
-        {
-            info.touchMoved = distance > Global.MAX_SCREEN_CLICK_OFFSET * Global.CanvasScale;
-            return;
-        }
+        info.touchMoved |= distance > Global.MAX_SCREEN_CLICK_OFFSET * Global.CanvasScale;
+        if (!info.touchMoved) return;
         if (info.isInRotateArea)
         {
             info.isOpMove = true;
