@@ -25,8 +25,12 @@ internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Ve
     /// </summary>
     public float ShareOf(SceneObject part)
     {
-        if (part.GetAbove<CapsuleCharacter>() is not { } person) return 0;
-        return person.Object == Subject ? 1 : Math.Clamp((DistanceTo(person.Transform.Position + Vector3.UnitY, ArmLength) - 0.4f) * 2, 0.05f, 1);
+        for (var thing = part; thing is not null; thing = thing.Parent)
+        {
+            if (thing == Subject) return 1;
+            if (thing.Get<CapsuleCharacter>() is not null) return Math.Clamp((DistanceTo(thing.Transform.Position + Vector3.UnitY, ArmLength) - 0.4f) * 2, 0.05f, 1);
+        }
+        return 0;
     }
 
     /// <param name="end">So far before them the line ends.</param>
