@@ -35,7 +35,7 @@ public sealed class UITankSettleTankItem : UITankSettleStep
     private protected override void Draw(float seconds)
     {
         Fade(seconds / animTime1, image);
-        var share = (seconds - animTime1) / animTime2;
+        var share = seconds >= Length ? 1 : (seconds - animTime1) / animTime2;
         if (share < 0) return;
         tnum.Value = $"x{(int)(num * share)}";
         tscore.Value = $"{(int)(score * share)}分";

@@ -28,7 +28,8 @@ public sealed partial class TankRoom
     private void DropProp()
     {
         var rows = Server.Tables.Get<TableTankBattleProps>()!.Rows;
-        var row = rows.Find(row => row.ID == Draw([.. rows.Select(row => new[] { row.ID, row.Weight })]))!;
+        var drawn = Draw([.. rows.Select(row => new[] { row.ID, row.Weight })]);
+        var row = rows.Find(row => row.ID == drawn)!;
         var prop = new TankBattle.Types.Props
         {
             Id = ++lastId,

@@ -34,6 +34,8 @@ public sealed partial class TankRoom : GameRoom
 
     private List<TableTankBattleTanks> Kinds => Server.Tables.Get<TableTankBattleTanks>()!.Rows;
 
+    private ref int Level => ref Server.Get<TankBattles>().LevelOf(House);
+
     private bool IsRunning => info.Phase == Phase.Running;
 
     private bool CanAct => IsRunning || info.Phase == Phase.Settle && Clock.Now < decided + Grace;
@@ -57,7 +59,7 @@ public sealed partial class TankRoom : GameRoom
     {
         foreach (var (seat, player) in Players.Index()) numbers[player.Uid] = seat + 1;
         Every(Beat, Run);
-        BeginLevel(1);
+        BeginLevel(Level);
     }
 
     protected override void OnCame(Player player)
@@ -83,7 +85,7 @@ public sealed partial class TankRoom : GameRoom
     {
         if (!HasGuests || !Players.All(player => votes.Contains(player.Uid))) return;
         Again();
-        BeginLevel(info.Result == Result.Rwin ? info.LevelId + 1 : info.LevelId);
+        BeginLevel(Level);
     }
 
     private void GiveUp()
@@ -161,6 +163,7 @@ public sealed partial class TankRoom : GameRoom
     {
         if (!IsRunning) return;
         decided = Clock.Now;
+        if (result == Result.Rwin) Level++;
         (info.Phase, info.Result) = (Phase.Settle, result);
         foreach (var player in info.Players.Values)
         {
