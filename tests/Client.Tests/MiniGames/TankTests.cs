@@ -47,6 +47,13 @@ public sealed class TankTests : IDisposable
         park.Run(3);
         Steer(ben, Right, 0.5);
         Assert.NotEqual(before, ben.Do(() => Game.SelfTank!.Transform.Position));
+
+        // When the one leaves who has moved the enemies, the other does.
+        var (host, guest) = anna.Do(() => Game.IsHost) ? (anna, ben) : (ben, anna);
+        host.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => guest.Do(() => Game.IsHost));
+        Assert.Equal(Phase.Running, Info(guest).Phase);
+        Assert.Single(guest.Do(() => World.Current.FindAll<SubGamePlayerTank>()));
     }
 
     [Fact]

@@ -29,6 +29,7 @@ public sealed class UITankSettleTankItem : UITankSettleStep
     {
         Fade(0, image);
         tnum.Value = tscore.Value = "";
+        image.Object.IsActive = tank is not null;
         if (tank is { } shown && SubGameTankBattle.GetTankConfig(shown)?.Icon is { } icon) Util.LoadAndSetImageSprite(image, icon);
     }
 
