@@ -127,13 +127,12 @@ public sealed partial class TankRoom : GameRoom
         SendEnemies();
     }
 
-    /// <summary>The first who is no resident moves the enemies.</summary>
+    /// <summary>Somebody who is no resident moves the enemies: another than before, if there is one.</summary>
     private void ChooseHost(bool isTold = true)
     {
         var before = info.Players.Values.FirstOrDefault(player => player.IsHost)?.Uid ?? 0;
         var guests = Players.Where(player => player is not Resident).ToList();
         var host = guests.Find(player => player.Uid != before) ?? guests.FirstOrDefault();
-        if (before == 0) host = guests.FirstOrDefault();
         foreach (var player in info.Players.Values) player.IsHost = player.Uid == host?.Uid;
         hostHeard = Clock.Now;
         if (isTold) Tell();
