@@ -38,6 +38,9 @@ public abstract class GameRoom
     /// <summary>A player has given up, or their line is lost; they are no longer among <see cref="Players"/>.</summary>
     protected virtual void OnLeft(Player player) { }
 
+    /// <summary>What a gift costs a player here; a game may offer some for less.</summary>
+    protected internal virtual int PriceOf(Player player, Tables.TableGift gift) => gift.Price;
+
     /// <summary>Tells all in the scene, watchers too.</summary>
     protected void Push(string route, IMessage message, Player? except = null) => Scene.Push(route, message, except);
 
