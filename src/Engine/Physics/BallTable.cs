@@ -13,7 +13,7 @@ public sealed partial class BallTable
     public const float Radius = 0.19f;
 
     /// <summary>How fast a ball goes that is struck with the least power; the greatest is fifty times that.</summary>
-    public const float SpeedOfStep = 0.3f;
+    public const float SpeedOfStep = 0.36f;
 
     private const float Friction = 2.2f;
     private const float RollingLoss = 0.5f;

@@ -12,6 +12,9 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
     /// <summary>The ribs of the wheel, one above the other.</summary>
     public SceneObject[] ribs = [];
     public float spacing = 0.3f;
+
+    /// <summary>Half the height of what is seen of the wheel.</summary>
+    public float reach = 1.6f;
     public CueControllerTarnby cueController;
 
     private float scrolled;
@@ -68,7 +71,7 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
         {
             var place = MathF.IEEERemainder(i * spacing + scrolled, ribs.Length * spacing);
             var angle = place / half * MathF.PI / 2;
-            ribs[i].Transform.LocalPosition = ribs[i].Transform.LocalPosition with { Y = MathF.Sin(angle) * half };
+            ribs[i].Transform.LocalPosition = ribs[i].Transform.LocalPosition with { Y = MathF.Sin(angle) * reach };
             ribs[i].Transform.LocalScale = new Vector3(1, MathF.Max(MathF.Cos(angle), 0.05f), 1);
         }
     }

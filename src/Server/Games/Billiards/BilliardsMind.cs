@@ -5,12 +5,12 @@ using BallType = DefProto.Billiards.Types.Ball.Types.Type;
 namespace Server;
 
 /// <summary>How a resident plays: it looks for balls that can fall, tries a few shots in its head, and strikes not quite where it wanted to.</summary>
-internal sealed class BilliardsMind(Random random)
+public sealed class BilliardsMind(Random random)
 {
     private const int MostTries = 24;
 
     /// <summary>How far a strike goes astray, in radians.</summary>
-    private const float Unsteadiness = 0.011f;
+    private const float Unsteadiness = 0.015f;
 
     private static readonly int[] powers = [14, 22, 32];
 

@@ -5,7 +5,7 @@ using BallType = DefProto.Billiards.Types.Ball.Types.Type;
 namespace Server;
 
 /// <summary>A shot that is tried or played on a table: how the balls run, and what the rules make of it.</summary>
-internal sealed class BilliardsShot
+public sealed class BilliardsShot
 {
     public const float Step = 0.01f;
 
