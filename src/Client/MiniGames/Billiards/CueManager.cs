@@ -72,7 +72,7 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
             if (button is not 0 || RechargeManager.Instance.CheckCoinAndrRecharge(cue.Price, "BilliardBuyCue")) return;
             Buy(id, 0, null, null);
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_BUY_BILLIARD_CUE, new Dictionary<string, string> { ["cue_id"] = Text(id), ["cost"] = Text(cue.Price) });
-        });
+        }, hasTags: true);
     }
 
     /// <summary>Buys a cue for somebody else.</summary>

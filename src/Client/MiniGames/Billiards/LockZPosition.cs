@@ -70,7 +70,7 @@ public sealed class LockZPosition : Component
     }
 
     /// <summary>Lays the ball on the table, at rest.</summary>
-    internal void Lay(Vector2 place)
+    public void Lay(Vector2 place)
     {
         rigid.Stop();
         rigid.Position = place;

@@ -39,7 +39,7 @@ public sealed class UIBilliardSettlement : UIPopWindow
         return (who.Length > 0 ? who + "取得了胜利" : "游戏结束") + "，即将回到组队界面";
     }
 
-    /// <summary>Nobody stays at the table alone.</summary>
+    /// <summary>Nobody is left at the table.</summary>
     private void OnPlayerLeave(long uid)
     {
         if (Game is { OnlinePlayerCount: <= 0 }) QuitToFormTeam();
