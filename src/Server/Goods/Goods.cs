@@ -178,7 +178,9 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (Server.Tables.Get<TableGift>()?.Find(request.Id) is not { Price: > 0 } row) return NotSold;
         if (scene.Find(request.TargetPlayerId) is not { } target) return NotHere;
-        if (Pay(player, scene.Get<GameTable>().Room?.PriceOf(player, row) ?? row.Price, request.Amount) is { } refusal) return refusal;
+        var game = scene.Get<GameTable>().Room;
+        if (Pay(player, game?.PriceOf(player, row) ?? row.Price, request.Amount) is { } refusal) return refusal;
+        game?.OnGiven(player, row, request.Amount);
         Tell(scene, Event.Types.EventType.FennikGift, player, target, row.ID, request.Amount);
         Server.Get<Letters>().Remember(player, target, row, (int)request.Amount);
         // Some gifts do their receiver good for a while.
@@ -188,10 +190,19 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     private Refusal? UseBought(Player player, Scene scene, CSGoodsBuyAndUse request)
     {
+        if (scene.Get<GameTable>().Room is { } room) return UseInGame(player, room, request);
         if (FindProps(request.Id) is not { Price: > 0 } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
         Strike(player, scene, target, row.ID, row.ValidTime, (int)request.Amount);
+        return null;
+    }
+
+    private Refusal? UseInGame(Player player, GameRoom room, CSGoodsBuyAndUse request)
+    {
+        if (Server.Tables.Get<TableProps>()?.Find(request.Id) is not { Price: > 0 } row || request.Amount != 1 || room.Use(player, row.ID) is not { } use) return NotSold;
+        if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
+        use();
         return null;
     }
 
