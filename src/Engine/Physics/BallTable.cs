@@ -13,13 +13,13 @@ public sealed partial class BallTable
     public const float Radius = 0.19f;
 
     /// <summary>How fast a ball goes that is struck with the least power; the greatest is fifty times that.</summary>
-    public const float SpeedOfStep = 0.36f;
+    public const float SpeedOfStep = 0.42f;
 
-    private const float Friction = 2.2f;
-    private const float RollingLoss = 0.5f;
+    private const float Friction = 1.8f;
+    private const float RollingLoss = 0.42f;
     private const float TwistLoss = 14;
-    private const float BallBounce = 0.96f;
-    private const float CushionBounce = 0.82f;
+    private const float BallBounce = 0.97f;
+    private const float CushionBounce = 0.86f;
     private const float CushionGrip = 0.16f;
     private const float Rest = 0.012f;
     private const float LongestWay = 0.05f;

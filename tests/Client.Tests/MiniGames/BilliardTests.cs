@@ -120,6 +120,42 @@ public sealed class BilliardTests : IDisposable
         park.FindLobby(anna);
     }
 
+    [Fact]
+    public void Of_two_partners_one_holds_the_cue_and_the_other_ends_the_shot_of_who_leaves()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        var lobby = (UIBilliardFormTeam)park.FindLobby(anna);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsMaster));
+        anna.Do(lobby.OnClick2V2Mode);
+        ben.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        park.FindLobby(ben);
+        park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+        ben.Do(() => UIFormTeam.AskForSeat(2));
+        park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.GetSelf()?.SlotId == 2));
+        foreach (var player in new[] { anna, ben }) player.Do(park.FindLobby(player).OnClickPrepare);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players is { Count: 4 } all && all.All(player => player.IsReady)));
+        Assert.Equal("2V2房间", lobby._BilliardTitileTxt.Value);
+        anna.Do(lobby.OnClickStart);
+        park.RunUntil(() => new[] { anna, ben }.All(player => player.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { CurrentRoundState: not null })));
+        RunOn(() => Cue(anna).isServer);
+        park.Run(1);
+        Assert.True(Cue(ben).isServer);
+
+        Press(anna, Bar(anna).rest.Transform.Position);
+        park.Run(0.3);
+        Assert.True(ben.Do(() => BilliardGameManager.Instance.gameControllerScript!._OperationTxtObj.IsActive));
+        Press(anna, Bar(anna).posEnd.Transform.Position);
+        park.Run(0.2);
+        anna.World.Input.Frame.LeftButton = false;
+        var round = Game(ben).CurrentRoundId;
+        park.RunUntil(() => Game(ben).CurrentRoundState!.State == State.Sshotting);
+        park.Run(1);
+        anna.Do(App.ForceQuitSubGame);
+        RunOn(() => Game(ben).CurrentRoundId > round);
+        Assert.True(ben.Do(() => BilliardGameManager.Instance.ballsStriked));
+    }
+
     private static SubGameBilliard Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>()!);
 
     private static CueControllerTarnby Cue(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance.cueController!);

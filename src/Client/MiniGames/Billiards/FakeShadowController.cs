@@ -36,8 +36,11 @@ public sealed class FakeShadowController : Component
         shadow.IsActive = Ball.ballActive;
         if (Ball.ballActive) Put(shadow, ShadowWay, 0.16f);
         var isTarget = Ball.ballActive && Table.playersHaveTypes && Table.cueController is { isServer: true, ballsInMovement: false, movingWhiteBall: false } && Table.IsTarget(Ball.BallNumber, own: true);
-        flicker?.IsActive = isTarget;
-        if (isTarget) Put(flicker!, 0, 0.1f);
+        if (flicker is { } mark)
+        {
+            mark.IsActive = isTarget;
+            if (isTarget) Put(mark, 0, 0.1f);
+        }
         if (!Ball.ballActive) RemoveTrail();
         else if (trail is { } follows) follows.Transform.Position = Transform.Position;
     }

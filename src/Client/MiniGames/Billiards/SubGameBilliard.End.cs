@@ -39,6 +39,8 @@ public sealed partial class SubGameBilliard
         }
         if (push.WinnerTeamId != 0 && GetTeamById((int)push.WinnerTeamId) is { } winner) ShowResult(winner.IsMember(OwnUid));
         Table.stopTimer = true;
+        Table.hasCueInHand = false;
+        Table.movingPlatforms?.ok = false;
         Table.gameControllerScript?.DestroyAllGiftBox();
         if (push.WinnerTeamId != 0)
         {

@@ -12,13 +12,13 @@ public sealed class BilliardsMind(Random random)
     /// <summary>How far a strike goes astray, in radians.</summary>
     private const float Unsteadiness = 0.015f;
 
-    private static readonly int[] powers = [14, 22, 32];
+    private static readonly int[] powers = [11, 17, 26];
 
     public (Vector2 Way, int Power) Choose(BallTable table, BallType own, bool isBreak)
     {
         var white = table.Balls[0].Position;
         if (isBreak) return (Stray(Vector2.Normalize(BallTable.RackPlace - white)), 42 + random.Next(8));
-        var best = (Way: Vector2.UnitY, Power: 20);
+        var best = (Way: Vector2.UnitY, Power: 15);
         var most = float.MinValue;
         foreach (var way in FindWays(table, own).Take(MostTries / powers.Length))
             foreach (var power in powers)
