@@ -9,7 +9,7 @@ public sealed partial class BallTable
     private const float Side = 0.37f;
 
     // Where each ball may lie in the rack, by row and column. The last three are for the balls that have a place of their own.
-    private static readonly (int Row, int Column)[] rack =
+    private static readonly (int Row, int Column)[] RackPlaces =
         [(0, 0), (1, 0), (1, 1), (2, 0), (2, 2), (3, 0), (3, 1), (3, 2), (3, 3), (4, 1), (4, 2), (4, 3), (4, 0), (4, 4), (2, 1)];
 
     /// <summary>The middle of the cloth, and how far it reaches from there.</summary>
@@ -33,7 +33,7 @@ public sealed partial class BallTable
     {
         // This generator goes by its seed alone, on every machine.
         var random = new Random(seed);
-        var free = rack.ToList();
+        var free = RackPlaces.ToList();
         for (var ball = 1; ball < Count; ball++)
         {
             var drawn = random.Next(0, ball < 10 ? free.Count - 4 : free.Count - 1);

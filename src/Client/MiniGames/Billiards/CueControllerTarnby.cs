@@ -151,6 +151,9 @@ public sealed partial class CueControllerTarnby : Component
     private void OnRoundStart()
     {
         if (subGame is not { } game) return;
+        if (game.HasFinalBalls && !IsShooter)
+            for (var i = 0; i < Table.balls.Length; i++) Table.balls[i].Take(game.allBallsState[i]);
+        game.HasFinalBalls = false;
         var isOwn = game.CurrentRoundTeam?.IsMember(OwnUid) == true;
         SubGameBilliard.ReportBilliardFlow("Round Start", isOwn ? "Hit" : "Sync");
         // A shot that was armed when the time ran out is not played later.
@@ -170,7 +173,6 @@ public sealed partial class CueControllerTarnby : Component
         gameController.resetTimers(isOwn ? 1 : 2, true);
         SetWhiteBallTrail();
         spawnBalls.hasReportCheckShotBallNotStopEX = false;
-        // Balls that lie on the table after a round are where the one who struck has seen them.
         showing?.Stop();
         showing = StartRoutine(ShowLater());
     }

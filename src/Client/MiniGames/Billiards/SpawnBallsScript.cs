@@ -88,7 +88,12 @@ public sealed partial class SpawnBallsScript : Component
         }
         cue.RunStep();
         cue.canRun = true;
-        if (!cue.ballsInMovement) return;
+        if (!cue.ballsInMovement)
+        {
+            // The first picture of a shot shows its very beginning.
+            a = 1;
+            return;
+        }
         if (a == 1 && IsShooter) sendData();
         a = (a + 1) % UploadCycle;
     }
@@ -156,7 +161,6 @@ public sealed partial class SpawnBallsScript : Component
             return;
         }
         cue.ballsInMovement = cue.canRun = cue.dataSent = cue.shotMyTurnDone = false;
-        a = 2;
         cue.ResetCuePosition();
         SubGameBilliard.ReportBilliardFlow("Round End", "all ball stop");
         StartRoutine(showLines());

@@ -87,6 +87,7 @@ public sealed partial class SubGameBilliard
     private void OnBalls(SCBilliardsBallUpdatePush push)
     {
         TakeStates(push.Balls);
+        HasFinalBalls = CurrentRoundState?.State == State.Send;
         EventDispatcher.Instance.DispatchEvent(EventType.BilliardBallsUpdate);
     }
 

@@ -73,6 +73,9 @@ public sealed partial class SubGameBilliard : SubGameBase
     /// <summary>The balls as the striking client told of them last, by number.</summary>
     internal BallState[] allBallsState { get; } = new BallState[BallTable.Count];
 
+    /// <summary>The one who struck has told where the balls have come to rest.</summary>
+    internal bool HasFinalBalls { get; set; }
+
     private static long OwnUid => DataManager.Instance.uid;
 
     private static BilliardGameManager Table => BilliardGameManager.Instance;

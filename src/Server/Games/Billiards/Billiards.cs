@@ -1,7 +1,7 @@
 using DefProto;
 using Tables;
-using GoodsType = DefProto.Type;
 using GameType = DefProto.HouseGame.Types.Type;
+using GoodsType = DefProto.Type;
 using ModeType = DefProto.HouseGame.Types.ModeType;
 
 namespace Server;

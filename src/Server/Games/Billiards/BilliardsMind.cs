@@ -12,7 +12,7 @@ public sealed class BilliardsMind(Random random)
     /// <summary>How far a strike goes astray, in radians.</summary>
     private const float Unsteadiness = 0.015f;
 
-    private static readonly int[] powers = [11, 17, 26];
+    private static readonly int[] Powers = [11, 17, 26];
 
     public (Vector2 Way, int Power) Choose(BallTable table, BallType own, bool isBreak)
     {
@@ -20,8 +20,8 @@ public sealed class BilliardsMind(Random random)
         if (isBreak) return (Stray(Vector2.Normalize(BallTable.RackPlace - white)), 42 + random.Next(8));
         var best = (Way: Vector2.UnitY, Power: 15);
         var most = float.MinValue;
-        foreach (var way in FindWays(table, own).Take(MostTries / powers.Length))
-            foreach (var power in powers)
+        foreach (var way in FindWays(table, own).Take(MostTries / Powers.Length))
+            foreach (var power in Powers)
             {
                 var worth = Judge(new BilliardsShot(table, way, power), own) - power * 0.01f;
                 if (worth <= most) continue;

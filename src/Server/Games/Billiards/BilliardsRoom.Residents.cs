@@ -126,6 +126,7 @@ public sealed partial class BilliardsRoom
             Say(Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam { FaultMessage = fault });
             hasBallInHand = true;
         }
+        Push("room.billiards.balls_push", Show(table));
         var playsOn = fault is null && played.HasScored(own.Balls);
         BeginRound(playsOn ? own : other, playsOn ? Round.ComboTimes + 1 : 0);
     }

@@ -83,7 +83,7 @@ public sealed partial class BilliardsRoom : GameRoom
 
     internal void Relay(Player player, BilliardsCustomData? told)
     {
-        if (isOver || told?.Data is null || !Turn.Players.Contains(player)) return;
+        if (isOver || told is not { Data: not null, Type: > (int)Relayed.Eunknown and <= (int)Relayed.EshotForce } || !Turn.Players.Contains(player)) return;
         Learn(told);
         Push("room.billiards.broadcast_push", new SCBilliardsBroadcast { Data = told }, except: player);
     }
@@ -168,7 +168,7 @@ public sealed partial class BilliardsRoom : GameRoom
             foreach (var team in teams) data.Players[team.Leader!.Uid].IsLeader = true;
             Push("room.billiards.leader_push", new SCBilliardsLeaderChangePush { LeaderByTeamId = { teams.ToDictionary(team => (long)team.Id, team => team.Leader!.Uid) } });
         }
-        if (Round.State == State.Sstarting && own == Turn && own.Players.All(left => left is Resident)) Play(own.Leader!);
+        if (Round.State == State.Sstarting && player.Uid == Round.CurPlayerUid && own.Mover is Resident next) Play(next);
         else if (Round.State == State.Sshotting && player.Uid == shooter) Limit(Patience, EndShot);
     }
 
@@ -186,7 +186,9 @@ public sealed partial class BilliardsRoom : GameRoom
 
     private void BeginRound(BilliardsTeam team, int combo)
     {
-        Hold(0);
+        if (team != Turn || Round.State != State.Send) team.Visit();
+        var mover = team.Mover;
+        Hold(mover is Resident ? mover.Uid : 0);
         shooter = 0;
         still.Clear();
         turnBegan = Clock.Now;
@@ -194,19 +196,20 @@ public sealed partial class BilliardsRoom : GameRoom
         Round.Id++;
         Round.State = State.Sstarting;
         Round.CurTeamId = team.Id;
-        Round.CurPlayerUid = team.Leader!.Uid;
+        Round.CurPlayerUid = mover.Uid;
         Round.ComboTimes = combo;
         Round.Cue = null;
         Round.Balls.Clear();
         for (var i = 0; i < BallTable.Count; i++) Round.Balls.Add(Show(i, table.Balls[i]));
         Tell();
         Limit(TurnTime + Patience, () => BeginRound(Waiting, 0));
-        if (team.Players.All(player => player is Resident)) Play(team.Leader);
+        if (mover is Resident) Play(mover);
     }
 
     private void BeginShot(Player player)
     {
         shooter = player.Uid;
+        if (player is Resident) Hold(0);
         still.Clear();
         hasBallInHand = false;
         Round.State = State.Sshotting;

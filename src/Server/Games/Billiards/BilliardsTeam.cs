@@ -5,6 +5,8 @@ namespace Server;
 /// <summary>One side of a billiards table.</summary>
 internal sealed class BilliardsTeam(int id, List<Player> players)
 {
+    private int visits = -1;
+
     /// <summary>From 1 on; 0 stands for nobody.</summary>
     public int Id => id;
 
@@ -15,4 +17,10 @@ internal sealed class BilliardsTeam(int id, List<Player> players)
     public BallType Balls { get; set; }
 
     public Player? Leader => players.Count > 0 ? players[0] : null;
+
+    /// <summary>Whose turn it is within the team. People may also settle that among themselves; a resident keeps to it.</summary>
+    public Player Mover => players[visits % players.Count];
+
+    /// <summary>The team comes to the table anew.</summary>
+    public void Visit() => visits++;
 }
