@@ -161,6 +161,9 @@ public sealed class Houses : Feature
         if (scene.Get<GameTable>().Room is { } room) room.House.OnLeft(room, player);
     }
 
+    /// <summary>Shows a player's lobby, if they are in one, what they have changed.</summary>
+    internal void Tell(Player player) => Find(player)?.Tell();
+
     internal void Add(MiniGame game) => games.Add(game.Kind, game);
 
     internal MiniGame? Find(GameType kind) => games.GetValueOrDefault(kind);
