@@ -39,6 +39,12 @@ public sealed partial class MainUI
 
     public void OnClickTransmission() => Race?.OnClickTransmission();
 
+    public void ParkourSuccess() => GameService.Instance.ParkourGameEnd();
+
+    public void ParkourSurrender() => GameService.Instance.ParkourGameQuit(_ => LeaveParkourGame());
+
+    public void LeaveParkourGame() => SceneParkourController.GoToPark();
+
     private void LayOutParkour(bool isRace)
     {
         var data = ParkourDataManager.Instance;

@@ -4,13 +4,15 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
 
-/// <summary>What a race leads over: every obstacle once, with checkpoints between them.</summary>
+/// <summary>What a race leads over: some of all obstacles, with checkpoints between them.</summary>
 public sealed class Course
 {
     /// <summary>The tracks lie so far to the left and right of the middle.</summary>
     private const float TrackSide = 6;
 
-    private static readonly int[] Obstacles = [102, 104, 105, 107, 108, 109, 110];
+    private const int Count = 7;
+
+    private static readonly int[] Obstacles = [102, 104, 105, 107, 108, 109, 110, 116, 117, 118, 119];
 
     private readonly float[] heads;
 
@@ -35,6 +37,7 @@ public sealed class Course
     {
         var obstacles = Obstacles.ToArray();
         random.Shuffle(obstacles);
+        obstacles = obstacles[..Count];
         List<int> parts = [CoursePart.Start];
         var rests = new Queue<int>(CoursePart.Checkpoints);
         foreach (var (index, obstacle) in obstacles.Index())

@@ -59,24 +59,25 @@ public sealed class Parkour : MiniGame<ParkourRoom>
     /// <summary>Whoever logs in again goes on where they were.</summary>
     public override void Describe(Player player, SCLogin login)
     {
-        if (FindRoom(player) is { } room) room.Race.Describe(player, login);
-        else if (races.Find(race => race.Find(player) is { HasLeft: false }) is { } race)
-        {
-            race.Return(player);
-            race.Describe(player, login);
-        }
+        if ((FindRoom(player)?.Race ?? FindRunning(player)) is not { } race) return;
+        race.Expect(player);
+        race.Describe(player, login);
     }
 
     public override void OnJoined(Scene scene, Player player)
     {
         if (FindRace(scene) is { } race) race.Come(player);
         // Nobody runs in two places.
-        else if (races.Find(race => race.Find(player) is { HasLeft: false }) is { } left) Leave(left, player);
+        else if (FindRunning(player) is { } left) Leave(left, player);
     }
 
     public override void OnLeaving(Scene scene, Player player)
     {
-        if (FindRace(scene) is not { } race || race.Find(player) is not { } runner) return;
+        if (FindRace(scene) is not { } race || race.Find(player) is not { } runner)
+        {
+            FindRunning(player)?.Expect(player);
+            return;
+        }
         race.Pause(runner);
         if (player is Resident || !races.Contains(race)) return;
         Server.Clock.After(LongestAway, () =>
@@ -94,6 +95,8 @@ public sealed class Parkour : MiniGame<ParkourRoom>
 
     private static Race? Find(Player player) => player.Scene is { } scene && FindRace(scene) is { } race && race.Find(player) is not null ? race : null;
 
+    private Race? FindRunning(Player player) => races.Find(race => race.Find(player) is { HasLeft: false });
+
     /// <summary>The round of a lobby that waits for the player, or is played by them.</summary>
     private ParkourRoom? FindRoom(Player player) =>
         Server.Get<Scenes>().All.Where(scene => scene.Type == Place).Select(Find).FirstOrDefault(room => room?.Players.Contains(player) == true);
@@ -101,7 +104,7 @@ public sealed class Parkour : MiniGame<ParkourRoom>
     private void Begin(IReadOnlyList<MatchGroup> sides)
     {
         var teams = sides.SelectMany(side => side.Teams).ToList();
-        var race = new Race(Server, Server.Get<Scenes>().Open(Place), sides[0].Type, [.. teams.Select(team => team.Members.ToList())]);
+        var race = new Race(Server, Server.Get<Scenes>().Open(Place), sides[0].Type, [.. teams.Select(team => (team.Id, (IReadOnlyList<Player>)[.. team.Members]))]);
         races.Add(race);
         foreach (var side in sides) Server.Get<Groups>().Release(side);
         race.Begin(isAgain: false);

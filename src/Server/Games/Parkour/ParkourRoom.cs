@@ -10,7 +10,7 @@ public sealed class ParkourRoom : GameRoom
     private long promoter;
 
     /// <summary>Who sits across from each other in the lobby runs together.</summary>
-    internal Race Race => field ??= new Race(Server, Scene, GameType.ParkourFennikOppose, [[Players[0], Players[2]], [Players[1], Players[3]]]) { Ended = OnEnded };
+    internal Race Race => field ??= new Race(Server, Scene, GameType.ParkourFennikOppose, [(1, [Players[0], Players[2]]), (2, [Players[1], Players[3]])]) { Ended = OnEnded };
 
     internal bool Vote(Player player, bool agrees)
     {

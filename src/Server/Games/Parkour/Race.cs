@@ -17,7 +17,7 @@ internal sealed class Race
 
     /// <summary>From the park the clients have to load the scene first.</summary>
     private static readonly TimeSpan LongSetup = TimeSpan.FromSeconds(9);
-    private static readonly TimeSpan ShortSetup = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan ShortSetup = TimeSpan.FromSeconds(7);
     private static readonly TimeSpan QuickTime = TimeSpan.FromMinutes(10);
 
     private readonly ParkServer server;
@@ -26,11 +26,11 @@ internal sealed class Race
     private long begin;
     private long round;
 
-    public Race(ParkServer server, Scene scene, GameType type, IReadOnlyList<IReadOnlyList<Player>> teams)
+    public Race(ParkServer server, Scene scene, GameType type, IReadOnlyList<(long Id, IReadOnlyList<Player> Players)> teams)
     {
         (this.server, this.type, Scene) = (server, type, scene);
         // The team with the lower number runs on the first track.
-        Teams = [.. teams.Select((players, index) => new RaceTeam(scene.Uid * 10 + index, index + 1, players))];
+        Teams = [.. teams.OrderBy(team => team.Id).Select((team, index) => new RaceTeam(team.Id, index + 1, team.Players))];
         scene.Get<RaceTrack>().Race = this;
         steps = server.Clock.Every(StepTime, Step);
     }
@@ -80,14 +80,19 @@ internal sealed class Race
         if (IsFromLobby) Scene.Push("room.parkour.start_push", new SCParkourStartPush { BeginTimestamp = begin });
     }
 
+    /// <summary>A runner is on their way, or has logged in again: who sees them come sees them where they belong.</summary>
+    public void Expect(Player player)
+    {
+        if (player is Resident || Find(player) is not { } runner) return;
+        runner.Player = player;
+        runner.Before = player.Transform;
+        player.Transform = runner.Last ?? Course.Stand(Course is null ? Course.Waiting(player.Uid) : Course.Start(TeamOf(runner).Track, runner.IsBlue));
+    }
+
     public void Come(Player player)
     {
         if (Find(player) is not { } runner) return;
         runner.IsAway = false;
-        if (player is Resident) return;
-        runner.Before = player.Transform;
-        player.Transform = runner.Last ?? Course.Stand(Course is null ? Course.Waiting(player.Uid) : Course.Start(TeamOf(runner).Track, runner.IsBlue));
-        // Who comes back goes on from where they were.
         if (runner.Checkpoints.Count > 0) player.Push("room.machine.state_push", new SCMachineStatePush { ActiveMachineId = { runner.Checkpoints } });
     }
 
@@ -98,9 +103,6 @@ internal sealed class Race
         runner.Last = runner.Player.Transform;
         if (runner.Before is { } before) runner.Player.Transform = before;
     }
-
-    /// <summary>A runner has logged in again.</summary>
-    public void Return(Player player) => Find(player)!.Player = player;
 
     public void Describe(Player player, SCLogin login)
     {
