@@ -107,6 +107,40 @@ public sealed class ParkourTests : IDisposable
         park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneController() is SceneParkController));
     }
 
+    [Fact]
+    public void A_blessing_lets_the_mate_go_on_from_the_statue_and_the_bell_rings_for_all()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Gather(anna, ben, areMates: true);
+        var statue = ben.Do(() => ben.World.FindAll<RebornController>().First(reborn => reborn.needPay && reborn.chunkObject.chunk.TrackId == Race(ben)!.chunkController.SelfTrackId()));
+        var place = statue.Transform.Position;
+        Assert.Equal(3, FallAt(anna, place).Z, 0.5f);
+
+        ben.Do(() => ben.Self!.ForceSetPosition(place + new Vector3(1.5f, 0.1f, 0)));
+        ben.Do(() => GameManager.Instance.Tap(Global.TAG_PKORebornGift, statue.Object));
+        park.RunUntil(() => ben.Window is UIParkourBlessing);
+        ben.Do(((UIParkourBlessing)ben.Window!).OnClickOk);
+        park.RunUntil(() => anna.Self!.HasGoddessBuff);
+        Assert.Equal(500 - 30, ben.Do(() => (int)DataManager.Instance.goldCoin));
+        Assert.Equal(place.Z, FallAt(anna, place).Z, 1f);
+
+        var bells = new[] { anna, ben }.Select(player => player.Do(() => player.World.FindAll<ChunkProp_Bell>().Single())).ToArray();
+        anna.Do(bells[0].OnClick);
+        park.Run(0.3);
+        Assert.All(bells, bell => Assert.Equal("Ring", bell.animator.StateName()));
+    }
+
+    /// <summary>Has a player stand at a place for a moment, and then fall off the course.</summary>
+    /// <returns>Where they go on.</returns>
+    private Vector3 FallAt(ParkPlayer player, Vector3 place)
+    {
+        player.Do(() => player.Self!.ForceSetPosition(place + new Vector3(1.5f, 0.1f, -0.5f)));
+        park.Run(0.5);
+        player.Do(() => player.Self!.ForceSetPosition(place + new Vector3(30, -9, 0)));
+        park.Run(1);
+        return player.Self!.Transform.Position;
+    }
+
     private static SceneParkourController? Race(ParkPlayer player) =>
         player.Do(() => GameManager.Instance.selfPlayer is null ? null : SceneMan.Instance.GetCurrentSceneController<SceneParkourController>());
 
