@@ -82,13 +82,13 @@ public sealed class Parkour : MiniGame<ParkourRoom>
         if (player is Resident || !races.Contains(race)) return;
         Server.Clock.After(LongestAway, () =>
         {
-            if (runner.Player == player && player.Scene != scene && !runner.HasLeft) Leave(race, player);
+            if (races.Contains(race) && runner.Player == player && player.Scene != scene && !runner.HasLeft) Leave(race, player);
         });
     }
 
     public override void OnClosed(Scene scene)
     {
-        if (races.Find(race => race.Scene == scene) is { } race) Close(race);
+        if (FindRace(scene) is { } race) Close(race);
     }
 
     private static Race? FindRace(Scene scene) => scene.Type == Place ? scene.Get<RaceTrack>().Race : null;

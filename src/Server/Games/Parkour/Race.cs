@@ -70,8 +70,10 @@ internal sealed class Race
             {
                 (runner.HasArrived, runner.Checkpoints) = (false, []);
                 runner.Pace = runner.Player is Resident ? new Pace(this, team, runner, server) : null;
-                if (runner.Player is Resident resident && resident.Scene != Scene) server.Get<Scenes>().Enter(Scene, resident);
-                runner.Pace?.Place(Course.Start(team.Track, runner.IsBlue));
+                if (runner.Player is not Resident resident) continue;
+                runner.Before ??= resident.Transform;
+                if (resident.Scene != Scene) server.Get<Scenes>().Enter(Scene, resident);
+                runner.Pace!.Place(Course.Start(team.Track, runner.IsBlue));
             }
         }
         var enter = Describe();
@@ -83,9 +85,9 @@ internal sealed class Race
     /// <summary>A runner is on their way, or has logged in again: who sees them come sees them where they belong.</summary>
     public void Expect(Player player)
     {
-        if (player is Resident || Find(player) is not { } runner) return;
+        if (player is Resident || player.Scene == Scene || Find(player) is not { } runner) return;
         runner.Player = player;
-        runner.Before = player.Transform;
+        runner.Before ??= player.Transform;
         player.Transform = runner.Last ?? Course.Stand(Course is null ? Course.Waiting(player.Uid) : Course.Start(TeamOf(runner).Track, runner.IsBlue));
     }
 
@@ -151,6 +153,7 @@ internal sealed class Race
         {
             if (runner.Player is not Resident resident) continue;
             resident.IsBusy = false;
+            resident.Transform = runner.Before ?? resident.Transform;
             if (runner.Home is { } home) server.Get<Residents>().SendHome(resident, home);
             else server.Get<Scenes>().Leave(resident);
         }

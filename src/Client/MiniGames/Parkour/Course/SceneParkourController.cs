@@ -1,6 +1,6 @@
 using DefProto;
-using ShowBtnEnum = Client.UIMsgSecondaryConfirm.ShowBtnEnum;
 using SecondaryItemData = Client.UIMsgSecondaryBtnItem.SecondaryItemData;
+using ShowBtnEnum = Client.UIMsgSecondaryConfirm.ShowBtnEnum;
 
 namespace Client;
 
