@@ -32,7 +32,8 @@ public abstract partial class BridgeRacePlayer : AdvanceComponent
         var made = new SceneObject("racer") { Tag = Global.TAG_PLAYER, Layer = Layer.Named(isSelf ? "Player" : SubGameBridgeRace.OthersLayer) };
         var controller = made.Add<CapsuleCharacter>();
         (controller.Slope, controller.Step, controller.Skin) = (45, 0.15f, 0.08f);
-        (controller.Center, controller.Radius, controller.Height) = (new System.Numerics.Vector3(0, 0.8f, 0), 0.3f, 1.6f);
+        // Raised by the skin, so that the feet touch the ground.
+        (controller.Center, controller.Radius, controller.Height) = (new System.Numerics.Vector3(0, 0.8f + controller.Skin, 0), 0.3f, 1.6f);
         return isSelf ? made.Add<BridgeRaceSelfPlayer>() : made.Add<BridgeRaceOtherPlayer>();
     }
 

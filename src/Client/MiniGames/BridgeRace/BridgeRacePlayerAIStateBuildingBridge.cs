@@ -5,14 +5,26 @@ public sealed class BridgeRacePlayerAIStateBuildingBridge(BridgeRaceOtherPlayer 
 {
     private BridgeRaceBridge? targetBridge;
     private bool isOnBridge;
+    private bool isPassing;
+
+    private bool HasNoTarget => player.GetTargetType() == BridgeRaceOtherPlayer.TargetType.None;
 
     public override void OnEnter() => FindTarget();
 
     public override void Update()
     {
-        if (isOnBridge)
+        if (OwnBridge is { } done && done.IsFinished())
         {
-            if (targetBridge?.IsFinished() == true || player.GetBrickCount() == 0) player.AISwitchTo(new BridgeRacePlayerAIStateCollecting(player));
+            Pass(done);
+        }
+        else if (isPassing)
+        {
+            isPassing = isOnBridge = false;
+            GoToBridge();
+        }
+        else if (isOnBridge)
+        {
+            if (player.GetBrickCount() == 0) player.AISwitchTo(new BridgeRacePlayerAIStateCollecting(player));
             else if (HasNoTarget) FindTarget();
         }
         else if (targetBridge?.CanGetOn(player) == false)
@@ -34,12 +46,23 @@ public sealed class BridgeRacePlayerAIStateBuildingBridge(BridgeRaceOtherPlayer 
         }
     }
 
-    private bool HasNoTarget => player.GetTargetType() == BridgeRaceOtherPlayer.TargetType.None;
-
     private void FindTarget()
     {
         if (OwnBridge is not null) BuildAndPassBridge();
         else GoToBridge();
+    }
+
+    /// <summary>Goes up to the next level: with enough bricks to its bridge, else for more.</summary>
+    private void Pass(BridgeRaceBridge bridge)
+    {
+        if (player.GetBrickCount() <= BrickTakeCount || subGame?.GetPlatform(bridge.levelID + 1) is not { } platform)
+        {
+            player.AISwitchTo(new BridgeRacePlayerAIStateCollecting(player));
+            return;
+        }
+        if (isPassing && !HasNoTarget) return;
+        isPassing = true;
+        player.SetTarget(platform.GetRandomPlatPosition(), null);
     }
 
     private void GoToBridge()

@@ -9,7 +9,7 @@ public sealed class BridgeRacePlayerAIStateCollecting(BridgeRaceOtherPlayer play
 
     public override void Update()
     {
-        if (player.GetBrickCount() > BrickTakeCount || subGame?.GetPlayerLevelTeamBridge(player)?.IsFinished() == true)
+        if (player.GetBrickCount() > BrickTakeCount || (OwnBridge is null && subGame?.GetPlayerLevelTeamBridge(player)?.IsFinished() == true))
             player.AISwitchTo(new BridgeRacePlayerAIStateBuildingBridge(player));
     }
 

@@ -18,7 +18,8 @@ public abstract class UIBridgeRaceRankItem : Component
     private int showTeamID;
 
     /// <summary>Has a list show these teams: rows are made, reused and thrown away.</summary>
-    internal static void ShowAll<T>(List<T> rows, T template, SceneObject parent, List<Rank> ranks) where T : UIBridgeRaceRankItem
+    /// <param name="membersOf">Knows who is in a team.</param>
+    internal static void ShowAll<T>(List<T> rows, T template, SceneObject parent, List<Rank> ranks, Func<int, List<Record>> membersOf) where T : UIBridgeRaceRankItem
     {
         for (var i = 0; i < ranks.Count; i++)
         {
@@ -28,7 +29,7 @@ public abstract class UIBridgeRaceRankItem : Component
                 made.IsActive = true;
                 rows.Add(made.Get<T>()!);
             }
-            rows[i].UpdateData(ranks[i].Rank_, ranks[i].TeamId, ranks[i].Point);
+            rows[i].UpdateData(ranks[i].Rank_, ranks[i].TeamId, ranks[i].Point, membersOf);
         }
         for (var i = rows.Count - 1; i >= ranks.Count; i--)
         {
@@ -37,7 +38,7 @@ public abstract class UIBridgeRaceRankItem : Component
         }
     }
 
-    public void UpdateData(int rank, int teamID, long point)
+    private void UpdateData(int rank, int teamID, long point, Func<int, List<Record>> membersOf)
     {
         ndRank1.IsActive = rank == 1;
         ndRank2.IsActive = rank == 2;
@@ -45,7 +46,7 @@ public abstract class UIBridgeRaceRankItem : Component
         ndRank.IsActive = rank is < 1 or > 3;
         if (ndRank.IsActive) textRank.Value = rank.ToString(CultureInfo.InvariantCulture);
         textScore.Value = point.ToString(CultureInfo.InvariantCulture);
-        if (teamID == showTeamID || SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>()?.GetPlayerGameDataWithTeamID(teamID) is not [var one, var other]) return;
+        if (teamID == showTeamID || membersOf(teamID) is not [var one, var other]) return;
         showTeamID = teamID;
         var own = DataManager.Instance.uid;
         ShowTeam(one, other, one.Id == own || other.Id == own);

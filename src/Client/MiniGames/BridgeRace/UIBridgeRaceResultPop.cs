@@ -1,3 +1,6 @@
+using Rank = DefProto.BridgeRace.Types.Rank;
+using Record = DefProto.BridgeRace.Types.Player;
+
 namespace Client;
 
 /// <summary>How the race has ended.</summary>
@@ -17,7 +20,7 @@ public sealed class UIBridgeRaceResultPop : UIPopWindow
     {
         base.OnOpened(arg);
         itemTemplate.Object.IsActive = false;
-        if (subGameMode?.rankList is { } ranks) UIBridgeRaceRankItem.ShowAll(itemList, itemTemplate, listParent, ranks);
+        if (subGameMode is { rankList: { } ranks } game) ShowTeams(ranks, game.GetPlayerGameDataWithTeamID);
         buttonObj?.IsActive = false;
         EventDispatcher.Instance.AddListener(EventType.BridgeRaceGiftClose, ShowButton);
     }
@@ -33,6 +36,8 @@ public sealed class UIBridgeRaceResultPop : UIPopWindow
         GameService.Instance.BridgeRaceAgain(false);
         game.mainUI?.ShowAgainWaiting();
     }
+
+    public void ShowTeams(List<Rank> ranks, Func<int, List<Record>> membersOf) => UIBridgeRaceRankItem.ShowAll(itemList, itemTemplate, listParent, ranks, membersOf);
 
     private void ShowButton() => buttonObj?.IsActive = true;
 }

@@ -1,3 +1,6 @@
+using Rank = DefProto.BridgeRace.Types.Rank;
+using Record = DefProto.BridgeRace.Types.Player;
+
 namespace Client;
 
 /// <summary>The teams in their order, and the names over the racers.</summary>
@@ -28,6 +31,8 @@ public sealed partial class UISubGameBridgeRaceMain
 
     private void OnRankUpdate()
     {
-        if (subGameMode?.rankList is { } ranks) UIBridgeRaceRankItem.ShowAll(itemList, itemTemplate, tabScrollView, ranks);
+        if (subGameMode is { rankList: { } ranks } game) ShowTeams(ranks, game.GetPlayerGameDataWithTeamID);
     }
+
+    public void ShowTeams(List<Rank> ranks, Func<int, List<Record>> membersOf) => UIBridgeRaceRankItem.ShowAll(itemList, itemTemplate, tabScrollView, ranks, membersOf);
 }
