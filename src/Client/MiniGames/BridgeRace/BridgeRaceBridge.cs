@@ -23,6 +23,9 @@ public sealed class BridgeRaceBridge : AdvanceComponent
     /// <summary>Keeps those above from walking down where nothing is yet.</summary>
     public SceneObject? nodeGate;
 
+    /// <summary>Points at the bridges that the player's team can go on with.</summary>
+    public SceneObject? nodeGuide;
+
     private readonly List<BridgeRaceBrick> brickList = [];
 
     /// <summary>0 while it belongs to nobody.</summary>
@@ -90,6 +93,12 @@ public sealed class BridgeRaceBridge : AdvanceComponent
         nodeBlockAll.Transform.LocalPosition = Top;
         nodeFront.Transform.LocalPosition = Step(Math.Max(brickList.Count - 1, 0));
         nodeGate?.IsActive = !IsFinished();
+    }
+
+    public void ShowGuide(bool isOn)
+    {
+        nodeGuide?.IsActive = isOn;
+        nodeGuide?.Transform.LocalPosition = Top;
     }
 
     private static Vector3 Step(int number) => new(0, StepSize * number, StepSize * number);

@@ -52,6 +52,7 @@ public sealed partial class SubGameBridgeRace
         foreach (var machine in push.Machines) AddMachine(machine);
         foreach (var player in push.Players) UpdatePlayerGameData(player);
         foreach (var bridge in push.Bridges) GetBridgeByID(bridge.Id)?.UpdateData(bridge);
+        if (push.Bridges.Count > 0) ShowGuides();
         if (push.HostPlayerUid != hostPlayerUID)
         {
             hostPlayerUID = push.HostPlayerUid;
