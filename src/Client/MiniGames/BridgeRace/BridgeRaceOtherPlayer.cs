@@ -8,7 +8,11 @@ public sealed partial class BridgeRaceOtherPlayer : BridgeRacePlayer
     private const float FarAfterNews = 3;
     private const float TooFar = 5;
 
+    /// <summary>Who moves is heard of ten times a second: after some silence the racer stands, whatever speed they had.</summary>
+    private const float LongestGuess = 0.4f;
+
     private Vector3 moveTargetPosition;
+    private float silence;
 
     public override void ForceSetPosition(Vector3 pos)
     {
@@ -55,12 +59,15 @@ public sealed partial class BridgeRaceOtherPlayer : BridgeRacePlayer
         if (isFresh)
         {
             newUpdate = false;
+            silence = 0;
             moveTargetPosition = playerData.position;
         }
         else
         {
             if (_speed == 0 && playerData.speed == 0 && grounded && Maths.Near(place, playerData.position)) return;
-            moveTargetPosition += Vector3.Transform(Vector3.UnitZ, Transform.LocalRotation) * (_speed * World.Time.Delta);
+            silence += World.Time.Delta;
+            if (silence > LongestGuess) moveTargetPosition = playerData.position;
+            else moveTargetPosition += Vector3.Transform(Vector3.UnitZ, Transform.LocalRotation) * (_speed * World.Time.Delta);
         }
         Approach(place, isFresh);
         _verticalVelocity = playerData.speedV;

@@ -54,7 +54,10 @@ public abstract partial class BridgeRacePlayer
 
     public void CollectBrickEnd()
     {
-        if (--brickCollectingCount == 0) SetBrickCount(newBrickCount);
+        brickCollectingCount--;
+        // Nobody carries bricks on the podium.
+        if (freeze) return;
+        if (brickCollectingCount == 0) SetBrickCount(newBrickCount);
         else AddBrick();
     }
 

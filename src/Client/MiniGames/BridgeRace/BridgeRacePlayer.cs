@@ -67,7 +67,7 @@ public abstract partial class BridgeRacePlayer : AdvanceComponent
             UpdateControlFlag();
         }
         newBrickCount = dat.Bricks;
-        if (brickCollectingCount == 0) SetBrickCount(dat.Bricks);
+        if (brickCollectingCount == 0 && !freeze) SetBrickCount(dat.Bricks);
         buffs = dat.Buffs;
     }
 

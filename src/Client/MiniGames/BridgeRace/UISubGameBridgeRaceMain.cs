@@ -83,6 +83,7 @@ public sealed partial class UISubGameBridgeRaceMain : UITopWindow
     {
         if (state == textState && number == textTimeOffset) return;
         (textState, textTimeOffset) = (state, number);
+        if (state == MainTextState.Sellte) Joystick.Object.IsActive = false;
         nodeWinner.IsActive = state == MainTextState.CountdownEnd;
         nodeTime.IsActive = state is MainTextState.Waiting or MainTextState.CountdownStart || (state == MainTextState.Running && number != 0);
         switch (state)
