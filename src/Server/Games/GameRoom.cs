@@ -1,4 +1,5 @@
 using Google.Protobuf;
+using Tables;
 
 namespace Server;
 
@@ -40,6 +41,9 @@ public abstract class GameRoom
 
     /// <summary>What a bought prop does in this game as soon as it is paid for; null when the player can't use it now.</summary>
     protected internal virtual Action? Use(Player player, int propsId) => null;
+
+    /// <summary>What a gift costs somebody here: a round may end with an offer.</summary>
+    internal virtual int PriceOf(Player player, TableGift gift) => gift.Price;
 
     /// <summary>Tells all in the scene, watchers too.</summary>
     protected void Push(string route, IMessage message, Player? except = null) => Scene.Push(route, message, except);

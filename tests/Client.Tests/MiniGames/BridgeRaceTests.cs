@@ -46,9 +46,53 @@ public sealed class BridgeRaceTests : IDisposable
         anna.Do(result.OnClickReturn);
         park.Run(1);
         Assert.True(anna.Do(() => Game(anna).mainUI!.againWaiting.IsActive));
-        ben.Do(other.OnClickReturn);
+        // Nobody waits for ever for who goes on looking.
+        Assert.False(other.m_IsClose);
+        park.Run(20);
         park.FindLobby(anna);
         park.FindLobby(ben);
+    }
+
+    [Fact]
+    public void A_gift_for_the_mate_plays_and_lets_the_giver_go()
+    {
+        var (anna, ben) = Begin();
+        anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.BridgeRaceEndPush, new SCBridgeRaceEnd
+        {
+            Ranks = { Game(anna).rankList },
+            Gifts = { [anna.Uid] = new() { List = { new BridgeRace.Types.Gift { GiftId = 100060, OriginPrice = 66, DiscountPrice = 59, Discount = 90 } } } },
+        }));
+        park.Run(6.5);
+        var result = Assert.IsType<UIBridgeRaceResultPop>(anna.Window);
+        Assert.False(result.buttonObj!.IsActive);
+        var offer = anna.Do(() => World.Current.FindFirst<UIBridgeRaceGiftPop>())!;
+        Assert.Equal(("ben", "9折"), (offer.PlayerName.Value, offer.DiscountText.Value));
+        anna.Do(offer.OnSendClick);
+        Assert.False(offer.button.IsInteractable);
+        park.RunUntil(() => !offer.IsAlive);
+        Assert.True(result.buttonObj.IsActive);
+        park.RunUntil(() => ben.Window is UIBridgeRaceGiftMask);
+        park.RunUntil(() => ben.Window is null);
+    }
+
+    [Fact]
+    public void Who_comes_too_late_watches_one_after_the_other()
+    {
+        var (anna, ben) = Begin("room 7");
+        var carl = park.Join("carl");
+        carl.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
+        carl.Do(() => SubGameTour.GoTo(SubGameType.BridgeRace));
+        park.RunUntil(() => carl.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>() is { GameActing: true }));
+        park.Run(1);
+        Assert.True(Game(carl).IsSpectator());
+        Assert.Equal(8, Game(carl).Players.Count);
+        Assert.Null(Game(anna).GetPlayer(carl.Uid));
+        carl.Do(Game(carl).mainUI!.OnClickChangeFollower);
+        Assert.Equal(Game(carl).GetPlayer(anna.Uid)!.Transform, Followed());
+        carl.Do(Game(carl).mainUI!.OnClickChangeFollower);
+        Assert.Equal(Game(carl).GetPlayer(ben.Uid)!.Transform, Followed());
+
+        Engine.Transform? Followed() => carl.Do(() => World.Current.FindFirst<PositionFollower>())!.reference;
     }
 
     [Fact]
@@ -126,9 +170,10 @@ public sealed class BridgeRaceTests : IDisposable
 
     private static BridgeRacePlayer Self(ParkPlayer player) => Game(player).GetPlayer(player.Uid)!;
 
-    private (ParkPlayer Anna, ParkPlayer Ben) Begin()
+    private (ParkPlayer Anna, ParkPlayer Ben) Begin(string room = "")
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben }) player.Do(() => HostAppInfo.Instance.GameRoomId = room);
         park.Play(SubGameType.BridgeRace, anna, ben);
         park.RunUntil(() => Game(anna).GameActing);
         return (anna, ben);

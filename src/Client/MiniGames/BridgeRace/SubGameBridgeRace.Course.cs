@@ -125,10 +125,13 @@ public sealed partial class SubGameBridgeRace
 
     private void OnSCPlayerJoin(DefProto.Player player)
     {
-        if (player.Uid == OwnUid || netPlayerMap.ContainsKey(player.Uid)) return;
+        if (player.Uid == OwnUid || netPlayerMap.ContainsKey(player.Uid) || IsWatcher(player.Uid)) return;
         AddCharacter(player, isSelf: false);
         if (isSpectator && curFollowUID == 0) Follow(0);
     }
+
+    /// <summary>Once the server has told who races, anybody else only watches.</summary>
+    private bool IsWatcher(long uid) => playerGameDataMap.Count > 0 && !playerGameDataMap.ContainsKey(uid);
 
     private void OnPlayerExitScene(long uid)
     {

@@ -51,6 +51,7 @@ public sealed partial class SubGameBridgeRace
         foreach (var door in push.Props) AddDoor(door);
         foreach (var machine in push.Machines) AddMachine(machine);
         foreach (var player in push.Players) UpdatePlayerGameData(player);
+        foreach (var watcher in netPlayerMap.Keys.Where(IsWatcher).ToList()) OnPlayerExitScene(watcher);
         foreach (var bridge in push.Bridges) GetBridgeByID(bridge.Id)?.UpdateData(bridge);
         if (push.Bridges.Count > 0) ShowGuides();
         if (push.HostPlayerUid != hostPlayerUID)

@@ -21,7 +21,6 @@ public sealed class UIBridgeRaceGiftPop : UISubPopWindow
     public Text DiscountText;
 
     private Arg? arg;
-    private bool closed;
 
     public override void OnOpened(object? arg)
     {
@@ -80,14 +79,6 @@ public sealed class UIBridgeRaceGiftPop : UISubPopWindow
         EventDispatcher.Instance.DispatchEvent(EventType.BridgeRaceGiftClose);
     }
 
-    protected override void OnFrame()
-    {
-        if (!closed) return;
-        closed = false;
-        Object.IsActive = false;
-        Close();
-    }
-
     private void ShowGift(DefProto.BridgeRace.Types.Gift gift)
     {
         var isCheaper = gift.Discount < NoDiscount;
@@ -109,7 +100,7 @@ public sealed class UIBridgeRaceGiftPop : UISubPopWindow
     /// <summary>The gift from here makes room for itself.</summary>
     private void OnShowGift(GiftManager.GiftInfo gift, bool show)
     {
-        closed |= show && gift.giftEvent.Item?.TypeId == arg?.giftInfo?.GiftId && gift.giftEvent.FromUid == DataManager.Instance.uid && gift.TargetUid == arg?.playerInfo?.Id;
+        if (show && gift.giftEvent.Item?.TypeId == arg?.giftInfo?.GiftId && gift.giftEvent.FromUid == DataManager.Instance.uid && gift.TargetUid == arg?.playerInfo?.Id) Close();
     }
 
     public sealed class Arg
