@@ -1,4 +1,5 @@
 using Google.Protobuf;
+using Tables;
 
 namespace Server;
 
@@ -39,13 +40,13 @@ public abstract class GameRoom
     protected virtual void OnLeft(Player player) { }
 
     /// <summary>What a gift costs a player here; a game may offer some for less.</summary>
-    protected internal virtual int PriceOf(Player player, Tables.TableGift gift) => gift.Price;
+    protected internal virtual int PriceOf(Player player, TableGift gift) => gift.Price;
 
     /// <summary>What a bought prop does in this game as soon as it is paid for; null when the player can't use it now.</summary>
     protected internal virtual Action? Use(Player player, int propsId) => null;
 
     /// <summary>A player has given somebody here a gift.</summary>
-    protected internal virtual void OnGiven(Player player, Tables.TableGift gift, long amount) { }
+    protected internal virtual void OnGiven(Player player, TableGift gift, long amount) { }
 
     /// <summary>Tells all in the scene, watchers too.</summary>
     protected void Push(string route, IMessage message, Player? except = null) => Scene.Push(route, message, except);

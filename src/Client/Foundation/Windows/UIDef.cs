@@ -210,9 +210,9 @@ public static class UIDef
     public const string SubGameFishIOSettleLose = "Assets/Art_MiniGame/Content/FishIO/Prefabs/UI/UIFishIOGameOver2";
     public const string SubGameFishIOGiftPop = "Assets/Art_MiniGame/Content/FishIO/Prefabs/UI/UIFishIOGift";
     public const string SubGameFishIOGiftMask = "Assets/Art_MiniGame/Content/FishIO/Prefabs/UI/UIFishIOGiftMask";
-    public const string SubGameBridgeRaceMainUI = "MainUI_BridgeRace";
-    public const string SubGameBridgeRaceResultPop = "UIBridgeRaceGameOver";
-    public const string SubGameBridgeRaceResultPop2 = "UIBridgeRaceGameOver2";
-    public const string SubGameBridgeRaceGiftPop = "UIBridgeRaceGift";
-    public const string SubGameBridgeRaceGiftMask = "UIBridgeRaceGiftMask";
+    public const string SubGameBridgeRaceMainUI = "Assets/Art_MiniGame/Content/BridgeRace/MainUI_BridgeRace";
+    public const string SubGameBridgeRaceResultPop = "Assets/Art_MiniGame/Content/BridgeRace/UIBridgeRaceGameOver";
+    public const string SubGameBridgeRaceResultPop2 = "Assets/Art_MiniGame/Content/BridgeRace/UIBridgeRaceGameOver2";
+    public const string SubGameBridgeRaceGiftPop = "Assets/Art_MiniGame/Content/BridgeRace/UIBridgeRaceGift";
+    public const string SubGameBridgeRaceGiftMask = "Assets/Art_MiniGame/Content/BridgeRace/UIBridgeRaceGiftMask";
 }
