@@ -1,0 +1,6 @@
+namespace Mellowfig.Scripts.Level;
+
+public sealed class LevelData
+{
+    public int colorLimit = 5;
+}
