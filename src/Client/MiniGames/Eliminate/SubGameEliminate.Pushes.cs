@@ -1,4 +1,5 @@
 using DefProto;
+using Mellowfig.Scripts.Core;
 using ModeType = DefProto.HouseGame.Types.ModeType;
 using PlayerInfo = DefProto.MatchThree.Types.Player;
 using State = DefProto.MatchThree.Types.State;

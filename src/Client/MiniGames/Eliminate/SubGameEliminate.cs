@@ -38,7 +38,7 @@ public sealed partial class SubGameEliminate : SubGameBase
     private PlayerInfo? Self => GetPlayerInfo(OwnUid);
 
     /// <summary>Loads a part of the board's own assets.</summary>
-    public static T? Load<T>(string path) where T : class => ResourceManager.Instance.LoadWithAssetPath<T>($"{ResPathPrefix}/{path}");
+    public static T? Load<T>(string path) where T : class, IAsset<T> => ResourceManager.Instance.LoadWithAssetPath<T>($"{ResPathPrefix}/{path}");
 
     public override void Init()
     {

@@ -1,4 +1,5 @@
 using DefProto;
+using Color = Engine.Color;
 
 namespace Client;
 

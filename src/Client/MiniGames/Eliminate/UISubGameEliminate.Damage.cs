@@ -1,5 +1,6 @@
 using System.Globalization;
 using DefProto;
+using Mellowfig.Scripts.Core;
 
 namespace Client;
 

@@ -23,7 +23,6 @@ public sealed partial class UISubGameEliminate
 
     private long _currentPlayerId;
     private int _stepIndex = -1;
-    private bool _addStep;
 
     public void SetTitleTxt(string title) => _TitleTxt.Value = title;
 
@@ -40,11 +39,7 @@ public sealed partial class UISubGameEliminate
     /// <summary>The title says enough of a partner's turn.</summary>
     public void SetTeamOtherPlayerCurrentObjState(bool isShow) => _teamOtherPlayerCurrentObj.IsActive = false;
 
-    public void SetRewardObjState(bool isShow)
-    {
-        _RewardObj.IsActive = isShow;
-        if (isShow) _addStep = false;
-    }
+    public void SetRewardObjState(bool isShow) => _RewardObj.IsActive = isShow;
 
     /// <summary>Tells whose turn it is, when that is news.</summary>
     /// <param name="isStart">The game begins with it.</param>
@@ -107,6 +102,4 @@ public sealed partial class UISubGameEliminate
         if (Game?.IsSpectator() == true) SetTitleTxt("观战中");
         else SetShowCurrentPlayerState(isStart: false);
     }
-
-    private void MatchThreeModeAddStep() => _addStep = true;
 }

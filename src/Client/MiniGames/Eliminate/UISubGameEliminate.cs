@@ -69,7 +69,6 @@ public sealed partial class UISubGameEliminate : UITopWindow
         events.AddListener(EventType.OnSCMatchThreeInfoInit, OnSCMatchThreeInfoInit);
         events.AddListener(EventType.OnSCMatchThreeInfoUpdate, OnSCMatchThreeInfoUpdate);
         events.AddListener(EventType.OnSCMatchThreeTurnUpdate, OnSCMatchThreeTurnUpdate);
-        events.AddListener(EventType.MatchThreeModeAddStep, MatchThreeModeAddStep);
         events.AddListener<MovePos>(EventType.MatchThreeHandTip, MatchThreeHandTip);
         events.AddListener<List<Vector3>, long>(EventType.MatchThreeDestroyPos, MatchThreeDestroyPos);
         events.AddListener<SCMatchThreeEliminatePush>(EventType.OnSCMatchThreeEliminatePush, OnSCMatchThreeEliminatePush);
@@ -83,7 +82,6 @@ public sealed partial class UISubGameEliminate : UITopWindow
         events.RemoveListener(EventType.OnSCMatchThreeInfoInit, OnSCMatchThreeInfoInit);
         events.RemoveListener(EventType.OnSCMatchThreeInfoUpdate, OnSCMatchThreeInfoUpdate);
         events.RemoveListener(EventType.OnSCMatchThreeTurnUpdate, OnSCMatchThreeTurnUpdate);
-        events.RemoveListener(EventType.MatchThreeModeAddStep, MatchThreeModeAddStep);
         events.RemoveListener<MovePos>(EventType.MatchThreeHandTip, MatchThreeHandTip);
         events.RemoveListener<List<Vector3>, long>(EventType.MatchThreeDestroyPos, MatchThreeDestroyPos);
         events.RemoveListener<SCMatchThreeEliminatePush>(EventType.OnSCMatchThreeEliminatePush, OnSCMatchThreeEliminatePush);
