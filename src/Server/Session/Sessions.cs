@@ -146,7 +146,6 @@ public sealed class Sessions(ParkServer server) : Feature(server)
                 Recharge = 1,
                 BilliardsMatching = 1,
                 MatchThreeMatching = 1,
-                MatchThreeMatching = 1,
             },
             SceneInfo = new LoginSceneInfo { Scene = new DefProto.Scene { SceneType = player.FirstScene, Id = player.FirstSceneUid } },
         };

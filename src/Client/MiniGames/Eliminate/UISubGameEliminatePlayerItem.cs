@@ -7,7 +7,7 @@ public sealed class UISubGameEliminatePlayerItem : Component
 {
     private const int MostLetters = 4;
 
-    private static readonly Color gray = new(0.5f, 0.5f, 0.5f);
+    private static readonly Color gray = new(0.8f, 0.8f, 0.8f);
 
     public Image _HeadIconImg;
     public Text _NameTxt;

@@ -21,6 +21,9 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
     public SceneObject _ModeBtnObj;
     public SceneObject _matchingObj;
 
+    /// <summary>Every seat gets a copy.</summary>
+    public UISubGameEliminatePlayerBg _PlayerBg;
+
     private bool _IsShowMatchTime;
     private long _StartMatchTime;
 
@@ -83,7 +86,7 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
         _ModeBtnObj.IsActive = data.Players.Any(player => player.IsMaster && player.User?.Uid == DataManager.Instance.uid);
         foreach (var (seat, view) in m_UIFormTeamPlayerList.Index())
         {
-            if (view.Get<UISubGameEliminatePlayerBg>() is not { } back) continue;
+            var back = view.Object.GetBelow<UISubGameEliminatePlayerBg>() ?? AddSide(view.Object);
             back.ShowRedBg(seat % 2 == 0);
             back.ShowBlueBgObj(seat % 2 != 0);
         }
@@ -92,9 +95,17 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
         ShowSearch(game);
     }
 
-    private void CloseModes()
+    public void CloseModes()
     {
         if (IsAlive) _ModeSelectObj.IsActive = false;
+    }
+
+    private UISubGameEliminatePlayerBg AddSide(SceneObject seat)
+    {
+        var back = _PlayerBg.Object.CopyTo(seat);
+        back.ChildIndex = 0;
+        back.IsActive = true;
+        return back.Get<UISubGameEliminatePlayerBg>()!;
     }
 
     private void MatchThreeModeSwitchChange()
