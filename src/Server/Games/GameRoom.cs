@@ -54,6 +54,9 @@ public abstract class GameRoom
     /// <summary>Ends the party for all. Clients that don't leave by themselves must have been told to.</summary>
     protected void End() => House.Close(this);
 
+    /// <summary>What a gift costs a player to whom the game offers it; none where the shop's price holds.</summary>
+    internal virtual int? PriceFor(Player player, int gift) => null;
+
     internal void Open(ParkServer server, House house, Scene scene, IEnumerable<Player> seated)
     {
         (Server, House, Scene) = (server, house, scene);

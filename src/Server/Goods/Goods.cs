@@ -178,7 +178,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (Server.Tables.Get<TableGift>()?.Find(request.Id) is not { Price: > 0 } row) return NotSold;
         if (scene.Find(request.TargetPlayerId) is not { } target) return NotHere;
-        if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
+        if (Pay(player, scene.Get<GameTable>().Room?.PriceFor(player, row.ID) ?? row.Price, request.Amount) is { } refusal) return refusal;
         Tell(scene, Event.Types.EventType.FennikGift, player, target, row.ID, request.Amount);
         Server.Get<Letters>().Remember(player, target, row, (int)request.Amount);
         // Some gifts do their receiver good for a while.
