@@ -47,4 +47,7 @@ public sealed partial class SubGameEliminate
         while (matching.Contains(drawn) && matching.Count < limit - 1) drawn = random.Next(0, limit);
         return drawn;
     }
+
+    /// <summary>A number below a limit that all clients draw alike.</summary>
+    internal int Draw(int limit) => (_Random ??= new Random(_RandSeed)).Next(0, limit);
 }
