@@ -83,6 +83,7 @@ public sealed partial class LevelManager
             if (pass >= 2) Mark(groups);
             foreach (var square in board.squaresArray) square.CheckBigBlockCleared();
         }
+        if (field is { fieldData.noRegenLevel: false } dead && AI.Instance?.FindMove().Count == 0) yield return StartRoutine(NoMatchesCor(dead));
         if (combo > ComboForPraise && gameStatus == GameState.Playing) Praise();
         combo = 0;
         DragBlocked = findMatchesStarted = checkMatchesAgain = false;

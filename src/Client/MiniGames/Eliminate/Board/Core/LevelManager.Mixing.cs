@@ -10,6 +10,7 @@ public sealed partial class LevelManager
     private const float BannerTime = 1;
     private const float HidingTime = 0.5f;
     private const float IdleTime = 3;
+    private const int MostMixes = 50;
 
     /// <summary>Says that no move is left.</summary>
     public SceneObject? NoMoreMatches;
@@ -19,6 +20,7 @@ public sealed partial class LevelManager
     /// <summary>Only pieces that have just come in are looked at.</summary>
     internal bool onlyFalling { get; private set; }
 
+    /// <summary>No move is left: the pieces take new colours, or the level ends.</summary>
     public void NoMatches()
     {
         if (gameStatus != GameState.Playing || field is not { } board) return;
@@ -33,31 +35,28 @@ public sealed partial class LevelManager
         }
     }
 
+    /// <summary>All clients do this at the end of the same move, with the same colours.</summary>
     private IEnumerator NoMatchesCor(Level.FieldBoard board)
     {
+        var before = gameStatus;
         DragBlocked = true;
         SoundBase.Instance?.PlayOneShot(SoundBase.Instance.noMatch);
         NoMoreMatches?.IsActive = true;
         gameStatus = GameState.RegenLevel;
-        yield return Wait.Seconds(BannerTime);
-        DragBlocked = true;
-        EventDispatcher.Instance.DispatchEvent(EventType.SubGameEliminateLevelManagerLevelLoaded);
-        yield return Wait.Seconds(HidingTime);
+        yield return Wait.Seconds(BannerTime + HidingTime);
         NoMoreMatches?.IsActive = false;
         if (board != field) yield break;
-        foreach (var piece in board.GetItems(nonDestroying: true)) piece.Hide(true);
-        board.RegenItems();
-        while (board.RecolorMatches()) yield return null;
-        if (board != field) yield break;
-        foreach (var piece in board.GetItems(nonDestroying: true))
+        EventDispatcher.Instance.DispatchEvent(EventType.SubGameEliminateLevelManagerLevelLoaded);
+        for (var i = 0; i < MostMixes && (i == 0 || AI.Instance?.FindMove().Count == 0); i++)
         {
-            piece.Hide(false);
-            piece.anim?.Play("Appear");
+            board.RegenItems();
+            for (var j = 0; j < MostMixes && board.RecolorMatches(); j++) continue;
         }
+        foreach (var piece in board.GetItems(nonDestroying: true)) piece.anim?.SetTrigger("bonus_appear");
         DragBlocked = false;
-        gameStatus = GameState.Playing;
-        // Everybody's next move begins with the new colours.
-        DestroyingPipeline.SendEnd();
+        GameStatus = before;
+        // The server must know the new colours before the next move.
+        if (!findMatchesStarted) DestroyingPipeline.SendEnd();
     }
 
     /// <summary>Nudges the pieces along their way, when not all fall the same one.</summary>

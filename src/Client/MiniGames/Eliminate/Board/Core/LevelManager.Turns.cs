@@ -48,6 +48,7 @@ public sealed partial class LevelManager
     private IEnumerator ResetBlock()
     {
         yield return Wait.Seconds(BlockTime);
+        while (findMatchesStarted) yield return null;
         dragBlocked = false;
     }
 }

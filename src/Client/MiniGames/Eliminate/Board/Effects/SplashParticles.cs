@@ -11,5 +11,6 @@ public sealed class SplashParticles : Component
     {
         var color = colors.Count > 0 ? colors[Math.Clamp(index_, 0, colors.Count - 1)] : Color.White;
         foreach (var particles in tinted) particles.StartColor = color;
+        Get<Animator>()?.Play("Burst");
     }
 }

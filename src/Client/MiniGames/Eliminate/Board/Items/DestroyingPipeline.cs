@@ -93,7 +93,7 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
     private void CheckEnd()
     {
         if (_DestoryTime == 0 || LevelManager.Instance is not { } manager) return;
-        if (!manager.IsStopFalling())
+        if (manager.findMatchesStarted || !manager.IsStopFalling())
         {
             _DestoryTime = World.Time.Now;
         }

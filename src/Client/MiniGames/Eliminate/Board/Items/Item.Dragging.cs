@@ -10,10 +10,20 @@ public abstract partial class Item
     /// <summary>How far the pointer must go within a frame.</summary>
     private const float ShortestDrag = 0.05f;
 
+    private bool isHeld;
+
     /// <summary>The piece to change places with.</summary>
     internal Item? switchItem { get; private set; }
 
-    internal bool dragThis { get; set; }
+    internal bool dragThis
+    {
+        get => isHeld;
+        set
+        {
+            isHeld = value;
+            anim?.SetBool("held", value);
+        }
+    }
 
     /// <summary>Where the piece is to go; zero as long as nothing is chosen.</summary>
     internal Vector3 switchDirection { get; set; }
