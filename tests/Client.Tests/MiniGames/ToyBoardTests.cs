@@ -1,4 +1,5 @@
 using Mellowfig.Scripts;
+using Mellowfig.Scripts.Level;
 
 namespace Client.Tests.MiniGames;
 
@@ -47,6 +48,32 @@ public sealed class ToyBoardTests
         two.Swap(4, 4, 5, 4);
         Assert.Equal(63, two.Gone[0]);
         Assert.DoesNotContain('_', two.Read());
+    }
+
+    [Fact]
+    public void Pieces_take_new_colours_when_no_move_is_left()
+    {
+        var holes = string.Concat(Enumerable.Range(8, 56).Select(i => $"<hole at=\"{i % 8} {i / 8}\"/>"));
+        using var board = new ToyBoard("eaeebcdb", $"<level colorLimit=\"5\"><field>{holes}</field></level>");
+        board.Swap(0, 0, 1, 0);
+        Assert.Equal(3, board.Gone[0]);
+        Assert.NotEmpty(AI.Instance!.FindMove());
+    }
+
+    [Fact]
+    public void A_wall_breaks_layer_by_layer_and_pieces_slide_in_beneath_it()
+    {
+        const string Wall = "<layer type=\"EmptySquare\"/><layer type=\"SolidBlock\"/><layer type=\"SolidBlock\"/>";
+        using var board = new ToyBoard(Put(Dull, 'e', "3,4 1,5 2,5"), $"<level><field><square at=\"3 6\">{Wall}</square></field></level>");
+        var square = ToyBoard.Manager.field!.GetSquare(3, 6)!;
+        Assert.Equal((SquareTypes.SolidBlock, 3), (square.type, square.subSquares.Count + 1));
+        Assert.Equal('_', board.Read()[6 * 9 + 3]);
+        // The square below the wall can only be filled from the side.
+        Assert.DoesNotContain('_', board.Read()[(7 * 9)..]);
+        board.Swap(3, 4, 3, 5);
+        Assert.Single(square.subSquares);
+        Assert.Equal(SquareTypes.SolidBlock, square.type);
+        Assert.Equal(1, board.Read().Count(letter => letter == '_'));
     }
 
     private static string Put(string board, char letter, string places)
