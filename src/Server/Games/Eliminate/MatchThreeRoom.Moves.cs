@@ -18,6 +18,8 @@ public sealed partial class MatchThreeRoom
     /// <returns>The seed of the pieces to come; none when the player can't move now.</returns>
     internal int? Move(Player player, int round, Operation? operation)
     {
+        // Who goes on need not wait until the others have seen the end of the last move.
+        if (move is { } last && info.CurrentPlayerUid == player.Uid && last.Ends.ContainsKey(player.Uid)) CloseMove(last);
         if (info.State != State.SRunning || move is not null || info.CurrentPlayerUid != player.Uid || round != info.RoundId) return null;
         if (Mover.LeftStep < 1 || Clock.Milliseconds < info.StartTime || operation is not { OperationType: OperationType.OtMoveItem, MoveItemOp: { } swap }) return null;
         if (!MatchThreeBoard.AreNeighbours(swap.SourceX, swap.SourceY, swap.TargetX, swap.TargetY)) return null;

@@ -65,6 +65,7 @@ public abstract partial class Item
     private void SendToServer(Vector3 delta)
     {
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is not { SCMatchThreeInfoData: { } info } game || !game.IsSelfCurrentPlay()) return;
+        DestroyingPipeline.Instance?.EndEarly();
         var move = new MatchThree.Types.MoveItemOp
         {
             SourceX = square!.col,
