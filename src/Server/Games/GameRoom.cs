@@ -38,6 +38,9 @@ public abstract class GameRoom
     /// <summary>A player has given up, or their line is lost; they are no longer among <see cref="Players"/>.</summary>
     protected virtual void OnLeft(Player player) { }
 
+    /// <summary>What a bought prop does in this game as soon as it is paid for; null when the player can't use it now.</summary>
+    protected internal virtual Action? Use(Player player, int propsId) => null;
+
     /// <summary>Tells all in the scene, watchers too.</summary>
     protected void Push(string route, IMessage message, Player? except = null) => Scene.Push(route, message, except);
 

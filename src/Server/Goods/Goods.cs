@@ -188,10 +188,19 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     private Refusal? UseBought(Player player, Scene scene, CSGoodsBuyAndUse request)
     {
+        if (scene.Get<GameTable>().Room is { } room) return UseInGame(player, room, request);
         if (FindProps(request.Id) is not { Price: > 0 } row) return NotSold;
         if (FindTarget(player, scene, row, request.TargetPlayerId) is not { } target) return NotHere;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
         Strike(player, scene, target, row.ID, row.ValidTime, (int)request.Amount);
+        return null;
+    }
+
+    private Refusal? UseInGame(Player player, GameRoom room, CSGoodsBuyAndUse request)
+    {
+        if (Server.Tables.Get<TableProps>()?.Find(request.Id) is not { Price: > 0 } row || request.Amount != 1 || room.Use(player, row.ID) is not { } use) return NotSold;
+        if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
+        use();
         return null;
     }
 

@@ -36,7 +36,9 @@ public sealed partial class DogHomes
     [Route("room.pet.info")]
     public Answer<SCPetInfo> Info(Player player, Scene scene, CSPetInfo request)
     {
-        if (scene.Find(request.PlayerId) is not { } owner || owner is Resident || HomeOf(owner) is not { Dog: { } dog } home) return NoDog;
+        if (scene.Find(request.PlayerId) is not { } owner) return NoDog;
+        if (Server.Get<ResidentDogs>().Describe(owner) is { } card) return card;
+        if (owner is Resident || HomeOf(owner) is not { Dog: { } dog } home) return NoDog;
         return new SCPetInfo
         {
             PlayerId = owner.Uid,

@@ -25,17 +25,17 @@ public sealed class MatchThreeTests : IDisposable
         Assert.False(TryMove(other));
         Assert.True(TryMove(mover));
         Assert.False(TryMove(mover));
-        foreach (var player in new[] { anna, ben }) Report(player, times: 0, count: 40);
+        foreach (var player in new[] { anna, ben }) Report(player, times: 0, count: 60);
         park.Run(0.2);
-        Assert.InRange(Strength(other), 45, 61);
+        Assert.InRange(Strength(other), 50, 61);
         Assert.Equal(100, Strength(mover));
-        Assert.InRange(Screen(mover)._RightBloodSlider.Value, 0.45f, 0.61f);
+        Assert.InRange(Screen(mover)._RightBloodSlider.Value, 0.5f, 0.61f);
         park.RunUntil(() => Self(mover).LeftStep == 1);
 
         Assert.True(TryMove(mover));
-        Report(other, times: 0, count: 60);
+        for (var i = 0; i < 2; i++) Report(other, times: i, count: 60);
         park.RunUntil(() => Info(anna).State == State.SSettle);
-        Assert.Equal(Self(mover).Color, Info(ben).WinTeamColor);
+        Assert.Equal(Self(mover).Color, Info(anna).WinTeamColor);
         park.Run(3);
         var won = Assert.IsType<UISubGameEliminateWin>(mover.Window);
         var lost = Assert.IsType<UISubGameEliminateLose>(other.Window);
@@ -45,11 +45,12 @@ public sealed class MatchThreeTests : IDisposable
         var coins = Coins(mover);
         var offer = Self(mover).Gift;
         Assert.True(offer.Price < offer.OriginalPrice);
-        GiftWindow(mover).OnSendClick();
+        mover.Do(GiftWindow(mover).OnSendClick);
         park.RunUntil(() => won._buttonObj.IsActive);
         Assert.Equal(coins - offer.Price, Coins(mover));
-        other.Do(GiftWindow(other).Close);
         park.Run(8);
+        other.Do(GiftWindow(other).Close);
+        park.Run(1);
 
         mover.Do(won.OnClickNext);
         park.Run(0.5);
@@ -87,7 +88,7 @@ public sealed class MatchThreeTests : IDisposable
             seen.Add(Info(anna).CurrentPlayerUid);
         }
         Assert.Equal(Info(anna).Players.Keys.Order(), seen.Order());
-        Assert.True(Strength(anna) < 180);
+        Assert.True(Strength(anna) < 100);
     }
 
     private static SubGameEliminate Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()!);

@@ -1,10 +1,10 @@
 using DefProto;
 using Couple = DefProto.Player.Types.Couple;
 using PetModel = DefProto.PetHouse.Types.PetModel;
+using Stage = Gallery.Stage;
 using SubModelType = DefProto.PetHouse.Types.SubModelType;
 using TouchOp = DefProto.PetHouse.Types.TouchOp;
 using TouchPart = DefProto.PetHouse.Types.TouchPart;
-using Stage = Gallery.Stage;
 using Vector2 = System.Numerics.Vector2;
 
 namespace Client.Tests;
@@ -37,6 +37,11 @@ public sealed class DogTests : IDisposable
         Name(ben, "包子");
         park.RunUntil(() => Home(anna)?.petDog is not null && Home(ben)?.petDog is not null);
         Assert.Equal("包子", Pets(ben).DogName);
+
+        // Nobody else gets in, whatever they know.
+        var carl = park.Join("carl");
+        GoHome(carl, anna.Do(() => SceneMan.Instance.GetServiceSceneID(SceneType.PetHomeScene)));
+        Assert.Null(carl.See(anna));
 
         anna.Do(() => GameService.Instance.CSPetHouseWalkies());
         park.RunUntil(() => SceneOf(anna) == SceneType.ParkScene && anna.Self?.m_ParkPetDogBase is not null);
@@ -116,8 +121,23 @@ public sealed class DogTests : IDisposable
         });
         anna.Answer("是");
         park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmNormal && Pets(anna).HasInputPetCommand(anna.Uid, PetHouse.Types.CommandType.CtCall));
-        anna.Do(() => ScenePetHomeController.Command(PetHouse.Types.CommandType.CtCall));
+        anna.Do(() => Home(anna)!.Hear("包子快过来呀"));
         park.RunUntil(() => Home(anna)!.ActionInfo?.Action is 20004 or PetDog.ConfuseID);
+    }
+
+    /// <summary>Some who live in the park have dogs. A tap on one shows its card.</summary>
+    [Fact]
+    public void A_tap_on_another_dog_shows_its_card()
+    {
+        using var busy = new TestPark(residents: 5);
+        var anna = busy.Join("anna");
+        var owner = anna.Do(() => GameManager.Instance.GetPlayer(FirstResident + 4))!;
+        var dog = owner.m_ParkPetDogBase!;
+        busy.Run(5);
+        Assert.True(Distance(dog, owner) < 3);
+        anna.Do(() => GameManager.Instance.Tap(dog.Object.Tag, dog.Object));
+        busy.RunUntil(() => anna.Window is UIParkDogInfo);
+        Assert.Equal(4, ((UIParkDogInfo)anna.Window!).m_GraspTxtArray.Count(text => text.Value == "已掌握"));
     }
 
     [Theory]
@@ -231,9 +251,9 @@ public sealed class DogTests : IDisposable
     private void Keep(long uid, Couple couple) => park.Server.Do(() => park.Server.Accounts.Save(uid, "couple", couple));
 
     /// <summary>Comes home; who finds no dog there goes on to choose one.</summary>
-    private void GoHome(ParkPlayer player)
+    private void GoHome(ParkPlayer player, long scene = 0)
     {
-        player.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null));
+        player.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, scene, null));
         park.RunUntil(() => Home(player)?.mainUI is not null && player.Self is not null);
         park.Run(0.2);
         if (player.Window is UIDogWelcome welcome) player.Do(welcome.OnClickOK);

@@ -37,7 +37,7 @@ public sealed class SubGameBombCatControl : Component
 
     protected override void OnCreate()
     {
-        _SubGameBombCatModelList.AddRange(_CatTransArray.Select(place => place.GetBelow<SubGameBombCatModel>()!));
+        _SubGameBombCatModelList.AddRange(_CatTransArray.Select(place => place.GetBelow<SubGameBombCatModel>(inactiveToo: true)!));
         _CardAnimation.Object.IsActive = _ShuffleObj.IsActive = false;
         foreach (var place in _CatTransArray) place.IsActive = false;
     }

@@ -8,7 +8,7 @@ namespace Client;
 public sealed partial class SubGameMainUIBombCat
 {
     private const int MostWideCards = 6;
-    private const float WideStep = 150;
+    private const float WideStep = 174;
     private const float HandWidth = 860;
 
     public SubGameBombCatMainCard _CardTemplate;

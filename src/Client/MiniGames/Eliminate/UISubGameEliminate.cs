@@ -94,6 +94,7 @@ public sealed partial class UISubGameEliminate : UITopWindow
     {
         _currentPlayerId = 0;
         _stepIndex = -1;
+        SetTitleTxt("");
         if (Info is not { } info) return;
         SetOtherPlayerSelect(false);
         var (own, others) = GetSides(info);

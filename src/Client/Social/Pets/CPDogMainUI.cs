@@ -12,6 +12,7 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
     public SceneObject m_InteractiveModeObj;
     public SceneObject m_PetTitleTrans;
     public SceneObject m_BathroomObj;
+    public UIVoiceBannerController m_UIVoiceBanner;
 
     private UIAdopDog? adoptDogUI;
     private PetTip? m_PetTip;
@@ -33,8 +34,11 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
 
     public void SetBathroomObj(bool show) => Show(m_BathroomObj, show);
 
+    public void SetUIVoiceBanner(bool show) => m_UIVoiceBanner.Object.SmartSetActive(show);
+
     public void HideAllView()
     {
+        SetUIVoiceBanner(false);
         foreach (var view in (SceneObject[])[m_CPMainStateObj, m_AdoptDogObj, m_InstructObj, m_InteractiveModeObj]) view.SmartSetActive(false);
     }
 
@@ -105,6 +109,7 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
         if (show)
             foreach (var other in (SceneObject[])[m_CPMainStateObj, m_AdoptDogObj, m_InstructObj, m_InteractiveModeObj, m_BathroomObj])
                 if (other != view) other.SmartSetActive(false);
+        if (show) SetUIVoiceBanner(true);
         view.SmartSetActive(show);
     }
 

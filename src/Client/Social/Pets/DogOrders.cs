@@ -9,7 +9,9 @@ public sealed class DogOrders : Component
     /// <summary>One for each command, from the first on.</summary>
     public Button[] buttons = [];
 
-    public void OnClickOrder(int command) => ScenePetHomeController.Command((CommandType)command);
+    /// <summary>What is clicked is heard as if the player had said it.</summary>
+    public void OnClickOrder(int command) => SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.Hear(
+        PetDataManager.Instance.GetInputPetCommand(DataManager.Instance.uid, (CommandType)command));
 
     protected override void OnEnable()
     {

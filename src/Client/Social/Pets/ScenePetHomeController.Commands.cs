@@ -2,39 +2,25 @@ using CommandType = DefProto.PetHouse.Types.CommandType;
 
 namespace Client;
 
-/// <summary>Listens for what the player has taught the dog.</summary>
+/// <summary>What the dog listens for. Nothing here can tell speech, so phrases are clicked.</summary>
 public sealed partial class ScenePetHomeController
 {
     private Dictionary<string, CommandType>? heardCommands;
 
-    public void StartLiseningCmd(Dictionary<string, CommandType> commands)
-    {
-        if (heardCommands is not null) return;
-        heardCommands = commands;
-        SpeechToDog.Listen(OnHeard);
-    }
+    /// <summary>Has the dog obey some phrases. While it listens already, nothing changes.</summary>
+    public void StartLiseningCmd(Dictionary<string, CommandType> commands) => heardCommands ??= commands;
 
-    public void StopLiseningCmd()
-    {
-        if (heardCommands is null) return;
-        heardCommands = null;
-        SpeechToDog.Stop();
-    }
+    public void StopLiseningCmd() => heardCommands = null;
 
-    /// <summary>Does what the player says, or what they have clicked instead.</summary>
-    public static void Command(CommandType command)
+    /// <summary>Does what the first phrase asks for that is found in what was said.</summary>
+    public void Hear(string? said)
     {
-        GameService.Instance.TrainingCmd(command);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_PET_ORDER, new Dictionary<string, string> { ["order_type"] = "voice_order", ["order_act"] = command.ToString() });
-    }
-
-    private void OnHeard(string? segment)
-    {
-        if (string.IsNullOrEmpty(segment) || heardCommands is not { } commands) return;
+        if (string.IsNullOrEmpty(said) || heardCommands is not { } commands) return;
         foreach (var (phrase, command) in commands)
         {
-            if (!segment.Contains(phrase, StringComparison.Ordinal)) continue;
-            Command(command);
+            if (!said.Contains(phrase, StringComparison.Ordinal)) continue;
+            GameService.Instance.TrainingCmd(command);
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_PET_ORDER, new Dictionary<string, string> { ["order_type"] = "voice_order", ["order_act"] = command.ToString() });
             return;
         }
     }

@@ -2,82 +2,29 @@ using CommandType = DefProto.PetHouse.Types.CommandType;
 
 namespace Client;
 
-/// <summary>From the press of the button to a phrase that can be kept.</summary>
+/// <summary>From the player's words to a phrase that can be kept.</summary>
 public sealed partial class UIDogInstruct
 {
-    private const float RecordTime = 6;
-    private const int AnswerTime = 5;
     private const int LongestPhrase = 10;
     private const float HintTime = 2;
 
-    private Step step;
+    /// <summary>The phrase that is being tried; none before.</summary>
     private string? asrResult;
-    private double endTime;
 
-    private enum Step
-    {
-        Ready,
-        Recording,
-        Waiting,
-        Recorded,
-    }
-
+    /// <summary>Who speaks without a microphone, or where nothing understands speech, is told so.</summary>
     public void OnClickInstructEnter()
     {
-        if (step != Step.Ready) return;
         if (!VoiceRoomManager.Instance.IsMainMicOn)
         {
             Util.ShowFlyText("打开麦克风后才能录入哦", HintTime);
             return;
         }
-        if (!SpeechToDog.Record(text => mainThreadWorker.RunOnMainThread(() => OnText(text)))) return;
-        asrResult = null;
-        step = Step.Recording;
-        endTime = World.Time.RealNow + RecordTime;
-        SetTitleTxt("");
-        m_InstructText.Value = IsCall ? "念出狗狗的名字" : "念出动作指令";
         Track("enter");
-    }
-
-    public void OnClickInstructLeave()
-    {
-        if (step != Step.Recording) return;
-        StopCountDown();
-        step = Step.Waiting;
-        SpeechToDog.Stop();
-        WaittingBox.ShowBox("语音分析中", AnswerTime, () =>
-        {
-            if (IsAlive && step == Step.Waiting) Fail("录入失败，请再次尝试", 1);
-        });
-    }
-
-    protected override void OnFrame()
-    {
-        if (endTime > 0)
-        {
-            if (World.Time.RealNow >= endTime) OnClickInstructLeave();
-            else m_InstructImg.Fill = 1 - (float)(endTime - World.Time.RealNow) / RecordTime;
-        }
-        mainThreadWorker.Update();
-    }
-
-    private void StopCountDown()
-    {
-        endTime = 0;
-        m_InstructImg.Fill = 0;
-    }
-
-    private void StopRecording()
-    {
-        if (step == Step.Recording) SpeechToDog.Stop();
-        else WaittingBox.CloseBox();
-        StopCountDown();
+        AsrManager.Instance.StartAsr();
     }
 
     private void OnText(string text)
     {
-        if (step != Step.Waiting) return;
-        WaittingBox.CloseBox();
         var uid = DataManager.Instance.uid;
         if (text.Length is 0 or > LongestPhrase) Fail("录入失败，请再次尝试");
         else if (text == Pets.GetInputPetCommand(uid, Pets.CurrentCommandType)) Fail("不能与原指令相同！");
@@ -85,21 +32,19 @@ public sealed partial class UIDogInstruct
         else Take(text);
     }
 
-    private void Fail(string reason, float time = HintTime)
+    private void Fail(string reason)
     {
         EnterTrain();
-        Util.ShowFlyText(reason, time);
+        Util.ShowFlyText(reason, HintTime);
     }
 
     private void Take(string text)
     {
         asrResult = text;
         SetTitleTxt(IsCall ? "尝试叫出狗狗的名字" : "尝试念出动作指令");
-        m_InstructText.Value = "";
         ShowResult(true);
         UIUtils.SetButtonText(tryBtn, $"“{text}”");
         Home?.StartLiseningCmd(new Dictionary<string, CommandType> { [text] = Pets.CurrentCommandType });
-        step = Step.Recorded;
         Util.ShowFlyText("指令录入成功，请进行验证", HintTime);
     }
 }

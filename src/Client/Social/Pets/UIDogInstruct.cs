@@ -11,15 +11,12 @@ public sealed partial class UIDogInstruct : Component
     public SceneObject m_SaveInstructObj;
     public SceneObject m_ReinsertObj;
     public SceneObject m_InstructObj;
-    public Button m_InstructBtn;
     public Text m_InstructText;
-    public Image m_InstructImg;
     public InputField written;
 
     /// <summary>Says the phrase for those who can't: a click is as good as a word.</summary>
     public Button tryBtn;
 
-    private readonly MainThreadWorker mainThreadWorker = new();
     private bool m_IsSelfTrigger;
     private bool micStat;
 
@@ -45,34 +42,22 @@ public sealed partial class UIDogInstruct : Component
     }
 
     /// <summary>Does as if the phrase had just been said.</summary>
-    public void OnClickTry() => ScenePetHomeController.Command(Pets.CurrentCommandType);
+    public void OnClickTry() => Home?.Hear(asrResult);
 
     /// <summary>Takes a phrase that was written instead of spoken.</summary>
     public void OnClickWritten()
     {
-        if (step != Step.Ready || string.IsNullOrWhiteSpace(written.Value)) return;
-        step = Step.Waiting;
-        OnText(written.Value.Trim());
+        if (!string.IsNullOrWhiteSpace(written.Value)) OnText(written.Value.Trim());
     }
 
     public void EnterTrain()
     {
         Home?.StopLiseningCmd();
-        StopCountDown();
         SetTitleTxt("");
         m_InstructText.Value = IsCall ? "按住按钮录入呼唤" : "按住按钮录入指令";
         ShowResult(false);
         asrResult = null;
         written.Value = "";
-        step = Step.Ready;
-    }
-
-    protected override void OnCreate()
-    {
-        mainThreadWorker.Start();
-        var events = m_InstructBtn.Get<ButtonEvents>() ?? m_InstructBtn.Object.Add<ButtonEvents>();
-        events.OnPointerDownAction = OnClickInstructEnter;
-        events.OnPointerUpAction = OnClickInstructLeave;
     }
 
     protected override void OnEnable()
@@ -94,11 +79,8 @@ public sealed partial class UIDogInstruct : Component
 
     protected override void OnDisable()
     {
-        // The server may end the training at any moment: nobody is to wait or to listen then.
-        if (step is Step.Recording or Step.Waiting) StopRecording();
         if (m_IsSelfTrigger && !VoiceRoomManager.CheckNull()) VoiceRoomManager.Instance.MainMicOn(micStat);
         m_IsSelfTrigger = false;
-        step = Step.Ready;
     }
 
     private void Leave()
@@ -106,7 +88,6 @@ public sealed partial class UIDogInstruct : Component
         cpDogMainUI.SetMainStateObj(true);
         DogCare.BackToNormal();
         Home?.StopLiseningCmd();
-        StopCountDown();
         asrResult = null;
     }
 

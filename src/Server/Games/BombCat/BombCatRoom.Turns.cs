@@ -28,16 +28,17 @@ public sealed partial class BombCatRoom
     internal bool Play(Player player, long cardId, long targetUid)
     {
         if (!MayPlay(player, cardId, out var hand, out var card)) return false;
-        var target = info.Players.GetValueOrDefault(targetUid);
+        Seated? target = null;
         if (card.Type is CardType.CtRob or CardType.CtForce or CardType.CtForce2 or CardType.CtExchange or CardType.CtKnock)
         {
+            target = info.Players.GetValueOrDefault(targetUid);
             if (target is not { Result: Result.Rplaying }) return false;
             if (target.Uid == player.Uid && card.Type is not (CardType.CtForce or CardType.CtForce2)) return false;
             if (target.Cards.Count == 0 && card.Type is CardType.CtRob or CardType.CtKnock) return false;
         }
         hand.Cards.Remove(cardId);
         info.DiscardLastCard = card;
-        info.Play = new SCBombCatInfoPush.Types.OperationPlay { CardId = cardId, PlayPlayerUid = player.Uid, TargetPlayerUid = targetUid };
+        info.Play = new SCBombCatInfoPush.Types.OperationPlay { CardId = cardId, PlayPlayerUid = player.Uid, TargetPlayerUid = target?.Uid ?? 0 };
         Effect(card.Type, hand, target);
         return true;
     }

@@ -55,6 +55,25 @@ public sealed partial class BombCatRoom : GameRoom
         if (info.Players.GetValueOrDefault(player.Uid) is { Result: Result.Rplaying } seat) Lose(seat);
     }
 
+    /// <summary>Before the first turn a player may have all cards but the way out changed, once.</summary>
+    protected internal override Action? Use(Player player, int propsId)
+    {
+        if (propsId != Rules.RedealPropsID || Clock.Milliseconds >= info.StartTime || info.Players.GetValueOrDefault(player.Uid) is not { IsRedealed: false } hand) return null;
+        return () =>
+        {
+            var returned = hand.Cards.Values.Where(card => card.Type != CardType.CtDefuse).ToList();
+            foreach (var card in returned) hand.Cards.Remove(card.Id);
+            // Bombs are in the pile by now, and nobody is dealt one.
+            var fresh = deck.Where(card => card.Type is not (CardType.CtBomb or CardType.CtDefuse)).Take(returned.Count).ToList();
+            deck.RemoveAll(fresh.Contains);
+            deck.AddRange(returned);
+            foreach (var card in fresh) hand.Cards.Add(card.Id, card);
+            hand.IsRedealed = true;
+            Shuffle();
+            Tell();
+        };
+    }
+
     /// <summary>Everybody gets a way out and some cards; then the bombs come in.</summary>
     private void Deal()
     {

@@ -18,20 +18,17 @@ internal sealed class MatchThreeBoard
     /// <summary>A board on which nothing goes by itself, and something can be done.</summary>
     public static MatchThreeBoard Draw(Random random, int colorCount)
     {
-        var board = new MatchThreeBoard();
-        do
+        while (true)
         {
-            for (var y = 0; y < Size; y++)
+            var board = new MatchThreeBoard();
+            for (var i = 0; i < Size * Size; i++)
             {
-                for (var x = 0; x < Size; x++)
-                {
-                    do board.colors[x, y] = random.Next(colorCount);
-                    while (board.CountAt(x, y) > 0);
-                }
+                var (x, y) = (i % Size, i / Size);
+                do board.colors[x, y] = random.Next(colorCount);
+                while (board.Run(x, y, -1, 0) >= 2 || board.Run(x, y, 0, -1) >= 2);
             }
+            if (board.FindMoves().Count > 0) return board;
         }
-        while (board.FindMoves().Count == 0);
-        return board;
     }
 
     /// <returns>None when it is not a whole board.</returns>

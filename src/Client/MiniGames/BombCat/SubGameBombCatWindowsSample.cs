@@ -1,0 +1,27 @@
+using DefProto;
+using Card = DefProto.BombCat.Types.Card;
+using CardType = DefProto.BombCat.Types.CardType;
+
+namespace Gallery;
+
+public sealed class SubGameBombCatWindowsSample : Sample
+{
+    public void Drawn() => Open(UIDef.SubGameBombCatBomb, new Google.Protobuf.Collections.MapField<long, Card> { [1] = new() { Id = 1, Type = CardType.CtDefuse } });
+
+    public void PutBack() => Open(UIDef.SubGameBombCatSetCardPosition);
+
+    public void Next() => Open(UIDef.SubGameBombCatShowCard, new Card[] { new() { Type = CardType.CtSee }, new() { Type = CardType.CtBomb }, new() { Type = CardType.CtSkip } });
+
+    public void Throw() => Open(UIDef.SubGameBombCatRunGift);
+
+    public void End() => Open(UIDef.SubGameBombCatEndGift, new SCBombCatInfoPush());
+
+    public void Places() => Open(UIDef.SubGameBombCatEndSpectator);
+
+    private static void Open(string path, object? arg = null)
+    {
+        World.Current.Surface.IsPortrait = true;
+        TableManager.Instance.LoadTables();
+        UIManager.Instance.OpenPopWindow(path, args: arg);
+    }
+}

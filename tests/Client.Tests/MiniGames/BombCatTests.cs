@@ -1,0 +1,68 @@
+using Card = DefProto.BombCat.Types.Card;
+using CardType = DefProto.BombCat.Types.CardType;
+using Phase = DefProto.BombCat.Types.Phase;
+
+namespace Client.Tests.MiniGames;
+
+public sealed class BombCatTests : IDisposable
+{
+    private readonly TestPark park = new();
+
+    public void Dispose() => park.Dispose();
+
+    [Fact]
+    public void Cards_are_changed_once_and_only_before_the_first_turn()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.BombCat, anna, ben);
+        park.Run(0.5);
+        var dealt = Hand(anna).Select(card => card.Id).ToList();
+        var gold = anna.Do(() => DataManager.Instance.goldCoin);
+
+        for (var i = 0; i < 2; i++)
+        {
+            anna.Do(Screen(anna).OnClickExchangeCard);
+            park.Run(0.3);
+        }
+        Assert.Equal(dealt.Count, Hand(anna).Count);
+        Assert.Single(dealt.Intersect(Hand(anna).Select(card => card.Id)));
+        Assert.Equal(gold - 50, anna.Do(() => DataManager.Instance.goldCoin));
+
+        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
+        ben.Do(Screen(ben).OnClickExchangeCard);
+        park.Run(0.3);
+        Assert.False(Info(ben).Players[ben.Uid].IsRedealed);
+    }
+
+    [Fact]
+    public void Who_draws_a_bomb_puts_it_back_or_is_out()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.BombCat, anna, ben);
+        for (var moves = 0; moves < 1000 && Info(anna).Phase == Phase.Running; moves++)
+        {
+            park.Run(0.3);
+            if (new[] { anna, ben }.FirstOrDefault(player => player.Uid == Info(anna).CurrentPlayerUid) is not { } player) continue;
+            if (player.Window is not SubGameBombCatBomb) player.Do(Screen(player).OnClickDrawCard);
+            // Without a way out there is nothing to do but wait.
+            if (player.Window is not SubGameBombCatBomb { button.IsInteractable: true }) continue;
+            player.Do(((SubGameBombCatBomb)player.Window).OnClickDismantleBomb);
+            park.RunUntil(() => player.Window is SubGameBombCatSetPosition);
+            player.Do(((SubGameBombCatSetPosition)player.Window!).OnClickBottomBtn);
+            park.Run(0.5);
+            Assert.DoesNotContain(Hand(player), card => card.Type == CardType.CtBomb);
+        }
+        Assert.Equal(Phase.Settle, Info(anna).Phase);
+        Assert.Equal([1, 2, 3, 4], Info(anna).Players.Values.Select(player => player.Rank).Order());
+        park.RunUntil(() => anna.Window is SubGameBombCatEndGift && ben.Window is SubGameBombCatEndGift);
+        foreach (var player in new[] { anna, ben }) player.Do(((SubGameBombCatEndGift)player.Window!).OnClickAgain);
+        park.Run(1);
+        Assert.Equal(Phase.Running, Info(ben).Phase);
+    }
+
+    private static SubGameMainUIBombCat Screen(ParkPlayer player) => player.World.FindAll<SubGameMainUIBombCat>().Single();
+
+    private static DefProto.SCBombCatInfoPush Info(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()!.BombCatInfoData!);
+
+    private static List<Card> Hand(ParkPlayer player) => [.. Info(player).Players[player.Uid].Cards.Values];
+}
