@@ -91,6 +91,22 @@ public sealed class MatchThreeTests : IDisposable
         Assert.True(Strength(anna) < 100);
     }
 
+    [Fact]
+    public void Fireworks_hit_every_target_and_end_once()
+    {
+        var anna = park.Join("anna");
+        Vector3[] targets = [new(2, 1, 0), new(-2, 3, 0), new(0, 0, 0)];
+        var hits = new List<Vector3>();
+        var ends = 0;
+        anna.Do(() => Fireworks.Show(new Random(5), targets, -10, hits.Add, _ => ends++));
+        park.Run(0.5);
+        Assert.Empty(hits);
+        park.Run(5);
+        Assert.Equal(targets.OrderBy(target => target.X), hits.OrderBy(hit => hit.X));
+        Assert.Equal(1, ends);
+        Assert.Empty(anna.World.FindAll<Fireworks>());
+    }
+
     private static SubGameEliminate Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()!);
 
     private static SCMatchThreeInfoPush Info(ParkPlayer player) => Game(player).SCMatchThreeInfoData ?? new SCMatchThreeInfoPush();
