@@ -76,6 +76,26 @@ public sealed class ToyBoardTests
         Assert.Equal(1, board.Read().Count(letter => letter == '_'));
     }
 
+    [Theory]
+    [InlineData("VERTICAL_STRIPED", "HORIZONTAL_STRIPED", 15)]
+    [InlineData("VERTICAL_STRIPED", "PACKAGE", 39)]
+    [InlineData("PACKAGE", "PACKAGE", 12)]
+    [InlineData("MARMALADE", "MARMALADE", 8)]
+    [InlineData("MARMALADE", "HORIZONTAL_STRIPED", 4)]
+    [InlineData("MULTICOLOR", "PACKAGE", 10)]
+    [InlineData("MULTICOLOR", "VERTICAL_STRIPED", 10)]
+    [InlineData("MULTICOLOR", "MARMALADE", 10)]
+    public void Two_powers_work_together(string one, string other, int least)
+    {
+        var pieces = $"<square at=\"3 4\"><piece type=\"{one}\"/></square><square at=\"4 4\"><piece type=\"{other}\"/></square>";
+        using var board = new ToyBoard(Put(Dull, '.', "3,4 4,4"), $"<level><field>{pieces}</field></level>");
+        var before = ToyBoard.Manager.field!.GetItems();
+        board.Swap(3, 4, 4, 4);
+        var after = ToyBoard.Manager.field!.GetItems();
+        Assert.Equal(64, after.Count);
+        Assert.InRange(before.Zip(after).Count(pair => pair.First != pair.Second), least, 64);
+    }
+
     private static string Put(string board, char letter, string places)
     {
         var letters = board.ToCharArray();

@@ -40,6 +40,8 @@ public sealed partial class AI : SingletonOnce<AI>
             if (Manager.field?.GetItems().Exists(item => item.falling || item.destroying) == false) Manager.NoMatches();
             yield break;
         }
+        // A hint is of use to those who can move.
+        while (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.IsSelfCurrentPlay() == false) yield return null;
         yield return Wait.Seconds(TipDelay);
         if (Manager.DragBlocked || Manager.findMatchesStarted || tip.Exists(item => !item.IsAlive() || !item.Object.IsActiveInTree)) yield break;
         shown = tip;

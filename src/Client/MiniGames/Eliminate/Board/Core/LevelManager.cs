@@ -102,13 +102,14 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
     {
         base.OnCreate();
         SetSettleState(isWin: false, hideAll: true);
+        // The seeds of the first messages need the level's colours.
+        levelData = LoadingManager.LoadForPlay(TheLevel);
     }
 
     protected override void OnStart()
     {
         inputHandler = Get<InputHandler>();
         AdditionalSettings = SubGameEliminate.Load<AdditionalSettings>("Scriptable/AdditionalSettings.asset") ?? new AdditionalSettings();
-        levelData = LoadingManager.LoadForPlay(TheLevel);
         var events = EventDispatcher.Instance;
         events.AddListener<Vector2>(EventType.SubGameEliminateInputHandlerDown, MouseDown);
         events.AddListener<Vector2>(EventType.SubGameEliminateInputHandlerUp, MouseUp);

@@ -15,6 +15,8 @@ public sealed class SoundBase : SingletonOnce<SoundBase>
     public SoundClip? explosion2;
     public SoundClip? colorBombExpl;
     public SoundClip? block_destroy;
+    public SoundClip? burst;
+    public SoundClip? swap;
     public SoundClip[] drop = [];
 
     /// <summary>How loud the board is beside the game's other sounds.</summary>

@@ -42,6 +42,7 @@ public sealed partial class DestroyingPipeline
             }
             if (bunch.delays.afterevery?.Invoke() is { } afterEvery) yield return afterEvery.Wait;
         }
+        SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.burst);
         if (specials.Count > 0) ShowPower(specials[^1].Type, specials, places);
         Report(bunch.items.Count, specials.Exists(special => special.Type == ItemsTypes.MULTICOLOR), specials.Count > 0, places.ElementAtOrDefault(places.Count / 2), places);
         if (bunch.delays.after is { } after) yield return after.Wait;
@@ -56,12 +57,15 @@ public sealed partial class DestroyingPipeline
         switch (type)
         {
             case ItemsTypes.HORIZONTAL_STRIPED:
+                SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.strippedExplosion);
                 LevelManager.Instance!.ShowEffectAt(Effects + "LineVertical", center with { Y = LevelManager.Instance.field!.GetCenter().Y }, LineTime);
                 break;
             case ItemsTypes.VERTICAL_STRIPED:
+                SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.strippedExplosion);
                 LevelManager.Instance!.ShowEffectAt(Effects + "LineHorizontal", center with { X = LevelManager.Instance.field!.GetCenter().X }, LineTime);
                 break;
             case ItemsTypes.PACKAGE:
+                SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.explosion2);
                 foreach (var place in places) LevelManager.Instance!.ShowEffectAt(Effects + "Blast2", place, BlastTime);
                 Game?.ShakeCamera();
                 break;

@@ -55,6 +55,7 @@ public abstract partial class Item
             ResetDrag();
             yield break;
         }
+        SoundBase.Instance?.PlayOneShot(SoundBase.Instance.swap);
         Exchange(own, other, partner);
         List<Combine> combines = [.. GetMatchesAround(), .. partner.GetMatchesAround()];
         var (start, end) = (own.Transform.Position, other.Transform.Position);
