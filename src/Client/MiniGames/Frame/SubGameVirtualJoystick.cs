@@ -113,7 +113,7 @@ public sealed class SubGameVirtualJoystick : Component, IPointerDown, IPointerHe
 
     private void TakeKeys()
     {
-        var way = new Vector2(Pressed(Key.D, Key.A), Pressed(Key.W, Key.S));
+        var way = new Vector2(Pressed(Key.D, Key.A) + Pressed(Key.Right, Key.Left), Pressed(Key.W, Key.S) + Pressed(Key.Up, Key.Down));
         if (way == default && keyboardMove == default) return;
         keyboardMove = way;
         MoveKnob(way);
