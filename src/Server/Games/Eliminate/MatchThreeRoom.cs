@@ -48,7 +48,7 @@ public sealed partial class MatchThreeRoom : GameRoom
         return true;
     }
 
-    protected internal override int PriceOf(Player player, Tables.TableGift gift) =>
+    protected internal override int PriceOf(Player player, TableGift gift) =>
         info.State == State.SSettle && info.Players.GetValueOrDefault(player.Uid)?.Gift is { } offer && offer.Id == gift.ID ? offer.Price : gift.Price;
 
     protected override void Begin()

@@ -1,7 +1,7 @@
 namespace Server;
 
 /// <summary>Two who race together.</summary>
-internal sealed class RaceTeam(int id)
+internal sealed class BridgeTeam(int id)
 {
     private const int BrickPoints = 10;
     private const int FirstPrize = 400;
