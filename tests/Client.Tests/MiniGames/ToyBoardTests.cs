@@ -77,6 +77,33 @@ public sealed class ToyBoardTests
     }
 
     [Theory]
+    [InlineData("past stones", "<square at=\"2 1\"><layer type=\"EmptySquare\"/><layer type=\"UndestrBlock\"/></square><square at=\"3 1\"><layer type=\"EmptySquare\"/><layer type=\"UndestrBlock\"/></square>", 2)]
+    [InlineData("around holes", "<hole at=\"2 0\"/><hole at=\"7 5\"/><hole at=\"0 7\"/>", 3)]
+    [InlineData("through a gate", "<square at=\"0 3\" jumpsTo=\"6 5\"/><square at=\"6 4\" jumpsTo=\"0 4\"/>", 0)]
+    [InlineData("from the left", "*", 0)]
+    public void Pieces_find_their_way(string _, string squares, int closed)
+    {
+        if (squares == "*") squares = string.Concat(Enumerable.Range(0, 64).Select(i => $"<square at=\"{i % 8} {i / 8}\" falls=\"1 0\" enter=\"{(i % 8 == 0 ? "true" : "false")}\"/>"));
+        using var board = new ToyBoard(Put(Dull, 'e', "3,2 4,3 5,3 2,3"), $"<level><field>{squares}</field></level>");
+        Assert.Equal(64 - closed, ToyBoard.Manager.field!.GetItems().Count);
+        board.Swap(3, 2, 3, 3);
+        Assert.InRange(board.Gone[0], 4, 11);
+        Assert.Equal(64 - closed, ToyBoard.Manager.field!.GetItems().Count);
+    }
+
+    [Fact]
+    public void Sugar_goes_and_a_wire_holds_its_piece_once()
+    {
+        const string Squares = "<square at=\"1 3\"><layer type=\"EmptySquare\"/><layer type=\"SugarSquare\"/></square><square at=\"0 3\"><layer type=\"EmptySquare\"/><layer type=\"WireBlock\"/></square>";
+        using var board = new ToyBoard(Put(Dull, 'e', "2,2 0,3 1,3"), $"<level><field>{Squares}</field></level>");
+        var (wired, sugared) = (ToyBoard.Manager.field!.GetSquare(0, 3)!, ToyBoard.Manager.field!.GetSquare(1, 3)!);
+        var held = wired.Item;
+        board.Swap(2, 2, 2, 3);
+        Assert.Equal((SquareTypes.EmptySquare, SquareTypes.EmptySquare), (wired.type, sugared.type));
+        Assert.Contains(held, ToyBoard.Manager.field!.GetItems());
+    }
+
+    [Theory]
     [InlineData("VERTICAL_STRIPED", "HORIZONTAL_STRIPED", 15)]
     [InlineData("VERTICAL_STRIPED", "PACKAGE", 39)]
     [InlineData("PACKAGE", "PACKAGE", 12)]

@@ -48,8 +48,8 @@ public sealed partial class MatchThreeRoom : GameRoom
         return true;
     }
 
-    internal override int? PriceFor(Player player, int gift) =>
-        info.State == State.SSettle && info.Players.GetValueOrDefault(player.Uid)?.Gift is { } offer && offer.Id == gift ? offer.Price : null;
+    protected internal override int PriceOf(Player player, TableGift gift) =>
+        info.State == State.SSettle && info.Players.GetValueOrDefault(player.Uid)?.Gift is { } offer && offer.Id == gift.ID ? offer.Price : gift.Price;
 
     protected override void Begin()
     {

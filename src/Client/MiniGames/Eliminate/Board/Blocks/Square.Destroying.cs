@@ -66,9 +66,10 @@ public partial class Square
         Manager.levelData?.targetObject?.CheckSquares([block]);
         Manager.ShowPopupScore(block.score, Transform.Position, 0);
         Manager.Score += score;
-        subSquares.Remove(block);
+        // A big block goes from all its squares.
+        foreach (var square in field!.squaresArray)
+            if (square.subSquares.Remove(block)) square.type = square.subSquares.Count > 0 ? square.subSquares[^1].type : SquareTypes.EmptySquare;
         block.Object.Destroy();
-        type = subSquares.Count > 0 ? subSquares[^1].type : SquareTypes.EmptySquare;
         return true;
     }
 

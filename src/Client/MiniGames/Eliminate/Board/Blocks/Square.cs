@@ -96,10 +96,9 @@ public partial class Square : Component, IMarmaladeTargetable
 
     protected override void OnStart()
     {
-        if (mainSquare != this || field is null) return;
+        isSquareToClear = Manager.levelData?.GetTargetsByAction(TargetScripts.CollectingTypes.Clear).Exists(counter => counter.Shows(Get<SpriteInWorld>()?.Sprite)) == true;
+        if (mainSquare != this) return;
         Object.Name = $"Square_{col}_{row}";
-        isSquareToClear = Manager.levelData is { } level
-            && level.GetTargetsByAction(TargetScripts.CollectingTypes.Clear).Exists(counter => counter.Shows(Get<SpriteInWorld>()?.Sprite));
         PlaceArrows();
     }
 

@@ -75,6 +75,7 @@ public sealed partial class LevelManager
     {
         if (Util.IsPointerOverUiElement()) return;
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.IsSelfCurrentPlay() != true || Find(pos) is not { } touched) return;
+        if (gameStatus == GameState.RegenLevel) return;
         if (gameStatus != GameState.Playing) gameStatus = GameState.Playing;
         lastTouchedItem?.dragThis = false;
         lastTouchedItem = touched;
