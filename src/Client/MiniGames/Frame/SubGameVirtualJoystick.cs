@@ -109,7 +109,7 @@ public sealed class SubGameVirtualJoystick : Component, IPointerDown, IPointerHe
     private static Vector2 Limit(Vector2 way) => way.Length() > 1 ? Maths.Normalize(way) : way;
 
     /// <summary>The pointer, seen from the middle of the container's left side.</summary>
-    private Vector2 FromLeft(PointerEvent pointer) => containerRect.FromSurface(pointer.Position) + new Vector2(containerRect.Width / 2, 0);
+    private Vector2 FromLeft(PointerEvent pointer) => containerRect.FromSurface(pointer.Position) - containerRect.Corner - new Vector2(0, containerRect.Height / 2);
 
     private void TakeKeys()
     {

@@ -152,7 +152,7 @@ public sealed partial class BridgeRaceRoom
             .Select(racer => new GameResult(racer.Person.Uid, rank.Rank_, (int)rank.Point))).ToList());
     }
 
-    internal override int PriceOf(Player player, TableGift gift) =>
+    protected internal override int PriceOf(Player player, TableGift gift) =>
         (int?)result?.Gifts.GetValueOrDefault(player.Uid)?.List.FirstOrDefault(offer => offer.GiftId == gift.ID)?.DiscountPrice ?? gift.Price;
 
     /// <summary>Who has collected, suffered or changed a lot can give the mate something for it.</summary>

@@ -19,7 +19,7 @@ public sealed partial class BridgeRaceRoom : GameRoom
     private static readonly TimeSpan LongestGoodbye = TimeSpan.FromSeconds(20);
 
     private readonly Dictionary<long, Racer> racers = [];
-    private readonly List<RaceTeam> teams = [];
+    private readonly List<BridgeTeam> teams = [];
     private readonly Dictionary<long, Bridge> bridges = [];
     private readonly HashSet<long> done = [];
     private Phase phase = Phase.Init;
@@ -100,7 +100,7 @@ public sealed partial class BridgeRaceRoom : GameRoom
     private void Enlist(Player player)
     {
         var team = racers.Count / TeamSize + 1;
-        if (teams.Count < team) teams.Add(new RaceTeam(team));
+        if (teams.Count < team) teams.Add(new BridgeTeam(team));
         var person = player.Describe();
         racers.Add(player.Uid, new Racer(player, new Record
         {
