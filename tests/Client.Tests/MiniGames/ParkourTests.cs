@@ -47,6 +47,16 @@ public sealed class ParkourTests : IDisposable
     }
 
     [Fact]
+    public void Whoever_stands_still_is_beaten_by_the_residents()
+    {
+        var anna = park.Join("anna");
+        park.Play(SubGameType.Parkour, anna);
+        for (var i = 0; i < 300 && Data(anna).CurrentGameState == GameState.Running; i++) park.Run(1);
+        Assert.Equal("对方队伍率先到达终点", Read(anna));
+        Assert.NotEqual(Data(anna).WinTeamId, Data(anna).SelfTeamID);
+    }
+
+    [Fact]
     public void Friends_come_from_the_park_run_against_each_other_and_go_back()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
