@@ -26,6 +26,10 @@ public sealed class ParkourTests : IDisposable
         park.RunUntil(() => Data(anna).CurrentGameState == GameState.Running);
         park.RunUntil(() => anna.Window is null);
         Assert.InRange(anna.Self!.Transform.Position.Z, 2, 4);
+
+        anna.Do(() => GameManager.Instance.mainUI!.OnClickQuitGame());
+        anna.Answer("确定");
+        Assert.False(park.FindLobby(anna) is null);
     }
 
     /// <summary>It is run on the way that the server's residents take.</summary>

@@ -51,8 +51,8 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
 
     public void Step(float time)
     {
-        if (next >= way.Count) return;
         GoBackForMate();
+        if (next >= way.Count) return;
         var step = way[next];
         switch (step.Kind)
         {
@@ -69,7 +69,7 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
     private void Pass()
     {
         next++;
-        if (next < way.Count || runner.HasArrived) return;
+        if (next < way.Count) return;
         runner.HasArrived = true;
         Show(0, 0);
     }
