@@ -31,6 +31,12 @@ public sealed partial class MainUI
         UpdateActivityBtns();
     }
 
+    /// <summary>The server has switched something on or off.</summary>
+    private void FeatureStateChange()
+    {
+        if (ParkDataManager.Instance.CurrentFacilityState != FacilityType.TbasketballMachine) SetBindBoxState(BlindBoxDataManager.IsShowBlindBoxModel());
+    }
+
     private void UpdateFacilityState(FacilityType type, FacilityType lastType)
     {
         m_TopRightObj.IsActive = ParkDataManager.Instance.IsShowRightUI();

@@ -141,6 +141,7 @@ public sealed partial class GameManager
         {
             GetPlayer(record.Uid)?.UpdateData(record);
             if (record.Uid != data.uid) continue;
+            if (debugSelf.IsAlive()) debugSelf.UpdateData(record);
             if (record.Item is { } item) (data.appleNum, data.bugNum) = (item.AppleNum, item.BugNum);
             if (record.State is { } state) (data.emojiID, data.emojiFinishTime) = (state.Emoji, state.EmojiDeadLine);
         }
