@@ -111,7 +111,14 @@ public sealed class BilliardTests : IDisposable
                 park.Run(0.5);
                 Pull(anna, 0.9f);
             }
-            else if (Game(anna).CurrentRoundState is not null) turns++;
+            else if (Game(anna).CurrentRoundState is not null)
+            {
+                turns++;
+                park.Run(0.5);
+                // The marker is for a partner's hand only.
+                Assert.True(Game(anna).HasOperator);
+                Assert.False(anna.Do(() => BilliardGameManager.Instance.gameControllerScript!._OperationTxtObj.IsActive));
+            }
             RunOn(() => Game(anna).CurrentRoundId > round);
             park.Run(0.5);
         }

@@ -167,6 +167,7 @@ public sealed partial class CueControllerTarnby : Component
         spinController.resetPositions();
         spinController.hideController();
         isServer = isOwn;
+        gameController.SetOperationTxtObjState(false);
         if (isOwn) turnSound?.Play();
         else Table.hasCueInHand = false;
         Table.movingPlatforms?.ok = isOwn;

@@ -188,7 +188,7 @@ public sealed partial class BilliardsRoom : GameRoom
     {
         if (team != Turn || Round.State != State.Send) team.Visit();
         var mover = team.Mover;
-        Hold(mover is Resident ? mover.Uid : 0);
+        Hold(0);
         shooter = 0;
         still.Clear();
         turnBegan = Clock.Now;
@@ -203,7 +203,9 @@ public sealed partial class BilliardsRoom : GameRoom
         for (var i = 0; i < BallTable.Count; i++) Round.Balls.Add(Show(i, table.Balls[i]));
         Tell();
         Limit(TurnTime + Patience, () => BeginRound(Waiting, 0));
-        if (mover is Resident) Play(mover);
+        if (mover is not Resident) return;
+        Hold(mover.Uid);
+        Play(mover);
     }
 
     private void BeginShot(Player player)
