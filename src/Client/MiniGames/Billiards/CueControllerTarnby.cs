@@ -51,7 +51,6 @@ public sealed partial class CueControllerTarnby : Component
     [NotASetting] public bool hasSelfBallMoved;
     [NotASetting] public bool reportSelfBallMovedEnd;
     [NotASetting] public int alreadySendData;
-    [NotASetting] public bool canRun;
     [NotASetting] public bool spinShowed;
 
     private Routine? showing;
