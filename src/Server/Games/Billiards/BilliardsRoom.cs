@@ -172,11 +172,14 @@ public sealed partial class BilliardsRoom : GameRoom
         else if (Round.State == State.Sshotting && player.Uid == shooter) Limit(Patience, EndShot);
     }
 
+    /// <summary>Residents play on with what a client has told: it must be a place on the table.</summary>
+    private static bool IsOnCloth(Vector3 place) =>
+        MathF.Abs(place.X - BallTable.Center.X) < BallTable.Reach.X && MathF.Abs(place.Y - BallTable.Center.Y) < BallTable.Reach.Y;
+
     private static void Take(RollingBall ball, DefProto.Billiards.Types.Ball told)
     {
-        if (told.Transform?.Position is not { } place || !float.IsFinite(place.X + place.Y)) return;
-        ball.Position = new System.Numerics.Vector2(place.X, place.Y);
         ball.IsOnTable = !told.IsFinished;
+        if (told.Transform?.Position is { } place && IsOnCloth(place)) ball.Position = new System.Numerics.Vector2(place.X, place.Y);
         ball.Stop();
     }
 
@@ -285,7 +288,7 @@ public sealed partial class BilliardsRoom : GameRoom
             case Relayed.ErotateCue when told.Data.TryUnpack<BilliardsCustomData.Types.RotateCueParam>(out var turn):
                 (Round.Cue ??= new DefProto.Billiards.Types.Cue()).Rotation = turn.Rotation;
                 break;
-            case Relayed.EmoveWhiteBall when told.Data.TryUnpack<BilliardsCustomData.Types.MoveWhiteBallParam>(out var move) && move.Position is { } place:
+            case Relayed.EmoveWhiteBall when told.Data.TryUnpack<BilliardsCustomData.Types.MoveWhiteBallParam>(out var move) && move.Position is { } place && IsOnCloth(place):
                 table.Lay(0, new System.Numerics.Vector2(place.X, place.Y));
                 break;
             case Relayed.EballStriked:
