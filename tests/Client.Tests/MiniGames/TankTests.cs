@@ -94,7 +94,7 @@ public sealed class TankTests : IDisposable
         park.Run(2);
         Assert.Equal((Phase.Running, 2), (Info(anna).Phase, Info(anna).LevelId));
 
-        var home = anna.Do(() => World.Current.FindAll<SubGameTankMapItem>().Single(tile => tile.ItemData?.ItemType == ItemType.Bastion).ItemData!.Uid);
+        var home = Home(anna);
         var bullet = Shoot(anna);
         anna.Do(() => GameService.Instance.TankHitMap(bullet, [new() { TargetMapItemId = home }], default));
         park.Run(2);
@@ -103,6 +103,32 @@ public sealed class TankTests : IDisposable
         ben.Do(lost.OnClickBack);
         Assert.Equal(2, Next(park.FindLobby(anna), anna));
         park.FindLobby(ben);
+    }
+
+    [Fact]
+    public void Who_watches_sees_the_battle_and_its_end()
+    {
+        var (anna, carl) = (park.Join("anna"), park.Join("carl"));
+        foreach (var player in new[] { anna, carl }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
+        park.Play(SubGameType.Tank, anna);
+        carl.Do(() => SubGameTour.GoTo(SubGameType.Tank));
+        park.RunUntil(() => carl.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>() is { GameData: not null, IsSpector: true }));
+        park.Run(1.5);
+        Assert.Equal(Chunks(anna), Chunks(carl));
+        Assert.NotEmpty(carl.Do(() => World.Current.FindAll<SubGameEnemyTank>()));
+        Assert.False(carl.Do(() => Game.uITankMain!.fireBtn.Object.IsActive));
+
+        var home = Home(anna);
+        var bullet = Shoot(anna);
+        anna.Do(() => GameService.Instance.TankHitMap(bullet, [new() { TargetMapItemId = home }], default));
+        park.RunUntil(() => carl.Window is UITankLose);
+        Assert.False(((UITankLose)carl.Window!).nextBtn.Object.IsActive);
+        park.RunUntil(() => anna.Window is UITankLose);
+        anna.Do(() => ((UITankLose)anna.Window!).OnClickNext());
+        park.RunUntil(() => carl.Window is null);
+        Assert.Equal(Phase.Running, Info(carl).Phase);
+        anna.Do(App.ForceQuitSubGame);
+        park.FindLobby(carl);
     }
 
     [Fact]
@@ -119,6 +145,9 @@ public sealed class TankTests : IDisposable
     private static SCTankBattleInfoPush Info(ParkPlayer player) => player.Do(() => Game.GameData!);
 
     private static int Next(UIFormTeam lobby, ParkPlayer player) => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.TankBattleParam.LevelId);
+
+    private static long Home(ParkPlayer player) =>
+        player.Do(() => World.Current.FindAll<SubGameTankMapItem>().Single(tile => tile.ItemData?.ItemType == ItemType.Bastion).ItemData!.Uid);
 
     private static int Chunks(ParkPlayer player) =>
         player.Do(() => World.Current.FindAll<SubGameTankMapItem>().Where(tile => tile.HasChunks).Sum(tile => tile.Chunks!.Count(chunk => chunk.IsActive)));
