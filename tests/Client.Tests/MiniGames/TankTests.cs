@@ -94,9 +94,12 @@ public sealed class TankTests : IDisposable
         park.Run(2);
         Assert.Equal((Phase.Running, 2), (Info(anna).Phase, Info(anna).LevelId));
 
+        // Their own shots do the base no harm.
         var home = Home(anna);
-        var bullet = Shoot(anna);
-        anna.Do(() => GameService.Instance.TankHitMap(bullet, [new() { TargetMapItemId = home }], default));
+        StrikeBase(anna, Shoot(anna));
+        park.Run(0.5);
+        Assert.Equal(Phase.Running, Info(anna).Phase);
+        LoseBase(anna.Do(() => Game.IsHost) ? anna : ben);
         park.Run(2);
         Assert.Equal(ItemType.DestroyBastion, ben.Do(() => Game.GetMapItem(home)!.ItemData!.ItemType));
         var lost = Assert.IsType<UITankLose>(ben.Window);
@@ -118,9 +121,7 @@ public sealed class TankTests : IDisposable
         Assert.NotEmpty(carl.Do(() => World.Current.FindAll<SubGameEnemyTank>()));
         Assert.False(carl.Do(() => Game.uITankMain!.fireBtn.Object.IsActive));
 
-        var home = Home(anna);
-        var bullet = Shoot(anna);
-        anna.Do(() => GameService.Instance.TankHitMap(bullet, [new() { TargetMapItemId = home }], default));
+        LoseBase(anna);
         park.RunUntil(() => carl.Window is UITankLose);
         Assert.False(((UITankLose)carl.Window!).nextBtn.Object.IsActive);
         park.RunUntil(() => anna.Window is UITankLose);
@@ -175,12 +176,29 @@ public sealed class TankTests : IDisposable
         player.Do(() => GameService.Instance.TankHitTank(bullet, tank, default));
     }
 
+    /// <summary>Says, as the host, that an enemy has hit the base.</summary>
+    private void LoseBase(ParkPlayer host)
+    {
+        var bullet = 0L;
+        park.RunUntil(() => (bullet = FindBullet(host, isEnemys: true)) != 0);
+        StrikeBase(host, bullet);
+    }
+
+    private static void StrikeBase(ParkPlayer player, long bullet)
+    {
+        var home = Home(player);
+        player.Do(() => GameService.Instance.TankHitMap(bullet, [new() { TargetMapItemId = home }], default));
+    }
+
+    private static long FindBullet(ParkPlayer player, bool isEnemys) => player.Do(() =>
+        World.Current.FindAll<SubGameTankBullet>().FirstOrDefault(one => one.bulletData.HostPlayerType == PlayerType.Penemy == isEnemys)?.bulletData.Id ?? 0);
+
     private long Shoot(ParkPlayer player)
     {
         park.RunUntil(() => player.Do(() => Game.SelfTank is { IsAlive: true }));
         player.Do(() => GameService.Instance.TankFire(Game.SelfTankID, FaceTo.Ftup, Game.SelfTank!.Transform.Position));
         var bullet = 0L;
-        park.RunUntil(() => player.Do(() => bullet = World.Current.FindAll<SubGameTankBullet>().FirstOrDefault(one => one.bulletData.HostPlayerType != PlayerType.Penemy)?.bulletData.Id ?? 0) != 0);
+        park.RunUntil(() => (bullet = FindBullet(player, isEnemys: false)) != 0);
         return bullet;
     }
 }
