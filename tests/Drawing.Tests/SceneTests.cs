@@ -24,6 +24,23 @@ public class SceneTests
         Assert.Equal("black", NameAt(picture, window, new Vector3(0, 0, 5)));
     }
 
+    [WindowFact]
+    public void Whom_the_camera_follows_is_seen_through_what_stands_before_them()
+    {
+        foreach (var quality in new[] { 0, 3 })
+        {
+            using var window = new TestWindow(quality);
+            var followed = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -0.8f, 8), 2);
+            TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 5), 3);
+            using var hidden = window.Run();
+            Assert.Equal("red", NameAt(hidden, window, new Vector3(0, 0, 3.5f)));
+            window.Camera.Subject = followed;
+            using var seen = window.Run();
+            Assert.Equal("green", NameAt(seen, window, new Vector3(0, 0, 3.5f)));
+            Assert.Equal("red", NameAt(seen, window, new Vector3(1.4f, 0, 3.5f)));
+        }
+    }
+
     /// <summary>Still things are joined after a while, and leave the joined mesh when they change; each state must look the same.</summary>
     [WindowFact]
     public void What_stands_still_looks_the_same_and_moves_when_it_is_moved()

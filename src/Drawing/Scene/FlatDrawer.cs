@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine;
 using Raylib_cs;
 
@@ -8,6 +9,9 @@ internal sealed unsafe class FlatDrawer : IDisposable
 {
     /// <summary>As many quads as short indices reach.</summary>
     private const int Most = 16384;
+
+    // So high that nothing can be in the way.
+    private static readonly Vector3 Nobody = new(1e4f, 1e6f, 0);
 
     private readonly GlProgram program = new(ShaderText.FlatVertex, ShaderText.FlatFragment);
     private readonly uint array;
@@ -50,6 +54,7 @@ internal sealed unsafe class FlatDrawer : IDisposable
         program.Set("eye", view.Eye);
         program.Set("fogColor", light.Horizon);
         program.Set("fog", light.Fog);
+        program.Set("subject", view.Sight?.Place ?? Nobody);
     }
 
     public void Draw(uint texture, int first, int count)

@@ -185,14 +185,15 @@ internal sealed class ScenePainter : IDisposable
     {
         var isDepth = (kind & SolidPrograms.Kind.Depth) != 0;
         // One program after the other: changing it costs more than walking the lists twice.
-        for (var pictured = 0; pictured < (isDepth ? 1 : 2); pictured++)
+        for (var pass = 0; pass < (isDepth ? 1 : view.Sight is null ? 2 : 4); pass++)
         {
-            var picture = pictured == 1 ? SolidPrograms.Kind.Picture : 0;
-            foreach (var (cell, isCoarse) in view.Cells)
+            var (pictured, open) = (pass % 2 == 1, pass >= 2);
+            var more = (pictured ? SolidPrograms.Kind.Picture : 0) | (open ? SolidPrograms.Kind.Open : 0);
+            foreach (var (cell, isCoarse, isOpen) in view.Cells)
             {
-                if (!isDepth && cell.Key.Picture is null != (pictured == 0)) continue;
-                var program = programs.Use(kind | picture, view, light, shadows);
-                if (pictured == 1) program.SetTexture("picture", 0, store.Get(cell.Key.Picture));
+                if (!isDepth && (cell.Key.Picture is not null != pictured || isOpen != open)) continue;
+                var program = programs.Use(kind | more, view, light, shadows);
+                if (pictured) program.SetTexture("picture", 0, store.Get(cell.Key.Picture));
                 foreach (var mesh in ((CellMesh)(cell.Drawn ??= new CellMesh(cell, joined))).Get(isCoarse))
                 {
                     mesh.Draw();
@@ -200,7 +201,7 @@ internal sealed class ScenePainter : IDisposable
                 }
             }
             foreach (var run in view.Solids)
-                if (isDepth || run.Picture is null == (pictured == 0)) Draw(run, view, kind | picture);
+                if (isDepth || (run.Picture is not null == pictured && run.IsOpen == open)) Draw(run, view, kind | more);
         }
     }
 

@@ -7,7 +7,7 @@ namespace Drawing;
 /// <summary>What one camera, or the sun, sees of the world in this frame.</summary>
 internal sealed class SceneView
 {
-    private readonly List<Instance>[] kinds = [[], [], [], []];
+    private readonly List<Instance>[] kinds = [[], [], [], [], [], [], [], []];
     private ulong[] keys = new ulong[64];
     private FlatVisual?[] flats = new FlatVisual?[64];
     private int blended;
@@ -16,13 +16,15 @@ internal sealed class SceneView
 
     public Vector3 Eye { get; private set; }
 
+    public LineOfSight? Sight { get; private set; }
+
     /// <summary>Copies of solid things, one run for each mesh and picture.</summary>
     public List<SolidRun> Solids { get; } = [];
 
     public List<SolidRun> Outlines { get; } = [];
 
-    /// <summary>Plots whose models are joined; coarse or fine.</summary>
-    public List<(StillCell Cell, bool IsCoarse)> Cells { get; } = [];
+    /// <summary>Plots whose models are joined; coarse or fine, and whether they may hide whom the camera follows.</summary>
+    public List<(StillCell Cell, bool IsCoarse, bool IsOpen)> Cells { get; } = [];
 
     /// <summary>What is drawn in order after the solid things.</summary>
     public QuadList Flat { get; } = new();
@@ -37,6 +39,7 @@ internal sealed class SceneView
     public void Gather(Visuals visuals, Camera camera, QualityLevel quality, InstanceBuffer instances)
     {
         Begin(camera.View * camera.Projection, camera.Transform.Position);
+        if (camera.Subject is { IsAlive: true } subject) Sight = new LineOfSight(Eye, subject, subject.Transform.Position);
         GatherSolid(visuals, camera.Layers, quality.CoarseFrom, false, instances);
         GatherFlat(visuals, camera, instances);
     }
@@ -45,6 +48,7 @@ internal sealed class SceneView
     {
         Matrix = matrix;
         Eye = eye;
+        Sight = null;
         Solids.Clear();
         Outlines.Clear();
         Cells.Clear();
@@ -58,7 +62,7 @@ internal sealed class SceneView
         {
             if (cell.Models.Count == 0 || shadowsOnly && !cell.Key.CastsShadow || !layers.Has(cell.Key.Layer)) continue;
             if (!frustum.Sees(cell.Center, cell.Radius)) continue;
-            Cells.Add((cell, Vector3.Distance(Eye, cell.Center) - cell.Radius >= coarseFrom || coarseFrom == 0));
+            Cells.Add((cell, Vector3.Distance(Eye, cell.Center) - cell.Radius >= coarseFrom || coarseFrom == 0, Sight?.Meets(cell.Center, cell.Radius) == true));
         }
         foreach (var group in visuals.Groups)
         {
@@ -72,7 +76,8 @@ internal sealed class SceneView
                 var isCoarse = mesh.Coarse is not null && Vector3.Distance(Eye, center) >= coarseFrom;
                 ref readonly var place = ref model.Transform.Matrix;
                 var kind = (isCoarse ? 1 : 0) + (place.GetDeterminant() < 0 ? 2 : 0);
-                kinds[kind].Add(new Instance(model));
+                var shown = Sight is { } sight && sight.Meets(center, radius) ? sight.ShareOf(model.Object) : 1;
+                kinds[shown < 1 ? kind + 4 : kind].Add(new Instance(model) { Outline = shown });
                 size = MathF.Max(size, radius);
                 if (model.Outline.A <= 0 || shadowsOnly) continue;
                 var outline = new Instance(place, model.Outline.Rgba) { Outline = model.OutlineWidth };
@@ -83,7 +88,7 @@ internal sealed class SceneView
                 var copies = kinds[kind];
                 if (copies.Count == 0) continue;
                 var shown = (kind & 1) != 0 ? mesh.Coarse! : mesh;
-                Solids.Add(new SolidRun(shown, group.Picture, kind >= 2, instances.Count, copies.Count, size));
+                Solids.Add(new SolidRun(shown, group.Picture, (kind & 2) != 0, instances.Count, copies.Count, size, kind >= 4));
                 instances.Add(CollectionsMarshal.AsSpan(copies));
                 copies.Clear();
             }

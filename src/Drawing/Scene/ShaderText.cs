@@ -4,11 +4,33 @@ namespace Drawing;
 internal static class ShaderText
 {
     /// <summary>
+    /// Where a corner lies to the gap before whom the camera follows: how far aside of the line of sight, how near to its end
+    /// and how low. Past 1 the last two end the gap.
+    /// </summary>
+    private const string Gap = """
+        uniform vec3 subject;
+        vec4 gapAt(vec3 world, vec3 eye) {
+          vec3 way = subject + vec3(0.0, 0.8, 0.0) - eye;
+          float reach = length(way);
+          vec3 across = normalize(vec3(way.z, 0.0, -way.x));
+          vec3 at = world - eye;
+          return vec4(dot(at, across), dot(at, cross(way, across)) / reach, (dot(at, way) / reach - reach + 0.6) / 0.3, (subject.y + 0.2 - world.y) / 0.15);
+        }
+
+        """;
+
+    /// <summary>How much is kept there.</summary>
+    private const string Kept = """
+        float kept(vec4 gap) { return max((dot(gap.xy, gap.xy) - 0.25) * 1.6, max(gap.z, gap.w)); }
+
+        """;
+
+    /// <summary>
     /// Solid things. INSTANCED places copies of one mesh; else the mesh stands in the world as it is. OUTLINE swells it,
     /// DEPTH draws nothing but its depth. SIMPLE lights the corners alone, for machines without a graphics card: there
-    /// every step of the fragment shader counts.
+    /// every step of the fragment shader counts. OPEN leaves a gap before whom the camera follows.
     /// </summary>
-    public const string SolidVertex = """
+    public const string SolidVertex = Gap + """
         layout(location = 0) in vec3 position;
         layout(location = 1) in vec3 normal;
         layout(location = 2) in vec2 uv;
@@ -40,6 +62,9 @@ internal static class ShaderText
         out vec3 place;
         out vec3 facing;
         out vec3 edge;
+        #endif
+        #ifdef OPEN
+        out vec4 gap;
         #endif
 
         void main() {
@@ -84,11 +109,17 @@ internal static class ShaderText
           facing = n;
           edge = shine;
         #endif
+        #ifdef OPEN
+          gap = gapAt(world, eye);
+        #ifdef INSTANCED
+          if (outline > 0.0) gap = vec4(0.5, 0.0, outline, 0.0);
+        #endif
+        #endif
           gl_Position = vec4(world, 1.0) * view;
         }
         """;
 
-    public const string SolidFragment = """
+    public const string SolidFragment = Kept + """
         in vec4 base;
         in vec2 part;
         in vec3 shade;
@@ -99,6 +130,9 @@ internal static class ShaderText
         in vec3 place;
         in vec3 facing;
         in vec3 edge;
+        #endif
+        #ifdef OPEN
+        in vec4 gap;
         #endif
         uniform vec3 eye;
         uniform vec3 sunDirection;
@@ -149,6 +183,10 @@ internal static class ShaderText
         }
 
         void main() {
+        #ifdef OPEN
+          // The edge is soft, in a grain of pixels.
+          if (kept(gap) < fract(dot(gl_FragCoord.xy, vec2(0.7549, 0.5698)))) discard;
+        #endif
         #if defined(DEPTH)
           result = vec4(1.0);
         #elif defined(SIMPLE)
@@ -185,7 +223,7 @@ internal static class ShaderText
         """;
 
     /// <summary>Sprites, texts, lines and particles: as they are, but for the fog.</summary>
-    public const string FlatVertex = """
+    public const string FlatVertex = Gap + """
         layout(location = 0) in vec3 position;
         layout(location = 1) in vec2 uv;
         layout(location = 2) in vec4 color;
@@ -195,25 +233,30 @@ internal static class ShaderText
         out vec2 part;
         out vec4 tint;
         out float haze;
+        out vec4 gap;
 
         void main() {
           part = uv;
           tint = color;
+          gap = gapAt(position, eye);
+          // What shines around them belongs to them.
+          gap.z += 2.0;
           haze = 1.0 - exp(-max(distance(eye, position) - fog.x, 0.0) * fog.y);
           gl_Position = vec4(position, 1.0) * view;
         }
         """;
 
-    public const string FlatFragment = """
+    public const string FlatFragment = Kept + """
         in vec2 part;
         in vec4 tint;
         in float haze;
+        in vec4 gap;
         uniform vec3 fogColor;
         uniform sampler2D picture;
         out vec4 result;
 
         void main() {
-          vec4 c = texture(picture, part) * tint;
+          vec4 c = texture(picture, part) * tint * clamp(kept(gap), 0.0, 1.0);
           result = vec4(mix(c.rgb, fogColor * c.a, haze), c.a);
         }
         """;

@@ -5,7 +5,7 @@ namespace Drawing;
 /// <summary>The programs that draw solid things, each made when it is first needed and set up once for a view.</summary>
 internal sealed class SolidPrograms
 {
-    private readonly GlProgram?[] programs = new GlProgram?[64];
+    private readonly GlProgram?[] programs = new GlProgram?[128];
     private GlProgram? current;
 
     [Flags]
@@ -17,6 +17,7 @@ internal sealed class SolidPrograms
         Depth = 8,
         Outline = 16,
         Simple = 32,
+        Open = 64,
     }
 
     /// <summary>To be called before the first use in a view: what was set up belongs to another one.</summary>
@@ -33,6 +34,7 @@ internal sealed class SolidPrograms
         program.Set("eye", view.Eye);
         program.Set("fogColor", light.Horizon);
         program.Set("fog", light.Fog);
+        if (view.Sight is { } sight) program.Set("subject", sight.Place);
         if ((kind & Kind.Outline) != 0) return program;
         var hasShadows = light.HasShadows && shadows.Texture != 0;
         program.Set("sunView", shadows.Matrix);

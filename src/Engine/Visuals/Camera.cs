@@ -36,6 +36,10 @@ public sealed class Camera : Component
     /// <summary>The camera that "the camera" means.</summary>
     public bool IsMain { get; set; } = true;
 
+    /// <summary>Somebody who has to stay in sight: what comes between them and the camera gets a gap.</summary>
+    [NotASetting]
+    public SceneObject? Subject { get; set; }
+
     /// <summary>Draws here instead of on the screen.</summary>
     [NotASetting]
     public CameraPicture? Target { get; set; }

@@ -64,6 +64,38 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Dice_come_to_rest_on_one_face_for_everybody()
+    {
+        const int dice = 31;
+        using var park = new TestPark();
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => anna.See(ben) is not null);
+        anna.Do(() => GameService.Instance.SendEmoji(dice));
+        park.RunUntil(() => ben.See(anna)!.playerData.emoji is not 0);
+        Assert.Equal(dice, ben.See(anna)!.playerData.emoji);
+        park.Run(4);
+        var face = ben.See(anna)!.playerData.emoji;
+        Assert.Contains(face, ben.Do(() => TableManager.Instance.GetEmojiByID(dice)!.EmojiIDs!));
+        Assert.Equal(face, anna.Self!.playerData.emoji);
+    }
+
+    [Fact]
+    public void Keys_move_nobody_while_a_window_stands_before_the_world()
+    {
+        using var park = new TestPark();
+        var anna = Enter(park, "anna");
+        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UITransferScene));
+        park.Run(1);
+        var start = anna.Self!.Transform.Position;
+        anna.Do(() => anna.World.Input.Frame.Keys.Add(Key.W));
+        park.Run(1);
+        Assert.Equal(start, anna.Self!.Transform.Position);
+        anna.Do(() => anna.Window!.Close());
+        park.Run(2);
+        Assert.True(Vector3.Distance(start, anna.Self!.Transform.Position) > 1);
+    }
+
+    [Fact]
     public void The_map_shows_where_the_player_stands_and_looks()
     {
         using var park = new TestPark();

@@ -114,7 +114,7 @@ public sealed partial class Boat
     {
         self.ClearTarget();
         self.Freeze();
-        GameManager.Instance.NeedShowGuide = false;
+        GameManager.Instance.EndGuide();
         SeaSwellAudio?.Play();
         ShowScreen(false);
         if (Sea is { } sea)

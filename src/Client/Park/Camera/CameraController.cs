@@ -8,6 +8,8 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
 {
     private const float CAMERA_OFFSETY = 1.5f;
     private const float cameraDefaultDistance = 6;
+    private const float NearestDistance = 2.5f;
+    private const float FarthestDistance = 12;
 
     public Camera mainCamera;
     public SceneObject tpCameraPosObj;
@@ -57,6 +59,13 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     }
 
     public void ResetCameraDistance() => SetCameraDistance(cameraDefaultDistance);
+
+    /// <summary>Brings the camera nearer, or with less than nothing takes it farther away.</summary>
+    public void Approach(float delta)
+    {
+        CameraDistance = Math.Clamp(CameraDistance - delta, NearestDistance, FarthestDistance);
+        FitArm();
+    }
 
     /// <summary>Looks along a rotation at once.</summary>
     public void ForceSetCameraRot(Quaternion rot)
@@ -139,6 +148,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
                 break;
         }
         TweenUpdate();
+        mainCamera.Subject = watchWhich is WatchWhich.SelfPlayer or WatchWhich.Gift or WatchWhich.WishEffect ? GameManager.Instance.selfPlayer?.Object : null;
     }
 
     /// <summary>Turns a pivot with the finger that drags; false when none does.</summary>

@@ -5,6 +5,7 @@ public sealed class DebugPanel : Component
 {
     public SceneObject ndDebugsObj;
     public RowList list;
+    public Text readings;
 
     /// <summary>Fills the box with a button for each action.</summary>
     public void Show(IReadOnlyList<(string Text, Action Action)> actions) => list.Show(actions.Count, (row, index) =>

@@ -26,25 +26,11 @@ public sealed partial class MainUI
     public void addNewNpc(int count)
     {
         if (GameManager.Instance.selfPlayer is not { } self) return;
-        var made = new List<DefProto.Player>();
-        for (var i = 0; i < count; i++)
-        {
-            var place = self.Transform.LocalPosition + new Vector3(Beside(), 0, Beside());
-            var npc = new PlayerData { uid = FirstNpc + ++debugCount };
-            debugPlayerList.Add(npc);
-            made.Add(new DefProto.Player
-            {
-                Uid = npc.uid,
-                NickName = $"Player{debugCount}",
-                Avatar = Util.FixAvatarID(1 + World.Random.Next(4)),
-                Transform = new DefProto.PlayerTransform { Position = new DefProto.Vector3 { X = place.X, Y = place.Y, Z = place.Z } },
-            });
-        }
-        GameManager.Instance.OnSCPlayerJoin(made);
+        debugPlayerList.AddRange(AddPeople(count, () => self.Transform.LocalPosition + new Vector3(Beside(), 0, Beside())));
 
         float Beside()
         {
-            var way = World.Random.NextSingle() * 4 - 2;
+            var way = Between(-2, 2);
             return way + (way < 0 ? -1 : 1);
         }
     }
@@ -114,6 +100,33 @@ public sealed partial class MainUI
 
     public void TestPlayFlyEffect() => PlayFlyEffect(default, null);
 
+    private void ShowReadings(float rate)
+    {
+        if (debugPanel is null) return;
+        var data = DataManager.Instance;
+        debugPanel.readings.Value = string.Create(
+            CultureInfo.InvariantCulture,
+            $"FPS:{rate:.00} PlayerCount:{GameManager.Instance.playerCount}\nuid: {data.uid}\nhost: {ServerInfo.Instance.ServerHost}");
+    }
+
+    private List<PlayerData> AddPeople(int count, Func<Vector3> place)
+    {
+        var made = new List<DefProto.Player>();
+        for (var i = 0; i < count; i++)
+        {
+            var at = place();
+            made.Add(new DefProto.Player
+            {
+                Uid = FirstNpc + ++debugCount,
+                NickName = $"Player{debugCount}",
+                Avatar = Util.FixAvatarID(1 + World.Random.Next(4)),
+                Transform = new DefProto.PlayerTransform { Position = new DefProto.Vector3 { X = at.X, Y = at.Y, Z = at.Z } },
+            });
+        }
+        GameManager.Instance.OnSCPlayerJoin(made);
+        return [.. made.Select(person => new PlayerData { uid = person.Uid })];
+    }
+
     private string NextDebugText() => string.Create(CultureInfo.InvariantCulture, $"debug show：{++debugCount}");
 
     private void ChangeQuality(string what, int by)
@@ -136,6 +149,8 @@ public sealed partial class MainUI
             ("停住他人", onClickSwitchAnim), ("画质+", OnAddQuality), ("画质-", OnReduceQuality), ("横竖屏", OnSwitchLandscape), ("公告测试", OnPopUpTest),
             ("弹窗测试", OnPopUpTest2), ("进语音房", OnDebugJoinVoiceRoom), ("退语音房", OnDebugExitVoiceRoom), ("充值", OnClickRecharge), ("飘字", DebugShowFlyText),
             ("横幅", DebugToastText), ("换场景", DebugLoadScene), ("变幽灵", DebugCodeTest), ("变回来", DebugCodeTest1), ("截图", DebugCaptureScreen2), ("飞星星", TestPlayFlyEffect),
+            ("服务器看到的我", OnSwitchDebugSelf), ("我的惩罚变形", DebugChangeSelfDuelPunishState), ("他人惩罚变形", DebugChangeOtherDuelPunishState),
+            ("活动状态", OnDebugSwitchActivityState), ("活动身份", OnDebugSwitchActivityCharacter), ("幽灵测试", DebugTestGhostEffect), ("光圈", DebugMakeLightCircle),
         ]);
     }
 }

@@ -7,6 +7,8 @@ namespace Client;
 public sealed class GameInputs : Component
 {
     private const float TapRange = 200;
+    private const float WheelStep = 0.8f;
+    private const int RightButton = 1;
 
     private readonly TouchInfo[] touchInfos = [new(), new()];
     private bool keysMove;
@@ -77,17 +79,21 @@ public sealed class GameInputs : Component
             if (World.Input.WasPressed(Key.Escape))
             {
                 // Whatever stands in front goes first, as with a tap beside it.
-                if (UIRoot.Instance.m_Mask.IsShown) UIRoot.Instance.m_Mask.OnClick();
+                if (IsCovered) UIRoot.Instance.m_Mask.OnClick();
                 else GameManager.Instance.ConfirmAndQuit();
                 return;
             }
-            if (World.Input.WasPressed(Key.Space)) JumpInput(true);
-            if (World.Input.WasPressed(Key.F)) UseHands();
+            if (!IsCovered && World.Input.WasPressed(Key.Space)) JumpInput(true);
+            if (!IsCovered && World.Input.WasPressed(Key.F)) UseHands();
         }
         MoveByKeys();
+        if (World.Input.Frame.Wheel is var turns && turns != 0 && !World.Input.IsOverUi) GameManager.Instance.mainUI?.OnCameraMove(turns * WheelStep);
         foreach (var touch in World.Input.Touches)
             if (touch.Id < touchInfos.Length) UpdateTouch(touch, touchInfos[touch.Id]);
     }
+
+    /// <summary>A window stands before the world.</summary>
+    private static bool IsCovered => UIRoot.Instance.m_Mask.IsShown;
 
     private static bool IsInPark => SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene;
 
@@ -102,8 +108,8 @@ public sealed class GameInputs : Component
 
     private void MoveByKeys()
     {
-        // Who begins to type in mid-walk stands still.
-        var direction = World.Input.Focus is null
+        // Who begins to type in mid-walk, or to read a window, stands still.
+        var direction = World.Input.Focus is null && !IsCovered
             ? new Vector2(Axis(Key.A, Key.D) + Axis(Key.Left, Key.Right), Axis(Key.S, Key.W) + Axis(Key.Down, Key.Up))
             : default;
         if (direction == default && !keysMove) return;
@@ -134,7 +140,9 @@ public sealed class GameInputs : Component
     private void BeginTouch(Touch touch, TouchInfo info)
     {
         var surface = World.Surface;
-        info.BeginTouch(touch.Position, surface.IsPortrait ? touch.Position.Y > surface.Height / 2 : touch.Position.X > surface.Width / 2);
+        var looks = surface.IsPortrait ? touch.Position.Y > surface.Height / 2 : touch.Position.X > surface.Width / 2;
+        // The right mouse button looks around wherever it is dragged.
+        info.BeginTouch(touch.Position, looks || touch.Id == RightButton);
         if (World.Visuals.Main is { } camera)
         {
             var (origin, direction) = camera.RayThrough(touch.Position);
@@ -149,11 +157,8 @@ public sealed class GameInputs : Component
     {
         var way = touch.Position - info.touchDownPos;
         var distance = way.Length();
-        if (!info.touchMoved)
-        {
-            info.touchMoved = distance > Global.MAX_SCREEN_CLICK_OFFSET * Global.CanvasScale;
-            return;
-        }
+        info.touchMoved |= distance > Global.MAX_SCREEN_CLICK_OFFSET * Global.CanvasScale;
+        if (!info.touchMoved) return;
         if (info.isInRotateArea)
         {
             info.isOpMove = true;

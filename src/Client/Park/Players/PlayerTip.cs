@@ -26,6 +26,7 @@ public sealed partial class PlayerTip : AdvanceComponent
     private int bugShowNum = -1;
     private TableEmoji? emojiConfig;
     private float emojiTime;
+    private bool hasSendFinalEmoji;
 
     public void InitData(Player player)
     {
@@ -97,6 +98,15 @@ public sealed partial class PlayerTip : AdvanceComponent
         emojiTime += World.Time.Delta;
         var speed = emojiConfig.AnimSpeed == 0 ? 5 : emojiConfig.AnimSpeed;
         Util.LoadAndSetImageSprite(imageEmoji, frames[(int)(emojiTime * speed) % frames.Length]);
+        if (player.isSelf) ThrowDice(emojiConfig);
+    }
+
+    /// <summary>Dice and the like come to rest: on which face, only the one who threw them decides, for everybody.</summary>
+    private void ThrowDice(TableEmoji dice)
+    {
+        if (hasSendFinalEmoji || !dice.ShowEmojiAfterAnim || emojiTime <= dice.AnimTime || dice.EmojiIDs is not { Length: > 0 } faces) return;
+        hasSendFinalEmoji = true;
+        GameService.Instance.SendEmoji(faces[World.Random.Next(faces.Length)]);
     }
 
     private void ShowEmoji(int id)
@@ -104,6 +114,7 @@ public sealed partial class PlayerTip : AdvanceComponent
         if (id == emojiID) return;
         emojiID = id;
         emojiTime = 0;
+        hasSendFinalEmoji = false;
         emojiConfig = TableManager.Instance.GetEmojiByID(id);
         emojiPanel.IsActive = emojiConfig is not null;
         Util.LoadAndSetImageSprite(imageEmoji, emojiConfig?.ImagePaths?.FirstOrDefault());

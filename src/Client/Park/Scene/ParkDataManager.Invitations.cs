@@ -85,6 +85,7 @@ public sealed partial class ParkDataManager
             ["game_type"] = nameof(FacilityType.Tboat),
             ["together_uid"] = push.InviteeUid.ToString(CultureInfo.InvariantCulture),
             ["start_uid"] = DataManager.Instance.uid.ToString(CultureInfo.InvariantCulture),
+            ["cost"] = DoubleBoatController.Price.ToString(CultureInfo.InvariantCulture),
             ["room_id"] = push.ChannelUid,
         });
     }

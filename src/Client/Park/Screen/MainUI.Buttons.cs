@@ -29,6 +29,8 @@ public sealed partial class MainUI
 
     public void OnClickProps() => ChoosePropsController.Open(0);
 
+    public void OnCameraMove(float delta) => CameraController.Instance?.Approach(delta);
+
     public void OnClickHome()
     {
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ParkDataManager.Instance.IsBanLeaveAndTrans()) Util.ShowFlyText("当前无法进行该操作", HintTime);

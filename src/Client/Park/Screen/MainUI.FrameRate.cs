@@ -59,6 +59,7 @@ public sealed partial class MainUI
         if (recentFrameCostTimeList.Count > KeptFrames) recentFrameCostTimeList.Dequeue();
         if (recentFrameCostTimeList.Count < KeptFrames) return;
         var rate = (float)(KeptFrames / recentFrameCostTimeList.Sum());
+        ShowReadings(rate);
         if (rate >= minFPS) return;
         minFPS = rate;
         minFPSTime = (float)now;

@@ -22,12 +22,19 @@ public sealed partial class MainUI
         joystickPanel.IsActive = scene != SceneType.PetHomeScene;
         m_TopRightObj.IsActive = scene is not (SceneType.ParkourScene or SceneType.PetHomeScene or SceneType.EliminateScene);
         TopRightEliminate.IsActive = scene == SceneType.EliminateScene;
+        LayOutParkour(scene == SceneType.ParkourScene);
         if (scene != SceneType.EliminateScene) SetLevelTxt("");
         mapBtn.IsActive = m_ManualButtonObj.IsActive = isPark;
-        SetBindBoxState(BlindBoxDataManager.IsShowBlindBoxModel());
+        SetBindBoxState(BlindBoxDataManager.IsShowBlindBoxModel() && !(scene == SceneType.ParkourScene && ParkourDataManager.Instance.IsFennikLogin()));
         canvasInput.SetInputBtnState(scene != SceneType.PetHomeScene, false, scene == SceneType.EliminateScene, false);
         if (!isPark) GameManager.Instance.EndGuide();
         UpdateActivityBtns();
+    }
+
+    /// <summary>The server has switched something on or off.</summary>
+    private void FeatureStateChange()
+    {
+        if (ParkDataManager.Instance.CurrentFacilityState != FacilityType.TbasketballMachine) SetBindBoxState(BlindBoxDataManager.IsShowBlindBoxModel());
     }
 
     private void UpdateFacilityState(FacilityType type, FacilityType lastType)

@@ -64,6 +64,8 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.AddListener<RoleData>(EventType.AvatarChanged, ShowSelf);
         events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
         events.AddListener(EventType.ActivityRoleChanged, UpdateActivityBtns);
+        events.AddListener(EventType.FeatureStateChange, FeatureStateChange);
+        events.AddListener(EventType.SelfPlayerFennikSetPosition, SelfPlayerFennikSetPosition);
         ListenToBuckets(true);
     }
 
@@ -77,6 +79,8 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.RemoveListener<RoleData>(EventType.AvatarChanged, ShowSelf);
         events.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
         events.RemoveListener(EventType.ActivityRoleChanged, UpdateActivityBtns);
+        events.RemoveListener(EventType.FeatureStateChange, FeatureStateChange);
+        events.RemoveListener(EventType.SelfPlayerFennikSetPosition, SelfPlayerFennikSetPosition);
         ListenToBuckets(false);
     }
 

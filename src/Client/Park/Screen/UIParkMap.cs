@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>The park from above, and where the player stands in it.</summary>
-public sealed class UIParkMap : UIPopWindow
+public sealed partial class UIParkMap : UIPopWindow
 {
     // The picture's margin, and how its size and middle fit the park.
     private const float Margin = 54;
@@ -19,6 +19,7 @@ public sealed class UIParkMap : UIPopWindow
         base.OnOpened(arg);
         sceneParkController = arg as SceneParkController;
         FixSelfPos();
+        DebugShow();
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "map" });
     }
 

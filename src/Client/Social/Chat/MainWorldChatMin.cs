@@ -41,6 +41,7 @@ public sealed class MainWorldChatMin : Component
         SetSceneChatState();
         EventDispatcher.Instance.AddListener(EventType.WorldChatPanelClose, OnPanelClose);
         EventDispatcher.Instance.AddListener(EventType.WorldChatAddMessage, ShowNews);
+        EventDispatcher.Instance.AddListener(EventType.FeatureStateChange, SetSceneChatState);
         EventDispatcher.Instance.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
     }
 
@@ -49,6 +50,7 @@ public sealed class MainWorldChatMin : Component
         if (EventDispatcher.CheckNull()) return;
         EventDispatcher.Instance.RemoveListener(EventType.WorldChatPanelClose, OnPanelClose);
         EventDispatcher.Instance.RemoveListener(EventType.WorldChatAddMessage, ShowNews);
+        EventDispatcher.Instance.RemoveListener(EventType.FeatureStateChange, SetSceneChatState);
         EventDispatcher.Instance.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
     }
 
@@ -85,7 +87,7 @@ public sealed class MainWorldChatMin : Component
         var scene = SceneMan.Instance.GetCurrentSceneType();
         Object.IsActive = feature.SceneChat != 0
             && scene is not (SceneType.PetHomeScene or SceneType.EliminateScene)
-            && (scene != SceneType.ParkourScene || !ParkourDataManager.Instance.IsFennikLogin);
+            && (scene != SceneType.ParkourScene || !ParkourDataManager.Instance.IsFennikLogin());
         if (!Object.IsActive) fullChat.Object.IsActive = false;
     }
 

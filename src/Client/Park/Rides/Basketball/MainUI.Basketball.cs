@@ -9,6 +9,8 @@ public sealed partial class MainUI
     {
         if (isPlaying) basketball.GameStart();
         else basketball.GameEnd();
+        SetBindBoxState(!isPlaying && BlindBoxDataManager.IsShowBlindBoxModel());
+        ForceUpdateCpPetUI();
         canvasInput.SetInputBtnState(!isPlaying, false, false, false);
     }
 }

@@ -1,0 +1,39 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>A second figure of the player, which stands where the server sees them and walks through everything.</summary>
+public sealed class DebugSelfPlayer : Player
+{
+    public static DebugSelfPlayer Create(SelfPlayer self)
+    {
+        var thing = new SceneObject("debugSelf");
+        var controller = thing.Add<CapsuleCharacter>();
+        controller.Enabled = false;
+        var figure = thing.Add<DebugSelfPlayer>();
+        figure._controller = controller;
+        figure.forceGrounded = true;
+        thing.SetParent(GameManager.Instance.CharacterParent);
+        var place = self.playerData.position;
+        figure.InitData(true, new DefProto.Player
+        {
+            Uid = self.playerData.uid,
+            Avatar = self.avatarID,
+            NickName = self.playerData.nick_name,
+            Transform = new PlayerTransform { Position = new DefProto.Vector3 { X = place.X, Y = place.Y, Z = place.Z } },
+        });
+        return figure;
+    }
+
+    public override void ForceSetPosition(System.Numerics.Vector3 pos) => setPosition(pos);
+
+    public override void ForceSetRotation(float rotation) => Transform.Rotation = Angle.Yaw(rotation);
+
+    protected override void rotate() => ForceSetRotation(playerData.rotation);
+
+    protected override void move()
+    {
+        setPosition(playerData.position);
+        ShowSpeed(playerData.speed);
+    }
+}

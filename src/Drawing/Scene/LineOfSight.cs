@@ -1,0 +1,44 @@
+using System.Numerics;
+using Engine;
+
+namespace Drawing;
+
+/// <summary>What lies between a camera and the one whom it follows.</summary>
+/// <param name="Place">Where they stand.</param>
+internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Vector3 Place)
+{
+    // The shader knows the exact shape of the gap; it is no wider than this.
+    private const float Width = 1;
+
+    // Whoever stands beside them is no hindrance.
+    private const float ArmLength = 1;
+
+    // The ground hides nobody.
+    private const float Largest = 30;
+
+    /// <summary>Whether something in a ball may hide them.</summary>
+    public bool Meets(Vector3 center, float radius) => radius <= Largest && DistanceTo(center) < radius + Width;
+
+    /// <summary>
+    /// How much is shown of a part: all, or with a gap where it hides them, which is 0. Other people get no gap: they fade
+    /// as a whole.
+    /// </summary>
+    public float ShareOf(SceneObject part)
+    {
+        for (var thing = part; thing is not null; thing = thing.Parent)
+        {
+            if (thing == Subject) return 1;
+            if (thing.Get<CapsuleCharacter>() is not null) return Math.Clamp((DistanceTo(thing.Transform.Position + Vector3.UnitY, ArmLength) - 0.4f) * 2, 0.05f, 1);
+        }
+        return 0;
+    }
+
+    /// <param name="end">So far before them the line ends.</param>
+    private float DistanceTo(Vector3 point, float end = 0)
+    {
+        var way = Place + Vector3.UnitY - Eye;
+        way *= MathF.Max(1 - end / MathF.Max(way.Length(), 1e-3f), 0);
+        var share = Math.Clamp(Vector3.Dot(point - Eye, way) / MathF.Max(way.LengthSquared(), 1e-6f), 0, 1);
+        return Vector3.Distance(point, Eye + way * share);
+    }
+}
