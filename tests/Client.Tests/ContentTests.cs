@@ -1,4 +1,8 @@
 using System.Text.RegularExpressions;
+using Mellowfig.Scripts.Level;
+using Mellowfig.Scripts.System;
+using Mellowfig.Scripts.System.Pool;
+using Mellowfig.Scripts.TargetScripts;
 
 namespace Client.Tests;
 
@@ -99,6 +103,11 @@ public sealed partial class ContentTests
             "mesh" => typeof(Mesh),
             "sound" => typeof(SoundClip),
             "sprite" or "icon" => typeof(Sprite),
+            "level" => typeof(LevelContainer),
+            "targetKinds" => typeof(TargetEditorScriptable),
+            "targets" => typeof(TargetLevel),
+            "pool" => typeof(PoolerScriptable),
+            "boardRules" => typeof(AdditionalSettings),
             _ => typeof(Template),
         };
     }

@@ -19,9 +19,13 @@ public sealed partial class TestPark
         RunUntil(() => players[0].Do(() => FormTeamDataManager.Instance.ParkourIsReady));
         RunUntil(() => players[0].Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.All(player => player.IsReady)));
         players[0].Do(FindLobby(players[0]).OnClickStart);
-        RunUntil(() => players.All(player => player.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null)));
+        RunUntil(() => players.All(player => player.Do(IsPlaying)));
         Run(0.5);
     }
+
+    private static bool IsPlaying() =>
+        SceneMan.Instance.GetCurrentSceneController() is SceneParkourController { chunkController.Chunk1.Count: > 0 }
+        || (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null);
 
     /// <summary>The lobby that a player comes to.</summary>
     public UIFormTeam FindLobby(ParkPlayer player)

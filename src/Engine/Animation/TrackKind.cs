@@ -13,7 +13,10 @@ internal enum TrackKind
     Scale,
 
     Color,
+
+    /// <summary>How much of a window's part with all in it, or of a picture in the world, is seen.</summary>
     Alpha,
+
     Fill,
     Show,
 

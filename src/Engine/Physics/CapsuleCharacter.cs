@@ -231,6 +231,14 @@ public sealed class CapsuleCharacter : Collider
     {
         shape = (RigidBodyShape)proxy;
         collider = ((IColliderShape)proxy).Owner;
-        return collider != this && !collider.IsTrigger && collider is not CapsuleCharacter && World.Physics.Meet(Object.Layer, collider.Object.Layer);
+        return !collider.IsTrigger && collider is not CapsuleCharacter && World.Physics.Meet(Object.Layer, collider.Object.Layer) && !IsOwn(collider);
+    }
+
+    /// <summary>What the character carries is never in its own way.</summary>
+    private bool IsOwn(Collider collider)
+    {
+        for (var at = collider.Object; at is not null; at = at.Parent)
+            if (at == Object) return true;
+        return false;
     }
 }

@@ -10,6 +10,10 @@ public abstract class PictureInWorld : FlatVisual
     /// <summary>Always turned toward the camera.</summary>
     public bool IsBillboard { get; set; }
 
+    /// <summary>Nothing of the picture is seen above this height in the world.</summary>
+    [NotASetting]
+    public float Ceiling { get; set; } = float.PositiveInfinity;
+
     /// <summary>What is shown now.</summary>
     private protected abstract Sprite? Shown { get; }
 
@@ -36,6 +40,8 @@ public abstract class PictureInWorld : FlatVisual
         right *= sprite.Width / Density;
         up *= sprite.Height / Density;
         var center = matrix.Translation + right * (0.5f - sprite.Pivot.X) + up * (0.5f - sprite.Pivot.Y);
-        quads.Add(sprite, center, right / 2, up / 2, new Vector4(0, 0, 1, 1), QuadList.Pack(Color));
+        // The picture's share that stands out above the ceiling.
+        var cut = up.Y > 0 && center.Y + up.Y / 2 > Ceiling ? (center.Y + up.Y / 2 - Ceiling) / up.Y : 0;
+        if (cut < 1) quads.Add(sprite, center - up * (cut / 2), right / 2, up * ((1 - cut) / 2), new Vector4(0, cut, 1, 1), QuadList.Pack(Color));
     }
 }

@@ -1,4 +1,5 @@
 using Google.Protobuf;
+using Tables;
 
 namespace Server;
 
@@ -38,8 +39,14 @@ public abstract class GameRoom
     /// <summary>A player has given up, or their line is lost; they are no longer among <see cref="Players"/>.</summary>
     protected virtual void OnLeft(Player player) { }
 
+    /// <summary>What a gift costs a player here; a game may offer some for less.</summary>
+    protected internal virtual int PriceOf(Player player, TableGift gift) => gift.Price;
+
     /// <summary>What a bought prop does in this game as soon as it is paid for; null when the player can't use it now.</summary>
     protected internal virtual Action? Use(Player player, int propsId) => null;
+
+    /// <summary>A player has given somebody here a gift.</summary>
+    protected internal virtual void OnGiven(Player player, TableGift gift, long amount) { }
 
     /// <summary>Tells all in the scene, watchers too.</summary>
     protected void Push(string route, IMessage message, Player? except = null) => Scene.Push(route, message, except);
@@ -48,6 +55,15 @@ public abstract class GameRoom
     protected ServerClock.Timer After(TimeSpan delay, Action action) => Keep(Clock.After(delay, action));
 
     protected ServerClock.Timer Every(TimeSpan period, Action action) => Keep(Clock.Every(period, action));
+
+    /// <summary>Tells who plays against this party how far it is, from 0 to 1.</summary>
+    protected void ShowProgress(float share) => House.Game.OnProgress(House, share);
+
+    /// <summary>This party has done it, or has failed; another one may play against it.</summary>
+    protected void Decide(bool isWon) => House.Game.OnDecided(House, isWon);
+
+    /// <summary>Another party was quicker.</summary>
+    internal virtual void Lose() { }
 
     /// <summary>The round is decided: the lobby shows how everybody did. They may begin another one with <see cref="Again"/>.</summary>
     protected void Settle(IEnumerable<GameResult> results) => House.Settle(results);

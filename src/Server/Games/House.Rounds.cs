@@ -14,11 +14,12 @@ public sealed partial class House
     internal void Start()
     {
         var scenes = server.Get<Scenes>();
-        while (FillSeat()) { }
+        FillSeats();
         round = server.Clock.Milliseconds;
         foreach (var seat in seats.Values) seat.Result = null;
-        var opened = room = Game.OpenRoom();
-        var scene = scenes.Open(Game.SceneType);
+        var game = Game.For(this);
+        var opened = room = game.OpenRoom();
+        var scene = scenes.Open(game.SceneType);
         scene.Get<GameTable>().Room = opened;
         opened.Open(server, this, scene, seats.Values.Select(seat => seat.Player));
         foreach (var resident in opened.Players.OfType<Resident>().ToList()) scenes.Enter(scene, resident);
@@ -30,11 +31,16 @@ public sealed partial class House
         });
     }
 
+    internal void FillSeats()
+    {
+        while (FillSeat()) { }
+    }
+
     /// <summary>A resident sits down, ready, where nobody does.</summary>
     internal bool FillSeat()
     {
         if (FindSeat(-1) is not { } number || seats.ContainsKey(number)) return false;
-        seats[number] = new Seat(server.Get<Residents>().Invite(seats.Values.Select(seat => seat.Player)));
+        seats[number] = new Seat(Game.Invite(this));
         return true;
     }
 
@@ -80,6 +86,7 @@ public sealed partial class House
     internal void Close(GameRoom over)
     {
         if (over != room) return;
+        Game.OnClosed(this);
         room = null;
         over.StopTimers();
         over.Scene.Get<GameTable>().Room = null;

@@ -12,7 +12,7 @@ public sealed partial class House
 
     internal bool IsAgainstOthers { get; set; }
 
-    internal bool LooksForOthers => IsAgainstOthers || Mode == ModeType.Mt2V2FreeMatch;
+    internal bool LooksForOthers => IsAgainstOthers || Game.IsAgainstOthers || Mode == ModeType.Mt2V2FreeMatch;
 
     internal void StartSearch()
     {
@@ -21,7 +21,7 @@ public sealed partial class House
         Tell();
         server.Clock.After(SearchTime, () =>
         {
-            if (Phase == Phase.Matching && searchBegin == began) Start();
+            if (Phase == Phase.Matching && searchBegin == began) Game.Match(this);
         });
     }
 

@@ -35,6 +35,9 @@ public sealed partial class House
 
     internal IReadOnlyList<Player> Members => members;
 
+    /// <summary>The round that is played now.</summary>
+    internal GameRoom? Room => room;
+
     /// <summary>When a player last sat down or got up, or a round ended.</summary>
     internal DateTimeOffset LastMove { get; private set; }
 
@@ -83,7 +86,7 @@ public sealed partial class House
             SlotNum = Count,
             BilliardSlotNum = Count,
             ModeType = Mode,
-            SceneType = Game.SceneType,
+            SceneType = Game.For(this).SceneType,
             SceneUid = room?.Scene.Uid ?? 0,
             MatchBeginTs = searchBegin,
         };

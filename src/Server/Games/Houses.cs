@@ -10,6 +10,8 @@ public sealed class Houses : Feature
     /// <summary>Other players come first.</summary>
     private static readonly TimeSpan WaitingTime = TimeSpan.FromSeconds(3);
 
+    private static readonly TimeSpan ReturnTime = TimeSpan.FromMinutes(1);
+
     private static readonly Refusal NoGame = new("OBE-100001", "there is no such game");
     private static readonly Refusal NoHouse = new("OBE-100002", "join a house first");
     private static readonly Refusal Full = new("OBE-100003", "slot is full");
@@ -91,6 +93,7 @@ public sealed class Houses : Feature
         if (!house.IsMaster(player)) return NotTheMaster;
         if (house.Phase != Phase.Ready) return Playing;
         if (house.Seats.Values.Any(seat => !seat.IsReady)) return Unready;
+        if (house.Game.Refuse(house) is { } refusal) return refusal;
         if (house.LooksForOthers) house.StartSearch();
         else house.Start();
         return new SCHouseGameStart();
@@ -158,9 +161,16 @@ public sealed class Houses : Feature
         if (scene.Get<GameTable>().Room is { } room) room.House.OnLeft(room, player);
     }
 
+    /// <summary>Shows a player's lobby, if they are in one, what they have changed.</summary>
+    internal void Tell(Player player) => Find(player)?.Tell();
+
     internal void Add(MiniGame game) => games.Add(game.Kind, game);
 
-    private House? Find(Player player) => houses.Find(house => house.Members.Contains(player));
+    internal MiniGame? Find(GameType kind) => games.GetValueOrDefault(kind);
+
+    internal House? FindSearching(MiniGame game, House except) => houses.Find(house => house.Game == game && house != except && house.Phase == Phase.Matching);
+
+    public House? Find(Player player) => houses.Find(house => house.Members.Contains(player));
 
     /// <summary>Where the player was, where their friends are, or where somebody waits.</summary>
     private House Choose(Player player, MiniGame game, string channel)
@@ -177,8 +187,12 @@ public sealed class Houses : Feature
     {
         if (player.Scene?.Get<GameTable>().Room is { } room && room.House == house) Server.Get<Scenes>().Leave(player);
         house.Remove(player);
-        if (house.Members.Count == 0) houses.Remove(house);
-        else house.Tell();
+        house.Tell();
+        // Who comes back from a game finds the same lobby again.
+        if (house.Members.Count == 0) Server.Clock.After(ReturnTime, () =>
+        {
+            if (house.Members.Count == 0) houses.Remove(house);
+        });
     }
 
     private void FillSeats()

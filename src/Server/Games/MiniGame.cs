@@ -44,5 +44,28 @@ public abstract class MiniGame : Feature
     /// <summary>Adds what clients must know of this game's lobby: levels, cues and the like.</summary>
     public virtual void Describe(House house, HouseGame game) { }
 
+    /// <summary>Its lobbies look for another one to play against.</summary>
+    internal virtual bool IsAgainstOthers => false;
+
+    /// <summary>What a lobby really plays, where that is drawn.</summary>
+    internal virtual MiniGame For(House house) => this;
+
     internal abstract GameRoom OpenRoom();
+
+    /// <summary>Why a lobby can't begin now.</summary>
+    internal virtual Refusal? Refuse(House house) => null;
+
+    /// <summary>Somebody who takes an empty seat.</summary>
+    internal virtual Resident Invite(House house) => Server.Get<Residents>().Invite(house.Seats.Values.Select(seat => seat.Player));
+
+    /// <summary>The search has taken long enough.</summary>
+    internal virtual void Match(House house) => house.Start();
+
+    /// <summary>How far a lobby's round has come, from 0 to 1.</summary>
+    internal virtual void OnProgress(House house, float share) { }
+
+    /// <summary>A lobby has done what its round asks, or has failed.</summary>
+    public virtual void OnDecided(House house, bool isWon) { }
+
+    internal virtual void OnClosed(House house) { }
 }

@@ -21,7 +21,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
     private long lastId;
 
     /// <summary>Lets groups gather for a game.</summary>
-    /// <param name="begin">Gets those who begin: one group, or two who were matched. They stay together until <see cref="End"/>.</param>
+    /// <param name="begin">Gets those who begin: one group, or two who were matched. They stay together until <see cref="End"/> or <see cref="Release"/>.</param>
     public void Offer(GameType type, Action<IReadOnlyList<MatchGroup>> begin) => games[type] = begin;
 
     public GroupTeam? FindTeam(Player player) => groups.SelectMany(group => group.Teams).FirstOrDefault(team => team.Members.Contains(player));
@@ -89,6 +89,13 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
     public override void OnLeaving(Scene scene, Player player)
     {
         if (FindTeam(player) is { Group.State: not GroupState.Srunning } team) Leave(team, player);
+    }
+
+    /// <summary>The game takes over: its players stay together there, and may form other groups after it.</summary>
+    public void Release(MatchGroup group)
+    {
+        groups.Remove(group);
+        invitations.RemoveAll(invitation => invitation.Team.Group == group);
     }
 
     /// <summary>Everybody goes their own way again.</summary>

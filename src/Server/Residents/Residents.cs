@@ -105,6 +105,9 @@ public sealed class Residents : Feature
         return Make(Names[number], ++lastGuest, isPlain: true);
     }
 
+    /// <summary>Somebody whom a player knows, under their own uid.</summary>
+    internal Resident Invite(string name, long uid) => Make(name, uid, isPlain: true);
+
     /// <summary>Lets somebody who was elsewhere for a game go back to the park, if it is still there.</summary>
     internal void SendHome(Resident resident, Scene home)
     {

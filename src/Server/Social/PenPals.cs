@@ -37,6 +37,8 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     private readonly Dictionary<(long Player, long Resident), DateTimeOffset> busyUntil = [];
     private readonly Dictionary<(long Player, long Resident), string> lastWords = [];
 
+    internal IEnumerable<Person> All => Enumerable.Range(0, Character.All.Length).Select(Describe);
+
     internal static bool IsResident(long uid) => uid > FirstUid && uid <= FirstUid + Character.All.Length;
 
     /// <summary>No player may come under a name that belongs to the residents.</summary>

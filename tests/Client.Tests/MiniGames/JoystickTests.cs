@@ -26,6 +26,8 @@ public sealed class JoystickTests
         Point(finger);
         Assert.Equal(Vector2.Zero, Round(told[^1]));
         Assert.True(stick.joystickRect.Object.IsActive);
+        var place = stick.joystickRect.ToSurface(default);
+        Assert.Equal(finger, place);
         Point(finger + new Vector2(100, 0));
         Assert.Equal(new Vector2(2.5f, 0), Round(told[^1]));
         Assert.Equal(50, stick.handleRect!.Offset.X);

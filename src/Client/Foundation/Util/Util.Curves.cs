@@ -8,6 +8,17 @@ public static partial class Util
     public static Vector3 GetCurvePos(Vector3 start, Vector3 middle, Vector3 end, float t) =>
         Maths.Lerp(Maths.Lerp(start, middle, t), Maths.Lerp(middle, end, t), t);
 
+    /// <summary>The height of a curve that runs straight from corner to corner, each a time and a height; without corners it is the time itself.</summary>
+    public static float ReadCurve(Vector2[] corners, float time)
+    {
+        for (var i = 1; i < corners.Length; i++)
+        {
+            var (from, to) = (corners[i - 1], corners[i]);
+            if (time <= to.X) return Maths.Lerp(from.Y, to.Y, Maths.InverseLerp(from.X, to.X, time));
+        }
+        return corners.Length > 0 ? corners[^1].Y : Math.Clamp(time, 0, 1);
+    }
+
     /// <summary>A point of the curve that so many points pull at.</summary>
     public static Vector3 Bezier_interpolation_func(float t, IReadOnlyList<Vector3> points, int count)
     {

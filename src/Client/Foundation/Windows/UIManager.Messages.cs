@@ -5,11 +5,12 @@ public sealed partial class UIManager
     /// <summary>Asks or tells the player something.</summary>
     /// <param name="btnText">The buttons' texts with "|" between them.</param>
     /// <param name="onCloseEvent">Gets the index of the button that was pressed.</param>
-    public void ShowMsgBox(string content, string btnText, Action<object>? onCloseEvent = null, bool autoClose = true, bool destroyOnLoad = true, string? title = null)
+    /// <param name="hasTags">Reads colour tags: only for texts in which nobody else's words stand.</param>
+    public void ShowMsgBox(string content, string btnText, Action<object>? onCloseEvent = null, bool autoClose = true, bool destroyOnLoad = true, string? title = null, bool hasTags = false)
     {
         if (ResourceManager.Instance.LoadSceneObject(UIDef.UIMsgBox)?.Get<UIMsgBox>() is not { } box) return;
         box.DontAutoDestroy = !destroyOnLoad;
-        box.Open(new UIMsgBox.UIMsgBoxArg { title = title, content = content, btnText = btnText, autoClose = autoClose });
+        box.Open(new UIMsgBox.UIMsgBoxArg { title = title, content = content, btnText = btnText, autoClose = autoClose, hasTags = hasTags });
         box.Show();
         if (onCloseEvent is not null) box.OnCloseEvent += onCloseEvent;
         UIRoot.Instance.AddChildToMsgNode(box);

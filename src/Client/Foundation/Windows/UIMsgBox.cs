@@ -23,6 +23,7 @@ public sealed class UIMsgBox : UIPopWindow
     {
         base.OnOpened(arg);
         m_arg = (UIMsgBoxArg)arg!;
+        txtContent.HasTags = m_arg.hasTags;
         txtContent.Value = m_arg.content;
         UIUtils.ShowLine(txtTitle, m_arg.title);
         UIUtils.ShowButtons(buttons, m_arg.btnText, ButtonDistance);
@@ -59,5 +60,8 @@ public sealed class UIMsgBox : UIPopWindow
         public string btnText = "";
 
         public bool autoClose = true;
+
+        /// <summary>The content has colour tags.</summary>
+        public bool hasTags;
     }
 }

@@ -1,14 +1,84 @@
+using ModeType = DefProto.HouseGame.Types.ModeType;
+
 namespace Client;
 
-/// <summary>Shows the two players of a billiards match, each with their cue, before it begins.</summary>
+/// <summary>Shows the two sides of a billiards match, each with its cue, before it begins.</summary>
 public sealed class BilliardVS : Component
 {
+    private const int PictureSize = 512;
+    private const float StageSpacing = 20;
+
+    public Picture cue1, cue2;
+    public Text cue1Name, cue2Name;
+    public Image cue1Grade, cue2Grade;
+
+    /// <summary>By seat.</summary>
+    public UIFormTeamPlayer player0, player1, player2, player3;
+
     /// <summary>The cues, as the lobby has shown them.</summary>
     [NotASetting]
     public SceneObject? viewCue1, viewCue2;
+
+    private readonly List<(CameraPicture Picture, SceneObject Stage)> textures = [];
 
     /// <summary>Raised when everybody has seen it; the animation calls <see cref="VsEnd"/>.</summary>
     public event Action? endAction;
 
     public void VsEnd() => endAction?.Invoke();
+
+    protected override void OnStart()
+    {
+        UIFormTeamPlayer[] seats = [player0, player1, player2, player3];
+        if (FormTeamDataManager.Instance.GetHouseGameData() is not { GameData: { } game, Players: { Count: > 0 } players } || SubGameManager.RealGameType != SubGameType.Billiard) return;
+        for (var seat = 0; seat < seats.Length; seat++)
+        {
+            var player = players.FirstOrDefault(player => player.SlotId == seat);
+            seats[seat].Object.IsActive = player is not null;
+            if (player is null) continue;
+            seats[seat].SetData(player, seat);
+            seats[seat].SetPrepareObjState(false);
+            seats[seat].SetKickObjState(false);
+        }
+        var isTeams = game.ModeType >= ModeType.Mt2V2;
+        ShowCue(CueOf(0), cue1, cue1Name, cue1Grade, viewCue1, 0);
+        ShowCue(CueOf(1), cue2, cue2Name, cue2Grade, viewCue2, 1);
+
+        int CueOf(int side)
+        {
+            if (game.BilliardsParam is not { } cues) return 0;
+            return isTeams ? cues.TeamCueIds.GetValueOrDefault(side) : players.ElementAtOrDefault(side)?.User is { } user ? cues.CueIds.GetValueOrDefault(user.Uid) : 0;
+        }
+    }
+
+    protected override void OnDestroy()
+    {
+        foreach (var (picture, stage) in textures)
+        {
+            picture.Dispose();
+            Util.DestroySceneObject(stage);
+        }
+        textures.Clear();
+    }
+
+    private void ShowCue(int id, Picture shown, Text name, Image grade, SceneObject? stage, int side)
+    {
+        if (id > 0)
+        {
+            var row = TableManager.Instance.GetBilliards_CueByID(id) ?? TableManager.Instance.GetBilliards_CueByID(CueManager.DefaultCueId);
+            name.Value = row?.Name ?? "";
+            grade.Sprite = CueManager.Instance.GetCueGrade(row?.ID ?? 0);
+        }
+        if (!stage.IsAlive()) stage = CreateCueView(id, side);
+        if (stage?.GetBelow<Camera>() is { } camera) shown.Source = camera.Target;
+    }
+
+    private SceneObject? CreateCueView(int id, int side)
+    {
+        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/CueView.prefab") is not { } stage || stage.GetBelow<Camera>() is not { } camera) return null;
+        camera.Target = new CameraPicture(PictureSize, PictureSize);
+        textures.Add((camera.Target, stage));
+        stage.Transform.Position = new Vector3(side * StageSpacing, 700, 0);
+        if (stage.FindBelow("Cue") is { } place) CueManager.Instance.GetCueObj(id)?.SetParent(place);
+        return stage;
+    }
 }

@@ -1,15 +1,113 @@
+using System.Globalization;
+using DefProto;
+
 namespace Client;
 
-/// <summary>The cues that players own.</summary>
+/// <summary>The cues that are sold, those that the player owns, and the one they play with.</summary>
 public sealed partial class CueManager : Singleton<CueManager>, IOnClear
 {
+    public const int DefaultCueId = 400001;
+
+    private const int CueType = (int)DefProto.Type.Ecue;
+    private const float GiftTime = 2;
+
+    /// <summary>What a player has bought outlasts every change of game.</summary>
     public override bool HandleBySelf => true;
 
-    public void UpdateAllCues(DefProto.SCLogin login) { }
+    public Dictionary<int, Cue> AllCues { get; } = [];
 
-    public void UpdateOwnCues(IEnumerable<DefProto.PlayerProps> props) { }
+    public Dictionary<int, PlayerProps> OwnCues { get; } = [];
 
-    public void RecvCues(DefProto.SCUserGoodsSendPush push) { }
+    /// <summary>What the player plays with; 0 before a lobby has told.</summary>
+    public int CurrentSelfCueId { get; private set; }
+
+    /// <summary>The cue that the shop brings to the front next.</summary>
+    public int BusyingCueId { get; set; }
+
+    private static TableManager Tables => TableManager.Instance;
+
+    public void UpdateAllCues(SCLogin? login)
+    {
+        if (login?.GoodsList is not { } goods) return;
+        AllCues.Clear();
+        foreach (var cue in goods.Cue)
+            if (Tables.GetBilliards_CueByID(cue.Id) is not null) AllCues[cue.Id] = cue;
+    }
+
+    /// <summary>Takes the whole list of what the player owns.</summary>
+    public void UpdateOwnCues(IEnumerable<PlayerProps> props)
+    {
+        OwnCues.Clear();
+        foreach (var cue in props) Add(cue);
+        EventDispatcher.Instance.DispatchEvent(EventType.BilliardTeamUpdateOwnCues);
+    }
+
+    /// <summary>Somebody has given the player a cue.</summary>
+    public void RecvCues(SCUserGoodsSendPush push)
+    {
+        if (push.Props is { } cue && Add(cue))
+        {
+            var sender = FormTeamDataManager.Instance.GetPlayerDataByUid(push.SenderUid)?.User?.Nickname;
+            var time = AllCues.TryGetValue(cue.Id, out var sold) ? $"({Util.GetTimeFormatWordString((int)(sold.ValidTime / 1000))})" : "";
+            ToastTextQueue.ToastText($"收到{sender}赠送的{Tables.GetBilliards_CueByID(cue.Id)!.Name}{time}", GiftTime, ToastTextQueue.TYPE.GIFT);
+            EventDispatcher.Instance.DispatchEvent(EventType.BilliardTeamRecvCue);
+        }
+        EventDispatcher.Instance.DispatchEvent(EventType.BilliardTeamUpdateOwnCues);
+    }
+
+    public void UpdateCurrentCue(int id)
+    {
+        if (id == 0 || (Tables.GetBilliards_CueByID(id) is null ? DefaultCueId : id) == CurrentSelfCueId) return;
+        var before = CurrentSelfCueId;
+        CurrentSelfCueId = id;
+        EventDispatcher.Instance.DispatchEvent(EventType.BilliardTeamCurrentUsingCue, before);
+    }
+
+    public void BuyCue(int id)
+    {
+        if (!AllCues.TryGetValue(id, out var cue) || Tables.GetBilliards_CueByID(id) is not { } row) return;
+        var question = $"是否花费{cue.Price}金币购买<color=#{GetCueNameColor(id)}>{row.Name}</color>({Util.GetTimeFormatWordString((int)(cue.ValidTime / 1000))})";
+        UIManager.Instance.ShowMsgBox(question, "是|否", button =>
+        {
+            if (button is not 0 || RechargeManager.Instance.CheckCoinAndrRecharge(cue.Price, "BilliardBuyCue")) return;
+            Buy(id, 0, null, null);
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_BUY_BILLIARD_CUE, new Dictionary<string, string> { ["cue_id"] = Text(id), ["cost"] = Text(cue.Price) });
+        }, hasTags: true);
+    }
+
+    /// <summary>Buys a cue for somebody else.</summary>
+    public void GiveCue(int id, long uid, Action? succ, Action<string, string>? err)
+    {
+        if (!AllCues.TryGetValue(id, out var cue) || RechargeManager.Instance.CheckCoinAndrRecharge(cue.Price, "BilliardGiveCue")) return;
+        Buy(id, uid, succ, err);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_BILLIARD_CUE, new Dictionary<string, string>
+        {
+            ["cue_id"] = Text(id),
+            ["cost"] = Text(cue.Price),
+            ["target_account"] = FormTeamDataManager.Instance.GetPlayerDataByUid(uid)?.User?.Account ?? "",
+        });
+    }
+
+    public void UseCue(int id) => GameService.Instance.BilliardsChangeCue(id, () => BusyingCueId = id);
 
     public void OnClear() { }
+
+    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
+
+    private bool Add(PlayerProps cue)
+    {
+        if (cue.Type != CueType || Tables.GetBilliards_CueByID(cue.Id) is null) return false;
+        OwnCues[cue.Id] = cue;
+        return true;
+    }
+
+    private void Buy(int id, long target, Action? succ, Action<string, string>? err)
+    {
+        var host = HostAppInfo.Instance;
+        GameService.Instance.UserGoodsBuy(id, 1, DefProto.Type.Ecue, host.GameId, host.GameRoomId, target, _ =>
+        {
+            BusyingCueId = id;
+            succ?.Invoke();
+        }, err);
+    }
 }

@@ -4,6 +4,35 @@ namespace GameServer;
 
 public sealed partial class GameService
 {
+    /// <summary>Tells that the body of a fish has touched something to take.</summary>
+    public void FishIOTakeProp(long actionFishId, long propId, Action<SCFishIOTakeProp>? action_succ, Action<string, string>? action_error = null) =>
+        Ask("room.fishio.takeprop", new CSFishIOTakeProp { FishId = actionFishId, PropId = { propId } }, action_succ, action_error);
+
+    /// <summary>Tells that the weapon of a fish has touched the body of another one.</summary>
+    public void FishIOHit(long actionFishId, long targetId, Action<SCFishIOHit>? action_succ, Action<string, string>? action_error = null) =>
+        Ask("room.fishio.hit", new CSFishIOHit { FishId = actionFishId, TargetId = targetId }, action_succ, action_error);
+
+    /// <summary>Tells where fish are that this client moves.</summary>
+    public void FishIOFishSync(List<FishBase.FishData> fishes)
+    {
+        var message = new CSFishIOFish();
+        foreach (var fish in fishes) message.Fish.Add(fish.Id, Describe(fish));
+        Ask<SCFishIOFish>("room.fishio.fish", message, null);
+    }
+
+    public void FishIOAgain(bool again) => Ask<SCFishIOAgain>("room.fishio.again", new CSFishIOAgain { IsAgree = again }, null);
+
+    private static FishIO.Types.Fish Describe(FishBase.FishData fish) => new()
+    {
+        Id = fish.Id,
+        Position = new DefProto.Vector2 { X = fish.Position.X, Y = fish.Position.Y },
+        Direction = new DefProto.Vector2 { X = fish.Direction.X, Y = fish.Direction.Y },
+        Rotation = Angle.Of(fish.Rotation).Z,
+        Speed = fish.CurrentSpeed,
+        SyncTimestamp = fish.SyncTimeStamp,
+        Energy = fish.Energy,
+    };
+
     [Push("room.fishio.info_push")]
     private void OnFishIOInfoPush(SCFishIOInfoPush push) => EventDispatcher.Instance.DispatchEvent(EventType.FishIOInfoPush, push);
 

@@ -7,14 +7,17 @@ public sealed class SubGameGifts
 {
     private readonly GiftView? giftView;
     private readonly Action<GiftManager.GiftInfo, bool>? showing;
+    private readonly Func<long, string> nameOf;
     private readonly Queue<GiftManager.GiftInfo> waiting = [];
     private GiftManager.GiftInfo? playing;
 
     /// <param name="stage">The template of the game's gift stage.</param>
     /// <param name="showing">Runs when a gift begins, with true, and when it ends, with false.</param>
-    public SubGameGifts(string stage, Action<GiftManager.GiftInfo, bool>? showing = null)
+    /// <param name="nameOf">Knows what players are called; without it the lobby does.</param>
+    public SubGameGifts(string stage, Action<GiftManager.GiftInfo, bool>? showing = null, Func<long, string>? nameOf = null)
     {
         this.showing = showing;
+        this.nameOf = nameOf ?? NameOf;
         giftView = GiftView.Create(stage);
         if (giftView is { } view) view.Object.IsActive = false;
         EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OnGift);
@@ -66,7 +69,7 @@ public sealed class SubGameGifts
     private void OnGift(Event happening)
     {
         if (happening.TypeId != Event.Types.EventType.FennikGift || GiftManager.GetGiftLocalCfg(happening.Item?.TypeId ?? 0) is not { } row) return;
-        waiting.Enqueue(new GiftManager.GiftInfo(new Gift(), happening, row, NameOf(happening.FromUid), NameOf(happening.TargetUid)));
+        waiting.Enqueue(new GiftManager.GiftInfo(new Gift(), happening, row, nameOf(happening.FromUid), nameOf(happening.TargetUid)));
     }
 
     private void Show(GiftManager.GiftInfo gift, bool show)

@@ -37,7 +37,8 @@ public sealed partial class SubGameManager
             OnSCPlayerJoin(players);
         }, (_, _) => NoticeAndQuit("进入场景失败，请退出重进。"));
 
-    private void StartGame(SubGameType game, IList<DefProto.Player> players)
+    /// <summary>Begins a game in the scene that is there.</summary>
+    public void StartGame(SubGameType game, IList<DefProto.Player> players)
     {
         if (game == SubGameType.Parkour) return;
         if (SubGames.Make(game) is not { } made)

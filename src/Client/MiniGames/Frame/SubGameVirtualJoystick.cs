@@ -109,11 +109,11 @@ public sealed class SubGameVirtualJoystick : Component, IPointerDown, IPointerHe
     private static Vector2 Limit(Vector2 way) => way.Length() > 1 ? Maths.Normalize(way) : way;
 
     /// <summary>The pointer, seen from the middle of the container's left side.</summary>
-    private Vector2 FromLeft(PointerEvent pointer) => containerRect.FromSurface(pointer.Position) + new Vector2(containerRect.Width / 2, 0);
+    private Vector2 FromLeft(PointerEvent pointer) => containerRect.FromSurface(pointer.Position) - containerRect.Corner - new Vector2(0, containerRect.Height / 2);
 
     private void TakeKeys()
     {
-        var way = new Vector2(Pressed(Key.D, Key.A), Pressed(Key.W, Key.S));
+        var way = new Vector2(Pressed(Key.D, Key.A) + Pressed(Key.Right, Key.Left), Pressed(Key.W, Key.S) + Pressed(Key.Up, Key.Down));
         if (way == default && keyboardMove == default) return;
         keyboardMove = way;
         MoveKnob(way);

@@ -17,7 +17,7 @@ public sealed partial class GameService
             case SubGameType.Gobang: Ask<SCGobangExit>("room.gobang.exit", new CSGobangExit(), null); break;
             case SubGameType.BombCat: Ask<SCBombCatExit>("room.bombcat.exit", new CSBombCatExit(), null); break;
             case SubGameType.Tank: Ask<SCTankBattleExit>("room.tankbattle.exit", new CSTankBattleExit(), null); break;
-            case SubGameType.BridgeRace: Ask<SCBridgeRaceExit>("room.bridgerace.exit", new CSBridgeRaceExit(), null); break;
+            case SubGameType.BridgeRace: BridgeRaceExit(); break;
             case SubGameType.FishIO: Ask<SCFishIOExit>("room.fishio.exit", new CSFishIOExit(), null); break;
         }
     }

@@ -1,27 +1,209 @@
+using System.Globalization;
+using DefProto;
+using GameType = DefProto.Game.Types.Type;
+using RunnerColor = DefProto.Color;
+
 namespace Client;
 
-/// <summary>The parkour race that the player is in.</summary>
+/// <summary>The parkour race that the player is in, as the server tells of it.</summary>
 public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, IOnClear
 {
+    private readonly Dictionary<long, string> TeamVoiceChannelsDic = [];
+    private readonly Dictionary<long, RunnerColor> PlayerColorDic = [];
+
+    public enum ParkourGameState
+    {
+        Idle = 0,
+        Running = 1,
+        Finished = 2,
+    }
+
+    /// <summary>0 until a team has won.</summary>
+    public long WinTeamId { get; private set; }
+
+    public ParkourGameState CurrentGameState { get; private set; }
+
+    /// <summary>When the race begins, by the server's clock.</summary>
+    public long RealStartGameTimestamp { get; private set; }
+
+    public long GameID { get; private set; }
+
+    public long SceneID { get; private set; }
+
+    /// <summary>Who has given up; 0 for nobody.</summary>
+    public long SurrenderPlayerID { get; private set; }
+
+    public string SelfTeamVoiceChannel { get; private set; } = "";
+
+    public string CommonVoiceChannel { get; private set; } = "";
+
+    /// <summary>The last team that has finished, with the presents on offer.</summary>
+    public SCParkourFinishPush? ParkourFinishData { get; private set; }
+
+    public RunnerColor SelfPlayerColor { get; private set; }
+
+    public List<long> AllTeamIDs { get; } = [];
+
+    public HashSet<long> FinishTeams { get; } = [];
+
+    /// <summary>How long each team has taken, in milliseconds.</summary>
+    public Dictionary<long, long> FinishTeamsTime { get; } = [];
+
+    public List<int> ChunkIds { get; } = [];
+
+    /// <summary>The player's checkpoints, newest first.</summary>
+    public List<int> ActiveMachineID { get; } = [];
+
+    /// <summary>News of the course's pieces that none has taken yet.</summary>
+    public List<MachineData> MachineSyncInfos { get; } = [];
+
+    public bool ReceivedActiveMachine { get; private set; }
+
+    public GameType MatchLoginState { get; private set; }
+
+    /// <summary>When the present round begins for those who came from the game's lobby.</summary>
     public long FennikBeginTimeStamp { get; set; }
 
-    public bool IsFennikLogin => false;
+    public bool IsFennikRestart { get; private set; }
+
+    public bool HasGameRunning => CurrentGameState == ParkourGameState.Running;
+
+    public bool HasAnySurrender => SurrenderPlayerID != 0;
+
+    public long SelfTeamID => Group.SelfTeamID;
+
+    public long OtherTeamID => AllTeamIDs.Find(id => id != SelfTeamID);
+
+    public bool SelfTeamFinished => FinishTeams.Contains(SelfTeamID);
+
+    public bool HasGoddessBuff => GameManager.Instance.selfPlayer is { HasGoddessBuff: true };
+
+    private static MatchGroupController Group => MatchGroupController.Instance;
+
+    private static MainUI? Screen => GameManager.Instance.mainUI;
+
+    /// <summary>The players come from the game's own lobby, not from the park.</summary>
+    public bool IsFennikLogin() => MatchLoginState is GameType.ParkourFennikSolo or GameType.ParkourFennikOppose;
 
     public void Init() { }
 
-    public void SetMatchLoginState(int enterGameType) { }
-
-    public void OnMatchEnterPush(DefProto.SCMatchEnterPush? push, bool isLogin) { }
-
-    public void UpdateMachineState(DefProto.SCMachineStatePush push) { }
-
-    public void UpdateMachineSync(DefProto.SCMachineSyncPush push) { }
-
-    public void OnMatchEndPush(DefProto.SCParkourEndPush push) { }
-
-    public void SetSCParkourRenewPush(DefProto.SCParkourRenewPush push) { }
-
-    public void OnMatchTeamFinishPush(DefProto.SCParkourFinishPush push) { }
-
     public void OnClear() { }
+
+    public void SetMatchLoginState(GameType type) => MatchLoginState = type;
+
+    public RunnerColor GetPlayerColor(long uid) => PlayerColorDic.GetValueOrDefault(uid);
+
+    public Dictionary<long, RunnerColor> GetAllPlayerColor() => new(PlayerColorDic);
+
+    public string GetTeamVoiceChannelByTeamID(long teamId) => TeamVoiceChannelsDic.GetValueOrDefault(teamId) ?? "";
+
+    public string ChunksToString() => $"[{string.Join(",", ChunkIds)}]";
+
+    /// <param name="isLogin">The player has just logged in, and the race runs already.</param>
+    public void OnMatchEnterPush(SCMatchEnterPush push, bool isLogin)
+    {
+        ClearGameState();
+        if (IsFennikLogin())
+        {
+            ResetFennikState();
+            Screen?.SetParkourRestartObjState(false);
+            Screen?.SetParkourEndGiftObjState(false);
+        }
+        (RealStartGameTimestamp, SceneID, GameID, CommonVoiceChannel) = (push.BeginTimestamp, push.SceneId, push.GameId, push.CommonChannel);
+        foreach (var (uid, color) in push.UserColor) PlayerColorDic[uid] = color;
+        SelfPlayerColor = GetPlayerColor(DataManager.Instance.uid);
+        foreach (var (team, channel) in push.TeamChannel)
+        {
+            TeamVoiceChannelsDic[team] = channel;
+            AllTeamIDs.Add(team);
+        }
+        SelfTeamVoiceChannel = GetTeamVoiceChannelByTeamID(SelfTeamID);
+        ChunkIds.AddRange(push.ZoneId);
+        CurrentGameState = ParkourGameState.Running;
+        if (IsFennikLogin())
+        {
+            IsFennikRestart = push.IsRenew;
+            TellHostOfMate();
+        }
+        else if (isLogin)
+        {
+            GameManager.Instance.EnterScene(SceneType.ParkourScene, SceneID, null);
+        }
+        else
+        {
+            GameManager.Instance.SwitchScene(SceneType.ParkourScene, SceneID, null);
+        }
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkourGameStart, push);
+        if (!Group.IsOfflineRestore) ReportPlay();
+    }
+
+    /// <summary>The program around the game learns who plays with the player.</summary>
+    public void TellHostOfMate()
+    {
+        var mate = Group.GetOtherPlayerId();
+        if (!IsFennikLogin() || HostAppInfo.Instance.CurrentStartupType != StartupType.GameRoom || mate == 0) return;
+        foreach (var player in FormTeamDataManager.Instance.GetHouseGameData()?.Players ?? [])
+            if (player.User?.Uid == mate) PlatformCompatManager.Instance.gameRoomManager.TeamMember([player.User.Account]);
+    }
+
+    public void UpdateMachineState(SCMachineStatePush? push)
+    {
+        if (push is not null)
+        {
+            ActiveMachineID.Clear();
+            ActiveMachineID.AddRange(push.ActiveMachineId);
+            ReceivedActiveMachine = true;
+        }
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkourMachineUpdate, push);
+    }
+
+    public void UpdateMachineSync(SCMachineSyncPush? push)
+    {
+        if (push is not { List.Count: > 0 }) return;
+        MachineSyncInfos.AddRange(push.List);
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkourMachineSync);
+    }
+
+    /// <summary>Has the server keep the player's checkpoints.</summary>
+    public void UploadMachineState(IEnumerable<int> ids)
+    {
+        ActiveMachineID.Clear();
+        ActiveMachineID.AddRange(ids);
+        GameService.Instance.ParkourMachineAction(ActiveMachineID);
+    }
+
+    private void ClearGameState()
+    {
+        WinTeamId = SceneID = SurrenderPlayerID = 0;
+        SelfTeamVoiceChannel = CommonVoiceChannel = "";
+        TeamVoiceChannelsDic.Clear();
+        PlayerColorDic.Clear();
+        ChunkIds.Clear();
+        ActiveMachineID.Clear();
+        AllTeamIDs.Clear();
+        FinishTeams.Clear();
+        FinishTeamsTime.Clear();
+        // News of the last course mean nothing for this one.
+        MachineSyncInfos.Clear();
+        CurrentGameState = ParkourGameState.Idle;
+        ReceivedActiveMachine = IsShowBlindBoxTip = false;
+        SelfPlayerColor = RunnerColor.Cidle;
+    }
+
+    private void ReportPlay() => TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string>
+    {
+        ["game_type"] = Group.CurrentType switch
+        {
+            GameType.ParkourLocal => "park_ParkourLocal",
+            GameType.ParkourFree => "park_ParkourMatch",
+            _ => "",
+        },
+        ["together_uid"] = Text(Group.GetOtherPlayerId()),
+        ["start_uid"] = Text(Group.GroupOwnerUid),
+        ["zone_id"] = ChunksToString(),
+        ["cost"] = "0",
+        ["room_id"] = SelfTeamVoiceChannel,
+    });
+
+    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 }

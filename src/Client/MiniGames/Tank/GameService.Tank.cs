@@ -2,8 +2,55 @@ using DefProto;
 
 namespace GameServer;
 
+/// <summary>What the tank battle tells the server. Nobody waits for the answers: what follows from it comes as news for all.</summary>
 public sealed partial class GameService
 {
+    public void SyncTankPosition(List<SubGameTank.TankData> tankDatas)
+    {
+        var request = new CSTankBattleTank();
+        foreach (var data in tankDatas)
+            request.Tank.Add(data.Id, new TankBattle.Types.Tank { Id = data.Id, Position = Flat(data.Position), Speed = Flat(data.Velocity), FaceTo = data.FaceTo });
+        Ask<SCTankBattleTank>("room.tankbattle.tank", request, null);
+    }
+
+    public void SyncTankBulletPosition(List<SubGameTankBullet.BulletData> bullets)
+    {
+        var request = new CSTankBattleBullet();
+        foreach (var data in bullets)
+            request.Bullet.Add(data.Id, new TankBattle.Types.Bullet { Id = data.Id, Position = Flat(data.Position), FaceTo = data.FaceTo });
+        Ask<SCTankBattleBullet>("room.tankbattle.bullet", request, null);
+    }
+
+    public void TankFire(long tankId, TankBattle.Types.FaceTo faceTo, Vector3 position) =>
+        Ask<SCTankBattleFire>("room.tankbattle.fire", new CSTankBattleFire { Bullet = new TankBattle.Types.Bullet { OwnTankId = tankId, Position = Flat(position), FaceTo = faceTo } }, null);
+
+    public void TankHitTank(long bulletId, long targetTankId, Vector3 hitPosition) => TankHit(bulletId, targetTankId, 0, null, hitPosition);
+
+    public void TankHitBullet(long bulletId, long targetBulletId, Vector3 hitPosition) => TankHit(bulletId, 0, targetBulletId, null, hitPosition);
+
+    public void TankHitMap(long bulletId, List<TankBattle.Types.TargetMapItem> targetMapItems, Vector3 hitPosition) => TankHit(bulletId, 0, 0, targetMapItems, hitPosition);
+
+    public void TankHitNothing(long bulletId, Vector3 hitPosition) => TankHit(bulletId, 0, 0, null, hitPosition);
+
+    public void TankHit(long bulletId, long targetTankId, long targetBulletId, List<TankBattle.Types.TargetMapItem>? targetMapItems, Vector3 hitPosition)
+    {
+        var request = new CSTankBattleHit
+        {
+            BulletId = bulletId,
+            TargetTankId = targetTankId,
+            TargetBulletId = targetBulletId,
+            HitPosition = new DefProto.Vector3 { X = hitPosition.X, Y = hitPosition.Y, Z = hitPosition.Z },
+        };
+        if (targetMapItems is not null) request.TargetMapItems.Add(targetMapItems);
+        Ask<SCTankBattleHit>("room.tankbattle.hit", request, null);
+    }
+
+    public void TankBattleTakeProp(long propId, Action<SCTankBattleTakeProp>? action_succ = null, Action<string, string>? action_error = null) =>
+        Ask("room.tankbattle.takeProp", new CSTankBattleTakeProp { PropId = propId }, action_succ, action_error);
+
+    /// <param name="next">Play on; else the battle is over for all.</param>
+    public void TankBattleBackOrNext(bool next) => Ask<SCTankBattleAgain>("room.tankbattle.again", new CSTankBattleAgain { IsAgree = next }, null);
+
     [Push("room.tankbattle.info_push")]
     private void OnTankBattleInfoPush(SCTankBattleInfoPush push) => EventDispatcher.Instance.DispatchEvent(EventType.TankBattleInfoPush, push);
 
@@ -25,4 +72,6 @@ public sealed partial class GameService
 
     [Push("room.tankbattle.again_push")]
     private void OnTankBattleAgainPush(SCTankBattleAgainPush push) => EventDispatcher.Instance.DispatchEvent(EventType.TankBattleAgainPush, push);
+
+    private static DefProto.Vector2 Flat(Vector3 place) => new() { X = place.X, Y = place.Y };
 }

@@ -22,9 +22,10 @@ public sealed partial class MainUI
         joystickPanel.IsActive = scene != SceneType.PetHomeScene;
         m_TopRightObj.IsActive = scene is not (SceneType.ParkourScene or SceneType.PetHomeScene or SceneType.EliminateScene);
         TopRightEliminate.IsActive = scene == SceneType.EliminateScene;
+        LayOutParkour(scene == SceneType.ParkourScene);
         if (scene != SceneType.EliminateScene) SetLevelTxt("");
         mapBtn.IsActive = m_ManualButtonObj.IsActive = isPark;
-        SetBindBoxState(BlindBoxDataManager.IsShowBlindBoxModel());
+        SetBindBoxState(BlindBoxDataManager.IsShowBlindBoxModel() && !(scene == SceneType.ParkourScene && ParkourDataManager.Instance.IsFennikLogin()));
         canvasInput.SetInputBtnState(scene != SceneType.PetHomeScene, false, scene == SceneType.EliminateScene, false);
         if (!isPark) GameManager.Instance.EndGuide();
         UpdateActivityBtns();

@@ -65,6 +65,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
         events.AddListener(EventType.ActivityRoleChanged, UpdateActivityBtns);
         events.AddListener(EventType.FeatureStateChange, FeatureStateChange);
+        events.AddListener(EventType.SelfPlayerFennikSetPosition, SelfPlayerFennikSetPosition);
         ListenToBuckets(true);
     }
 
@@ -79,6 +80,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
         events.RemoveListener(EventType.ActivityRoleChanged, UpdateActivityBtns);
         events.RemoveListener(EventType.FeatureStateChange, FeatureStateChange);
+        events.RemoveListener(EventType.SelfPlayerFennikSetPosition, SelfPlayerFennikSetPosition);
         ListenToBuckets(false);
     }
 

@@ -207,13 +207,9 @@ public sealed partial class GameManager
             DataManager.Instance.TryShowRecommendUpdateView();
             return;
         }
-        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkourScene && ParkourDataManager.Instance.IsFennikLogin)
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkourScene && ParkourDataManager.Instance.IsFennikLogin())
         {
-            UIParkourIntroduce.ShowParkourIntrocue(
-                "默契对决",
-                ["比赛期间两名玩家需要协力通过各种机关，抢在另一队玩家前率先到达终点!"],
-                ["UI/Parkour/BigTextures/img_explain_Parkour1", "UI/Parkour/BigTextures/img_explain_Parkour2", "UI/Parkour/BigTextures/img_explain_Parkour3"],
-                () => UIManager.Instance.OpenLevelWindow("UI/Common/Prefabs/ui_guide_rotate"));
+            UIParkourIntroduce.ShowParkourIntrocue(() => UIManager.Instance.OpenLevelWindow("UI/Common/Prefabs/ui_guide_rotate"));
             return;
         }
         var role = DataManager.Instance.roleData!;

@@ -231,8 +231,8 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
                 if (info.Team is { } team) CommonTeamController.Instance.UpdateTeamInfo(team);
                 if (info.Group is { } group) MatchGroupController.Instance.OnGroupInfoPush(group);
                 MatchGroupController.Instance.IsOfflineRestore = true;
-                ParkourDataManager.Instance.SetMatchLoginState((int)info.EnterGameType);
-                if (ParkourDataManager.Instance.IsFennikLogin) EnterScene(SceneType.ParkourScene, match.SceneId, null);
+                ParkourDataManager.Instance.SetMatchLoginState(info.EnterGameType);
+                if (ParkourDataManager.Instance.IsFennikLogin()) EnterScene(SceneType.ParkourScene, match.SceneId, null);
                 ParkourDataManager.Instance.OnMatchEnterPush(match, true);
                 break;
             default:

@@ -87,7 +87,7 @@ public sealed class MainWorldChatMin : Component
         var scene = SceneMan.Instance.GetCurrentSceneType();
         Object.IsActive = feature.SceneChat != 0
             && scene is not (SceneType.PetHomeScene or SceneType.EliminateScene)
-            && (scene != SceneType.ParkourScene || !ParkourDataManager.Instance.IsFennikLogin);
+            && (scene != SceneType.ParkourScene || !ParkourDataManager.Instance.IsFennikLogin());
         if (!Object.IsActive) fullChat.Object.IsActive = false;
     }
 

@@ -99,6 +99,8 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
             VoiceRoomType.GuestRoom => Guests(),
             VoiceRoomType.None when GuestVoiceManager.Instance.IsInGuestRoom() => Guests(),
             VoiceRoomType.TeamRoom when data.selfTeamID >= 1 => [.. data.GetTeamData(data.selfTeamID)?.Players.Select(mate => mate.PlayerId) ?? []],
+            VoiceRoomType.ParkourTeamRoom => SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()?.GetSelfTeamVoiceMember() ?? [],
+            VoiceRoomType.ParkourComRoom => SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()?.GetCommonVoiceMember() ?? [],
             VoiceRoomType.PunishRoom => [.. data.teamData.Keys.SelectMany(team => data.GetTeamPlayerId(team) ?? [])],
             _ => [],
         };

@@ -125,10 +125,13 @@ public sealed partial class SeekRoom : GameRoom
         deadline = After(TimeSpan.FromMilliseconds(Math.Max(info.EndTimestamp - Clock.Milliseconds, 0)), Fail);
     }
 
+    internal override void Lose() => Fail();
+
     private void Fail()
     {
         if (info.State != State.Running) return;
         info.State = State.Failed;
+        Decide(isWon: false);
         Tell(flush => flush.FailedFoundItem = FindSought()?.Uuid ?? 0);
         Settle(Players.Select(player => new GameResult(player.Uid, Score: info.Level - 1)));
     }
@@ -145,6 +148,7 @@ public sealed partial class SeekRoom : GameRoom
         else if (stage.IsFinish) info.CurrentStage++;
         var fresh = isLast ? null : Refill(item);
         Tell(flush => (flush.RemoveItem, flush.FlushItem) = (item, fresh), item.ChestTime && !isLast ? Bonus : 0);
+        ShowProgress(info.Stages.Sum(one => one.Targets.Sum(target => target.Finish)) / (float)info.Stages.Sum(one => one.Targets.Sum(target => target.Count)));
         if (isLast) Win();
         // The clock of the players stands still while the next stage is announced.
         else if (stage.IsFinish) Prolong(StageTime);
@@ -153,6 +157,7 @@ public sealed partial class SeekRoom : GameRoom
     private void Win()
     {
         deadline?.Stop();
+        Decide(isWon: true);
         Settle(Players.Select(player => new GameResult(player.Uid, Rank: 1, Score: info.Level)));
         choosing.UnionWith(info.Gift.Keys);
         if (choosing.Count > 0) After(GiftTime, () => { foreach (var player in Players.ToList()) EndGift(player); });

@@ -1,0 +1,28 @@
+namespace Client;
+
+/// <summary>One ball at one moment, as the striking client tells of it.</summary>
+internal readonly record struct BallState
+{
+    public Vector3 position { get; init; }
+
+    public Vector3 velocity { get; init; }
+
+    public Vector3 angleVelocity { get; init; }
+
+    public Quaternion rotation { get; init; }
+
+    /// <summary>False once the ball is potted.</summary>
+    public bool ballActive { get; init; }
+
+    public static BallState Read(DefProto.Billiards.Types.Ball.Types.Transform pose, bool isFinish) => new()
+    {
+        position = pose.Position.ToVector(),
+        velocity = pose.Speed.ToVector(),
+        angleVelocity = pose.AngularSpeed.ToVector(),
+        rotation = pose.Rotation.ToQuaternion(),
+        ballActive = !isFinish,
+    };
+
+    /// <summary>Nobody has told of this ball yet.</summary>
+    public bool IsUndefined() => position.LengthSquared() < 1e-10f && velocity.LengthSquared() < 1e-10f && angleVelocity.LengthSquared() < 1e-10f;
+}

@@ -1,0 +1,37 @@
+namespace Client;
+
+/// <summary>Gives the table its own time and physics while its scene is there, and the old ones back.</summary>
+public sealed class BilliardSettingModifier : Component
+{
+    private (float Scale, float Step, Vector3 Gravity, float Bounce, float Sleep, int Iterations) before;
+
+    protected override void OnCreate()
+    {
+        SetBilliardSettings();
+        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
+    }
+
+    protected override void OnDestroy()
+    {
+        ResetSettings();
+        if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
+        // The next match begins with a fresh table.
+        BilliardGameManager.Clear();
+        BilliardGameManager.Release();
+    }
+
+    private void SetBilliardSettings()
+    {
+        var (time, physics) = (World.Time, World.Physics);
+        before = (time.Scale, time.Step, physics.Gravity, physics.BounceThreshold, physics.SleepSpeed, physics.SolverIterations);
+        (time.Scale, time.Step) = (2, 0.01f);
+        physics.Gravity = new Vector3(0, 0, 10);
+        (physics.BounceThreshold, physics.SleepSpeed, physics.SolverIterations) = (0, 1e-6f, 10);
+    }
+
+    private void ResetSettings()
+    {
+        var (time, physics) = (World.Time, World.Physics);
+        (time.Scale, time.Step, physics.Gravity, physics.BounceThreshold, physics.SleepSpeed, physics.SolverIterations) = before;
+    }
+}

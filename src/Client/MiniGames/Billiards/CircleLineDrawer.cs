@@ -1,0 +1,18 @@
+namespace Client;
+
+/// <summary>Draws the outline of the ball at the end of the aiming line.</summary>
+public sealed class CircleLineDrawer : Component
+{
+    public int segments = 28;
+
+    protected override void OnStart()
+    {
+        if (Get<LineInWorld>() is not { } line) return;
+        line.Points.Clear();
+        for (var i = 0; i <= segments; i++)
+        {
+            var (sin, cos) = MathF.SinCos(MathF.Tau * i / segments);
+            line.Points.Add(new Vector3(sin, cos, 0) * 0.95f * BallTable.Radius);
+        }
+    }
+}

@@ -1,0 +1,133 @@
+using DefProto;
+using Relayed = DefProto.BilliardsCustomData.Types.Type;
+
+namespace Client;
+
+/// <summary>The cue, and the lines that show where the balls will go.</summary>
+public sealed partial class CueControllerTarnby
+{
+    private const float AimDepth = -3;
+    private const float HitSpeed = 8;
+    private const float Contact = 0.3f;
+
+    /// <summary>All that shows the aim.</summary>
+    public SceneObject targetLine;
+    public LineInWorld aimLine;
+
+    /// <summary>Where the white ball will touch.</summary>
+    public SceneObject circle;
+    public LineInWorld circleOutline;
+    public LineInWorld whitePath;
+    public LineInWorld ballPath;
+
+    /// <summary>The ball ahead is none that the side may play at.</summary>
+    public SceneObject wrongBall;
+
+    private SceneObject? currentCue;
+
+    /// <summary>The white ball will touch a ball that may be played at.</summary>
+    [NotASetting] public bool ballCollideFirst { get; private set; }
+
+    /// <summary>Points the cue at a place of the screen.</summary>
+    public void RotateCueOnClick(Vector2 screen)
+    {
+        if (!isServer || World.Visuals.Main is not { } camera) return;
+        var way = camera.ToWorld(screen, -camera.Transform.Position.Z).Flat() - WhitePlace;
+        if (way == default) return;
+        var angles = cue.Transform.Angles;
+        cue.Transform.Angles = angles with { Z = MathF.Atan2(-way.Y, -way.X) * Angle.ToDegrees };
+        ResetCuePosition();
+        TellRotation();
+    }
+
+    internal void TellRotation() => GameService.Instance.BilliardBroadcast(
+        Relayed.ErotateCue, new BilliardsCustomData.Types.RotateCueParam { Rotation = cue.Transform.Rotation.ToMessage(), OriginUid = OwnUid });
+
+    public void HideAllControllers()
+    {
+        targetLine.IsActive = false;
+        currentCue?.IsActive = false;
+    }
+
+    public void ShowAllControllers()
+    {
+        hasHideControllerOnWhiteBallMoving = false;
+        if (ballsInMovement || subGame is not { CurrentGameEndData: null } game) return;
+        targetLine.IsActive = true;
+        if (isServer && Table.hasCueInHand) ShowBallHand();
+        ResetCuePosition();
+        Util.DestroySceneObject(currentCue);
+        currentCue = CueManager.Instance.GetPlayerUsedCueObj(game.CurrentRoundTeam?.PlayerUids.FirstOrDefault() ?? 0);
+        if (currentCue is not { } shown) return;
+        shown.SetParent(cue);
+        shown.Transform.LocalPosition = Vector3.Zero;
+        shown.Transform.LocalRotation = Quaternion.Identity;
+        CueManager.AddCueOrder(2, shown);
+        UpdateAim();
+    }
+
+    private void UpdateAim()
+    {
+        if (ballsInMovement || !targetLine.IsActive) return;
+        var (from, way) = (WhitePlace, AimWay);
+        var touch = from + way * spawnBalls.Table.Aim(from, way, out var ball);
+        circle.Transform.Position = new Vector3(touch, AimDepth);
+        Draw(aimLine, from, touch - way * BallTable.Radius);
+        ballCollideFirst = ball > 0 && Table.IsTarget(ball, IsOwnSide);
+        wrongBall.IsActive = ball > 0 && !ballCollideFirst;
+        circleOutline.Enabled = !wrongBall.IsActive;
+        whitePath.Enabled = ballPath.Enabled = ballCollideFirst;
+        if (ballCollideFirst) DrawPaths(way, touch, spawnBalls.Table.Balls[ball].Position);
+    }
+
+    /// <summary>Whose balls count: those of the side that plays now.</summary>
+    private bool IsOwnSide => isServer || subGame is { IsSpectator: true, LeftTeam: { } left } game && game.CurrentRoundTeamId == left.TeamId;
+
+    /// <summary>The ball goes on along the line of both middles, the white one at a right angle to that; the fuller the hit, the further the ball.</summary>
+    private void DrawPaths(Vector2 way, Vector2 touch, Vector2 ball)
+    {
+        var line = ball - touch;
+        var cut = MathF.Acos(Math.Clamp(Vector2.Dot(Vector2.Normalize(line), way), -1, 1)) / (MathF.PI / 2);
+        Draw(ballPath, ball, ball + line * 4 * (1 - cut));
+        var aside = new Vector2(line.Y, -line.X);
+        if (Vector2.Dot(aside, way) < 0) aside = -aside;
+        Draw(whitePath, touch, touch + aside * 4 * cut);
+    }
+
+    private static void Draw(LineInWorld line, Vector2 from, Vector2 to) => line.Points = [new Vector3(from, AimDepth), new Vector3(to, AimDepth)];
+
+    /// <summary>Moves the cue into the ball, before the own strike and before a watched one.</summary>
+    private void PlayStroke()
+    {
+        if (!shotAnimPlaying) return;
+        var at = cue.Transform.Position;
+        var target = WhitePlace + AimWay * Contact;
+        var way = HitSpeed * (0.5f + 0.5f * Math.Clamp(steps / 50f, 0, 1)) * World.Time.Delta;
+        var left = target - at.Flat();
+        var next = left.Length() <= way ? target : at.Flat() + Vector2.Normalize(left) * way;
+        cue.Transform.Position = new Vector3(next, at.Z);
+        if (Vector2.Distance(next, target) > 0.05f) return;
+        shotAnimPlaying = false;
+        HideAllControllers();
+    }
+
+    /// <summary>The white ball leaves the trail that belongs to the cue.</summary>
+    private void SetWhiteBallTrail()
+    {
+        if (Get<FakeShadowController>() is not { } shadow) return;
+        shadow.RemoveTrail();
+        var id = CueManager.Instance.GetPlayerUsedCueId(subGame?.CurrentRoundTeam?.PlayerUids.FirstOrDefault() ?? 0);
+        if (TableManager.Instance.GetBilliards_CueByID(id)?.TrailTemplate is { Length: > 0 } path && ResourceManager.Instance.LoadSceneObject(path) is { } trail) shadow.AddTrail(trail);
+    }
+
+    /// <summary>A ball of the side that plays falls into a pocket with the effect of its cue.</summary>
+    internal void ShowPotEffect(LockZPosition ball, Vector3 place)
+    {
+        if (subGame is not { } game || ball.BallNumber != 8 && Table.playersHaveTypes && ball.BallNumber < 8 != (Table.ownSolids == IsOwnSide)) return;
+        if (ball.BallNumber == 8 && (Table.wasFault || !Table.IsCleared(IsOwnSide))) return;
+        var id = CueManager.Instance.GetPlayerUsedCueId(game.CurrentRoundTeam?.PlayerUids.FirstOrDefault() ?? 0);
+        if (TableManager.Instance.GetBilliards_CueByID(id)?.HoleTemplate is not { Length: > 0 } path || ResourceManager.Instance.LoadSceneObject(path) is not { } effect) return;
+        effect.Transform.Position = place + new Vector3(0, 0, AimDepth);
+        TimerScheduler.Instance.DelayCall(3000, () => Util.DestroySceneObject(effect));
+    }
+}

@@ -1,0 +1,117 @@
+using DefProto;
+using Relayed = DefProto.BilliardsCustomData.Types.Type;
+using Stage = DefProto.BilliardsCustomData.Types.MoveWhiteBallParam.Types.Stage;
+
+namespace Client;
+
+/// <summary>After a foul the other side puts the white ball where it likes.</summary>
+public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IPointerUp
+{
+    /// <summary>Marks a white ball that may be moved.</summary>
+    public SceneObject ballHand;
+
+    /// <summary>Shows where it may lie before the break.</summary>
+    public SceneObject whiteBallLimits;
+    public SceneObject WhiteBallLimitLeft;
+    public SceneObject WhiteBallLimitRight;
+    public SceneObject WhiteBallLimitBottom;
+    public SceneObject WhiteBallLimitUp;
+
+    /// <summary>The upper limit before the break.</summary>
+    public SceneObject WhiteBallLimitUp1;
+
+    /// <summary>Takes the pointer while the ball may be moved.</summary>
+    public Collider handle;
+
+    [NotASetting] public bool movingWhiteBall;
+
+    private bool hasHideControllerOnWhiteBallMoving;
+
+    public void OnPointerDown(PointerEvent pointer)
+    {
+        if (!Table.hasCueInHand || !isServer || ballsInMovement || shouldShot || subGame is not { CanOperate: true }) return;
+        ballHand.IsActive = false;
+        HideAllControllers();
+        movingWhiteBall = true;
+        whiteBallLimits.IsActive = !Table.ballsStriked;
+        Tell(Stage.Start);
+        GameService.Instance.BilliardStartOperate();
+    }
+
+    public void OnPointerHeld(PointerEvent pointer)
+    {
+        if (!Table.hasCueInHand || !isServer || !movingWhiteBall || subGame is not { IsOperator: true } || World.Visuals.Main is not { } camera) return;
+        var seen = camera.ToWorld(pointer.Position, Transform.Position.Z - camera.Transform.Position.Z);
+        var top = (Table.ballsStriked ? WhiteBallLimitUp : WhiteBallLimitUp1).Transform.Position.Y;
+        var place = new Vector2(
+            Math.Clamp(seen.X, WhiteBallLimitLeft.Transform.Position.X, WhiteBallLimitRight.Transform.Position.X),
+            Math.Clamp(seen.Y, WhiteBallLimitBottom.Transform.Position.Y, top));
+        if (place == WhitePlace || !spawnBalls.Table.IsFree(place)) return;
+        White.Lay(place);
+        Tell(Stage.Moving);
+    }
+
+    public void OnPointerUp(PointerEvent pointer)
+    {
+        if (!movingWhiteBall) return;
+        EndMovingWhiteBall();
+        GameService.Instance.BilliardEndOperate();
+    }
+
+    public void OnMoveWhiteBall(BilliardsCustomData.Types.MoveWhiteBallParam param)
+    {
+        switch (param.Stage)
+        {
+            case Stage.Start:
+                whiteBallLimits.IsActive = !param.BallsStriked;
+                HideForMoving();
+                break;
+            case Stage.Moving:
+                White.Lay(param.Position.ToVector().Flat());
+                if (!hasHideControllerOnWhiteBallMoving) HideForMoving();
+                break;
+            case Stage.End:
+                whiteBallLimits.IsActive = false;
+                ShowAllControllers();
+                break;
+        }
+    }
+
+    /// <summary>Lets go of the ball, also when the time has run out.</summary>
+    internal void EndMovingWhiteBall()
+    {
+        whiteBallLimits.IsActive = false;
+        if (!movingWhiteBall) return;
+        movingWhiteBall = false;
+        ShowAllControllers();
+        if (Table.hasCueInHand) ShowBallHand();
+        Tell(Stage.End);
+    }
+
+    private void Tell(Stage stage) => GameService.Instance.BilliardBroadcast(Relayed.EmoveWhiteBall, new BilliardsCustomData.Types.MoveWhiteBallParam
+    {
+        Stage = stage,
+        Position = stage == Stage.Moving ? Transform.Position.ToMessage() : null,
+        BallsStriked = stage == Stage.Start && Table.ballsStriked,
+        OriginUid = OwnUid,
+    });
+
+    private void HideForMoving()
+    {
+        ballHand.IsActive = false;
+        HideAllControllers();
+        hasHideControllerOnWhiteBallMoving = true;
+    }
+
+    private void ShowBallHand()
+    {
+        ballHand.IsActive = true;
+        ballHand.Transform.Position = new Vector3(WhitePlace, ballHand.Transform.Position.Z);
+    }
+
+    private void UpdateBallInHand()
+    {
+        handle.Enabled = Table.hasCueInHand && isServer && !ballsInMovement;
+        if (!Table.hasCueInHand && ballHand.IsActive) ballHand.IsActive = false;
+    }
+}

@@ -1,0 +1,162 @@
+using State = DefProto.Billiards.Types.State;
+
+namespace Client;
+
+/// <summary>Shots of others: their pictures are collected, then shown at an even pace.</summary>
+public sealed partial class CueControllerTarnby
+{
+    private const int FramesBeforeStart = 20;
+    private const int FramesToDrop = 11;
+    private const int FrameCycle = 16;
+
+    private readonly Queue<BallState[]> multiplayerDataArray = new();
+    private int counterFixPositionMulti;
+    private int fixedCounter;
+    private int receiveNewBallsDataCount;
+    private bool firstShotDone;
+
+    [NotASetting] public bool startMovement;
+    [NotASetting] public bool opponentShotStart;
+    [NotASetting] public bool hasOpponentBallMoved;
+
+    /// <summary>The one who struck has gone; somebody else will tell how the balls run.</summary>
+    [NotASetting] public bool waitShotPlayerChange;
+    [NotASetting] public bool Debug_OpponentShotStart;
+    [NotASetting] public long Debug_OpponentShotStartTimestamp;
+    [NotASetting] public long Debug_OpponentShotMoveStartTimestamp;
+    [NotASetting] public int Debug_ReceiveBallsCount;
+    [NotASetting] public bool Debug_NeedReportOnRoundEnd;
+
+    public int RemainBallsDataCount => multiplayerDataArray.Count;
+
+    private bool IsShooter => isServer && isSelfShotting;
+
+    private void OnRoundShot()
+    {
+        spinController.hideController();
+        if (IsShooter) return;
+        Debug_OpponentShotStart = true;
+        Debug_OpponentShotStartTimestamp = TimeUtil.GetServerTimeStampToMilliseconds();
+        Debug_OpponentShotMoveStartTimestamp = 0;
+        Debug_ReceiveBallsCount = 0;
+        firstShotDone = false;
+        multiplayerDataArray.Clear();
+        counterFixPositionMulti = 0;
+        Table.hasCueInHand = false;
+    }
+
+    private void OnBallsUpdate()
+    {
+        if (IsShooter || subGame is not { CurrentRoundState.State: State.Sshotting } game) return;
+        if (waitShotPlayerChange)
+        {
+            if (++receiveNewBallsDataCount < FramesToDrop) return;
+            waitShotPlayerChange = false;
+        }
+        multiplayerDataArray.Enqueue([.. game.allBallsState]);
+        counterFixPositionMulti++;
+        Debug_ReceiveBallsCount++;
+        Table.stopTimer = true;
+        if (counterFixPositionMulti == FramesBeforeStart) StartReplay();
+    }
+
+    private void StartReplay()
+    {
+        SubGameBilliard.ReportBilliardFlow("Move Start", "");
+        startMovement = opponentShotStart = ballsInMovement = shotAnimPlaying = true;
+        hasOpponentBallMoved = reportSelfBallMovedEnd = false;
+        fixedCounter = 1;
+        targetLine.IsActive = ballHand.IsActive = false;
+        Table.movingPlatforms?.ok = false;
+        Debug_OpponentShotMoveStartTimestamp = TimeUtil.GetServerTimeStampToMilliseconds();
+    }
+
+    private void shotOpponentTurn()
+    {
+        if (!startMovement || shotAnimPlaying) return;
+        if (!firstShotDone)
+        {
+            firstShotDone = true;
+            hitSound?.Volume = Math.Clamp(steps / 36f, 0.08f, 1);
+            hitSound?.Play();
+            gameController.stopSound();
+        }
+        if (fixedCounter == 1 && !waitShotPlayerChange) ShowNextFrame();
+        fixedCounter = (fixedCounter + 1) % FrameCycle;
+    }
+
+    private void ShowNextFrame()
+    {
+        if (!multiplayerDataArray.TryDequeue(out var frame))
+        {
+            startMovement = false;
+            hasOpponentBallMoved = true;
+            if (isServer && !isSelfShotting && subGame is { } game && !game.IsPlayerOnline(game.CurrentShotPlayerUid))
+            {
+                isSelfShotting = true;
+                TryLetTeammateStartShot();
+            }
+            return;
+        }
+        for (var i = 0; i < frame.Length; i++)
+        {
+            if (frame[i].IsUndefined()) continue;
+            Table.balls[i].Take(frame[i]);
+            hasOpponentBallMoved |= !Table.balls[i].IsAtRest;
+        }
+    }
+
+    private void OnPlayerLeave(long uid)
+    {
+        if (subGame is not { IsGameRunning: true } game) return;
+        if (isServer)
+        {
+            if (!isSelfShotting && game.LeftTeam?.IsMember(uid) == true) TryLetReceivePlayerBallStartMove();
+            return;
+        }
+        if (game.CurrentRoundTeam?.AllMemberOffline() == true)
+        {
+            waitShotPlayerChange = false;
+            gameController.TryCheckTimerClock();
+            TryLetReceivePlayerBallStartMove();
+            TryLetOpponentCheckShot();
+        }
+        else if (uid == game.CurrentShotPlayerUid && opponentShotStart && game.CurrentRoundState?.State == State.Sshotting)
+        {
+            receiveNewBallsDataCount = 0;
+            waitShotPlayerChange = true;
+            hasOpponentBallMoved = false;
+            foreach (var ball in Table.balls) ball.rigid.Stop();
+        }
+    }
+
+    /// <summary>No more pictures will come: those that are there are shown at once.</summary>
+    private void TryLetReceivePlayerBallStartMove()
+    {
+        if (IsShooter || subGame?.CurrentRoundState?.State != State.Sshotting || counterFixPositionMulti >= FramesBeforeStart) return;
+        counterFixPositionMulti = FramesBeforeStart;
+        Table.stopTimer = true;
+        StartReplay();
+    }
+
+    /// <summary>Goes on with the shot of a teammate who has left.</summary>
+    private void TryLetTeammateStartShot()
+    {
+        Debug_OpponentShotStart = opponentBallsStoped = hasSelfBallMoved = reportSelfBallMovedEnd = shouldShot = shotAnimPlaying = false;
+        alreadySendData = steps = 0;
+        ballsInMovement = Table.stopTimer = dataSent = true;
+    }
+
+    /// <summary>The whole other side has left: its last shot is settled here.</summary>
+    private void TryLetOpponentCheckShot()
+    {
+        if (isServer || subGame is not { CurrentRoundState.State: State.Send, LeftTeam: { } own } game) return;
+        if (!White.ballActive) getNewWhiteBallPosition(true);
+        if (game.IsSpectator || !own.IsLeader(OwnUid)) return;
+        SubGameBilliard.ReportBilliardFlow("Shot Check", "shot ball team all member offline");
+        if (Table.balls[8].ballActive) GameService.Instance.BilliardNextRound(own.TeamId);
+        else GameService.Instance.BilliardWin(own.TeamId);
+        SubGameBilliard.ReportBilliardFlow(Table.balls[8].ballActive ? "Round Next" : "Report Result", "call because shot ball team all offline");
+        GameService.Instance.UploadBallsState(Table.balls);
+    }
+}

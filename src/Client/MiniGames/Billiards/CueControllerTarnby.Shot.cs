@@ -1,0 +1,154 @@
+using DefProto;
+using BallType = DefProto.Billiards.Types.Ball.Types.Type;
+using GiftType = DefProto.Billiards.Types.GiftType;
+using Relayed = DefProto.BilliardsCustomData.Types.Type;
+
+namespace Client;
+
+/// <summary>The own shot: the strike, and what the rules make of it.</summary>
+public sealed partial class CueControllerTarnby
+{
+    private const string InvalidStrike = "Invalid Strike";
+    private const string PotedWhite = "You poted cue ball";
+    private const string TouchedNone = "Cue ball didn't strike another ball";
+
+    /// <summary>Strikes as soon as the cue has arrived.</summary>
+    private void shotMyTurn()
+    {
+        if (!shouldShot || shotAnimPlaying || Table.stopTimer || steps < 1 || !isServer || subGame is not { } game) return;
+        shotMyTurnDone = ballsInMovement = dataSent = Table.stopTimer = true;
+        shouldShot = opponentBallsStoped = hasSelfBallMoved = reportSelfBallMovedEnd = Table.hasCueInHand = false;
+        alreadySendData = 0;
+        hitSound?.Volume = Math.Clamp(steps / 36f, 0.08f, 1);
+        hitSound?.Play();
+        gameController.stopSound();
+        White.rigid.Strike(AimWay * BallTable.SpeedOfStep * steps, new Vector2(-trickShotAdd.Y, -trickShotAdd.Z) / BallTable.Radius);
+        GameService.Instance.StartShotBall(game.CurrentRoundId, OwnUid);
+        SubGameBilliard.ReportBilliardFlow("Shot Start", "");
+        HideAllControllers();
+        steps = 0;
+    }
+
+    private void OnRoundEnd()
+    {
+        if (subGame is not { } game) return;
+        if (isServer && isSelfShotting)
+        {
+            checkShot();
+            return;
+        }
+        if (isServer && !game.IsPlayerOnline(game.CurrentShotPlayerUid))
+        {
+            dataSent = true;
+            checkShot();
+        }
+        if (Debug_NeedReportOnRoundEnd) TrackPointManager.ReportInfoMsg("BilliardRoundStuckInfo", "normal finish");
+        Debug_NeedReportOnRoundEnd = Debug_OpponentShotStart = false;
+        if (isServer) return;
+        if (game.CurrentRoundTeam?.AllMemberOffline() == true) TryLetOpponentCheckShot();
+        startMovement = false;
+    }
+
+    /// <summary>Judges the shot that has come to rest.</summary>
+    private void checkShot()
+    {
+        SubGameBilliard.ReportBilliardFlow("Shot Check", "");
+        if (subGame is not { LeftTeam: { } own, RightTeam: { } other } game) return;
+        if (Table.iWon || Table.iLost)
+        {
+            if (Table.iWon && !Table.wasFault)
+            {
+                var gift = game.CurrentComboCount switch { 2 => GiftType.TripleHit, 4 => GiftType.PentaHit, _ => GiftType.Gtunknown };
+                if (gift != GiftType.Gtunknown) GameService.Instance.BilliardRequestGift((int)gift);
+                GameService.Instance.BilliardWin(own.TeamId);
+            }
+            else
+            {
+                GameService.Instance.BilliardLose(other.TeamId);
+            }
+            SubGameBilliard.ReportBilliardFlow("Report Result", "call from check shot");
+            return;
+        }
+        var isPlayed = Table.ballsStriked || Table.validPot || Table.ballTouchBeforeStrike.Count > 3;
+        Table.ballsStriked = true;
+        GameService.Instance.BilliardBroadcast(Relayed.EballStriked, new BilliardsCustomData.Types.BallStriked());
+        if (isPlayed)
+        {
+            checkBallsTypes(Table.wasFault);
+            if (!Table.firstBallTouched) Blame(TouchedNone);
+            else if (Table.ballTouchedBand == 0) Blame("No balls hit the ray after first contact");
+            if (!Table.validPot) Blame("");
+            if (Table.faultMessage == PotedWhite) getNewWhiteBallPosition(true);
+        }
+        else
+        {
+            Blame("");
+            Table.faultMessage = InvalidStrike;
+            getNewWhiteBallPosition(false);
+        }
+        Table.ballTouchBeforeStrike.Clear();
+        opponentBallsStoped = true;
+    }
+
+    private static void Blame(string fault)
+    {
+        Table.wasFault = true;
+        if (Table.faultMessage.Length == 0) Table.faultMessage = fault;
+    }
+
+    /// <summary>The first shot that pots balls of one kind alone decides who plays which.</summary>
+    private void checkBallsTypes(bool fault)
+    {
+        if (!fault && !Table.playersHaveTypes && Table.noTypesPotedSolid != Table.noTypesPotedStriped)
+        {
+            var solids = Table.noTypesPotedSolid;
+            checkBallsTypes1(solids);
+            GameService.Instance.BilliardBroadcast(Relayed.EcheckBallsTypes, new BilliardsCustomData.Types.CheckBallTypesParam
+            {
+                Type = solids ? BallType.StripesBall : BallType.SolidsBall,
+                SetPlayerUid = subGame?.RightTeam?.PlayerUids.FirstOrDefault() ?? 0,
+            });
+        }
+        Table.noTypesPotedSolid = Table.noTypesPotedStriped = false;
+    }
+
+    /// <param name="setSolid">The own side plays the solids.</param>
+    public void checkBallsTypes1(bool setSolid)
+    {
+        if (Table.playersHaveTypes) return;
+        Table.playersHaveTypes = true;
+        Table.ownSolids = setSolid;
+        PotedBallsGUIController.Find(World)?.showPotedBalls(setSolid);
+    }
+
+    /// <summary>Somebody else's shot was a foul.</summary>
+    public void DealFaultMessage(string code)
+    {
+        if (isServer && isSelfShotting || subGame is not { } game) return;
+        if (code == InvalidStrike || code == TouchedNone && !Table.ballsStriked) getNewWhiteBallPosition(false);
+        else if (code == PotedWhite) getNewWhiteBallPosition(true);
+        if (isServer)
+        {
+            gameController.ShowFaultMessage();
+            gameController.showMessage("您的队友击球犯规");
+        }
+        else
+        {
+            if (!game.IsSpectator)
+            {
+                Table.hasCueInHand = true;
+                ShowBallHand();
+            }
+            gameController.showMessage($"【{(game.IsSpectator ? game.NameOf(game.CurrentRoundTeamId) : game.OtherPlayerName)}】击球犯规");
+        }
+        Table.faultMessage = "";
+    }
+
+    /// <param name="center">In the middle of the table; else on the line of the break.</param>
+    public void getNewWhiteBallPosition(bool center)
+    {
+        White.Lay(spawnBalls.Table.FindSpot(center));
+        var marker = ballHand.Transform;
+        marker.Position = new Vector3(WhitePlace, marker.Position.Z);
+    }
+}

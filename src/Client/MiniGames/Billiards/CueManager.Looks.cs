@@ -1,0 +1,43 @@
+using ModeType = DefProto.HouseGame.Types.ModeType;
+
+namespace Client;
+
+/// <summary>Which cue a player uses, and how it looks.</summary>
+public sealed partial class CueManager
+{
+    public static void AddCueOrder(int order, SceneObject obj)
+    {
+        foreach (var flat in obj.GetAllBelow<FlatVisual>()) flat.Order += order;
+    }
+
+    /// <summary>The colour of a cue's name, by its grade.</summary>
+    public string GetCueNameColor(int id) => Tables.GetBilliards_CueByID(id)?.Quality switch
+    {
+        "B" => "3B8FE3",
+        "A" => "BC37D8",
+        "S" or "SS" or "SSS" => "FFBA00",
+        _ => "67E531",
+    };
+
+    public Sprite? GetCueGrade(int id) =>
+        Tables.GetBilliards_CueByID(id) is { } row && Tables.GetBilliards_CueQuality(quality => quality.Quality == row.Quality) is { Icon: { } icon } ? ResourceManager.Instance.LoadSprite(icon) : null;
+
+    /// <summary>The cue of a player at the table; a team shares one. 0 for nobody.</summary>
+    public int GetPlayerUsedCueId(long uid)
+    {
+        if (FormTeamDataManager.Instance.GetHouseGameData() is not { GameData: { BilliardsParam: { } cues } game } lobby) return 0;
+        switch (game.ModeType)
+        {
+            case ModeType.MtIdle or ModeType.Mt1V1: return cues.CueIds.GetValueOrDefault(uid);
+            case ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch:
+                return lobby.Players.FirstOrDefault(player => player.User?.Uid == uid) is { } seat ? cues.TeamCueIds.GetValueOrDefault(seat.SlotId is 0 or 2 ? 0 : 1) : 0;
+            default: return 0;
+        }
+    }
+
+    public SceneObject? GetPlayerUsedCueObj(long uid) => GetPlayerUsedCueId(uid) is not 0 and var id ? GetCueObj(id) : null;
+
+    /// <summary>A cue's model; the plain one's for a cue that is not known.</summary>
+    public SceneObject? GetCueObj(int id) =>
+        (Tables.GetBilliards_CueByID(id) ?? Tables.GetBilliards_CueByID(DefaultCueId))?.CueTemplate is { } path ? ResourceManager.Instance.LoadSceneObject(path) : null;
+}

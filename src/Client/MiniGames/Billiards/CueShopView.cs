@@ -1,0 +1,82 @@
+namespace Client;
+
+/// <summary>All cues in a row that folds away from the one in front.</summary>
+public sealed class CueShopView : Component
+{
+    private const string Folder = "Assets/GameRes/Team/Billiard/Prefabs/";
+    private const float dx = 1.8f;
+    private const float dz = 1;
+
+    public SceneObject centreObj;
+    public Camera cam;
+
+    private readonly List<(int Id, SceneObject Thing)> AllCue = [];
+    private UIBilliardCueShop ui = null!;
+    private CameraPicture? picture;
+    private int currentCueView = -1;
+
+    public static CueShopView? Create(UIBilliardCueShop shop)
+    {
+        if (ResourceManager.Instance.LoadSceneObject(Folder + "CueShopView.prefab")?.Get<CueShopView>() is not { } view) return null;
+        view.ui = shop;
+        return view;
+    }
+
+    public void UpdateCues() => UpdateCuesPos();
+
+    protected override void OnStart()
+    {
+        cam.Target = picture = new CameraPicture(720, 1024);
+        ui.SetViewTexture(picture);
+        var cues = CueManager.Instance;
+        foreach (var id in cues.OwnCues.Keys.Order().Concat(cues.AllCues.Keys.Except(cues.OwnCues.Keys).Order())) AddCue(id);
+        cues.BusyingCueId = cues.CurrentSelfCueId;
+        EventDispatcher.Instance.AddListener(EventType.BilliardTeamUpdateOwnCues, UpdateCues);
+        EventDispatcher.Instance.AddListener<int>(EventType.BilliardTeamCurrentUsingCue, UpdateUsingCue);
+        UpdateCuesPos();
+    }
+
+    protected override void OnDestroy()
+    {
+        picture?.Dispose();
+        if (EventDispatcher.CheckNull()) return;
+        EventDispatcher.Instance.RemoveListener(EventType.BilliardTeamUpdateOwnCues, UpdateCues);
+        EventDispatcher.Instance.RemoveListener<int>(EventType.BilliardTeamCurrentUsingCue, UpdateUsingCue);
+    }
+
+    protected override void OnFrame() => UpdateCuesPos();
+
+    private void UpdateUsingCue(int before) => UpdateCuesPos();
+
+    private void AddCue(int id)
+    {
+        var row = TableManager.Instance.GetBilliards_CueByID(id);
+        if (row is null || CueManager.Instance.GetCueObj(id) is not { } cue || ResourceManager.Instance.LoadSceneObject(Folder + "CueBg.prefab") is not { } plate) return;
+        plate.SetParent(Object);
+        cue.SetParent(plate.FindBelow("Cue") ?? plate);
+        plate.FindBelow("Name")?.Get<TextInWorld>()?.Text = row.Name ?? "";
+        plate.FindBelow("Grade")?.Get<SpriteInWorld>()?.Sprite = CueManager.Instance.GetCueGrade(row.ID);
+        AllCue.Add((id, plate));
+    }
+
+    private void UpdateCuesPos()
+    {
+        var cues = CueManager.Instance;
+        if (cues.BusyingCueId != 0)
+        {
+            var place = AllCue.FindIndex(cue => cue.Id == cues.BusyingCueId);
+            if (place >= 0) ui.strip.Put(place);
+            cues.BusyingCueId = 0;
+        }
+        var steps = Math.Max(AllCue.Count - 1, 1);
+        var center = centreObj.Transform.Position;
+        for (var i = 0; i < AllCue.Count; i++)
+        {
+            var away = (float)i / steps - ui.strip.Ratio;
+            AllCue[i].Thing.Transform.Position = center + AllCue.Count * new Vector3(dx * away, 0, dz * MathF.Abs(away));
+        }
+        if (AllCue.Count == 0 || ui.strip.Index == currentCueView) return;
+        currentCueView = ui.strip.Index;
+        EventDispatcher.Instance.DispatchEvent(EventType.BilliardTeamCueShopCurrentView, AllCue[currentCueView].Id);
+    }
+}

@@ -1,0 +1,14 @@
+namespace Client;
+
+/// <summary>The small white ball that opens the large one, on which the player chooses where to hit.</summary>
+public sealed class CueSpinShow : Component, IPointerDown
+{
+    public SpinController bigCueSpin;
+    public CueControllerTarnby cueController;
+
+    public void OnPointerDown(PointerEvent pointer)
+    {
+        if (cueController is not { isServer: true, shotMyTurnDone: false, ballsInMovement: false, shouldShot: false }) return;
+        if (SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { CanOperate: true }) bigCueSpin.Show();
+    }
+}

@@ -1,0 +1,57 @@
+namespace Client;
+
+/// <summary>A ball's shadow, the glow of a ball that may be played at, and the trail of the white one.</summary>
+public sealed class FakeShadowController : Component
+{
+    private const float ShadowWay = 0.05f;
+
+    public SceneObject shadow;
+
+    /// <summary>Marks a ball of the own side; the white one has none.</summary>
+    public SceneObject? flicker;
+
+    private SceneObject? trail;
+
+    private static BilliardGameManager Table => BilliardGameManager.Instance;
+
+    private LockZPosition Ball => field ??= Get<LockZPosition>()!;
+
+    public void AddTrail(SceneObject added)
+    {
+        RemoveTrail();
+        trail = added;
+        added.Transform.Position = Transform.Position;
+    }
+
+    public void RemoveTrail()
+    {
+        Util.DestroySceneObject(trail);
+        trail = null;
+    }
+
+    protected override void OnDestroy() => RemoveTrail();
+
+    protected override void OnAfterFrame()
+    {
+        shadow.IsActive = Ball.ballActive;
+        if (Ball.ballActive) Put(shadow, ShadowWay, 0.16f);
+        var isTarget = Ball.ballActive && Table.playersHaveTypes && Table.cueController is { isServer: true, ballsInMovement: false, movingWhiteBall: false } && Table.IsTarget(Ball.BallNumber, own: true);
+        if (flicker is { } mark)
+        {
+            mark.IsActive = isTarget;
+            if (isTarget) Put(mark, 0, 0.1f);
+        }
+        if (!Ball.ballActive) RemoveTrail();
+        else if (trail is { } follows) follows.Transform.Position = Transform.Position;
+    }
+
+    /// <summary>What lies on the cloth doesn't roll with the ball.</summary>
+    private void Put(SceneObject thing, float away, float depth)
+    {
+        var place = Transform.Position;
+        var way = place.Flat() - BallTable.Center;
+        if (way != default) way = Vector2.Normalize(way) * away;
+        thing.Transform.Position = place + new Vector3(way + new Vector2(away, -away), depth);
+        thing.Transform.Rotation = Quaternion.Identity;
+    }
+}

@@ -1,0 +1,98 @@
+using State = DefProto.Billiards.Types.State;
+
+namespace Client;
+
+/// <summary>The clock of the turn. It goes by real time, however fast the table's own runs.</summary>
+public sealed partial class GameControllerTarnby
+{
+    private const float WarningShare = 0.25f;
+
+    private int currentImage = 1;
+    private bool timeSoundsStarted;
+
+    /// <summary>Begins a turn.</summary>
+    /// <param name="currentTimer">1 for the own team, 2 for the other one.</param>
+    public void resetTimers(int currentTimer, bool showMessageBool)
+    {
+        stopSound();
+        foreach (var portrait in portraits) portrait.Fill = 1;
+        currentImage = currentTimer;
+        if (showMessageBool && Game is { } game)
+        {
+            if (!game.IsSpectator || game.CurrentIsCombo) ShowTurn(game);
+            if (currentTimer == 1) showMessage("您的回合!");
+        }
+        Table.stopTimer = false;
+    }
+
+    public void stopSound()
+    {
+        warning?.Stop();
+        timeSoundsStarted = false;
+    }
+
+    /// <summary>The other side's time may have run out while its players went.</summary>
+    public void TryCheckTimerClock()
+    {
+        if (cueController.isServer || Game?.CurrentRoundState?.State != State.Sstarting || portraits[1].Fill > 0) return;
+        Table.stopTimer = true;
+        TakeTurnOfAbsent();
+    }
+
+    private void ShowTurn(SubGameBilliard game)
+    {
+        var banner = turnMessage.Object.CopyTo(turnMessage.Object.Parent!);
+        banner.IsActive = true;
+        banner.Get<BilliardTurnMessage>()!.Show(currentImage == 1, game.CurrentIsCombo, game.CurrentComboCount);
+    }
+
+    private void RunClock()
+    {
+        if (Table.stopTimer || Game is not { IsGameRunning: true } game) return;
+        var isLeft = game.IsSpectator ? game.CurrentRoundTeamId == game.LeftTeam?.TeamId : currentImage == 1;
+        var left = 0f;
+        for (var i = isLeft ? 0 : 1; i < portraits.Length; i += 2)
+        {
+            portraits[i].Fill -= World.Time.UnscaledDelta / Table.playerTime;
+            left = MathF.Max(left, portraits[i].Fill);
+        }
+        if (!game.IsSpectator && isLeft && left < WarningShare && !timeSoundsStarted)
+        {
+            timeSoundsStarted = true;
+            warning?.Play();
+        }
+        if (left > 0) return;
+        Table.stopTimer = true;
+        if (game.IsSpectator) return;
+        if (isLeft) EndOwnTurn(game);
+        else
+        {
+            showMessage($"【{game.OtherPlayerName}】操作超时");
+            TakeTurnOfAbsent();
+        }
+    }
+
+    private void EndOwnTurn(SubGameBilliard game)
+    {
+        stopSound();
+        shotPowerScript.resetCue();
+        shotPowerScript.deactivate();
+        cueController.shouldShot = cueController.shotAnimPlaying = false;
+        cueController.spinController.hideController();
+        cueController.EndMovingWhiteBall();
+        cueController.ballHand.IsActive = false;
+        if (game.LeftTeam!.IsLeader(OwnUid))
+        {
+            GameService.Instance.BilliardNextRound(game.RightTeam!.TeamId);
+            SubGameBilliard.ReportBilliardFlow("Round Next", "time out");
+        }
+        showMessage("您操作超时");
+    }
+
+    private static void TakeTurnOfAbsent()
+    {
+        if (Game is not { LeftTeam: { } own } game || game.CurrentRoundTeam?.AllMemberOffline() != true || !own.IsLeader(OwnUid)) return;
+        GameService.Instance.BilliardNextRound(own.TeamId);
+        SubGameBilliard.ReportBilliardFlow("Round Next", "time out");
+    }
+}

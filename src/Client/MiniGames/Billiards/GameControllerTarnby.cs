@@ -1,0 +1,123 @@
+namespace Client;
+
+/// <summary>What stands over the billiards table: the players, the clock of the turn, and what there is to say.</summary>
+public sealed partial class GameControllerTarnby : Component
+{
+    private const float MessageSpacing = 6;
+    private const float MessageTime = 5;
+
+    /// <summary>The left team has the first and the third portrait, the right one the others.</summary>
+    public PlayerIcons[] portraits = [];
+    public Animator messageBubble;
+    public Text messageBubbleText;
+    public SceneObject? joinGameTipGo;
+
+    /// <summary>A teammate holds the cue.</summary>
+    public SceneObject _OperationTxtObj;
+    public SceneObject faultMessage;
+    public BilliardTurnMessage turnMessage;
+
+    /// <summary>The other side still chooses a gift.</summary>
+    public SceneObject waitOtherChooseGiftGo;
+    public CueControllerTarnby cueController;
+    public ShotPowerScript shotPowerScript;
+
+    /// <summary>The time of the turn runs out.</summary>
+    public SoundSource? warning;
+
+    private float messageTime = -MessageSpacing;
+    private Routine? hiding;
+
+    /// <summary>The marker comes back after a gift.</summary>
+    [NotASetting]
+    public bool showWaitOtherChooseGiftGo { get; set; }
+
+    private static BilliardGameManager Table => BilliardGameManager.Instance;
+
+    private static SubGameBilliard? Game => SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
+
+    private static long OwnUid => DataManager.Instance.uid;
+
+    public void SetPlayerInfo()
+    {
+        if (Game is not { LeftTeam: { } left, RightTeam: { } right } game) return;
+        for (var i = 0; i < portraits.Length; i++)
+        {
+            var uid = (i % 2 == 0 ? left : right).PlayerUids.ElementAtOrDefault(i / 2);
+            var player = game.GetPlayerInfo(uid);
+            portraits[i].Object.IsActive = player is not null;
+            if (player is not null) portraits[i].SetData(player, game.IsPlayerOnline(uid));
+        }
+    }
+
+    public void HideJoinGameTip() => joinGameTipGo?.IsActive = false;
+
+    public void SetOperationTxtObjState(bool isShow) => _OperationTxtObj.IsActive = isShow;
+
+    public void ShowFaultMessage()
+    {
+        // Once more from its beginning.
+        faultMessage.IsActive = false;
+        faultMessage.IsActive = true;
+    }
+
+    public void ShowWaiting(bool isShow) => waitOtherChooseGiftGo.IsActive = isShow;
+
+    /// <summary>Shows a text to the player; one that comes soon after another waits for its time.</summary>
+    public void showMessage(string message)
+    {
+        var wait = messageTime + MessageSpacing - World.Time.Now;
+        if (wait <= 0) ShowNow(message);
+        else StartRoutine(ShowLater(message, wait));
+    }
+
+    protected override void OnStart()
+    {
+        foreach (var portrait in portraits) portrait.Object.IsActive = Game is { IsGameRunning: true } && portrait.Uid != 0;
+        _OperationTxtObj.IsActive = faultMessage.IsActive = waitOtherChooseGiftGo.IsActive = turnMessage.Object.IsActive = false;
+    }
+
+    protected override void OnEnable()
+    {
+        var events = EventDispatcher.Instance;
+        events.AddListener<DefProto.SCBilliardsGiftInfoPush>(EventType.BilliardGiftInfoPush, ShowGiftBox);
+        events.AddListener<long>(EventType.BilliardPlayerLeaveGame, OnPlayerLeaveGame);
+        events.AddListener<long>(EventType.BilliardPlayerJoinGame, OnPlayerJoinGame);
+    }
+
+    protected override void OnDisable()
+    {
+        if (EventDispatcher.CheckNull()) return;
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<DefProto.SCBilliardsGiftInfoPush>(EventType.BilliardGiftInfoPush, ShowGiftBox);
+        events.RemoveListener<long>(EventType.BilliardPlayerLeaveGame, OnPlayerLeaveGame);
+        events.RemoveListener<long>(EventType.BilliardPlayerJoinGame, OnPlayerJoinGame);
+    }
+
+    protected override void OnFrame() => RunClock();
+
+    private void OnPlayerJoinGame(long uid) => Array.Find(portraits, portrait => portrait.Uid == uid)?.SetOnline(true);
+
+    private void OnPlayerLeaveGame(long uid) => Array.Find(portraits, portrait => portrait.Uid == uid)?.SetOnline(false);
+
+    private void ShowNow(string message)
+    {
+        messageBubbleText.Value = message;
+        messageBubble.Play("ShowBubble");
+        messageTime = World.Time.Now;
+        hiding?.Stop();
+        hiding = StartRoutine(HideLater());
+    }
+
+    private System.Collections.IEnumerator HideLater()
+    {
+        yield return Wait.Seconds(MessageTime);
+        messageBubble.Play("HideBubble");
+    }
+
+    private System.Collections.IEnumerator ShowLater(string message, float wait)
+    {
+        yield return Wait.Seconds(wait);
+        ShowNow(message);
+    }
+}

@@ -1,0 +1,52 @@
+using DefProto;
+using Google.Protobuf;
+using Google.Protobuf.WellKnownTypes;
+using Result = DefProto.Billiards.Types.Result;
+using State = DefProto.Billiards.Types.State;
+
+namespace GameServer;
+
+/// <summary>What the client of a billiards player asks and tells.</summary>
+public sealed partial class GameService
+{
+    /// <summary>Shows the others what the player does at the table.</summary>
+    public void BilliardBroadcast(BilliardsCustomData.Types.Type type, IMessage param) => Notify("room.billiards.broadcast", new CSBilliardsBroadcast
+    {
+        Data = new BilliardsCustomData { Type = (int)type, TimeStamp = TimeUtil.GetServerTimeStampToMilliseconds(), Data = Any.Pack(param) },
+    });
+
+    public void UploadBallsState(IReadOnlyList<LockZPosition> balls) =>
+        Notify("room.billiards.balls", new CSBilliardsBallUpdate { Balls = { balls.Select((ball, i) => ball.Describe(i)) } });
+
+    public void StartShotBall(long roundId, long uid) =>
+        Ask<SCBilliardsRoundState>("room.billiards.roundState", new CSBilliardsRoundState { RoundId = roundId, State = State.Sshotting, CurShottingPlayerUid = uid }, null);
+
+    public void BallMoveEnd(long roundId, Action<SCBilliardsRoundState>? succ = null, Action<string, string>? err = null) =>
+        Ask("room.billiards.roundState", new CSBilliardsRoundState { RoundId = roundId, State = State.Send }, succ, err);
+
+    public void BilliardWin(int winnerTeamId) => UploadRoundResult(true, true, 0, winnerTeamId);
+
+    public void BilliardLose(int winnerTeamId) => UploadRoundResult(true, false, 0, winnerTeamId);
+
+    public void BilliardNextRound(int nextTeamId) => UploadRoundResult(false, false, nextTeamId, 0);
+
+    public void BilliardRequestGift(int giftType) => Ask<SCBilliardsGiftInfo>("room.billiards.giftInfo", new CSBilliardsGiftInfo { GiftType = giftType }, null);
+
+    /// <summary>The player has seen how the game ended.</summary>
+    public void BilliardRequestLeave(Action? err = null) => Ask<SCBilliardsQuit>("room.billiards.quit", new CSBilliardsQuit(), null, (_, _) => err?.Invoke());
+
+    public void BilliardStartOperate(Action<SCBilliardsStartOperate>? succ = null, Action<string, string>? err = null) =>
+        Ask("room.billiards.startOperate", new CSBilliardsStartOperate(), succ, err);
+
+    public void BilliardEndOperate() => Ask<SCBilliardsEndOperate>("room.billiards.endOperate", new CSBilliardsEndOperate(), null);
+
+    public void BilliardsChangeCue(int cueId, Action? succ = null) =>
+        Ask<SCBilliardsChangeCue>("house.billiards.changeCue", new CSBilliardsChangeCue { CueId = cueId }, _ => succ?.Invoke());
+
+    private void UploadRoundResult(bool finished, bool isWin, int nextTeamId, int winnerTeamId) => Ask<SCBilliardsRoundEnd>("room.billiards.roundEnd", new CSBilliardsRoundEnd
+    {
+        Result = !finished ? Result.Rnone : isWin ? Result.Rwinner : Result.Rloser,
+        NextTeamId = nextTeamId,
+        WinnerTeamId = winnerTeamId,
+    }, null);
+}

@@ -1,0 +1,210 @@
+using BallRecord = DefProto.Billiards.Types.Ball;
+
+namespace Client;
+
+/// <summary>One ball: how it sounds, what its contacts mean by the rules, and how it leaves the table.</summary>
+public sealed class LockZPosition : Component
+{
+    private const int Black = 8;
+    private const float Depth = -0.24f;
+    private const float FallTime = 0.35f;
+
+    /// <summary>When a potted ball comes to the tray, and how far apart two of them do.</summary>
+    private const float TrayDelay = 3.5f;
+    private const float TraySpacing = 2;
+
+    private static readonly Vector3 trayPos = new(2.32f, -6.33f, Depth);
+
+    /// <summary>A click of balls, the drop into a pocket, a cushion.</summary>
+    public SoundSource[] audioSources = [];
+
+    public SceneObject look;
+
+    private Vector3 falls;
+    private float potedTime;
+    private float trayTime;
+    private float goal;
+    private bool poted;
+    private bool firstBallPot;
+
+    /// <summary>On the table.</summary>
+    [NotASetting]
+    public bool ballActive { get; private set; } = true;
+
+    [NotASetting]
+    public int BallNumber { get; internal set; }
+
+    /// <summary>A potted ball lies in the tray.</summary>
+    [NotASetting]
+    public bool ballMoved { get; private set; }
+
+    [NotASetting]
+    internal RollingBall rigid { get; set; } = new();
+
+    public bool IsAtRest => rigid.IsAtRest;
+
+    private static BilliardGameManager Table => BilliardGameManager.Instance;
+
+    /// <summary>The ball as the others are told of it.</summary>
+    internal BallRecord Describe(int id) => new()
+    {
+        Id = id,
+        IsFinished = !ballActive,
+        Transform = new BallRecord.Types.Transform
+        {
+            Position = new Vector3(rigid.Position, Depth).ToMessage(),
+            Rotation = rigid.Rotation.ToMessage(),
+            Speed = new Vector3(rigid.Velocity, 0).ToMessage(),
+            AngularSpeed = rigid.Spin.ToMessage(),
+        },
+    };
+
+    /// <summary>Gives the ball the state that another client has told.</summary>
+    internal void Take(in BallState state)
+    {
+        (rigid.Position, rigid.Velocity, rigid.Spin, rigid.Rotation) = (state.position.Flat(), state.velocity.Flat(), state.angleVelocity, state.rotation);
+        // The one who struck knows what has fallen.
+        if (!state.ballActive && ballActive) Leave();
+        else if (state.ballActive && !ballActive) Return();
+        if (ballActive) GivePose();
+    }
+
+    /// <summary>Lays the ball on the table, at rest.</summary>
+    public void Lay(Vector2 place)
+    {
+        rigid.Stop();
+        rigid.Position = place;
+        if (!ballActive) Return();
+        GivePose();
+    }
+
+    /// <summary>Takes the ball off the table for somebody who has not seen it fall.</summary>
+    public void DisableByServer()
+    {
+        Leave();
+        potedTime -= TrayDelay;
+    }
+
+    internal void GivePose()
+    {
+        Transform.Position = new Vector3(rigid.Position, Depth);
+        Transform.Rotation = rigid.Rotation;
+    }
+
+    /// <summary>The ball has met another one.</summary>
+    internal void OnMet(LockZPosition other, float speed)
+    {
+        Play(0, speed / 7);
+        if (BallNumber != 0 || Table.firstBallTouched || Table.cueController is not { isServer: true }) return;
+        Table.firstBallTouched = true;
+        if (!Table.playersHaveTypes || Table.IsTarget(other.BallNumber, own: true)) return;
+        Table.wasFault = true;
+        Table.faultMessage = Table.IsCleared(own: true) ? "You failed to hit 8 ball" : Table.ownSolids ? "You failed to hit solid ball" : "You failed to hit striped ball";
+    }
+
+    internal void OnBounced(float speed)
+    {
+        Play(2, speed * 0.125f);
+        if (Table.firstBallTouched) Table.ballTouchedBand++;
+        if (BallNumber != 0) Table.ballTouchBeforeStrike.Add(BallNumber);
+    }
+
+    /// <summary>The ball has fallen into a pocket.</summary>
+    internal void OnFell(Vector2 pocket, SceneObject? effectPos)
+    {
+        if (poted) return;
+        Play(1, 1);
+        Table.ballTouchedBand++;
+        if (BallNumber == 0)
+        {
+            Table.wasFault = true;
+            Table.faultMessage = "You poted cue ball";
+        }
+        else
+        {
+            CountPot();
+            Table.cueController?.ShowPotEffect(this, effectPos?.Transform.Position ?? Transform.Position);
+        }
+        Leave();
+        falls = new Vector3(pocket, 0);
+    }
+
+    protected override void OnFrame()
+    {
+        if (ballActive || potedTime < 0) return;
+        var since = World.Time.Now - potedTime;
+        if (trayTime == 0)
+        {
+            var share = Math.Clamp(since / FallTime, 0, 1);
+            Transform.Position = Vector3.Lerp(Transform.Position, falls with { Z = 0.6f }, share);
+            Transform.LocalScale = Vector3.One * (1 - 0.6f * share);
+            look.IsActive = since < FallTime;
+            if (since > TrayDelay && BallNumber != 0) WaitForTray();
+        }
+        else if (World.Time.Now >= trayTime && !ballMoved)
+        {
+            Roll();
+        }
+    }
+
+    private void CountPot()
+    {
+        if (BallNumber == Black) Table.iLost = true;
+        else if (!firstBallPot)
+        {
+            firstBallPot = true;
+            if (BallNumber > Black) Table.noTypesPotedStriped = true;
+            else Table.noTypesPotedSolid = true;
+        }
+        if (Table.cueController is not { isServer: true }) return;
+        if (BallNumber == Black) Table.iWon |= Table.IsCleared(own: true);
+        else if (!Table.playersHaveTypes || BallNumber < Black == Table.ownSolids) Table.validPot = true;
+    }
+
+    private void Leave()
+    {
+        ballActive = rigid.IsOnTable = false;
+        poted = true;
+        ballMoved = false;
+        rigid.Stop();
+        trayTime = 0;
+        potedTime = World.Time.Now;
+        falls = Transform.Position;
+        if (BallNumber != 0) PotedBallsGUIController.Find(World)?.OnPoted(BallNumber);
+    }
+
+    private void Return()
+    {
+        ballActive = rigid.IsOnTable = true;
+        poted = false;
+        look.IsActive = true;
+        Transform.LocalScale = Vector3.One;
+    }
+
+    /// <summary>Several balls come to the tray one after the other.</summary>
+    private void WaitForTray()
+    {
+        trayTime = MathF.Max(World.Time.Now, Table.messageTime + TraySpacing);
+        Table.messageTime = trayTime;
+        var before = Table.balls.Count(ball => ball != this && ball is { ballActive: false, BallNumber: not 0 } && ball.trayTime != 0);
+        goal = -2.5f + before * BallTable.Radius * 2.04f;
+    }
+
+    private void Roll()
+    {
+        var since = World.Time.Now - trayTime;
+        look.IsActive = true;
+        Transform.LocalScale = Vector3.One;
+        var x = MathF.Max(trayPos.X - since * 2.2f, goal);
+        Transform.Position = trayPos with { X = x };
+        Transform.Rotation = Quaternion.CreateFromAxisAngle(Vector3.UnitY, (trayPos.X - x) / BallTable.Radius);
+        ballMoved = x <= goal;
+    }
+
+    private void Play(int sound, float volume)
+    {
+        if (sound >= audioSources.Length || volume < 0.01f) return;
+        audioSources[sound].Volume = Math.Clamp(volume, 0, 1);
+        audioSources[sound].Play();
+    }
+}

@@ -1,0 +1,87 @@
+namespace Client;
+
+/// <summary>Turns the cue: a tap points it at a place, a drag turns it about the white ball.</summary>
+public sealed class PlayerControllerMouseCue : Component, IPointerDown, IPointerHeld, IPointerUp
+{
+    /// <summary>Longer than this, in real seconds, is no tap.</summary>
+    private const float dragThreshold = 0.2f;
+    private const float dampTime = 0.2f;
+    private const float syncInterval = 0.1f;
+
+    private bool mouseDown;
+    private bool hasDrag;
+    private float dragTimer;
+    private float syncTimer;
+    private Vector2 touchMousePos;
+    private Quaternion targetRot;
+    private Quaternion lastSyncRot;
+    private System.Numerics.Vector4 dampSpeed;
+
+    private static CueControllerTarnby? Cue => BilliardGameManager.Instance.cueController;
+
+    private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
+
+    private static bool MayTurn => Cue is { isServer: true, movingWhiteBall: false, ballsInMovement: false, shouldShot: false, spinShowed: false };
+
+    public void OnPointerDown(PointerEvent pointer)
+    {
+        if (!MayTurn || Game is not { CanOperate: true } || Cue is not { } cue) return;
+        cue.ResetCuePosition();
+        GameService.Instance.BilliardStartOperate();
+        (mouseDown, hasDrag, dragTimer, syncTimer) = (true, false, 0, 0);
+        touchMousePos = PlaceOf(pointer);
+        targetRot = lastSyncRot = cue.cue.Transform.Rotation;
+    }
+
+    public void OnPointerHeld(PointerEvent pointer)
+    {
+        if (!mouseDown) return;
+        dragTimer += World.Time.UnscaledDelta;
+        if (!hasDrag && dragTimer > dragThreshold)
+        {
+            hasDrag = true;
+            touchMousePos = PlaceOf(pointer);
+        }
+        if (!hasDrag || !MayTurn || Game is not { IsOperator: true } || Cue is not { } cue) return;
+        var holder = cue.cue.Transform;
+        var place = PlaceOf(pointer);
+        targetRot = Quaternion.Normalize(targetRot * HalfTurn(touchMousePos - holder.Position.Flat(), place - holder.Position.Flat()));
+        touchMousePos = place;
+        holder.Rotation = Util.SmoothDamp(holder.Rotation, targetRot, ref dampSpeed, dampTime);
+        syncTimer -= World.Time.Delta;
+        if (syncTimer > 0) return;
+        syncTimer = syncInterval;
+        if (MathF.Abs(Quaternion.Dot(holder.Rotation, lastSyncRot)) > 0.9999999f) return;
+        cue.TellRotation();
+        lastSyncRot = holder.Rotation;
+    }
+
+    public void OnPointerUp(PointerEvent pointer)
+    {
+        if (!mouseDown) return;
+        mouseDown = false;
+        if (Cue is { } cue && MayTurn && Game is { CanOperate: true })
+        {
+            if (!hasDrag)
+            {
+                cue.RotateCueOnClick(pointer.Position);
+            }
+            else
+            {
+                cue.cue.Transform.Rotation = targetRot;
+                cue.TellRotation();
+            }
+        }
+        GameService.Instance.BilliardEndOperate();
+    }
+
+    /// <summary>Half of the angle from one direction to another: a slow hand aims finer.</summary>
+    private static Quaternion HalfTurn(Vector2 from, Vector2 to)
+    {
+        if (from.Length() < 0.01f || to.Length() < 0.01f) return Quaternion.Identity;
+        var angle = MathF.IEEERemainder(MathF.Atan2(to.Y, to.X) - MathF.Atan2(from.Y, from.X), MathF.Tau);
+        return Quaternion.CreateFromAxisAngle(Vector3.UnitZ, angle / 2);
+    }
+
+    private Vector2 PlaceOf(PointerEvent pointer) => World.Visuals.Main?.ToWorld(pointer.Position, 0).Flat() ?? default;
+}

@@ -1,0 +1,46 @@
+using PlayerRecord = DefProto.Billiards.Types.Player;
+
+namespace Client;
+
+/// <summary>A player's portrait at the table, with the clock of the turn around it.</summary>
+public sealed class PlayerIcons : Component
+{
+    private static readonly Color offlineColor = new(0.6f, 0.6f, 0.6f);
+
+    public Image avatar;
+    public Image clock;
+    public Image border;
+    public Text nameText;
+    public SceneObject offlineGo;
+
+    private Color clockColor;
+
+    [NotASetting]
+    public long Uid { get; private set; }
+
+    public float Fill
+    {
+        get => clock.Fill;
+        set => clock.Fill = Math.Clamp(value, 0, 1);
+    }
+
+    internal void SetData(PlayerRecord player, bool online)
+    {
+        Uid = player.Uid;
+        nameText.Value = player.Nickname;
+        var url = player.PhotoUrl;
+        avatar.Sprite = FormTeamDataManager.Instance.GetHeadPic(url, (_, picture) =>
+        {
+            if (IsAlive && picture is not null) avatar.Sprite = picture;
+        });
+        SetOnline(online);
+    }
+
+    internal void SetOnline(bool online)
+    {
+        (avatar.Color, border.Color, clock.Color) = online ? (Color.White, Color.White, clockColor) : (offlineColor, offlineColor, offlineColor);
+        offlineGo.IsActive = !online;
+    }
+
+    protected override void OnCreate() => clockColor = clock.Color;
+}

@@ -1,0 +1,78 @@
+namespace Client;
+
+/// <summary>A wheel that turns the cue by small angles.</summary>
+public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld, IPointerUp
+{
+    private const float Interval = 0.1f;
+    private const float Finger = 40;
+
+    public float MoveFactor = 0.06f;
+    public float RotateFactor = 0.35f;
+
+    /// <summary>The ribs of the wheel, one above the other.</summary>
+    public SceneObject[] ribs = [];
+    public float spacing = 0.3f;
+
+    /// <summary>Half the height of what is seen of the wheel.</summary>
+    public float reach = 1.6f;
+    public CueControllerTarnby cueController;
+
+    private float scrolled;
+    private float uploadTimer;
+    private Quaternion lastCueRot;
+    private bool mouseDown;
+
+    private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
+
+    private bool MayTurn => cueController is { isServer: true, ballsInMovement: false, movingWhiteBall: false, shouldShot: false } && Game is { IsOperator: true };
+
+    public void OnPointerDown(PointerEvent pointer)
+    {
+        if (cueController is not { isServer: true, ballsInMovement: false, shouldShot: false } || Game is not { CanOperate: true }) return;
+        mouseDown = true;
+        lastCueRot = cueController.cue.Transform.Rotation;
+        uploadTimer = 0;
+        cueController.ResetCuePosition();
+        GameService.Instance.BilliardStartOperate();
+    }
+
+    public void OnPointerHeld(PointerEvent pointer)
+    {
+        if (!mouseDown || !MayTurn) return;
+        uploadTimer -= World.Time.UnscaledDelta;
+        var way = pointer.Delta.Y * Finger / World.Surface.Dpi;
+        Scroll(way * MoveFactor);
+        var cue = cueController.cue.Transform;
+        var angles = cue.Angles;
+        cue.Angles = angles with { Z = angles.Z + way * RotateFactor };
+        if (uploadTimer > 0) return;
+        uploadTimer = Interval;
+        if (MathF.Abs(Quaternion.Dot(cue.Rotation, lastCueRot)) > 0.99999999f) return;
+        cueController.TellRotation();
+        lastCueRot = cue.Rotation;
+    }
+
+    public void OnPointerUp(PointerEvent pointer)
+    {
+        if (!mouseDown) return;
+        mouseDown = false;
+        if (MayTurn) cueController.TellRotation();
+        GameService.Instance.BilliardEndOperate();
+    }
+
+    protected override void OnStart() => Scroll(0);
+
+    /// <summary>The wheel turns without end: a rib that leaves at one side comes in at the other, and all are narrower toward the edges.</summary>
+    private void Scroll(float way)
+    {
+        scrolled += way;
+        var half = ribs.Length * spacing / 2;
+        for (var i = 0; i < ribs.Length; i++)
+        {
+            var place = MathF.IEEERemainder(i * spacing + scrolled, ribs.Length * spacing);
+            var angle = place / half * MathF.PI / 2;
+            ribs[i].Transform.LocalPosition = ribs[i].Transform.LocalPosition with { Y = MathF.Sin(angle) * reach };
+            ribs[i].Transform.LocalScale = new Vector3(1, MathF.Max(MathF.Cos(angle), 0.05f), 1);
+        }
+    }
+}

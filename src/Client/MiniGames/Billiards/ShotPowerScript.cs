@@ -1,0 +1,106 @@
+using DefProto;
+using Color = Engine.Color;
+using Relayed = DefProto.BilliardsCustomData.Types.Type;
+
+namespace Client;
+
+/// <summary>The bar that draws the cue back; letting go strikes.</summary>
+public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPointerUp
+{
+    private const int MostSteps = 50;
+    private const float PullShare = 0.5f;
+
+    /// <summary>The handle that the player draws down.</summary>
+    public SceneObject handle;
+
+    /// <summary>Where the handle rests, and where it draws the cue back furthest.</summary>
+    public SceneObject rest;
+    public SceneObject posEnd;
+
+    /// <summary>Grows with the power.</summary>
+    public Model shotColorIndicator;
+
+    /// <summary>The cue at the table.</summary>
+    public SceneObject cueMain;
+    public CueControllerTarnby cueScript;
+
+    private bool mouseDown;
+    private float initYPos;
+    private Vector3 initMainCuePos;
+
+    private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
+
+    /// <summary>How far the cue is drawn back, 0 to 1.</summary>
+    public float Power => MathF.Abs(handle.Transform.Position.Y - rest.Transform.Position.Y) / MathF.Abs(posEnd.Transform.Position.Y - rest.Transform.Position.Y);
+
+    private bool HoldsCue => cueScript is { isServer: true, ballsInMovement: false } && Game is { IsOperator: true };
+
+    public void OnPointerDown(PointerEvent pointer)
+    {
+        if (cueScript is not { isServer: true, ballsInMovement: false, shouldShot: false } || Game is not { CanOperate: true }) return;
+        cueScript.ResetCuePosition();
+        GameService.Instance.BilliardStartOperate();
+        mouseDown = true;
+        initYPos = YOf(pointer);
+        initMainCuePos = cueMain.Transform.Position;
+        BilliardGameManager.Instance.ballHand?.IsActive = false;
+    }
+
+    public void OnPointerHeld(PointerEvent pointer)
+    {
+        if (!mouseDown || !HoldsCue) return;
+        var (top, bottom) = (rest.Transform.Position, posEnd.Transform.Position.Y);
+        handle.Transform.Position = top with { Y = Math.Clamp(top.Y + YOf(pointer) - initYPos, bottom, top.Y) };
+        var pull = (top.Y - handle.Transform.Position.Y) * PullShare;
+        cueMain.Transform.Position = initMainCuePos - new Vector3(cueScript.AimWay * pull, 0);
+        ShowPower();
+        GameService.Instance.BilliardBroadcast(Relayed.EmoveCue, new BilliardsCustomData.Types.MoveCueParam { Position = cueMain.Transform.Position.ToMessage(), OriginUid = DataManager.Instance.uid });
+    }
+
+    public void OnPointerUp(PointerEvent pointer)
+    {
+        if (!mouseDown) return;
+        mouseDown = false;
+        var steps = (int)(Power * MostSteps + 0.001f);
+        if (!HoldsCue || BilliardGameManager.Instance.stopTimer) cueMain.Transform.Position = initMainCuePos;
+        else if (steps >= 1) Shoot(steps);
+        else cueScript.ResetCuePosition();
+        PutBack();
+        GameService.Instance.BilliardEndOperate();
+    }
+
+    /// <summary>Lets the cue go without a shot.</summary>
+    public void resetCue()
+    {
+        if (!mouseDown) return;
+        PutBack();
+        cueMain.Transform.Position = initMainCuePos;
+    }
+
+    public void deactivate() => mouseDown = false;
+
+    protected override void OnStart() => PutBack();
+
+    private void Shoot(int steps)
+    {
+        BilliardGameManager.Instance.movingPlatforms?.ok = false;
+        cueScript.steps = steps;
+        cueScript.shouldShot = cueScript.shotAnimPlaying = cueScript.isSelfShotting = true;
+        GameService.Instance.BilliardBroadcast(Relayed.EshotForce, new BilliardsCustomData.Types.ShotForceParam { HitForce = steps, OriginUid = DataManager.Instance.uid });
+    }
+
+    private void PutBack()
+    {
+        handle.Transform.Position = rest.Transform.Position;
+        ShowPower();
+    }
+
+    private void ShowPower()
+    {
+        var power = Power;
+        shotColorIndicator.Transform.LocalScale = new Vector3(1, MathF.Max(power, 0.001f), 1);
+        shotColorIndicator.Color = Color.Lerp(new Color(1, 0.85f, 0.35f), new Color(1, 0.3f, 0.3f), power);
+    }
+
+    private float YOf(PointerEvent pointer) => World.Visuals.Main?.ToWorld(pointer.Position, 0).Y ?? 0;
+}

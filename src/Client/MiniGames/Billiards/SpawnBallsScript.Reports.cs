@@ -1,0 +1,32 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>What is reported of shots that don't come to an end.</summary>
+public sealed partial class SpawnBallsScript
+{
+    private const int LongestShot = 10000;
+    private const int ReportSpacing = 5001;
+
+    private long lastReportTimestamp;
+
+    private static string Describe(LockZPosition? ball) => ball is null ? "" : string.Create(
+        CultureInfo.InvariantCulture,
+        $"id:{ball.BallNumber},active:{ball.ballActive},pos:({ball.rigid.Position.X:F1}, {ball.rigid.Position.Y:F1}, 0.0),v:({ball.rigid.Velocity.X:F6}, {ball.rigid.Velocity.Y:F6}, 0.000000),angleV:({ball.rigid.Spin.X:F6}, {ball.rigid.Spin.Y:F6}, {ball.rigid.Spin.Z:F6}),isSleeping:{ball.IsAtRest}");
+
+    private void ReportStuckShot()
+    {
+        if (IsShooter || !cue.Debug_OpponentShotStart) return;
+        var now = TimeUtil.GetServerTimeStampToMilliseconds();
+        if (now - cue.Debug_OpponentShotStartTimestamp <= LongestShot || now - lastReportTimestamp < ReportSpacing) return;
+        var moving = MovingBall;
+        TrackPointManager.ReportInfoMsg(
+            "BilliardRoundStuckInfo",
+            $"is server:{cue.isServer};shot time:{cue.Debug_OpponentShotStartTimestamp};move time:{cue.Debug_OpponentShotMoveStartTimestamp};report time:{now};\n" +
+            $"receive balls count:{cue.Debug_ReceiveBallsCount};remain balls count:{cue.RemainBallsDataCount};\n" +
+            $"startMovement:{cue.startMovement};hasOpponentBallMoved:{cue.hasOpponentBallMoved};opponentShotStart:{cue.opponentShotStart};\n" +
+            $"allBallStop:{moving is null};notStopBallState:{Describe(moving)};\n");
+        cue.Debug_NeedReportOnRoundEnd = true;
+        lastReportTimestamp = now;
+    }
+}

@@ -1,0 +1,184 @@
+using DefProto;
+using Relayed = DefProto.BilliardsCustomData.Types.Type;
+
+namespace Client;
+
+/// <summary>
+/// Lays the balls, lets them roll, and keeps all clients in step: the one that strikes tells how its balls run, and all
+/// tell when they lie still.
+/// </summary>
+public sealed partial class SpawnBallsScript : Component
+{
+    private const int UploadCycle = 16;
+    private const int FewestUploads = 40;
+    private const int LongUploads = 130;
+    private const int WatchedFrames = 11;
+    private const float JudgedDelay = 0.1f;
+
+    public LockZPosition whiteBall;
+    public SceneObject ballTemplate;
+
+    /// <summary>The faces of the balls 1 to 15.</summary>
+    public Sprite[] texturesArray = [];
+
+    /// <summary>Beside each pocket's place, where its effect is shown.</summary>
+    public SceneObject[] pockets = [];
+
+    private int a = 1;
+    private int updatesCount;
+    private int updateCount;
+
+    [NotASetting]
+    public LockZPosition[] balls { get; private set; } = [];
+
+    [NotASetting]
+    public bool hasReportCheckShotBallNotStopEX { get; set; }
+
+    internal BallTable Table { get; } = new();
+
+    private CueControllerTarnby cue => field ??= whiteBall.Get<CueControllerTarnby>()!;
+
+    private static BilliardGameManager Shared => BilliardGameManager.Instance;
+
+    private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
+
+    private bool IsShooter => cue is { isServer: true, isSelfShotting: true };
+
+    private LockZPosition? MovingBall => Array.Find(balls, ball => ball is { ballActive: true, IsAtRest: false });
+
+    /// <summary>Lays the balls for the break; one seed gives the same rack everywhere.</summary>
+    public void CreateMatch(int randomSeed)
+    {
+        Table.Rack(randomSeed);
+        for (var i = 0; i < balls.Length; i++) balls[i].GivePose();
+        cue.ResetCuePosition();
+    }
+
+    protected override void OnStart()
+    {
+        Table.Lay(0, whiteBall.Transform.Position.Flat());
+        balls = new LockZPosition[BallTable.Count];
+        balls[0] = whiteBall;
+        for (var i = 1; i < balls.Length; i++)
+        {
+            var ball = ballTemplate.CopyTo(Object);
+            ball.Tag = ball.Name = $"Ball{i}";
+            ball.IsActive = true;
+            balls[i] = ball.Get<LockZPosition>()!;
+            if (balls[i].look.Get<Model>() is { } model && i <= texturesArray.Length) model.Picture = texturesArray[i - 1];
+        }
+        ballTemplate.IsActive = false;
+        whiteBall.Object.Tag = "WhiteBall";
+        for (var i = 0; i < balls.Length; i++) (balls[i].BallNumber, balls[i].rigid) = (i, Table.Balls[i]);
+        Shared.balls = balls;
+        Table.Met = (first, second, speed) => balls[first].OnMet(balls[second], speed);
+        Table.Bounced = (ball, speed) => balls[ball].OnBounced(speed);
+        Table.Fell = (ball, pocket) => balls[ball].OnFell(BallTable.Pockets[pocket].Place, pocket < pockets.Length ? pockets[pocket] : null);
+        // Before the match is told, the balls lie as for any break.
+        CreateMatch(0);
+    }
+
+    protected override void OnStep()
+    {
+        if (Table.IsMoving)
+        {
+            Table.Step(World.Time.Step);
+            foreach (var ball in balls)
+                if (ball.ballActive) ball.GivePose();
+        }
+        cue.RunStep();
+        cue.canRun = true;
+        if (!cue.ballsInMovement)
+        {
+            // The first picture of a shot shows its very beginning.
+            a = 1;
+            return;
+        }
+        if (a == 1 && IsShooter) sendData();
+        a = (a + 1) % UploadCycle;
+    }
+
+    protected override void OnFrame()
+    {
+        ReportWatchedEnd();
+        ReportStuckShot();
+        EndRound();
+    }
+
+    /// <summary>Tells the others how the balls run, and the server when they don't any more.</summary>
+    private void sendData()
+    {
+        var moving = MovingBall;
+        if (moving is not null && !cue.hasSelfBallMoved)
+        {
+            cue.hasSelfBallMoved = true;
+            SubGameBilliard.ReportBilliardFlow("Move Start", "");
+        }
+        else if (moving is null && (cue.hasSelfBallMoved || cue.alreadySendData > 10) && !cue.reportSelfBallMovedEnd)
+        {
+            cue.reportSelfBallMovedEnd = true;
+            if (Game is { HasReconnect: true }) TellMoveEnd(null);
+        }
+        if (moving is null && cue.alreadySendData >= FewestUploads) return;
+        if (cue.alreadySendData == LongUploads) SubGameBilliard.ReportBilliardFlowExceptional("server ball move too long", $"not stop ball : {Describe(moving)};");
+        GameService.Instance.UploadBallsState(balls);
+        cue.alreadySendData++;
+    }
+
+    private void TellMoveEnd(Action? succ)
+    {
+        SubGameBilliard.ReportBilliardFlow("Move End", "");
+        // Told again when it didn't arrive.
+        GameService.Instance.BallMoveEnd(Game?.CurrentRoundId ?? 0, _ => succ?.Invoke(), (_, _) => cue.reportSelfBallMovedEnd = false);
+    }
+
+    /// <summary>Somebody else's shot has come to rest here too.</summary>
+    private void ReportWatchedEnd()
+    {
+        if (IsShooter || cue is not { opponentShotStart: true, hasOpponentBallMoved: true, waitShotPlayerChange: false }) return;
+        if (MovingBall is not null || updatesCount < WatchedFrames)
+        {
+            updatesCount++;
+            return;
+        }
+        if (!cue.reportSelfBallMovedEnd)
+        {
+            cue.reportSelfBallMovedEnd = true;
+            if (Game is { IsSpectator: false }) TellMoveEnd(() => cue.opponentShotStart = false);
+        }
+        updatesCount = 1;
+    }
+
+    /// <summary>The own shot has been judged: the next round may begin when all balls rest.</summary>
+    private void EndRound()
+    {
+        updateCount = (updateCount + 1) % 10;
+        if (!cue.opponentBallsStoped || updateCount != 0 || !cue.dataSent) return;
+        if (MovingBall is { } moving)
+        {
+            if (!hasReportCheckShotBallNotStopEX) SubGameBilliard.ReportBilliardFlowExceptional("check shot but has ball not stop", $"not stop ball : {Describe(moving)}");
+            hasReportCheckShotBallNotStopEX = true;
+            return;
+        }
+        cue.ballsInMovement = cue.canRun = cue.dataSent = cue.shotMyTurnDone = false;
+        cue.ResetCuePosition();
+        SubGameBilliard.ReportBilliardFlow("Round End", "all ball stop");
+        StartRoutine(showLines());
+    }
+
+    private System.Collections.IEnumerator showLines()
+    {
+        yield return Wait.Seconds(JudgedDelay);
+        if (Game is not { LeftTeam: { } own, RightTeam: { } other }) yield break;
+        GameService.Instance.UploadBallsState(balls);
+        if (Shared.wasFault && Shared.faultMessage.Length > 0)
+        {
+            Shared.gameControllerScript?.showMessage("您击球犯规");
+            Shared.gameControllerScript?.ShowFaultMessage();
+            GameService.Instance.BilliardBroadcast(Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam { FaultMessage = Shared.faultMessage });
+        }
+        GameService.Instance.BilliardNextRound((Shared.wasFault ? other : own).TeamId);
+        SubGameBilliard.ReportBilliardFlow("Round Next", "after check shot");
+        if (Shared.wasFault) Shared.faultMessage = "";
+    }
+}

@@ -1,0 +1,106 @@
+using System.Globalization;
+using DefProto;
+using GiftType = DefProto.Billiards.Types.GiftType;
+
+namespace Client;
+
+/// <summary>How a match ends and how the player gets out of it.</summary>
+public sealed partial class SubGameBilliard
+{
+    private const string Windows = "Assets/Art_MiniGame/Content/Billiard/Prefabs_2D/";
+    private const int EndGiftDelay = 3000;
+
+    private bool canLeave;
+    private float popQuitViewDelay = 0.2f;
+    private bool hasPopQuitView;
+
+    /// <summary>How the match ended; none while it runs.</summary>
+    public SCBilliardsEnd? CurrentGameEndData { get; private set; }
+
+    public static void TrackSpecialGift(int giftType) => TrackPointManager.TrackPoint("ob_event_track", new Dictionary<string, string>
+    {
+        ["track_name"] = "billiards_special_gift",
+        ["param1"] = (GiftType)giftType switch { GiftType.TripleHit => "1", GiftType.PentaHit => "2", GiftType.OneShotWin => "3", _ => "0" },
+        ["param2"] = FormTeamDataManager.Instance.GameUid.ToString(CultureInfo.InvariantCulture),
+    });
+
+    private static void OnSpecialGift(SCBilliardsGiftInfoPush push)
+    {
+        if (push.PlayerUid == OwnUid) TrackSpecialGift(push.GiftType);
+    }
+
+    private void OnGameEnd(SCBilliardsEnd push)
+    {
+        CurrentGameEndData = push;
+        if (IsSpectator || !IsGameRunning)
+        {
+            OpenQuitView();
+            return;
+        }
+        if (push.WinnerTeamId != 0 && GetTeamById((int)push.WinnerTeamId) is { } winner) ShowResult(winner.IsMember(OwnUid));
+        Table.stopTimer = true;
+        Table.hasCueInHand = false;
+        Table.movingPlatforms?.ok = false;
+        Table.gameControllerScript?.DestroyAllGiftBox();
+        if (push.WinnerTeamId != 0)
+        {
+            TimerScheduler.Instance.DelayCall(EndGiftDelay, () =>
+            {
+                // The player may be elsewhere by now.
+                if (SubGameManager.Instance.GetCurrentSubGame() == this) OfferEndGift(push);
+            });
+            return;
+        }
+        FormTeamDataManager.Instance.TrackPointGameResult(FormTeamDataManager.ResultEnum.Draw, -1);
+        RequestLeave();
+    }
+
+    private void ShowResult(bool hasWon)
+    {
+        Table.iWon = hasWon;
+        Table.cueController?.ShowResult(hasWon);
+        FormTeamDataManager.Instance.TrackPointGameResult(hasWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
+    }
+
+    private void OfferEndGift(SCBilliardsEnd push)
+    {
+        if (!push.Gifts.TryGetValue(OwnUid, out var offer) || offer.List.Count == 0)
+        {
+            RequestLeave();
+            return;
+        }
+        if (offer.SpecialGiftType != 0) TrackSpecialGift(offer.SpecialGiftType);
+        UIManager.Instance.OpenPopWindow(Windows + (offer.List.Count == 1 ? "Billiard_end_gift_single.prefab" : "Billiard_end_gift.prefab"), args: offer);
+    }
+
+    /// <summary>Asks to be let go; where the server can't answer, the player may leave all the same.</summary>
+    internal void RequestLeave() => GameService.Instance.BilliardRequestLeave(() => canLeave = true);
+
+    private void OnCanLeave(SCBilliardsQuitPush push)
+    {
+        canLeave = true;
+        Table.gameControllerScript?.ShowWaiting(false);
+    }
+
+    private void CheckLeave()
+    {
+        if (!canLeave || hasPopQuitView || gifts is { HasPlayingGift: true }) return;
+        popQuitViewDelay -= World.Current.Time.UnscaledDelta;
+        if (popQuitViewDelay <= 0) OpenQuitView();
+    }
+
+    private void OpenQuitView()
+    {
+        if (hasPopQuitView) return;
+        hasPopQuitView = true;
+        UIManager.Instance.OpenPopWindow(Windows + "BilliardSettlement.prefab", args: (int)(CurrentGameEndData?.WinnerTeamId ?? 0));
+    }
+
+    /// <summary>Nothing stands before a gift while it is shown.</summary>
+    private void OnGift(GiftManager.GiftInfo gift, bool isShown)
+    {
+        var isOver = CurrentGameEndData is not null && !IsSpectator;
+        Table.cueController?.ShowBanner(!isShown && isOver);
+        Table.gameControllerScript?.ShowWaiting(!isShown && isOver && Table.gameControllerScript.showWaitOtherChooseGiftGo);
+    }
+}

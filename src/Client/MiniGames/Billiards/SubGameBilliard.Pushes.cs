@@ -1,0 +1,163 @@
+using DefProto;
+using BallType = DefProto.Billiards.Types.Ball.Types.Type;
+using GiftType = DefProto.Billiards.Types.GiftType;
+using Relayed = DefProto.BilliardsCustomData.Types.Type;
+using State = DefProto.Billiards.Types.State;
+
+namespace Client;
+
+/// <summary>What the server tells while a match runs.</summary>
+public sealed partial class SubGameBilliard
+{
+    /// <summary>Tells how a round goes on, for those who look into rounds that hang.</summary>
+    public static void ReportBilliardFlow(string state, string info)
+    {
+        var extra = "";
+        if (Table.cueController is { } cue) extra = $"isServer:{cue.isServer}," + (cue.isServer ? $"isSelfShotting:{cue.isSelfShotting}," : "");
+        TrackPointManager.ReportInfoMsg("BilliardRoundFlow", $"state:{state};info:{info};{extra}");
+    }
+
+    public static void ReportBilliardFlowExceptional(string exceptional, string info) =>
+        TrackPointManager.ReportInfoMsg("BilliardRoundFlowEX", $"exceptional:{exceptional};info:{info}");
+
+    /// <summary>Begins or ends to listen to what is told during a match.</summary>
+    private void Listen(bool begin)
+    {
+        Change<SCBilliardsRoundStatePush>(EventType.BilliardRoundUpdate, OnRoundState);
+        Change<SCBilliardsBallUpdatePush>(EventType.BilliardBallsUpdatePush, OnBalls);
+        Change<SCBilliardsBroadcast>(EventType.BilliardCustomBroadcast, OnBroadcast);
+        Change<SCBilliardsQuitPush>(EventType.BilliardCanLeavePush, OnCanLeave);
+        Change<SCBilliardsOperatorPush>(EventType.BilliardOperatorChange, OnOperator);
+        Change<long>(EventType.BilliardPlayerOnlinePush, OnPlayerOnline);
+        Change<long>(EventType.SubGamePlayerExitScene, OnPlayerLeave);
+        Change<SCBilliardsLeaderChangePush>(EventType.BilliardLeaderChangePush, OnLeaders);
+        Change<SCBilliardsGiftInfoPush>(EventType.BilliardGiftInfoPush, OnSpecialGift);
+
+        void Change<T>(string name, Callback<T> handler)
+        {
+            if (begin) EventDispatcher.Instance.AddListener(name, handler);
+            else EventDispatcher.Instance.RemoveListener(name, handler);
+        }
+    }
+
+    private void OnRoundState(SCBilliardsRoundStatePush push)
+    {
+        CurrentRoundState = push;
+        var events = EventDispatcher.Instance;
+        switch (push.State)
+        {
+            case State.Send:
+                events.DispatchEvent(EventType.BilliardRoundEnd);
+                break;
+            case State.Sshotting:
+                CurrentShotPlayerUid = push.CurShottingPlayerUid;
+                events.DispatchEvent(EventType.BilliardRoundShot);
+                break;
+            case State.Sstarting:
+                BeginRound(push);
+                events.DispatchEvent(EventType.BilliardRoundStart);
+                break;
+        }
+    }
+
+    private void BeginRound(SCBilliardsRoundStatePush push)
+    {
+        CurrentComboCount = push.CurCombats;
+        var gift = push.CurCombats switch
+        {
+            3 => GiftType.TripleHit,
+            5 => GiftType.PentaHit,
+            _ => GiftType.Gtunknown,
+        };
+        if (!isFirstRound)
+        {
+            if (gift != GiftType.Gtunknown && GetTeamById(push.CurTeamId)?.IsLeader(OwnUid) == true) GameService.Instance.BilliardRequestGift((int)gift);
+            return;
+        }
+        isFirstRound = false;
+        if (Data!.IsReconnect) return;
+        // Who watches hears the name of whoever really begins.
+        var name = IsSpectator ? NameOf(push.CurTeamId) : OtherPlayerName;
+        Table.gameControllerScript?.showMessage(IsSelfTeam(push.CurTeamId) ? "由您开球，祝您好运" : $"由【{name}】开球");
+    }
+
+    /// <summary>What a team is called: its only player's name.</summary>
+    internal string NameOf(int teamId) => GetTeamById(teamId) is { PlayerUids: [var only] } ? GetPlayerInfo(only)?.Nickname ?? "" : "对手";
+
+    private void OnBalls(SCBilliardsBallUpdatePush push)
+    {
+        TakeStates(push.Balls);
+        HasFinalBalls = CurrentRoundState?.State == State.Send;
+        EventDispatcher.Instance.DispatchEvent(EventType.BilliardBallsUpdate);
+    }
+
+    private void OnBroadcast(SCBilliardsBroadcast push)
+    {
+        if (push.Data?.Data is not { } data) return;
+        if (push.Data.Type == (int)Relayed.EballStriked)
+        {
+            if (data.Is(BilliardsCustomData.Types.BallStriked.Descriptor)) Table.ballsStriked = true;
+            return;
+        }
+        if (Table.cueController is not { } cue) return;
+        switch ((Relayed)push.Data.Type)
+        {
+            case Relayed.EcheckBallsTypes when data.TryUnpack<BilliardsCustomData.Types.CheckBallTypesParam>(out var types):
+                TakeTypes(cue, types);
+                break;
+            case Relayed.EfaultMessage when data.TryUnpack<BilliardsCustomData.Types.FaultMessageParam>(out var fault):
+                cue.DealFaultMessage(fault.FaultMessage);
+                break;
+            case Relayed.ErotateCue when data.TryUnpack<BilliardsCustomData.Types.RotateCueParam>(out var turn) && turn.OriginUid != OwnUid:
+                cue.OnRotateCue(turn.Rotation.ToQuaternion());
+                break;
+            case Relayed.EmoveCue when data.TryUnpack<BilliardsCustomData.Types.MoveCueParam>(out var move) && move.OriginUid != OwnUid:
+                cue.OnMoveCue(move.Position.ToVector());
+                break;
+            case Relayed.EshotPosition when data.TryUnpack<BilliardsCustomData.Types.ShotPositionParam>(out var spin) && spin.OriginUid != OwnUid:
+                cue.OnShotPositionChange(spin.Position.ToVector());
+                break;
+            case Relayed.EmoveWhiteBall when data.TryUnpack<BilliardsCustomData.Types.MoveWhiteBallParam>(out var white) && white.OriginUid != OwnUid:
+                cue.OnMoveWhiteBall(white);
+                break;
+            case Relayed.EshotForce when data.TryUnpack<BilliardsCustomData.Types.ShotForceParam>(out var force) && force.OriginUid != OwnUid:
+                cue.ChangeHitForce(force.HitForce);
+                break;
+        }
+    }
+
+    /// <summary>The other side's balls are told; the own are the rest.</summary>
+    private void TakeTypes(CueControllerTarnby cue, BilliardsCustomData.Types.CheckBallTypesParam param)
+    {
+        var areSolids = param.Type == BallType.SolidsBall;
+        if (cue is { isServer: true, isSelfShotting: true }) return;
+        if (cue.isServer) cue.checkBallsTypes1(!areSolids);
+        else if (IsSpectator) cue.checkBallsTypes1(areSolids == (param.SetPlayerUid == LeftTeam!.PlayerUids.FirstOrDefault()));
+        else cue.checkBallsTypes1(areSolids);
+    }
+
+    private void OnOperator(SCBilliardsOperatorPush push)
+    {
+        CurrentOperator = push.CurPlayerUid;
+        if (IsSpectator || Table.cueController is not { } cue) return;
+        Table.gameControllerScript?.SetOperationTxtObjState(cue.isServer && HasOperator && !IsOperator);
+    }
+
+    private void OnLeaders(SCBilliardsLeaderChangePush push)
+    {
+        foreach (var (id, uid) in push.LeaderByTeamId)
+            if (GetTeamById((int)id) is { } team) team.LeaderUid = uid;
+    }
+
+    private void OnPlayerOnline(long uid)
+    {
+        if (!IsTablePlayer(uid) || netPlayers.Contains(uid)) return;
+        netPlayers.Add(uid);
+        EventDispatcher.Instance.DispatchEvent(EventType.BilliardPlayerJoinGame, uid);
+    }
+
+    private void OnPlayerLeave(long uid)
+    {
+        if (netPlayers.Remove(uid)) EventDispatcher.Instance.DispatchEvent(EventType.BilliardPlayerLeaveGame, uid);
+    }
+}

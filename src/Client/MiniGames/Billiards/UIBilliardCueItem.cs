@@ -1,0 +1,55 @@
+namespace Client;
+
+/// <summary>One side's cue in the lobby, as a small stage shows it.</summary>
+public sealed class UIBilliardCueItem : Component
+{
+    private const string CueViewPath = "Assets/GameRes/Team/Billiard/Prefabs/CueView.prefab";
+    private const int PictureSize = 512;
+    private const float StageSpacing = 20;
+
+    public SceneObject _SelectCueBtnObj;
+    public Picture _CueRawImage;
+    public Text _NameTxt;
+
+    private SceneObject? _CameraView;
+    private SceneObject? _CueCameraObj;
+    private UIBilliardFormTeam? _UIFormTeam;
+    private CameraPicture? picture;
+    private int shownCue;
+
+    /// <param name="index">0 for the left side, 1 for the right one, 2 for a team that waits for others.</param>
+    public void SetData(bool isShowSelectBtn, int cueId, UIBilliardFormTeam formTeam, int index)
+    {
+        if (cueId == 0) return;
+        _UIFormTeam = formTeam;
+        _SelectCueBtnObj.IsActive = isShowSelectBtn;
+        Object.IsActive = true;
+        if (_CameraView is null) Build(index);
+        if (shownCue != cueId) ShowCueRawImage(cueId);
+    }
+
+    public void OnClickSelectCue() => _UIFormTeam?.OnClickChg();
+
+    protected override void OnDestroy()
+    {
+        picture?.Dispose();
+        Util.DestroySceneObject(_CameraView);
+    }
+
+    private void Build(int index)
+    {
+        _CameraView = ResourceManager.Instance.LoadSceneObject(CueViewPath);
+        if (_CameraView is not { } view || view.GetBelow<Camera>() is not { } camera) return;
+        view.Transform.Position = new Vector3(StageSpacing * index, 600, 0);
+        camera.Target = _CueRawImage.Source = picture = new CameraPicture(PictureSize, PictureSize);
+    }
+
+    private void ShowCueRawImage(int cueId)
+    {
+        shownCue = cueId;
+        Util.DestroySceneObject(_CueCameraObj);
+        _CueCameraObj = CueManager.Instance.GetCueObj(cueId);
+        if (_CameraView?.FindBelow("Cue") is { } place) _CueCameraObj?.SetParent(place);
+        _NameTxt.Value = TableManager.Instance.GetBilliards_CueByID(cueId)?.Name ?? "";
+    }
+}

@@ -1,0 +1,55 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>The match is over: a gift for the other player, or for the own partner.</summary>
+public sealed class UIBilliardEndGiftPop : UIPopWindow
+{
+    public Text TipText;
+    public Text TargetName;
+    public Image TargetHead;
+    public UIBilliardEndGiftItem[] GiftItems = [];
+
+    private bool requestSent;
+    private long targetUid;
+
+    private static SubGameBilliard? Game => SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if (arg is not SCBilliardsEndGift offer) return;
+        GameService.Instance.RefreshAllMoney(0, 0, 0, "BilliardEndGift_Open", 0);
+        targetUid = BilliardOffers.FindTarget();
+        BilliardOffers.ShowTarget(targetUid, TargetName, TargetHead);
+        for (var i = 0; i < GiftItems.Length; i++)
+        {
+            GiftItems[i].Object.IsActive = i < offer.List.Count;
+            GiftItems[i].Setup(offer.List.ElementAtOrDefault(i));
+        }
+        var winner = Game?.GetTeamById((int)(Game.CurrentGameEndData?.WinnerTeamId ?? 0));
+        BilliardOffers.TrackPop("billiards_end_gift", BilliardOffers.ShowOccasion(TipText, offer.SpecialGiftType), winner is null ? "" : winner.IsMember(DataManager.Instance.uid) ? "1" : "0");
+    }
+
+    public override void OnClosed()
+    {
+        if (Game is { } game)
+        {
+            if (!requestSent) game.RequestLeave();
+            if (BilliardGameManager.Instance.gameControllerScript is { } screen)
+            {
+                screen.showWaitOtherChooseGiftGo = true;
+                screen.ShowWaiting(true);
+            }
+        }
+        base.OnClosed();
+    }
+
+    public void OnSendGiftClick()
+    {
+        var gift = GiftItems.FirstOrDefault(item => item.IsSelected)?.GiftInfo;
+        if (!BilliardOffers.Send(gift, targetUid, "BilliardEndGift", "礼物购买失败", () => Game?.RequestLeave())) return;
+        requestSent = true;
+        Close();
+    }
+}

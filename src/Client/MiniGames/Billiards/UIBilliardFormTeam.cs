@@ -1,0 +1,180 @@
+using DefProto;
+using ModeType = DefProto.HouseGame.Types.ModeType;
+using Phase = DefProto.HouseGame.Types.Phase;
+
+namespace Client;
+
+/// <summary>The lobby of billiards: one against one or two against two, each side with its cue.</summary>
+public sealed class UIBilliardFormTeam : UIFormTeam
+{
+    private const string ShopPath = "Assets/GameRes/Team/Billiard/Prefabs/ui_cue_shop.prefab";
+
+    public UIBilliardCueItem _LeftCueItem;
+    public UIBilliardCueItem _MiddleCueItem;
+    public UIBilliardCueItem _RightCueItem;
+    public Text _BilliardTitileTxt;
+    public SceneObject _ModeSelectObj;
+    public SceneObject _ModeChangeBtnObj;
+    public SceneObject _MatchModeBtnObj;
+    public UIRect _ModeChangeBtnsBG;
+
+    /// <summary>Seen while the server looks for others, with the time since then.</summary>
+    public SceneObject _CancelPrepareObj;
+    public Text _TimeTxt;
+    public Text _StartBtnTxt;
+    public SceneObject _VsObj;
+
+    private UIBilliardCueShop? uiBilliardCueShop;
+    private bool _IsShowMatchTime;
+    private long _StartMatchTime;
+
+    private static FormTeamDataManager Lobby => FormTeamDataManager.Instance;
+
+    public override void OnClickPrepare()
+    {
+        var host = HostAppInfo.Instance;
+        if (Lobby.SelfIsInTeam && host.GameRoomMode == 2) PlatformCompatManager.Instance.gameRoomManager.TryReadyGame(host.account);
+        else base.OnClickPrepare();
+    }
+
+    public void OnClickChg() => UIManager.Instance.OpenPopWindow(ShopPath, window =>
+    {
+        if (hasEnterGame) window.Close();
+        else uiBilliardCueShop = window as UIBilliardCueShop;
+    });
+
+    public void OnClickShowModes() => SetMatchModeState(true);
+
+    public void OnClickHideModes() => SetMatchModeState(false);
+
+    public void OnClick1v1Mode() => OnClickModeSelect(ModeType.Mt1V1);
+
+    public void OnClick2V2Mode() => OnClickModeSelect(ModeType.Mt2V2);
+
+    public void OnClick2V2Match() => OnClickModeSelect(ModeType.Mt2V2FreeMatch);
+
+    public void OnClickCancelPrepare()
+    {
+        if (Lobby.SelfIsInTeam) GameService.Instance.CSHouseGameCancelMatch();
+    }
+
+    public void SetMatchModeState(bool isShow)
+    {
+        if (_IsShowMatchTime) GameLoader.Instance?.ShowTip("游戏正在匹配中，无法切换模式");
+        else _ModeSelectObj.IsActive = isShow;
+    }
+
+    protected override void OnStart()
+    {
+        _ModeSelectObj.IsActive = _ModeChangeBtnObj.IsActive = false;
+        SetMatchModeButtonState();
+        EventDispatcher.Instance.AddListener(EventType.BilliardMatchModeSwitchChange, SetMatchModeButtonState);
+        HideCues();
+        base.OnStart();
+    }
+
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        EventDispatcher.Instance.RemoveListener(EventType.BilliardMatchModeSwitchChange, SetMatchModeButtonState);
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (_IsShowMatchTime) _TimeTxt.Value = Util.GetTimeFormatString((int)Math.Max(0, (TimeUtil.GetServerTimeStampToMilliseconds() - _StartMatchTime) / 1000));
+    }
+
+    protected override void FormTeamDataUpdate()
+    {
+        base.FormTeamDataUpdate();
+        if (Lobby.GetHouseGameData() is not { GameData: { } game } data) return;
+        HideCues();
+        _ModeChangeBtnObj.IsActive = Lobby.SelfIsMaster && HostAppInfo.Instance.GameRoomMode != 2 && game.Phase == Phase.Ready;
+        for (var seat = 0; seat < m_UIFormTeamPlayerList.Count; seat++)
+        {
+            var view = m_UIFormTeamPlayerList[seat].Object;
+            (view.Get<UIBilliardPlayerBg>() ?? view.Add<UIBilliardPlayerBg>()).ShowSide(isRed: seat % 2 == 0);
+        }
+        if (game.Type == (int)m_CurrentType) ShowMode(game, data.Players);
+        _IsShowMatchTime = game.Phase == Phase.Matching && Lobby.SelfIsInTeam;
+        _StartMatchTime = game.MatchBeginTs;
+        _CancelPrepareObj.IsActive = _IsShowMatchTime;
+        if (_IsShowMatchTime) SetStartObjStart(false);
+        else _TimeTxt.Value = "";
+    }
+
+    protected override void EnterGame()
+    {
+        base.EnterGame();
+        if (!hasEnterGame || uiBilliardCueShop is not { } shop) return;
+        if (shop.IsAlive) shop.Close();
+        uiBilliardCueShop = null;
+    }
+
+    private void OnClickModeSelect(ModeType mode) => GameService.Instance.CSHouseGameChangeModel(mode, () => SetMatchModeState(false), (code, message) =>
+    {
+        if (code == "OBE-100020" || message == "billiards has low version") GameLoader.Instance?.ShowTip("当前队伍存在低版本用户");
+        else if (code == "OBE-100021" || message == "house game not support change model") GameLoader.Instance?.ShowTip("当前房间不支持切换模式");
+        SetMatchModeState(false);
+    });
+
+    private void SetMatchModeButtonState()
+    {
+        var isOffered = DataManager.Instance.GroupFeature?.BilliardsMatching == 1;
+        _MatchModeBtnObj.IsActive = isOffered;
+        _ModeChangeBtnsBG.Size = _ModeChangeBtnsBG.Size with { Y = isOffered ? 560 : 420 };
+    }
+
+    private void HideCues() => _LeftCueItem.Object.IsActive = _MiddleCueItem.Object.IsActive = _RightCueItem.Object.IsActive = false;
+
+    private void ShowMode(HouseGame game, IList<HouseGamePlayer> players)
+    {
+        _VsObj.IsActive = true;
+        _StartBtnTxt.Value = game.ModeType == ModeType.Mt2V2FreeMatch ? "匹配" : "开始游戏";
+        switch (game.ModeType)
+        {
+            case ModeType.MtIdle or ModeType.Mt1V1:
+                _BilliardTitileTxt.Value = "1V1";
+                foreach (var player in players) ShowCue(player, game.BilliardsParam?.CueIds.GetValueOrDefault(player.User?.Uid ?? 0) ?? 0);
+                break;
+            case ModeType.Mt2V2:
+                _BilliardTitileTxt.Value = "2V2房间";
+                SetCue2V2(game);
+                break;
+            case ModeType.Mt2V2FreeMatch:
+                _BilliardTitileTxt.Value = "2V2匹配";
+                if (game.SlotNum == 4) SetCue2V2(game);
+                else if (game.SlotNum == 2) ShowWaitingTeam(game);
+                break;
+        }
+    }
+
+    private void ShowCue(HouseGamePlayer player, int cue)
+    {
+        if (player.SlotId is not (0 or 1)) return;
+        var isSelf = player.User?.Uid == DataManager.Instance.uid;
+        (player.SlotId == 0 ? _LeftCueItem : _RightCueItem).SetData(isSelf, cue, this, player.SlotId);
+        if (isSelf) CueManager.Instance.UpdateCurrentCue(cue);
+    }
+
+    /// <summary>Who sits on an even seat plays at the left.</summary>
+    private void SetCue2V2(HouseGame game)
+    {
+        var (left, right) = (CueOf(game, 0), CueOf(game, 1));
+        var seat = Lobby.GetSelf()?.SlotId;
+        _LeftCueItem.SetData(seat % 2 == 0, left, this, 0);
+        _RightCueItem.SetData(seat % 2 == 1, right, this, 1);
+        if (seat is not null) CueManager.Instance.UpdateCurrentCue(seat % 2 == 0 ? left : right);
+    }
+
+    private void ShowWaitingTeam(HouseGame game)
+    {
+        var cue = CueOf(game, 0);
+        CueManager.Instance.UpdateCurrentCue(cue);
+        _MiddleCueItem.SetData(Lobby.SelfIsInTeam, cue, this, 2);
+        _VsObj.IsActive = false;
+    }
+
+    private static int CueOf(HouseGame game, int team) => game.BilliardsParam?.TeamCueIds.GetValueOrDefault(team) ?? 0;
+}

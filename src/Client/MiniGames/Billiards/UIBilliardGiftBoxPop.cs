@@ -1,0 +1,48 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>What a gift box holds, and for whom it may be bought.</summary>
+public sealed class UIBilliardGiftBoxPop : UIPopWindow
+{
+    public Text TipText;
+    public Text TargetName;
+    public Image TargetHead;
+    public Image GiftIcon;
+    public SceneObject[] DiscountGos = [];
+    public Text OriginPriceText;
+    public Text ActualPriceText;
+    public Text DiscountText;
+
+    private Arg? arg;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if ((this.arg = arg as Arg)?.GiftInfo is not { Gift: { } gift } info) return;
+        GameService.Instance.RefreshAllMoney(0, 0, 0, "BilliardBoxGift_Open", 0);
+        EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OnGift);
+        if (TableManager.Instance.GetGiftByID(gift.GiftId)?.Icon is { } icon) GiftIcon.Sprite = ResourceManager.Instance.LoadSprite(icon);
+        BilliardOffers.ShowPrice(gift, DiscountGos, OriginPriceText, ActualPriceText, DiscountText);
+        BilliardOffers.ShowTarget(this.arg.TargetUid, TargetName, TargetHead);
+        BilliardOffers.TrackPop("billiards_box_gift", BilliardOffers.ShowOccasion(TipText, info.GiftType));
+    }
+
+    public override void OnClosed()
+    {
+        EventDispatcher.Instance.RemoveListener<Event>(EventType.OnFennikGiftEvent, OnGift);
+        base.OnClosed();
+    }
+
+    public void OnSendClick()
+    {
+        if (arg is not null && BilliardOffers.Send(arg.GiftInfo.Gift, arg.TargetUid, "BilliardBoxGift", "礼物购买失败，请重试")) Close();
+    }
+
+    private void OnGift(Event happening)
+    {
+        if (happening.TypeId == Event.Types.EventType.FennikGift && happening.FromUid == DataManager.Instance.uid && happening.Item?.TypeId == arg?.GiftInfo.Gift.GiftId) Close();
+    }
+
+    public sealed record Arg(long TargetUid, SCBilliardsGiftInfoPush GiftInfo);
+}

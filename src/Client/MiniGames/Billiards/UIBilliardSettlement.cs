@@ -1,0 +1,47 @@
+namespace Client;
+
+/// <summary>Who has won, and the way back to the lobby.</summary>
+public sealed class UIBilliardSettlement : UIPopWindow
+{
+    public SceneObject _WinTitleObj;
+    public Text _ContentTxt;
+
+    private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var winnerTeamId = arg is int id ? id : 0;
+        _ContentTxt.Value = winnerTeamId == 0 ? "由于对方退出游戏，即将回到组队界面" : Describe(Game?.GetTeamById(winnerTeamId));
+        EventDispatcher.Instance.AddListener<long>(EventType.BilliardPlayerLeaveGame, OnPlayerLeave);
+        OnPlayerLeave(0);
+    }
+
+    public override void OnClosed()
+    {
+        EventDispatcher.Instance.RemoveListener<long>(EventType.BilliardPlayerLeaveGame, OnPlayerLeave);
+        base.OnClosed();
+    }
+
+    public void QuitToFormTeam()
+    {
+        Close();
+        App.QuitToGameEntry();
+    }
+
+    private string Describe(SubGameBilliard.Team? winner)
+    {
+        var own = DataManager.Instance.uid;
+        var hasWon = winner?.IsMember(own) == true;
+        if (winner is not null) _WinTitleObj.IsActive = hasWon;
+        var names = (winner?.PlayerUids ?? []).Where(uid => !hasWon || uid != own).Select(uid => Game?.GetPlayerInfo(uid)?.Nickname).OfType<string>();
+        var who = string.Join("和", hasWon ? names.Prepend("您") : names);
+        return (who.Length > 0 ? who + "取得了胜利" : "游戏结束") + "，即将回到组队界面";
+    }
+
+    /// <summary>Nobody is left at the table.</summary>
+    private void OnPlayerLeave(long uid)
+    {
+        if (Game is { OnlinePlayerCount: <= 0 }) QuitToFormTeam();
+    }
+}

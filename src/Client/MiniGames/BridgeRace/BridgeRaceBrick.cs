@@ -1,0 +1,78 @@
+using SimpleTweenFramework;
+
+namespace Client;
+
+/// <summary>A brick: on the ground, on somebody's back, or in a bridge.</summary>
+public sealed class BridgeRaceBrick : AdvanceComponent
+{
+    private const float FlightTime = 0.25f;
+    private const double RetryTime = 2;
+
+    public enum BrickState
+    {
+        NONE = 0,
+        GROUND = 1,
+        BACK = 2,
+        BRIDGE = 3,
+    }
+
+    [NotASetting]
+    public BrickState state { get; private set; }
+
+    /// <summary>0 for bricks that the server doesn't know.</summary>
+    [NotASetting]
+    public long brickId { get; private set; }
+
+    /// <summary>Whose colour it has; 0 for nobody's.</summary>
+    [NotASetting]
+    public int teamID { get; private set; }
+
+    [NotASetting]
+    public int levelID { get; private set; }
+
+    [NotASetting]
+    public bool inCollecting { get; private set; }
+
+    /// <summary>When somebody last asked for it, in real time.</summary>
+    [NotASetting]
+    public double tryCollectTime { get; private set; } = -RetryTime * 2;
+
+    public static BridgeRaceBrick? CreateBrick(int teamID)
+    {
+        if (ResourceManager.Instance.LoadSceneObject($"{SubGameBridgeRace.Folder}Box0{teamID}") is not { } loaded) return null;
+        var brick = loaded.Add<BridgeRaceBrick>();
+        brick.teamID = teamID;
+        return brick;
+    }
+
+    public void SetData(BrickState state, long brickId, int levelID, Vector3 pos)
+    {
+        (this.state, this.brickId, this.levelID) = (state, brickId, levelID);
+        Transform.LocalPosition = pos;
+    }
+
+    /// <summary>Puts it among others on somebody's back or in a bridge.</summary>
+    public void PutOn(SceneObject? pile, BrickState state, Vector3 place)
+    {
+        Object.SetParent(pile);
+        Transform.LocalRotation = Quaternion.Identity;
+        SetData(state, brickId, levelID, place);
+    }
+
+    public bool CanCollect() => state == BrickState.GROUND && !inCollecting && World.Time.RealNow - tryCollectTime > RetryTime;
+
+    public void TryCollect() => tryCollectTime = World.Time.RealNow;
+
+    /// <summary>Flies to whoever has got it.</summary>
+    public void CollectToPlayer(BridgeRacePlayer player)
+    {
+        inCollecting = true;
+        if (player.isSelf) SubGameBridgeRace.PlaySound("Pick");
+        SimpleTween.Instance.FollowTarget(Transform, player.Transform, FlightTime).SetOnComplete(() =>
+        {
+            if (player.IsAlive()) player.CollectBrickEnd();
+            inCollecting = false;
+            Util.DestroySceneObject(this);
+        });
+    }
+}

@@ -1,0 +1,114 @@
+namespace Client;
+
+/// <summary>Stairs to the next level, which a team lays brick by brick.</summary>
+public sealed class BridgeRaceBridge : AdvanceComponent
+{
+    private const float StepSize = 0.19f;
+    private const float Reach = 0.8f;
+
+    public long bridgeId;
+    public int levelID;
+    public int MaxBrickCount = 100;
+    public SceneObject nodeBricksContainer;
+
+    /// <summary>Stops the viewer where the bricks end, or at the foot of a bridge that isn't the team's.</summary>
+    public SceneObject nodeBlockSelf;
+
+    /// <summary>Shows how far the bridge is.</summary>
+    public SceneObject nodeBlockAll;
+
+    /// <summary>Where the next brick is laid from.</summary>
+    public SceneObject nodeFront;
+
+    /// <summary>Keeps those above from walking down where nothing is yet.</summary>
+    public SceneObject? nodeGate;
+
+    /// <summary>Points at the bridges that the player's team can go on with.</summary>
+    public SceneObject? nodeGuide;
+
+    private readonly List<BridgeRaceBrick> brickList = [];
+
+    /// <summary>0 while it belongs to nobody.</summary>
+    [NotASetting]
+    public int teamID { get; private set; }
+
+    private static SubGameBridgeRace? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>();
+
+    private Vector3 Top => Step(brickList.Count);
+
+    public int GetBrickCount() => brickList.Count;
+
+    public bool IsFinished() => brickList.Count >= MaxBrickCount;
+
+    public bool CanGetOn(BridgeRacePlayer player) => teamID == 0 || teamID == player.GetTeamID();
+
+    public bool CanPutBrick(BridgeRacePlayer player) =>
+        CanGetOn(player) && !IsFinished() && Vector3.Distance(player.Transform.Position, nodeFront.Transform.Position) < Reach;
+
+    public void UpdateData(DefProto.BridgeRace.Types.Bridge data)
+    {
+        SetTeamID(data.TeamId);
+        MaxBrickCount = data.NeedBricks;
+        levelID = data.LevelId;
+        SetBrickCount(data.CurBricks);
+    }
+
+    /// <summary>A bridge that changes hands changes its colour.</summary>
+    public void SetTeamID(int team)
+    {
+        var laid = brickList.Count;
+        var changes = teamID > 0 && team != teamID;
+        if (changes) RemoveDownTo(0);
+        teamID = team;
+        if (changes) SetBrickCount(laid);
+    }
+
+    public void SetBrickCount(int count)
+    {
+        count = Math.Max(count, 0);
+        RemoveDownTo(count);
+        while (brickList.Count < count && AddBrick(false)) { }
+        UpdateBlockNodeState();
+    }
+
+    /// <returns>False when there is no such brick.</returns>
+    public bool AddBrick(bool updateBlock) => BridgeRaceBrick.CreateBrick(teamID) is { } brick && AddBrick(brick, updateBlock);
+
+    public bool AddBrick(BridgeRaceBrick brick, bool updateBlock)
+    {
+        if (teamID == 0) teamID = brick.teamID;
+        if (teamID != brick.teamID) return false;
+        brick.PutOn(nodeBricksContainer, BridgeRaceBrick.BrickState.BRIDGE, Top);
+        brickList.Add(brick);
+        if (updateBlock) UpdateBlockNodeState();
+        return true;
+    }
+
+    public void UpdateBlockNodeState()
+    {
+        var isOwn = teamID == Game?.GetSelfTeamID();
+        nodeBlockSelf.IsActive = Game?.IsSpectator() != true && !(isOwn && IsFinished());
+        nodeBlockSelf.Transform.LocalPosition = isOwn ? Top : default;
+        nodeBlockAll.IsActive = !IsFinished();
+        nodeBlockAll.Transform.LocalPosition = Top;
+        nodeFront.Transform.LocalPosition = Step(Math.Max(brickList.Count - 1, 0));
+        nodeGate?.IsActive = !IsFinished();
+    }
+
+    public void ShowGuide(bool isOn)
+    {
+        nodeGuide?.IsActive = isOn;
+        nodeGuide?.Transform.LocalPosition = Top;
+    }
+
+    private static Vector3 Step(int number) => new(0, StepSize * number, StepSize * number);
+
+    private void RemoveDownTo(int count)
+    {
+        for (var i = brickList.Count - 1; i >= count; i--)
+        {
+            Util.DestroySceneObject(brickList[i]);
+            brickList.RemoveAt(i);
+        }
+    }
+}

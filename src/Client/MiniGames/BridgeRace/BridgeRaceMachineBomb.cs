@@ -1,0 +1,38 @@
+namespace Client;
+
+/// <summary>Ticks, trembles and explodes.</summary>
+public sealed class BridgeRaceMachineBomb : BridgeRaceMachine
+{
+    private const float BOMB_RANGE = 2;
+    private const int WarningTime = 1000;
+    private const int SmokeTime = 4000;
+
+    public Animator anim;
+
+    private bool inWarningState;
+
+    protected override void InitMachineState() => anim.Enabled = false;
+
+    protected override void UpdateTime()
+    {
+        if (inWarningState || TimeLeft > WarningTime) return;
+        anim.Enabled = inWarningState = true;
+    }
+
+    protected override void TimeOutFinish()
+    {
+        base.TimeOutFinish();
+        var place = Transform.Position;
+        if (ResourceManager.Instance.LoadSceneObject(SubGameBridgeRace.Folder + "Explosion") is { } smoke)
+        {
+            smoke.Transform.Position = place;
+            TimerScheduler.Instance.DelayCall(SmokeTime, () => Util.DestroySceneObject(smoke));
+        }
+        Util.DestroySceneObject(this);
+        foreach (var player in subGame?.Players ?? [])
+        {
+            var way = player.Transform.Position - place;
+            if (way.Length() < BOMB_RANGE && CanHit(player)) Report(player, Maths.Normalize(way));
+        }
+    }
+}

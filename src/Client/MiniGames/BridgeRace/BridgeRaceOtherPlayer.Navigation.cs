@@ -1,0 +1,214 @@
+namespace Client;
+
+/// <summary>How a bot that this client moves finds its way.</summary>
+public sealed partial class BridgeRaceOtherPlayer
+{
+    private const float Arrived = 0.2f;
+    private const float Moved = 0.1f;
+
+    private static readonly float[] DetectDistances = [0.1f, 0.2f, 0.5f, 1, 3, 10, 100];
+
+    private NavAgent? agent;
+    private bool agentIsStop = true;
+    private BridgeRacePlayerAIState? aiState;
+    private TargetType targetType;
+    private BridgeRaceBrick? targetBrick;
+    private BridgeRaceDoor? targetDoor;
+    private Transform? targetTransform;
+    private Vector3 targetPoint;
+    private Vector3 followPoint;
+    private Vector3 navTargetPoint;
+    private Action<bool>? arrivedCallback;
+    private bool needResetDest;
+
+    public enum TargetType
+    {
+        None = 0,
+        Brick = 1,
+        Door = 2,
+        Transform = 3,
+        Position = 4,
+    }
+
+    public TargetType GetTargetType() => targetType;
+
+    /// <param name="arrived">Hears whether the target was reached; not called when another takes its place.</param>
+    public void SetTarget(BridgeRaceBrick brick, Action<bool>? arrived)
+    {
+        targetBrick = brick;
+        Begin(TargetType.Brick, arrived);
+    }
+
+    public void SetTarget(BridgeRaceDoor door, Action<bool>? arrived)
+    {
+        targetDoor = door;
+        Begin(TargetType.Door, arrived);
+    }
+
+    public void SetTarget(Transform place, Action<bool>? arrived)
+    {
+        targetTransform = place;
+        Begin(TargetType.Transform, arrived);
+    }
+
+    public void SetTarget(Vector3 point, Action<bool>? arrived)
+    {
+        targetPoint = point;
+        Begin(TargetType.Position, arrived);
+    }
+
+    public void ClearTarget(bool success)
+    {
+        needResetDest = true;
+        targetType = TargetType.None;
+        var told = arrivedCallback;
+        arrivedCallback = null;
+        told?.Invoke(success);
+    }
+
+    public void AISwitchTo(BridgeRacePlayerAIState state)
+    {
+        aiState = state;
+        state.OnEnter();
+    }
+
+    public void AIInit() => AISwitchTo(new BridgeRacePlayerAIStateIdle(this));
+
+    public void AgentInit()
+    {
+        if (agent is not null) return;
+        agent = Object.Add<NavAgent>();
+        (agent.TurnSpeed, agent.Speed, agent.Acceleration) = (720, MaxMoveSpeed, 30);
+        AgentStop();
+    }
+
+    public void AgentStart()
+    {
+        if (agent is null) return;
+        agent.MovesObject = agent.TurnsObject = true;
+        var isPlaced = GetNearestPosition(followPoint, out var ground) && (agent.Warp(Transform.Position) || agent.Warp(ground)) && agent.IsOnMesh;
+        agentIsStop = agent.IsStopped = false;
+        if (isPlaced) agent.Velocity = Transform.Forward * _speed;
+        else AgentStop();
+    }
+
+    public void AgentStop()
+    {
+        if (agent is null) return;
+        agent.MovesObject = agent.TurnsObject = false;
+        agent.Velocity = default;
+        agent.Destination = null;
+        agentIsStop = agent.IsStopped = true;
+    }
+
+    /// <summary>The point of the walkable ground that is nearest to another.</summary>
+    public bool GetNearestPosition(Vector3 point, out Vector3 ground)
+    {
+        foreach (var distance in DetectDistances)
+            if (World.Navigation.FindNearest(point, distance, out ground)) return true;
+        ground = point;
+        return false;
+    }
+
+    public override void Freeze()
+    {
+        base.Freeze();
+        AgentStop();
+    }
+
+    /// <summary>Somebody else's client may go on with the bot from here.</summary>
+    public override void UpdateControlFlag()
+    {
+        base.UpdateControlFlag();
+        if (ControlBySelf()) return;
+        AgentStop();
+        needResetDest = true;
+    }
+
+    public override void UpdateMaxSpeed()
+    {
+        base.UpdateMaxSpeed();
+        agent?.Speed = MaxMoveSpeed;
+    }
+
+    public override void CollectBrick(BridgeRaceBrick brick)
+    {
+        base.CollectBrick(brick);
+        if (targetType == TargetType.Brick && targetBrick == brick) ClearTarget(true);
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (!ControlBySelf()) return;
+        if (aiState is null) AIInit();
+        else aiState.Update();
+        TargetCheck();
+        MoveByNav();
+    }
+
+    private void Begin(TargetType type, Action<bool>? arrived)
+    {
+        targetType = type;
+        arrivedCallback = arrived;
+        needResetDest = true;
+    }
+
+    private void TargetCheck()
+    {
+        switch (targetType)
+        {
+            case TargetType.Brick when !targetBrick.IsAlive() || targetBrick.state != BridgeRaceBrick.BrickState.GROUND:
+            case TargetType.Door when !targetDoor.IsAlive():
+                ClearTarget(false);
+                break;
+            case TargetType.Transform when targetTransform is { Object.IsAlive: true } place && Vector3.Distance(followPoint, place.Position) > Moved:
+                needResetDest = true;
+                break;
+            case TargetType.Transform or TargetType.Position when !needResetDest && Vector3.Distance(Transform.Position, navTargetPoint) < Arrived:
+                ClearTarget(true);
+                break;
+        }
+    }
+
+    private void MoveByNav()
+    {
+        if (inFreeze() || subGame?.GameActing != true)
+        {
+            if (agentIsStop) return;
+            AgentStop();
+            needResetDest = true;
+            SetSpeed(0);
+            return;
+        }
+        if (needResetDest && !ResetDestination()) return;
+        SetSpeed(MathF.Round(Maths.Lerp(_speed, agent!.Velocity.Length(), World.Time.Delta * SpeedChangeRate), 3));
+    }
+
+    /// <returns>False when the target is gone.</returns>
+    private bool ResetDestination()
+    {
+        Vector3? goal = targetType switch
+        {
+            TargetType.Brick => targetBrick.IsAlive() ? targetBrick.Transform.Position : null,
+            TargetType.Door => targetDoor.IsAlive() ? targetDoor.Transform.Position : null,
+            TargetType.Transform => targetTransform is { Object.IsAlive: true } place ? place.Position : null,
+            _ => targetPoint,
+        };
+        if (goal is not { } point)
+        {
+            ClearTarget(false);
+            return false;
+        }
+        if (targetType != TargetType.None) followPoint = point;
+        if (targetType != TargetType.None && GetNearestPosition(followPoint, out var ground))
+        {
+            if (agentIsStop) AgentStart();
+            navTargetPoint = ground;
+            agent!.Destination = agentIsStop ? null : ground;
+        }
+        else if (!agentIsStop) AgentStop();
+        needResetDest = false;
+        return true;
+    }
+}

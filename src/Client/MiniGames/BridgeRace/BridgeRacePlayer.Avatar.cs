@@ -1,0 +1,67 @@
+namespace Client;
+
+/// <summary>How a racer looks.</summary>
+public abstract partial class BridgeRacePlayer
+{
+    private const int DefaultAvatar = 1;
+
+    private SceneObject? avatarObject;
+    private SceneObject? avatarBackContainer;
+    private SceneObject? avatarCupContainer;
+    private SceneObject? buffEffectContainer;
+    private Animator? _anim;
+    private Animator? _subAnim;
+    private SceneObject? cupObject;
+
+    /// <summary>Where bricks are carried.</summary>
+    public SceneObject? GetBackNode() => avatarBackContainer;
+
+    public void SetAvatar(int avatarID)
+    {
+        if (ResourceManager.Instance.LoadSceneObject($"{SubGameBridgeRace.Folder}Man{avatarID}") is not { } loaded)
+        {
+            if (avatarID != DefaultAvatar) SetAvatar(DefaultAvatar);
+            return;
+        }
+        var old = avatarObject;
+        avatarObject = loaded;
+        loaded.ChangeParent(Object, reset: false);
+        loaded.Transform.LocalPosition = default;
+        loaded.Transform.LocalRotation = Quaternion.Identity;
+        avatarBackContainer = loaded.FindChild("ndBack");
+        avatarCupContainer = loaded.FindChild("GobletPoint");
+        buffEffectContainer = loaded.FindChild("Buff");
+        _anim = loaded.Get<Animator>();
+        _subAnim = loaded.FindChild("Man")?.Get<Animator>();
+        _anim?.SetBool("Grounded", true);
+        foreach (var brick in brickList) brick.Object.SetParent(avatarBackContainer);
+        Util.DestroySceneObject(old);
+    }
+
+    /// <summary>Puts the racer on the podium.</summary>
+    public void SetHangingPoint(Transform point) => Object.ChangeParent(point.Object, reset: true);
+
+    public void ClearHangingPoint()
+    {
+        Object.SetParent(subGame?.CharacterParent, keepPlace: true);
+        Transform.LocalScale = Vector3.One;
+    }
+
+    public void PlayCelebrateAnimation(int number)
+    {
+        if (number is 1 or 2) _anim?.SetBool($"Celebrate{number}", true);
+    }
+
+    /// <param name="rank">0 for no cup.</param>
+    public void AddCupInHand(int rank)
+    {
+        Util.DestroySceneObject(cupObject);
+        cupObject = rank < 1 ? null : ResourceManager.Instance.LoadSceneObject($"{SubGameBridgeRace.Folder}RewardCup{rank}");
+        cupObject.ChangeParent(avatarCupContainer, reset: true);
+    }
+
+    public void SetNameTipOffsetY(float y)
+    {
+        if (playerTip.IsAlive()) playerTip.SetExtraOffsetY(y);
+    }
+}

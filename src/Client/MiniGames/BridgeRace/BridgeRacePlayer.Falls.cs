@@ -1,0 +1,87 @@
+using System.Collections;
+
+namespace Client;
+
+/// <summary>Falls, and standing still.</summary>
+public abstract partial class BridgeRacePlayer
+{
+    private const float FallTime = 1.5f;
+    private const float BeatSpeed = 8;
+    private const float BeatTime = 0.3f;
+
+    private bool freeze;
+    private double freezeTime = -1;
+    private bool pauseSyncFlag;
+    private double pauseSyncTime = -1;
+    private Routine? beatAwwayRoutine;
+
+    public void PlayFall(int dropCount)
+    {
+        FreezeInSeconds(FallTime);
+        PauseSyncWithServer(FallTime);
+        ShowDropEffect(dropCount);
+        _anim?.SetTrigger("Fall");
+    }
+
+    public void PlayFallWithDirection(int dropCount, Vector3 dir)
+    {
+        PlayFall(dropCount);
+        BeatAway(dir);
+    }
+
+    public void ShowDropEffect(int dropCount)
+    {
+        for (var i = Math.Min(dropCount, MostDrops); i > 0; i--) ShowBrickDrop();
+    }
+
+    public void BeatAway(Vector3 hitDir)
+    {
+        beatAwwayRoutine?.Stop();
+        beatAwwayRoutine = this.StartRoutine(BeatBackFlow(hitDir));
+    }
+
+    public void FreezeInSeconds(float seconds) => freezeTime = World.Time.RealNow + seconds;
+
+    public virtual void Freeze()
+    {
+        freeze = true;
+        SetSpeed(0);
+    }
+
+    public void UnFreeze() => freeze = false;
+
+    public bool inFreeze() => freeze || freezeTime >= World.Time.RealNow;
+
+    public virtual void PauseSyncWithServer()
+    {
+        pauseSyncFlag = true;
+        SetSpeed(0);
+    }
+
+    public virtual void PauseSyncWithServer(float seconds)
+    {
+        pauseSyncTime = World.Time.RealNow + seconds;
+        newUpdate = false;
+        SetSpeed(0);
+        playerData.speed = 0;
+    }
+
+    public virtual void ContinueSyncWithServer()
+    {
+        pauseSyncFlag = newUpdate = false;
+        pauseSyncTime = 0;
+    }
+
+    /// <summary>Where the racer is comes from the server, or goes there.</summary>
+    public bool SyncWithServer() => !pauseSyncFlag && pauseSyncTime < World.Time.RealNow;
+
+    private IEnumerator BeatBackFlow(Vector3 hitDir)
+    {
+        for (var timer = 0f; timer < BeatTime;)
+        {
+            timer += World.Time.Delta;
+            controller?.Move(hitDir * (BeatSpeed * World.Time.Delta));
+            yield return null;
+        }
+    }
+}

@@ -1,0 +1,107 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>
+/// Somebody in the race. The server decides what comes of all that a racer does; a client reports for its own racer, and
+/// the host's client for the bots.
+/// </summary>
+public abstract partial class BridgeRacePlayer : AdvanceComponent
+{
+    protected const float syncInterval = 0.1f;
+
+    public PlayerData playerData { get; } = new();
+
+    public bool isSelf { get; protected set; }
+
+    public bool isControlBySelf { get; private set; }
+
+    /// <summary>1 for a bot.</summary>
+    [NotASetting]
+    public int isAI { get; private set; }
+
+    [NotASetting]
+    public UIBridgeRacePlayerTip? playerTip { get; private set; }
+
+    protected SubGameBridgeRace? subGame { get; private set; }
+
+    private int teamID;
+
+    public static BridgeRacePlayer createPlayerCharacter(bool isSelf)
+    {
+        var made = new SceneObject("racer") { Tag = Global.TAG_PLAYER, Layer = Layer.Named(isSelf ? "Player" : SubGameBridgeRace.OthersLayer) };
+        var controller = made.Add<CapsuleCharacter>();
+        (controller.Slope, controller.Step, controller.Skin) = (45, 0.15f, 0.08f);
+        // Raised by the skin, so that the feet touch the ground.
+        (controller.Center, controller.Radius, controller.Height) = (new System.Numerics.Vector3(0, 0.8f + controller.Skin, 0), 0.3f, 1.6f);
+        return isSelf ? made.Add<BridgeRaceSelfPlayer>() : made.Add<BridgeRaceOtherPlayer>();
+    }
+
+    public virtual void InitData(DefProto.Player dat)
+    {
+        if (dat.Transform is { } place)
+        {
+            if (place.Position is not null) playerData.position = SubGameBridgeRace.ToVector(place.Position);
+            (playerData.rotation, playerData.speed, playerData.speedV) = (place.Rotation, place.Speed, place.SpeedV);
+        }
+        playerData.nick_name = dat.NickName;
+        playerData.uid = dat.Uid;
+        playerData.titile = dat.Title;
+        playerData.isMale = dat.IsMale;
+        SetAvatar(DefaultAvatar);
+        (_targetRotation, _speed, _verticalVelocity) = (playerData.rotation, playerData.speed, playerData.speedV);
+        Transform.LocalPosition = playerData.position;
+        Transform.LocalRotation = Angle.Yaw(playerData.rotation);
+        Object.Name = dat.Uid == DataManager.Instance.uid ? "selfPlayer" : dat.NickName;
+        newUpdate = true;
+        playerTip = subGame?.mainUI?.AddPlayerTip(this);
+    }
+
+    /// <summary>What the server keeps about the racer has changed.</summary>
+    public virtual void UpdateGameData(BridgeRace.Types.Player dat)
+    {
+        SetTeamID(dat.TeamId);
+        if (dat.IsAi != isAI)
+        {
+            isAI = dat.IsAi;
+            UpdateControlFlag();
+        }
+        newBrickCount = dat.Bricks;
+        if (brickCollectingCount == 0 && !freeze) SetBrickCount(dat.Bricks);
+        buffs = dat.Buffs;
+    }
+
+    public virtual void UpdateControlFlag() =>
+        isControlBySelf = isSelf || (isAI == 1 && subGame?.hostPlayerUID == DataManager.Instance.uid);
+
+    public virtual bool ControlBySelf() => isControlBySelf;
+
+    public int GetTeamID() => teamID;
+
+    /// <summary>Racers wear their team's colour.</summary>
+    public void SetTeamID(int team)
+    {
+        if (avatarObject is not null && team == teamID) return;
+        teamID = team;
+        SetAvatar(team);
+    }
+
+    protected override void OnCreate()
+    {
+        subGame = SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>();
+        controller = Object.GetBelow<CapsuleCharacter>();
+    }
+
+    protected override void OnFrame()
+    {
+        if (!ControlBySelf()) return;
+        UpdateBufInfos();
+        BrickCheck();
+        BridgeCheck();
+    }
+
+    protected override void OnDestroy()
+    {
+        if (playerTip is { } tip && subGame?.mainUI is { IsAlive: true } screen) screen.RemovePlayerTip(tip);
+    }
+}

@@ -1,0 +1,36 @@
+namespace Client;
+
+/// <summary>Runs for bricks and doors until there is enough for a bridge.</summary>
+public sealed class BridgeRacePlayerAIStateCollecting(BridgeRaceOtherPlayer player) : BridgeRacePlayerAIState(player)
+{
+    private const int JustBegun = 9;
+
+    public override void OnEnter() => SetTargetForBrick();
+
+    public override void Update()
+    {
+        if (player.GetBrickCount() > BrickTakeCount || (OwnBridge is null && subGame?.GetPlayerLevelTeamBridge(player)?.IsFinished() == true))
+            player.AISwitchTo(new BridgeRacePlayerAIStateBuildingBridge(player));
+    }
+
+    private void SetTargetForBrick()
+    {
+        if (subGame is not { } game) return;
+        var level = OwnBridge is { } bridge && bridge.IsFinished() ? bridge.levelID + 1 : OwnBridge?.levelID ?? game.GetPlayerLevelID(player);
+        // At the start not everybody runs for the same bricks.
+        var hasBegun = TimeUtil.GetServerTimeStampToMilliseconds_FromCache() - game.beginDeadlineTime > JustBegun;
+        var brick = hasBegun ? game.GetNearestBrick(player, level) : game.GetRandomBrick(level);
+        var door = game.GetPlayerNearestDoor(player, level);
+        if (brick is not null && (door is null || Measure(brick) < Measure(door) / 2)) player.SetTarget(brick, OnArrived);
+        else if (door is not null) player.SetTarget(door, OnArrived);
+        else if (game.GetPlatform(level) is { } platform) player.SetTarget(platform.GetRandomPlatPosition(), OnArrived);
+    }
+
+    private float Measure(AdvanceComponent thing) => Vector3.Distance(thing.Transform.Position, player.Transform.Position);
+
+    private void OnArrived(bool success)
+    {
+        if (subGame?.GetPlayerPlatform(player)?.LevelID == MaxLevelID) player.AISwitchTo(new BridgeRacePlayerAIStateArrivedEndPoint(player));
+        else SetTargetForBrick();
+    }
+}

@@ -1,0 +1,48 @@
+namespace Client;
+
+/// <summary>The podium, where the best three teams celebrate.</summary>
+public sealed class BridgeRaceRewardStage : AdvanceComponent
+{
+    private const int Places = 3;
+    private const float Aside = 0.4f;
+
+    public SceneObject nodeRank1;
+    public SceneObject nodeRank2;
+    public SceneObject nodeRank3;
+    public SceneObject objCup1;
+    public SceneObject objCup2;
+    public SceneObject objCup3;
+    public SceneObject nodeEffects;
+
+    private static SubGameBridgeRace? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>();
+
+    public void ShowResultDisplay()
+    {
+        if (Game is not { } game) return;
+        if (game.rankList is { Count: >= Places } ranks)
+            for (var place = 1; place <= Places; place++) ShowTeam(game, ranks[place - 1].TeamId, place);
+        game.CameraFollow(Transform);
+        ResourceManager.Instance.LoadSceneObject(SubGameBridgeRace.Folder + "Cash").ChangeParent(nodeEffects, reset: true);
+    }
+
+    private void ShowTeam(SubGameBridgeRace game, int team, int place)
+    {
+        if (game.GetPlayerGameDataWithTeamID(team) is not [var first, var second]) return;
+        (place == 1 ? objCup1 : place == 2 ? objCup2 : objCup3).IsActive = false;
+        PutOnPlace(game.GetPlayer(first.Id), place, 0);
+        PutOnPlace(game.GetPlayer(second.Id), place, 1);
+    }
+
+    private void PutOnPlace(BridgeRacePlayer? player, int place, int index)
+    {
+        if (player is null) return;
+        player.SetBrickCount(0);
+        player.Freeze();
+        player.PauseSyncWithServer();
+        player.SetHangingPoint((place == 1 ? nodeRank1 : place == 2 ? nodeRank2 : nodeRank3).Transform);
+        if (place == 1) player.PlayCelebrateAnimation(index + 1);
+        player.ForceSetPosition(new Vector3(index == 0 ? -Aside : Aside, 0, 0));
+        player.AddCupInHand(index == 0 ? place : 0);
+        player.SetNameTipOffsetY(index == 0 ? 0 : 0.5f);
+    }
+}

@@ -1,0 +1,157 @@
+using DefProto;
+using Record = DefProto.BridgeRace.Types.Player;
+
+namespace Client;
+
+/// <summary>What is on the course, and who: found in the scene, or made as the server tells of it.</summary>
+public sealed partial class SubGameBridgeRace
+{
+    private readonly List<BridgeRaceDoor> doorList = [];
+    private readonly List<BridgeRaceMachine> machineList = [];
+    private readonly Dictionary<long, BridgeRacePlayer> netPlayerMap = [];
+    private readonly Dictionary<long, Record> playerGameDataMap = [];
+    private SceneObject? EndPointEffectContainer;
+    private BridgeRaceSelfPlayer? selfPlayer;
+    private PositionFollower? cameraFollower;
+    private BridgeRaceRewardStage? rewardStage;
+    private List<BridgeRaceBridge> allBridges = [];
+    private List<BridgeRacePlatform> allPlatforms = [];
+
+    /// <summary>The bricks on the ground, as they came.</summary>
+    public List<BridgeRaceBrick> GroundBrickList { get; } = [];
+
+    public SceneObject? CharacterParent { get; private set; }
+
+    public SceneObject? GroundParent { get; private set; }
+
+    public IReadOnlyCollection<BridgeRacePlayer> Players => netPlayerMap.Values;
+
+    public BridgeRacePlayer? GetPlayer(long uid) => netPlayerMap.GetValueOrDefault(uid);
+
+    public BridgeRaceBrick? GetBrickByID(long id) => GroundBrickList.Find(brick => brick.brickId == id);
+
+    public BridgeRaceDoor? GetDoor(long id) => doorList.Find(door => door.ID == id);
+
+    public BridgeRaceMachine? GetMachine(long id) => machineList.Find(machine => machine.ID == id);
+
+    public BridgeRaceBridge? GetBridgeByID(long id) => allBridges.Find(bridge => bridge.bridgeId == id);
+
+    public void RemoveGroundBrick(BridgeRaceBrick brick) => GroundBrickList.Remove(brick);
+
+    public void RemoveDoor(long id)
+    {
+        if (GetDoor(id) is { } door) doorList.Remove(door);
+    }
+
+    public void RemoveMachine(long id)
+    {
+        if (GetMachine(id) is { } machine) machineList.Remove(machine);
+    }
+
+    public void CameraFollow(Engine.Transform target) => cameraFollower?.reference = target;
+
+    /// <summary>Shows a spectator somebody else.</summary>
+    public void ChangeFollowUid() => Follow(curFollowUID);
+
+    private void InitWorldItems(IList<DefProto.Player> players)
+    {
+        var world = World.Current;
+        CharacterParent = world.Find("world/character");
+        GroundParent = world.Find("world/ground");
+        EndPointEffectContainer = world.Find("world/ground/Scene1/ConfettiSprayPoint");
+        allBridges = GroundParent?.GetAllBelow<BridgeRaceBridge>(inactiveToo: true) ?? [];
+        allPlatforms = GroundParent?.GetAllBelow<BridgeRacePlatform>(inactiveToo: true) ?? [];
+        cameraFollower = world.Find("world/cameras")?.Get<PositionFollower>();
+        rewardStage = GroundParent?.GetBelow<BridgeRaceRewardStage>(inactiveToo: true);
+        if (isSpectator || players.FirstOrDefault(player => player.Uid == OwnUid) is not { } self) return;
+        selfPlayer = (BridgeRaceSelfPlayer)AddCharacter(self, isSelf: true);
+        CameraFollow(selfPlayer.Transform);
+    }
+
+    private BridgeRacePlayer AddCharacter(DefProto.Player player, bool isSelf)
+    {
+        var character = BridgeRacePlayer.createPlayerCharacter(isSelf);
+        character.Object.SetParent(CharacterParent);
+        character.InitData(player);
+        netPlayerMap.Add(player.Uid, character);
+        // The server may have told of them before they came.
+        if (playerGameDataMap.TryGetValue(player.Uid, out var record)) character.UpdateGameData(record);
+        return character;
+    }
+
+    private void AddBrick(BridgeRace.Types.Brick data)
+    {
+        if (BridgeRaceBrick.CreateBrick(0) is not { } brick) return;
+        brick.Object.SetParent(GroundParent);
+        brick.SetData(BridgeRaceBrick.BrickState.GROUND, data.Id, data.LevelId, ToVector(data.Position));
+        GroundBrickList.Add(brick);
+    }
+
+    private void AddDoor(BridgeRace.Types.Props data)
+    {
+        if (BridgeRaceDoor.CreateDoor() is not { } door) return;
+        door.Object.SetParent(GroundParent);
+        door.SetData(data);
+        doorList.Add(door);
+    }
+
+    private void AddMachine(BridgeRace.Types.Machine data)
+    {
+        if (data.Deadline >= 0 && data.Deadline < TimeUtil.GetServerTimeStampToMilliseconds()) return;
+        if (BridgeRaceMachine.CreateMachine((int)data.Type, data.MarshType) is not { } machine) return;
+        machine.Object.SetParent(GroundParent);
+        machine.InitData(data);
+        machineList.Add(machine);
+    }
+
+    /// <summary>What somebody was called first they are called to the end.</summary>
+    private void UpdatePlayerGameData(Record record)
+    {
+        if (playerGameDataMap.TryGetValue(record.Id, out var known)) (record.Nickname, record.AvatarUrl) = (known.Nickname, known.AvatarUrl);
+        playerGameDataMap[record.Id] = record;
+        GetPlayer(record.Id)?.UpdateGameData(record);
+    }
+
+    /// <summary>A team goes on with its own bridge on a level, or begins a free one.</summary>
+    private void ShowGuides()
+    {
+        var team = GetSelfTeamID();
+        foreach (var bridge in allBridges)
+        {
+            var own = allBridges.Find(other => other.levelID == bridge.levelID && other.teamID == team);
+            bridge.ShowGuide(!isSpectator && !bridge.IsFinished() && (own is null ? bridge.teamID == 0 : own == bridge));
+        }
+    }
+
+    private void OnSCPlayerJoin(DefProto.Player player)
+    {
+        if (player.Uid == OwnUid || netPlayerMap.ContainsKey(player.Uid) || IsWatcher(player.Uid)) return;
+        AddCharacter(player, isSelf: false);
+        if (isSpectator && curFollowUID == 0) Follow(0);
+    }
+
+    /// <summary>Once the server has told who races, anybody else only watches.</summary>
+    private bool IsWatcher(long uid) => playerGameDataMap.Count > 0 && !playerGameDataMap.ContainsKey(uid);
+
+    private void OnPlayerExitScene(long uid)
+    {
+        if (!netPlayerMap.Remove(uid, out var character)) return;
+        Util.DestroySceneObject(character);
+        if (!isSpectator || curFollowUID != uid) return;
+        curFollowUID = 0;
+        Follow(0);
+    }
+
+    /// <summary>Has a spectator's camera follow the first of the lobby who is here, but not this one.</summary>
+    private void Follow(long butNot)
+    {
+        if (!isSpectator || FormTeamDataManager.Instance.GetHouseGameData() is not { } lobby) return;
+        foreach (var uid in lobby.Players.Select(player => player.User?.Uid ?? 0))
+        {
+            if (uid == butNot || GetPlayer(uid) is not { } character) continue;
+            curFollowUID = uid;
+            CameraFollow(character.Transform);
+            return;
+        }
+    }
+}

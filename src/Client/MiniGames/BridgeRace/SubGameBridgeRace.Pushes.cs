@@ -1,0 +1,169 @@
+using System.Globalization;
+using DefProto;
+using MachineType = DefProto.BridgeRace.Types.MachineType;
+using Phase = DefProto.BridgeRace.Types.Phase;
+using Rank = DefProto.BridgeRace.Types.Rank;
+
+namespace Client;
+
+/// <summary>What the server tells of the race.</summary>
+public sealed partial class SubGameBridgeRace
+{
+    private const int ResultDelay = 5000;
+    private const int GiftDelay = 6000;
+    private const int LastWinner = 3;
+
+    private void Listen()
+    {
+        GameService.Instance.AddListrenSceneUpdate(OnSCSceneUpdate);
+        var events = EventDispatcher.Instance;
+        events.AddListener<DefProto.Player>(EventType.SubGamePlayerJoinScene, OnSCPlayerJoin);
+        events.AddListener<long>(EventType.SubGamePlayerExitScene, OnPlayerExitScene);
+        events.AddListener<SCBridgeRaceUpdate>(EventType.BridgeRaceUpdatePush, OnBridgeRaceUpdatePush);
+        events.AddListener<SCBridgeRaceEnd>(EventType.BridgeRaceEndPush, OnBridgeRaceEndPush);
+        events.AddListener<SCBridgeRaceRankUpdate>(EventType.BridgeRaceRankPush, OnBridgeRaceRankPush);
+        events.AddListener<SCBridgeRaceEvent>(EventType.BridgeRaceEventPush, OnBridgeRaceEventPush);
+        events.AddListener<SCBridgeRaceAgainPush>(EventType.BridgeRaceAgainPush, OnBridgeRaceAgainPush);
+    }
+
+    private void StopListening()
+    {
+        if (!GameService.CheckNull()) GameService.Instance.RemoveListrenSceneUpdate(OnSCSceneUpdate);
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<DefProto.Player>(EventType.SubGamePlayerJoinScene, OnSCPlayerJoin);
+        events.RemoveListener<long>(EventType.SubGamePlayerExitScene, OnPlayerExitScene);
+        events.RemoveListener<SCBridgeRaceUpdate>(EventType.BridgeRaceUpdatePush, OnBridgeRaceUpdatePush);
+        events.RemoveListener<SCBridgeRaceEnd>(EventType.BridgeRaceEndPush, OnBridgeRaceEndPush);
+        events.RemoveListener<SCBridgeRaceRankUpdate>(EventType.BridgeRaceRankPush, OnBridgeRaceRankPush);
+        events.RemoveListener<SCBridgeRaceEvent>(EventType.BridgeRaceEventPush, OnBridgeRaceEventPush);
+        events.RemoveListener<SCBridgeRaceAgainPush>(EventType.BridgeRaceAgainPush, OnBridgeRaceAgainPush);
+    }
+
+    private void OnSCSceneUpdate(SCSceneUpdate update)
+    {
+        foreach (var player in update.Frame?.Players ?? []) GetPlayer(player.Uid)?.UpdateData(player);
+    }
+
+    /// <summary>Takes in what is new or has changed; the rest stays as it is.</summary>
+    private void OnBridgeRaceUpdatePush(SCBridgeRaceUpdate push)
+    {
+        foreach (var brick in push.Bricks) AddBrick(brick);
+        foreach (var door in push.Props) AddDoor(door);
+        foreach (var machine in push.Machines) AddMachine(machine);
+        foreach (var player in push.Players) UpdatePlayerGameData(player);
+        foreach (var watcher in netPlayerMap.Keys.Where(IsWatcher).ToList()) OnPlayerExitScene(watcher);
+        foreach (var bridge in push.Bridges) GetBridgeByID(bridge.Id)?.UpdateData(bridge);
+        if (push.Bridges.Count > 0) ShowGuides();
+        if (push.HostPlayerUid != hostPlayerUID)
+        {
+            hostPlayerUID = push.HostPlayerUid;
+            foreach (var player in netPlayerMap.Values) player.UpdateControlFlag();
+        }
+        if (beginDeadlineTime > 0 && endDeadlineTime == 0 && push.EndDeadline > 0)
+            ResourceManager.Instance.LoadSceneObject(Folder + "ConfettiSpray").ChangeParent(EndPointEffectContainer, reset: true);
+        (beginDeadlineTime, endDeadlineTime) = (push.BeginDeadline, push.EndDeadline);
+        SetPhase(push.Phase);
+    }
+
+    private void SetPhase(Phase next)
+    {
+        if (next == phase) return;
+        phase = next;
+        if (phase == Phase.Running) FormTeamDataManager.Instance.TrackPointGameStart();
+    }
+
+    private void OnBridgeRaceEventPush(SCBridgeRaceEvent push)
+    {
+        foreach (var pickup in push.Pickups)
+        {
+            if (GetPlayer(pickup.PlayerId) is not { } player) continue;
+            if (GetBrickByID(pickup.Id) is { } brick) player.CollectBrick(brick);
+            if (GetDoor(pickup.Id) is not { } door) continue;
+            RemoveDoor(door.ID);
+            door.CollectToPlayer(player);
+        }
+        foreach (var hit in push.Machines) PlayMachineEvent(hit);
+    }
+
+    private void PlayMachineEvent(SCBridgeRaceEvent.Types.Machine hit)
+    {
+        var isOwn = hit.PlayerId == OwnUid;
+        if (GetPlayer(hit.PlayerId) is { } player)
+        {
+            switch ((MachineType)hit.Type)
+            {
+                case MachineType.Mtbomb:
+                    player.PlayFallWithDirection(hit.LostBricks, ToVector(hit.Direction));
+                    break;
+                case MachineType.Mtwheel:
+                    if (isOwn) PlaySound("Hit");
+                    player.PlayFallWithDirection(hit.LostBricks, ToVector(hit.Direction));
+                    break;
+                case MachineType.Mtspikes:
+                    if (isOwn) PlaySound("GroundPrickle");
+                    player.PlayFall(hit.LostBricks);
+                    break;
+            }
+        }
+        if (!isOwn) return;
+        TrackPointManager.TrackPoint("ob_event_track", new Dictionary<string, string>
+        {
+            ["track_name"] = "bridgerace_hit",
+            ["param1"] = hit.Type.ToString(CultureInfo.InvariantCulture),
+            ["param2"] = FormTeamDataManager.Instance.GameUid.ToString(CultureInfo.InvariantCulture),
+        });
+    }
+
+    private void OnBridgeRaceRankPush(SCBridgeRaceRankUpdate push) => UpdateRank(push.Ranks);
+
+    private void UpdateRank(IEnumerable<Rank> ranks)
+    {
+        rankList = [.. ranks];
+        EventDispatcher.Instance.DispatchEvent(EventType.BridgeRaceRankUpdate);
+    }
+
+    private void OnBridgeRaceEndPush(SCBridgeRaceEnd push)
+    {
+        UpdateRank(push.Ranks);
+        phase = Phase.Settle;
+        winnerTeamID = push.WinnerTeamId;
+        EndGift = push.Gifts.GetValueOrDefault(OwnUid);
+        rewardStage?.ShowResultDisplay();
+        TimerScheduler.Instance.DelayCall(ResultDelay, ShowResult);
+        TimerScheduler.Instance.DelayCall(GiftDelay, OfferGift);
+    }
+
+    private void ShowResult()
+    {
+        if (cleared) return;
+        var rank = GetSelfRank();
+        var isWon = rank <= LastWinner;
+        UIManager.Instance.OpenPopWindow(isWon || isSpectator ? UIDef.SubGameBridgeRaceResultPop : UIDef.SubGameBridgeRaceResultPop2);
+        if (!isSpectator) FormTeamDataManager.Instance.TrackPointGameResult(isWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, rank);
+    }
+
+    /// <summary>The player may give the mate something for the race.</summary>
+    private void OfferGift()
+    {
+        if (cleared) return;
+        var partner = GetPlayerGameDataWithTeamID(GetSelfTeamID()).FindLast(record => record.Id != OwnUid);
+        if (EndGift is { List: [var gift, ..] } && partner is not null)
+            UIManager.Instance.ShowSubPopWindow(UIDef.SubGameBridgeRaceGiftPop, args: new UIBridgeRaceGiftPop.Arg { playerInfo = partner, giftInfo = gift });
+        else
+            // Nothing more comes that the player would have to wait for.
+            EventDispatcher.Instance.DispatchEvent(EventType.BridgeRaceGiftClose);
+    }
+
+    private void OnBridgeRaceAgainPush(SCBridgeRaceAgainPush push)
+    {
+        if (push.HouseId == -1 || push.HouseId == HostAppInfo.Instance.HouseId) App.QuitToGameEntry();
+    }
+
+    private string NameOf(long uid) => GetPlayerGameDataByUid(uid)?.Nickname ?? "未知玩家";
+
+    private static void ShowGiftView(GiftManager.GiftInfo gift, bool show)
+    {
+        EventDispatcher.Instance.DispatchEvent(EventType.BridgeRaceShowGift, gift, show);
+        if (show) UIManager.Instance.OpenPopWindow(UIDef.SubGameBridgeRaceGiftMask, args: gift);
+    }
+}

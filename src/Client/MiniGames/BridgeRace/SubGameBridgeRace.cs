@@ -1,0 +1,132 @@
+using DefProto;
+using Phase = DefProto.BridgeRace.Types.Phase;
+using Rank = DefProto.BridgeRace.Types.Rank;
+using Record = DefProto.BridgeRace.Types.Player;
+
+namespace Client;
+
+/// <summary>
+/// Pairs collect bricks, lay stairs to the next level with them, and run to the end. The server decides; this keeps the
+/// course as the server tells of it, and says who may act and when.
+/// </summary>
+[Plays(SubGameType.BridgeRace)]
+public sealed partial class SubGameBridgeRace : SubGameBase
+{
+    public const string Folder = "Assets/Art_MiniGame/Content/BridgeRace/";
+
+    /// <summary>The layer of everybody but the player.</summary>
+    internal const string OthersLayer = "OtherPlayer";
+
+    /// <summary>What stops the player alone.</summary>
+    private const string BarrierLayer = "BridgeBarrier";
+
+    private SubGameGifts? gifts;
+    private bool isSpectator;
+    private long curFollowUID;
+    private Phase phase = Phase.Init;
+    private bool cleared;
+
+    public override string GameName => "BridgeRace";
+
+    public override int GameId => (int)SubGameType.BridgeRace;
+
+    public override SubGameType GameType => SubGameType.BridgeRace;
+
+    public UISubGameBridgeRaceMain? mainUI { get; private set; }
+
+    /// <summary>Players may act.</summary>
+    public bool GameActing { get; private set; }
+
+    public long hostPlayerUID { get; private set; }
+
+    public long beginDeadlineTime { get; private set; }
+
+    /// <summary>0 until somebody has reached the end.</summary>
+    public long endDeadlineTime { get; private set; }
+
+    public Phase Phase => phase;
+
+    public List<Rank>? rankList { get; private set; }
+
+    public int winnerTeamID { get; private set; }
+
+    public SCBridgeRaceEnd.Types.EndGift? EndGift { get; private set; }
+
+    private static long OwnUid => DataManager.Instance.uid;
+
+    public bool IsSpectator() => isSpectator;
+
+    public bool HasPlayingGift() => gifts?.HasPlayingGift == true;
+
+    public override void Init(IList<DefProto.Player> players)
+    {
+        SpectatorCheck();
+        World.Current.Physics.Pass(Layer.Named(OthersLayer), Layer.Named(BarrierLayer));
+        if (ResourceManager.Instance.LoadSceneObject(UIDef.SubGameBridgeRaceMainUI) is { } screen)
+        {
+            mainUI = screen.Get<UISubGameBridgeRaceMain>();
+            UIManager.Instance.OpenLevelWindow(screen);
+        }
+        InitWorldItems(players);
+        gifts = new SubGameGifts(Folder + "GiftView", ShowGiftView, NameOf);
+        Listen();
+        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
+    }
+
+    public override void Clear()
+    {
+        GameActing = false;
+        foreach (var player in netPlayerMap.Values) Util.DestroySceneObject(player);
+        netPlayerMap.Clear();
+        foreach (var brick in GroundBrickList) Util.DestroySceneObject(brick);
+        foreach (var door in doorList) Util.DestroySceneObject(door);
+        Util.DestroySceneObject(mainUI);
+        gifts?.Clear();
+        if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
+        StopListening();
+        cleared = true;
+    }
+
+    public override void Update(float deltaTime)
+    {
+        base.Update(deltaTime);
+        gifts?.Update();
+        var now = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
+        GameActing = phase == Phase.Running && now >= beginDeadlineTime && (endDeadlineTime < 1 || now < endDeadlineTime);
+    }
+
+    /// <summary>Where the player's stick points.</summary>
+    public void MoveInput(float x, float y) => selfPlayer?.MoveVector = GameActing ? new System.Numerics.Vector2(x, y) : default;
+
+    internal static System.Numerics.Vector3 ToVector(DefProto.Vector3? place) => place is null ? default : new System.Numerics.Vector3(place.X, place.Y, place.Z);
+
+    internal static void PlaySound(string name) => SoundManager.Instance.PlayEffectMusic($"{Folder}Sound/{name}.mp3");
+
+    protected override void OnInitDebugPanel()
+    {
+        base.OnInitDebugPanel();
+        RegisterDebugAction("回到组队界面", () => App.QuitToGameEntry());
+        RegisterDebugAction("收集1砖", () => DebugCollectBrick(1));
+        RegisterDebugAction("收集30砖", () => DebugCollectBrick(30));
+        RegisterDebugAction("人物位置重置", () => selfPlayer?.ForceSetPosition(default));
+        RegisterDebugAction("游戏信息", () => Util.ShowFlyText(OwnUid == hostPlayerUID ? "是主机" : "不是主机", 0.5f));
+        RegisterDebugAction("测试1", () => Util.ShowFlyText("bridgeInfo:" + string.Concat(allBridges.Select(bridge => $"{bridge.bridgeId}({bridge.IsFinished()})")), 0.5f));
+        RegisterDebugAction("测试2", () => selfPlayer?.ShowDropEffect(3));
+        RegisterDebugAction("庆祝", () => rewardStage?.ShowResultDisplay());
+    }
+
+    private void SpectatorCheck() =>
+        isSpectator = FormTeamDataManager.Instance.GetHouseGameData()?.Players.Any(player => player.User?.Uid == OwnUid) != true;
+
+    private void DebugCollectBrick(int count)
+    {
+        for (var i = GroundBrickList.Count - 1; i >= 0 && count > 0; i--)
+        {
+            var brick = GroundBrickList[i];
+            if (!brick.CanCollect()) continue;
+            brick.TryCollect();
+            GameService.Instance.BridgeRacePickUp(brick.brickId, OwnUid);
+            count--;
+        }
+    }
+}

@@ -1,0 +1,21 @@
+using DefProto;
+
+namespace Gallery;
+
+public sealed class UIBridgeRaceGiftPopSample : Sample
+{
+    public void Cheaper() => Show(85);
+
+    public void Usual() => Show(100);
+
+    private static void Show(int discount)
+    {
+        TableManager.Instance.LoadTables();
+        UIManager.Instance.OpenPopWindow(UIDef.SubGameBridgeRaceResultPop);
+        UIManager.Instance.ShowSubPopWindow(UIDef.SubGameBridgeRaceGiftPop, args: new UIBridgeRaceGiftPop.Arg
+        {
+            playerInfo = new BridgeRace.Types.Player { Id = 2, Nickname = "大熊", AvatarUrl = "avatar:300004" },
+            giftInfo = new BridgeRace.Types.Gift { GiftId = 100060, OriginPrice = 66, DiscountPrice = 66 * discount / 100, Discount = discount },
+        });
+    }
+}

@@ -1,0 +1,36 @@
+namespace Client;
+
+/// <summary>The name over a racer.</summary>
+public sealed class UIBridgeRacePlayerTip : Component
+{
+    private const float Height = 2;
+
+    public Text? NameText;
+    public Text? TestText;
+
+    private BridgeRacePlayer? player;
+    private float extraOffsetY;
+
+    public void InitData(BridgeRacePlayer player)
+    {
+        this.player = player;
+        NameText?.Value = player.playerData.nick_name;
+    }
+
+    public void SetExtraOffsetY(float y) => extraOffsetY = y;
+
+    public void SetTestText(string text) => TestText?.Value = text;
+
+    /// <summary>Puts the name where the camera now sees the racer's head.</summary>
+    public void UpdateTip()
+    {
+        if (!player.IsAlive()) return;
+        var anchor = player.Transform.Position + new Vector3(0, Height + extraOffsetY, 0);
+        var camera = World.Visuals.Main;
+        var isSeen = camera is not null && Util.IsWorldPosInScreen(anchor, camera);
+        Object.IsActive = isSeen;
+        if (!isSeen) return;
+        var point = camera!.ToScreen(anchor);
+        Transform.Position = World.Ui.ToWorld(new Vector2(point.X, point.Y));
+    }
+}

@@ -1,0 +1,43 @@
+using Rank = DefProto.BridgeRace.Types.Rank;
+using Record = DefProto.BridgeRace.Types.Player;
+
+namespace Client;
+
+/// <summary>How the race has ended.</summary>
+public sealed class UIBridgeRaceResultPop : UIPopWindow
+{
+    public UIBridgeRaceResultPopRankItem itemTemplate;
+    public SceneObject listParent;
+
+    /// <summary>Comes after the gifts.</summary>
+    public SceneObject? buttonObj;
+
+    private readonly List<UIBridgeRaceResultPopRankItem> itemList = [];
+
+    private static SubGameBridgeRace? subGameMode => SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>();
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        itemTemplate.Object.IsActive = false;
+        if (subGameMode is { rankList: { } ranks } game) ShowTeams(ranks, game.GetPlayerGameDataWithTeamID);
+        buttonObj?.IsActive = false;
+        EventDispatcher.Instance.AddListener(EventType.BridgeRaceGiftClose, ShowButton);
+    }
+
+    public void OnClickReturn() => Close();
+
+    /// <summary>Whoever closes this window has seen enough, by whichever way.</summary>
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener(EventType.BridgeRaceGiftClose, ShowButton);
+        if (subGameMode is not { } game) return;
+        GameService.Instance.BridgeRaceAgain(false);
+        game.mainUI?.ShowAgainWaiting();
+    }
+
+    public void ShowTeams(List<Rank> ranks, Func<int, List<Record>> membersOf) => UIBridgeRaceRankItem.ShowAll(itemList, itemTemplate, listParent, ranks, membersOf);
+
+    private void ShowButton() => buttonObj?.IsActive = true;
+}

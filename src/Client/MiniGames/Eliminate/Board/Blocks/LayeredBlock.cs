@@ -1,0 +1,7 @@
+namespace Mellowfig.Scripts.Blocks;
+
+/// <summary>A kind of block with several layers, the first one first.</summary>
+public sealed class LayeredBlock : Component
+{
+    public Square[] layers = [];
+}

@@ -1,0 +1,93 @@
+using Mellowfig.Scripts.Core;
+using Mellowfig.Scripts.Level;
+using Mellowfig.Scripts.System;
+using Mellowfig.Scripts.TargetScripts;
+
+namespace Mellowfig.Scripts.Blocks;
+
+/// <summary>What happens to the blocks when something bursts here.</summary>
+public partial class Square
+{
+    private const float ClearDelay = 1.5f;
+
+    /// <summary>The round of destruction that has hit this square last: each hits it once.</summary>
+    internal int destroyIteration { get; private set; }
+
+    /// <summary>Takes the uppermost block, and hits the blocks beside the square.</summary>
+    /// <param name="destroyTarget">Also one that nothing else takes.</param>
+    public void DestroyBlock(bool destroyTarget = false)
+    {
+        if (destroyIteration == Manager.destroyLoop) return;
+        destroyIteration = Manager.destroyLoop;
+        if (GetSubSquare().undestroyable || cannotBeDestroy) return;
+        if (GetSubSquare().canMoveIn) HitNeighbours();
+        if (item is { DestroyByNeighbour: true })
+        {
+            item.DestroyItem(particles: true);
+            return;
+        }
+        if (subSquares.Count > 0 && !TakeTopBlock(destroyTarget)) return;
+        CheckBigBlockCleared();
+        if (!IsNone() && !IsObstacle() && item is not null && !item.IsAlive()) Item = null;
+    }
+
+    /// <summary>Looks after a while whether a target that asks for clear squares has got this one.</summary>
+    public void CheckBigBlockCleared()
+    {
+        if (GetSubSquare().isSquareToClear) StartRoutine(CheckClearTarget());
+    }
+
+    /// <summary>A block lies open on all squares that it covers.</summary>
+    public bool IsCleared()
+    {
+        var covered = (mainSquare.field?.squaresArray ?? []).Where(square => square.subSquares.Contains(this)).ToList();
+        return covered.Count > 0 && covered.All(square => square.subSquares[^1] == this && square.item?.currentType != Items.ItemsTypes.SPIRAL);
+    }
+
+    private void HitNeighbours()
+    {
+        foreach (var square in GetAllNeghborsCross())
+        {
+            var isHit = !square.GetSubSquare().canMoveIn || square.item is { DestroyByNeighbour: true } && item is not { DestroyByNeighbour: true };
+            if (isHit) square.DestroyBlock();
+        }
+    }
+
+    /// <returns>Whether a block has gone.</returns>
+    private bool TakeTopBlock(bool destroyTarget)
+    {
+        var block = subSquares[^1];
+        if (block.cannotBeDestroy && !destroyTarget || type == SquareTypes.JellyBlock) return false;
+        if (block.Get<TargetComponent>() is null)
+        {
+            SoundBase.Instance?.PlayOneShot(SoundBase.Instance.block_destroy);
+            AnimateItems.Fly(block, Transform.Position);
+        }
+        Manager.levelData?.targetObject?.CheckSquares([block]);
+        Manager.ShowPopupScore(block.score, Transform.Position, 0);
+        Manager.Score += score;
+        // A big block goes from all its squares.
+        foreach (var square in field!.squaresArray)
+            if (square.subSquares.Remove(block)) square.type = square.subSquares.Count > 0 ? square.subSquares[^1].type : SquareTypes.EmptySquare;
+        block.Object.Destroy();
+        return true;
+    }
+
+    private global::System.Collections.IEnumerator CheckClearTarget()
+    {
+        Manager.checkTarget = true;
+        yield return Wait.Seconds(ClearDelay);
+        var block = GetSubSquare();
+        if (block.IsCleared())
+        {
+            foreach (var counter in Manager.levelData?.GetTargetsByAction(CollectingTypes.Clear) ?? [])
+            {
+                if (!counter.Shows(GetSprite())) continue;
+                block.Enabled = false;
+                destroyIteration = 0;
+                DestroyBlock(destroyTarget: true);
+            }
+        }
+        Manager.checkTarget = false;
+    }
+}

@@ -1,0 +1,103 @@
+using Mellowfig.Scripts.Items;
+using Mellowfig.Scripts.Level;
+
+namespace Mellowfig.Scripts.Blocks;
+
+/// <summary>The blocks on a square: from the level's plan, or laid there while it is played.</summary>
+public partial class Square
+{
+    private const float BlockPitch = 1.95f;
+
+    public bool IsTypeExist(SquareTypes wanted) => subSquares.Exists(block => block.type == wanted);
+
+    /// <summary>Lays the plan's blocks.</summary>
+    public void SetType(SquareBlocks plan)
+    {
+        if (plan.blocks.Count == 0)
+        {
+            SetType(plan.block, plan.blockLayer, plan.obstacle, plan.obstacleLayer);
+            return;
+        }
+        var depth = 0;
+        for (var i = 0; i < plan.blocks.Count; i++)
+        {
+            var layer = plan.blocks[i];
+            depth = i > 0 && plan.blocks[i - 1].squareType == layer.squareType ? depth + 1 : 0;
+            var templates = GetBlockTemplate(layer.squareType);
+            if (templates.Count > 0) CreateSubblock(layer, templates[Math.Min(depth, templates.Count - 1)], i);
+            else if (layer.squareType == SquareTypes.SpiralBlock) GenSpiral();
+            if (type == SquareTypes.ChocoSpread) type = SquareTypes.NONE;
+        }
+    }
+
+    /// <summary>Lays so many blocks of a kind, and so many that stand in the way.</summary>
+    public void SetType(SquareTypes _type, int sqLayer, SquareTypes obstacleType, int obLayer)
+    {
+        var templates = GetBlockTemplate(_type);
+        var mayTake = type != _type && type is not (SquareTypes.WireBlock or SquareTypes.SolidBlock or SquareTypes.NONE) && !IsTypeExist(_type) && !IsUndestroyable();
+        if (mayTake && _type >= SquareTypes.SugarSquare)
+        {
+            var order = Get<SpriteInWorld>()?.Order ?? 0;
+            for (var i = 0; i < Math.Min(sqLayer, templates.Count); i++) AddLayer(_type, templates[i], new Vector3(0, 0, -0.01f), order + i);
+        }
+        if (obstacleType != SquareTypes.NONE) CreateObstacle(obstacleType, obLayer);
+    }
+
+    public void CreateObstacle(SquareTypes obstacleType, int obLayer)
+    {
+        if (obstacleType == SquareTypes.SpiralBlock)
+        {
+            GenSpiral();
+            return;
+        }
+        var templates = GetBlockTemplate(obstacleType);
+        for (var i = 0; i < Math.Min(obLayer, templates.Count); i++) undestroyable = AddLayer(obstacleType, templates[i], new Vector3(0, 0, -0.5f), (GetSpriteRenderer()?.Order ?? 0) + 1).undestroyable;
+    }
+
+    /// <summary>A piece that the level winds up here.</summary>
+    public void GenSpiral() => GenItem(falling: false, ItemsTypes.SPIRAL, -1);
+
+    /// <summary>The templates of a block's layers, the first one first.</summary>
+    private static List<SceneObject> GetBlockTemplate(SquareTypes sqType)
+    {
+        if (sqType is SquareTypes.NONE or SquareTypes.EmptySquare || SubGameEliminate.Load<Template>($"Blocks/{sqType}.prefab") is not { } template) return [];
+        return template.Original.Get<LayeredBlock>() is { layers.Length: > 0 } layered ? [.. layered.layers.Select(layer => layer.Object)] : [template.Original];
+    }
+
+    private void CreateSubblock(SquareTypeLayer layer, SceneObject template, int index)
+    {
+        if (layer.anotherSquare)
+        {
+            // A big block lies on all its squares at once.
+            if (field?.GetSquare(layer.originalPos)?.subSquares.Find(block => block.type == layer.squareType) is not { } shared) return;
+            subSquares.Add(shared);
+            type = shared.type;
+            return;
+        }
+        var block = AddLayer(layer.squareType, template, default, (Get<SpriteInWorld>()?.Order ?? 0) + index);
+        var size = layer.rotate ? new Vector2(block.sizeInSquares.Y, block.sizeInSquares.X) : block.sizeInSquares;
+        block.Transform.LocalPosition = new Vector3((size.X - 1) * BlockPitch / 2, (size.Y - 1) * -BlockPitch / 2, 0);
+        if (layer.rotate) block.Transform.LocalAngles = new Vector3(0, 0, -90);
+        block.Object.Name = type.ToString();
+        undestroyable = block.undestroyable;
+    }
+
+    private Square AddLayer(SquareTypes blockType, SceneObject template, Vector3 place, int order)
+    {
+        var made = template.CopyTo(Object);
+        made.IsActive = true;
+        var block = made.Get<Square>() ?? made.Add<SubSquare>();
+        block.type = blockType;
+        block.field = field;
+        block.mainSquare = mainSquare;
+        made.Transform.LocalPosition = place;
+        made.Transform.LocalScale = Vector3.One;
+        made.Get<SpriteInWorld>()?.Order = order;
+        Manager.levelData?.SetSquareTarget(made, blockType, field);
+        // Jelly lies under everything else.
+        if (blockType == SquareTypes.JellyBlock) mainSquare.subSquares.Insert(0, block);
+        else mainSquare.subSquares.Add(block);
+        type = mainSquare.subSquares[^1].type;
+        return block;
+    }
+}

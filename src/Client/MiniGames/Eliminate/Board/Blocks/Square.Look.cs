@@ -1,0 +1,105 @@
+using Mellowfig.Scripts.Effects;
+using Mellowfig.Scripts.TargetScripts;
+
+namespace Mellowfig.Scripts.Blocks;
+
+/// <summary>Walls, edges, arrows, teleports and spawners as they are seen.</summary>
+public partial class Square
+{
+    private const float WallOffset = 0.6f;
+
+    public Sprite? borderSprite;
+    public Sprite? separatorSprite;
+    public Template? teleportEffect;
+
+    /// <summary>Shows that this square makes more than plain pieces.</summary>
+    public Template? dispenserSpawner;
+
+    private SceneObject? spawnerObject;
+
+    public TeleportDirector? teleport { get; private set; }
+
+    /// <summary>How far the falling direction is turned from down, in degrees.</summary>
+    internal float DirectionAngle => IsSame(direction, Right) ? 90 : IsSame(direction, Up) ? 180 : IsSame(direction, Left) ? 270 : 0;
+
+    /// <summary>Puts a wall between squares that fall toward or away from each other.</summary>
+    public void SetBorderDirection()
+    {
+        if (IsNone()) return;
+        if (GetNeighborRight() is { } right && !right.IsNone() && IsSame(right.direction, -direction)) PutWall(Right, borderSprite, 1);
+        if (GetNeighborBottom() is { } below && !below.IsNone() && IsSame(below.direction, -direction)) PutWall(Down, borderSprite, 1);
+    }
+
+    /// <summary>Puts the level's walls.</summary>
+    public void SetSeparators()
+    {
+        if (field?.fieldData?.levelSquares[row * field.fieldData.maxCols + col].separatorIndexes is not { } walls) return;
+        ReadOnlySpan<Vector2> sides = [Left, Right, Up, Down];
+        for (var i = 0; i < walls.Length; i++)
+            if (walls[i]) PutWall(sides[i], separatorSprite, 2);
+    }
+
+    /// <summary>Draws an edge where the board ends.</summary>
+    public void SetOutline()
+    {
+        if (IsNone() || SubGameEliminate.Load<Template>("Border.prefab") is not { } border) return;
+        foreach (var (side, angle) in (ReadOnlySpan<(Vector2, float)>)[(Down, 90), (Up, -90), (Left, 0), (Right, 180)])
+            if (GetNeighbor(side) is not { } beside || beside.IsNone()) border.Make(Object).Transform.LocalAngles = new Vector3(0, 0, angle);
+    }
+
+    private void SetSquareRestriction(Vector2 dir, bool neibhour = false)
+    {
+        directionRestriction.Add(dir);
+        if (!neibhour) GetNeighbor(dir, considerRestrictions: false)?.SetSquareRestriction(-dir, neibhour: true);
+    }
+
+    private void PutWall(Vector2 side, Sprite? sprite, int order)
+    {
+        var wall = new SceneObject("wall");
+        wall.SetParent(Object);
+        wall.Transform.LocalPosition = new Vector3(side * WallOffset, -0.05f);
+        wall.Transform.LocalAngles = new Vector3(0, 0, side.X == 0 ? 0 : 90);
+        var picture = wall.Add<SpriteInWorld>();
+        (picture.Sprite, picture.Order) = (sprite, order);
+        SetSquareRestriction(side);
+    }
+
+    /// <summary>Arrows show where pieces leave, and where they come in from another side than above.</summary>
+    private void PlaceArrows()
+    {
+        var isTurned = !IsSame(direction, Down);
+        if (IsNone() || enterSquare is null || !isTurned && Manager.levelData?.IsTargetByActionExist(CollectingTypes.ReachBottom) != true) return;
+        if (IsBottom()) CreateArrow(isEnterPoint);
+        else if (isTurned && isEnterPoint) CreateArrow(enterPoint: true);
+    }
+
+    private void CreateArrow(bool enterPoint)
+    {
+        if (teleportDestination is null && teleportOrigin is null && !enterPoint) bottomRow = true;
+        Place(SubGameEliminate.Load<Template>("Prefabs/Arrow.prefab"), new Vector3(0, enterPoint ? 2 : -0.5f, -0.3f), DirectionAngle);
+    }
+
+    private void CreateTeleports()
+    {
+        if (teleportDestination is null && teleportOrigin is null) return;
+        teleport = Place(teleportEffect, new Vector3(0, -0.92f, -0.1f), DirectionAngle + (teleportOrigin is null ? 0 : 180))?.Get<TeleportDirector>();
+        teleport?.SetTeleport(teleportDestination is not null && teleportOrigin is null);
+        CreateArrow(teleportOrigin is not null);
+    }
+
+    private void CreateSpawner()
+    {
+        if (SpawnerType is { SpawnersType: not Spawners.None }) spawnerObject = Place(dispenserSpawner, new Vector3(0, 1.6f, -0.1f), 0);
+    }
+
+    private void ShowSpawning() => spawnerObject?.Get<Animator>()?.SetTrigger("spawn");
+
+    private SceneObject? Place(Template? template, Vector3 place, float angle)
+    {
+        if (template?.Make(Object) is not { } made) return null;
+        var turn = Angle.ToRotation(new Vector3(0, 0, angle));
+        made.Transform.LocalRotation = turn;
+        made.Transform.LocalPosition = Vector3.Transform(place, turn);
+        return made;
+    }
+}

@@ -1,0 +1,51 @@
+using Mellowfig.Scripts.Items;
+
+namespace Mellowfig.Scripts.Blocks;
+
+/// <summary>Pieces of one colour around a square.</summary>
+public partial class Square
+{
+    /// <summary>How ready a match of this colour lies around the square. All clients must count alike, or their boards grow apart.</summary>
+    public int GetMatchColorAround(int color)
+    {
+        var count = 0;
+        if (Is(GetNeighborBottom())) count++;
+        if (Is(GetNeighborBottom()?.GetNeighborBottom())) count++;
+        if (Is(GetNeighborTop())) count = 1;
+        if (Is(GetNeighborTop()?.GetNeighborTop())) count++;
+        if (Is(GetNeighborRight())) count = 1;
+        if (Is(GetNeighborRight()?.GetNeighborRight())) count++;
+        if (Is(GetNeighborLeft())) count = 1;
+        if (Is(GetNeighborLeft()?.GetNeighborLeft())) count++;
+        return count;
+
+        bool Is(Square? square) => (square?.item?.color ?? -1) == color;
+    }
+
+    /// <summary>The piece with the runs of its colour through it, upright and level, when they are so many together.</summary>
+    public List<Item> FindMatchesAround(int matches = 3, HashSet<Item>? countedSquares = null)
+    {
+        if (item is not { Combinable: true }) return [];
+        var found = new List<Item>();
+        FindMoreMatches(item.color, found, FindSeparating.ALL);
+        countedSquares?.UnionWith(found);
+        return found.Count < matches ? [] : found;
+    }
+
+    private void FindMoreMatches(int color, List<Item> found, FindSeparating separating)
+    {
+        if (item is not { destroying: false, falling: false, Combinable: true, currentType: not (ItemsTypes.MULTICOLOR or ItemsTypes.INGREDIENT) } piece) return;
+        if (piece.color != color || found.Contains(piece) || Manager.onlyFalling && !piece.JustCreatedItem) return;
+        found.Add(piece);
+        if (separating is FindSeparating.VERTICAL or FindSeparating.ALL)
+        {
+            GetNeighborTop()?.FindMoreMatches(color, found, FindSeparating.VERTICAL);
+            GetNeighborBottom()?.FindMoreMatches(color, found, FindSeparating.VERTICAL);
+        }
+        if (separating is FindSeparating.HORIZONTAL or FindSeparating.ALL)
+        {
+            GetNeighborLeft()?.FindMoreMatches(color, found, FindSeparating.HORIZONTAL);
+            GetNeighborRight()?.FindMoreMatches(color, found, FindSeparating.HORIZONTAL);
+        }
+    }
+}

@@ -1,0 +1,52 @@
+namespace Mellowfig.Scripts.Blocks;
+
+/// <summary>What lies beside a square. Walls take neighbours away.</summary>
+public partial class Square
+{
+    internal static readonly Vector2 Down = new(0, -1);
+    internal static readonly Vector2 Up = new(0, 1);
+    internal static readonly Vector2 Left = new(-1, 0);
+    internal static readonly Vector2 Right = new(1, 0);
+
+    private const float SameDirection = 1e-10f;
+
+    internal List<Vector2> directionRestriction { get; } = [];
+
+    public bool IsDirectionRestricted(Vector2 direction)
+    {
+        foreach (var restricted in directionRestriction)
+            if (IsSame(restricted, direction)) return true;
+        return false;
+    }
+
+    /// <param name="safe">Beyond the edge, the square itself.</param>
+    public Square? GetNeighborBottom(bool considerRestrictions = true, bool safe = false) => GetNeighbor(Down, 0, 1, considerRestrictions, safe);
+
+    public Square? GetNeighborTop(bool considerRestrictions = true, bool safe = false) => GetNeighbor(Up, 0, -1, considerRestrictions, safe);
+
+    public Square? GetNeighborLeft(bool considerRestrictions = true, bool safe = false) => GetNeighbor(Left, -1, 0, considerRestrictions, safe);
+
+    public Square? GetNeighborRight(bool considerRestrictions = true, bool safe = false) => GetNeighbor(Right, 1, 0, considerRestrictions, safe);
+
+    /// <summary>Those below, above, at the left and at the right, without holes.</summary>
+    public List<Square> GetAllNeghborsCross()
+    {
+        var found = new List<Square>(4);
+        foreach (var square in (ReadOnlySpan<Square?>)[GetNeighborBottom(), GetNeighborTop(), GetNeighborLeft(), GetNeighborRight()])
+            if (square is not null && !square.IsNone()) found.Add(square);
+        return found;
+    }
+
+    internal static bool IsSame(Vector2 a, Vector2 b) => Vector2.DistanceSquared(a, b) < SameDirection;
+
+    /// <summary>The neighbour that lies in a direction of the world.</summary>
+    private Square? GetNeighbor(Vector2 direction, bool considerRestrictions = true) =>
+        IsSame(direction, Down) ? GetNeighborBottom(considerRestrictions)
+        : IsSame(direction, Up) ? GetNeighborTop(considerRestrictions)
+        : IsSame(direction, Left) ? GetNeighborLeft(considerRestrictions)
+        : IsSame(direction, Right) ? GetNeighborRight(considerRestrictions)
+        : null;
+
+    private Square? GetNeighbor(Vector2 direction, int columns, int rows, bool considerRestrictions, bool safe) =>
+        considerRestrictions && IsDirectionRestricted(direction) ? null : field?.GetSquare(col + columns, row + rows, safe);
+}

@@ -1,0 +1,133 @@
+using System.Collections;
+using Mellowfig.Scripts.Items;
+using Mellowfig.Scripts.Level;
+using Mellowfig.Scripts.System.Pool;
+using Mellowfig.Scripts.TargetScripts;
+
+namespace Mellowfig.Scripts.Blocks;
+
+/// <summary>New pieces come in at the edge. All clients draw alike: from the game's own seed.</summary>
+public partial class Square
+{
+    private Spawners Prev;
+    private bool SpawnOneByOne;
+
+    public enum IngredientType
+    {
+        ingredient_01 = 0,
+        ingredient_02 = 1,
+    }
+
+    /// <summary>Makes more than plain pieces.</summary>
+    public bool isSpawnerPoint { get; internal set; }
+
+    public SingleSpawn? SpawnerType { get; internal set; }
+
+    public IngredientType CurrentIngredientType { get; private set; }
+
+    /// <param name="random">0 to 1.</param>
+    public Spawners getSpawnersProbability(SingleSpawn singleSpawn, float random)
+    {
+        var result = random < singleSpawn.SpawnPersentage_2 ? singleSpawn.SpawnersType_2
+            : random < singleSpawn.SpawnPersentage + singleSpawn.SpawnPersentage_2 ? singleSpawn.SpawnersType
+            : Spawners.None;
+        if (singleSpawn.SpawnersType == Spawners.None || singleSpawn.SpawnersType_2 == Spawners.None) return result;
+        // Never the same one twice.
+        if (result == Prev) return Spawners.None;
+        Prev = result;
+        return result;
+    }
+
+    /// <summary>An ingredient when one is wanted and none is on its way; else a plain piece.</summary>
+    public void GenIngredientOneByOne(IngredientType? ingredientType = null)
+    {
+        var open = OpenIngredients();
+        if (ingredientType is null && open.Count > 0)
+        {
+            var drawn = open[Draw(open.Count)];
+            CurrentIngredientType = (IngredientType)Math.Min(1, open.IndexOf(drawn));
+        }
+        var counter = open.ElementAtOrDefault((int)(ingredientType ?? CurrentIngredientType));
+        var isWanted = counter is { count: >= 1 } && !IsBottom() && CountOnBoard(counter) == 0;
+        GenItem(falling: true, isWanted ? ItemsTypes.INGREDIENT : ItemsTypes.NONE, -1);
+    }
+
+    /// <summary>An ingredient, now and then.</summary>
+    public SceneObject? GetIngredientItem()
+    {
+        var open = OpenIngredients();
+        if (open.Count == 0) return null;
+        var counter = open[Draw(open.Count)];
+        var there = CountOnBoard(counter);
+        if (there >= counter.most || counter.count - there < 1 || IsBottom() || Draw(Math.Max(1, (Manager.levelData?.limit ?? 0) / 3)) != 0) return null;
+        var made = ObjectPooler.Instance?.GetPooledObject("Ingredient1");
+        made?.GetBelow<SpriteInWorld>()?.Sprite = counter.extraObject;
+        return made;
+    }
+
+    private static List<TargetCounter> OpenIngredients() =>
+        Manager.levelData?.GetTargetsByAction(CollectingTypes.ReachBottom).FindAll(counter => !counter.IsTotalTargetReached()) ?? [];
+
+    private static int Draw(int count) => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.Draw(count) ?? 0;
+
+    private int CountOnBoard(TargetCounter counter) => field?.GetItems(nonDestroying: true).Count(piece => counter.Shows(piece.GetSprite())) ?? 0;
+
+    private IEnumerator CheckNullItem()
+    {
+        while (item is null)
+        {
+            if (IsHaveSolidAbove() || IsHaveItemsAbove() || !isEnterPoint)
+            {
+                if (IsHaveDestroybleObstacle()) yield break;
+            }
+            else if (isSpawnerPoint && SpawnerType is { } spawner && Manager.levelData?.IsTotalTargetReached() == false)
+            {
+                Spawn(spawner);
+            }
+            else
+            {
+                Manager.CreateColorSquare(this);
+            }
+            yield return Wait.EndOfFrame;
+        }
+    }
+
+    private void Spawn(SingleSpawn spawner)
+    {
+        var ingredients = spawner.SpawnersType == Spawners.Ingredient ? spawner.IngredentSpawner_01
+            : spawner.SpawnersType_2 == Spawners.Ingredient ? spawner.IngredentSpawner_02
+            : (IngredientSpawner?)null;
+        if (ingredients is { } kinds)
+        {
+            SpawnIngredient(kinds);
+            return;
+        }
+        var made = getSpawnersProbability(spawner, Draw(10000) / 10000f);
+        if (made != Spawners.None) ShowSpawning();
+        GenItem(falling: true, made switch
+        {
+            Spawners.SpiralBlock => ItemsTypes.SPIRAL,
+            Spawners.TimeBomb => ItemsTypes.TimeBomb,
+            Spawners.HORIZONTAL_STRIPED => ItemsTypes.HORIZONTAL_STRIPED,
+            Spawners.VERTICAL_STRIPED => ItemsTypes.VERTICAL_STRIPED,
+            Spawners.MARMALADE => ItemsTypes.MARMALADE,
+            Spawners.MULTICOLOR => ItemsTypes.MULTICOLOR,
+            _ => ItemsTypes.NONE,
+        }, -1, noAnim: made != Spawners.SpiralBlock);
+    }
+
+    /// <summary>Every second piece may be an ingredient.</summary>
+    private void SpawnIngredient(IngredientSpawner kinds)
+    {
+        if (!SpawnOneByOne && kinds is not { Ingredient_01: false, Ingredient_02: false })
+        {
+            if (kinds is { Ingredient_01: true, Ingredient_02: true }) GenIngredientOneByOne();
+            else GenIngredientOneByOne(CurrentIngredientType = kinds.Ingredient_01 ? IngredientType.ingredient_01 : IngredientType.ingredient_02);
+        }
+        else
+        {
+            Manager.CreateColorSquare(this);
+        }
+        SpawnOneByOne = !SpawnOneByOne;
+    }
+}

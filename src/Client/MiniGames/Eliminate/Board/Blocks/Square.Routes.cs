@@ -1,0 +1,144 @@
+using Mellowfig.Scripts.Items;
+
+namespace Mellowfig.Scripts.Blocks;
+
+/// <summary>The way that pieces fall.</summary>
+public partial class Square
+{
+    private const float Arrived = 0.3f;
+
+    /// <summary>Where pieces fall to from here.</summary>
+    public Vector2 direction { get; internal set; } = Down;
+
+    /// <summary>New pieces come in here.</summary>
+    public bool isEnterPoint { get; internal set; }
+
+    /// <summary>Where the pieces of this square come in.</summary>
+    public Square? enterSquare { get; internal set; }
+
+    public Square? nextSquare { get; private set; }
+
+    public Vector2 teleportDestinationCoord { get; internal set; } = new(-1);
+
+    public Square? teleportDestination { get; private set; }
+
+    public Square? teleportOrigin { get; private set; }
+
+    /// <summary>All that lies above and feeds the square comes from a place where pieces come in.</summary>
+    public bool linkedEnterSquare { get; internal set; }
+
+    /// <summary>Squares that lie side by side and fall the same way.</summary>
+    public List<Square>? squaresGroup { get; internal set; }
+
+    /// <summary>0 at the lower end.</summary>
+    public int orderInSequence { get; internal set; }
+
+    /// <summary>The squares that pieces fall through, from the lower end up.</summary>
+    public List<Square> sequence { get; internal set; } = [];
+
+    /// <summary>Those above this one, the nearest first.</summary>
+    public Square[] sequenceBeforeThisSquare { get; internal set; } = [];
+
+    public bool bottomRow { get; private set; }
+
+    public Square[] GetSeqBeforeFromThis() => [.. sequence.Where(square => square.orderInSequence > orderInSequence).OrderBy(square => square.orderInSequence)];
+
+    public void SetTeleports()
+    {
+        if (teleportDestinationCoord.X < 0 || field?.GetSquare(teleportDestinationCoord) is not { } destination) return;
+        teleportDestination = destination;
+        destination.teleportOrigin = this;
+    }
+
+    public void SetDirection()
+    {
+        nextSquare = teleportDestination ?? GetNeighbor(direction);
+        CreateTeleports();
+        CreateSpawner();
+    }
+
+    public Square? GetPreviousSquare(bool safe = false)
+    {
+        if (teleportOrigin is not null) return teleportOrigin;
+        if (GetNeighborBottom(true, safe) is { } below && IsSame(below.direction, Up)) return below;
+        if (GetNeighborTop(true, safe) is { } above && IsSame(above.direction, Down)) return above;
+        if (GetNeighborLeft(true, safe) is { } left && IsSame(left.direction, Right)) return left;
+        return GetNeighborRight(true, safe) is { } right && IsSame(right.direction, Left) ? right : null;
+    }
+
+    public Vector2 GetReverseDirection() => IsSame(direction, Up) ? Down : IsSame(direction, Left) ? Right : IsSame(direction, Right) ? Left : Up;
+
+    /// <summary>A piece above has still to come this way.</summary>
+    public bool IsHaveFallingItemsAbove() => IsAnyAbove(static square => square.item is { falling: false, needFall: false });
+
+    public bool IsHaveItemsAbove() => IsAnyAbove(static square => square.item is not null);
+
+    public bool IsHaveSolidAbove() => IsAnyAbove(static square => square.IsNone() || !square.GetSubSquare().canMoveIn || !square.GetSubSquare().canMoveOut);
+
+    /// <summary>The next piece that can come down here.</summary>
+    public Item? GetItemAbove()
+    {
+        if (isEnterPoint) return null;
+        if (sequenceBeforeThisSquare.Length == 0) return GetPreviousSquare()?.item;
+        foreach (var square in sequenceBeforeThisSquare)
+        {
+            if (square.IsNone() || square.IsObstacle()) return null;
+            if (square.item is not null) return square.item;
+        }
+        return null;
+    }
+
+    public bool IsItemAbove() => sequenceBeforeThisSquare.Length > 0 && GetItemAbove() is not null;
+
+    public bool AnyFallingItemsInSeq(int color = -1) => sequence.Exists(square => square.item is { falling: true } piece && (color < 0 || piece.color == color));
+
+    public bool AnyFallingItemsAround(int color = -1) => GetAllNeghborsCross().Exists(square => square.AnyFallingItemsInSeq(color));
+
+    /// <summary>Lets the piece go on when there is room below.</summary>
+    public void CheckFallOut()
+    {
+        if (Manager.StopFall || item is not { } piece || nextSquare is not { item: null } || !CanGoOut()) return;
+        if (Vector2.Distance(Flat(piece.Transform.Position), Flat(Transform.Position)) > Arrived) return;
+        var target = GetNextSquareRecursively(this);
+        if (target.item is null && target.CanGoInto()) piece.ReplaceCurrentSquareToFalling(target);
+    }
+
+    /// <summary>The last free square on the way down.</summary>
+    public Square GetNextSquareRecursively(Square originSquare)
+    {
+        var at = this;
+        while (at.nextSquare is { item: null } next && !next.IsNone() && next.CanGoInto())
+        {
+            var isJump = Vector2.Distance(next.GetPosition(), at.GetPosition()) >= 2;
+            if (isJump && originSquare.orderInSequence - next.orderInSequence >= 2) break;
+            at = next;
+        }
+        return at;
+    }
+
+    /// <summary>Adds the square to a group of those beside it that fall the same way.</summary>
+    public List<List<Square>> GetGroupsSquare(List<List<Square>> groups, List<Square>? group = null, bool forPair = true)
+    {
+        var isLevel = direction.Y == 0;
+        var like = GetAllNeghborsCross().FindAll(square => IsSame(square.direction, direction) && (!forPair || (isLevel ? square.col == col : square.row == row)));
+        if (group is null)
+        {
+            foreach (var square in like) group = groups.Find(known => known.Contains(square));
+            if (group is null) groups.Add(group = []);
+        }
+        if (!group.Contains(this)) group.Add(this);
+        foreach (var square in like)
+            if (!group.Contains(square)) square.GetGroupsSquare(groups, group);
+        return groups;
+    }
+
+    internal static Vector2 Flat(Vector3 place) => new(place.X, place.Y);
+
+    private bool IsAnyAbove(Func<Square, bool> test)
+    {
+        if (isEnterPoint) return false;
+        foreach (var square in sequenceBeforeThisSquare)
+            if (test(square)) return true;
+        return false;
+    }
+}

@@ -1,0 +1,120 @@
+using Mellowfig.Scripts.Core;
+using Mellowfig.Scripts.Items;
+using Mellowfig.Scripts.Level;
+
+namespace Mellowfig.Scripts.Blocks;
+
+/// <summary>
+/// One cell of the board, with the piece that stands on it and the blocks that lie on it. A block is a square as well: its
+/// own flags say what it does to the cell.
+/// </summary>
+public partial class Square : Component, IMarmaladeTargetable
+{
+    /// <summary>What a block is worth.</summary>
+    public int score;
+
+    /// <summary>What lies on top; a block's own kind.</summary>
+    public SquareTypes type = SquareTypes.EmptySquare;
+
+    public bool canMoveIn = true;
+    public bool canMoveOut = true;
+    public bool cannotBeDestroy;
+    public bool undestroyable;
+
+    /// <summary>Columns and rows that a big block covers.</summary>
+    public Vector2 sizeInSquares = Vector2.One;
+
+    /// <summary>The block is drawn over the piece.</summary>
+    public bool aboveItem;
+
+    private Item? item;
+    private Square? owner;
+
+    public int row { get; internal set; }
+
+    public int col { get; internal set; }
+
+    public FieldBoard? field { get; internal set; }
+
+    /// <summary>The blocks, the lowest first.</summary>
+    public List<Square> subSquares { get; } = [];
+
+    /// <summary>The cell that this block lies on; a cell's own self.</summary>
+    internal Square mainSquare { get => owner ?? this; private set => owner = value; }
+
+    internal bool isSquareToClear { get; private set; }
+
+    [NotASetting]
+    public SceneObject? GetMarmaladeTarget { get; set; }
+
+    public SceneObject GetSceneObject => Object;
+
+    public Item? GetItem => item;
+
+    /// <summary>The piece that stands here. A cell at the edge fills itself again when its piece has left.</summary>
+    public Item? Item
+    {
+        get => item;
+        internal set
+        {
+            item = value;
+            if (value is not null) Sort(value);
+            else if (isEnterPoint && Object.IsActiveInTree && Manager.gameStatus != GameState.RegenLevel) StartRoutine(CheckNullItem());
+        }
+    }
+
+    private protected static LevelManager Manager => LevelManager.Instance!;
+
+    public Square GetSubSquare() => subSquares.Count > 0 ? subSquares[^1] : this;
+
+    public SpriteInWorld? GetSpriteRenderer() => GetSubSquare().Get<SpriteInWorld>();
+
+    public Sprite? GetSprite() => GetSpriteRenderer()?.Sprite;
+
+    public IEnumerable<SpriteInWorld> GetSpriteRenderers() => (subSquares.Count > 0 ? subSquares : [this]).Select(square => square.Get<SpriteInWorld>()).OfType<SpriteInWorld>();
+
+    public bool IsNone() => type == SquareTypes.NONE;
+
+    public bool IsAvailable() => !IsNone() && !IsUndestroyable();
+
+    public bool IsUndestroyable() => GetSubSquare().undestroyable;
+
+    public bool CanGoInto() => GetSubSquare() is { canMoveIn: true, undestroyable: false };
+
+    public bool CanGoOut() => GetSubSquare() is { canMoveOut: true, undestroyable: false };
+
+    public bool IsObstacle() => !CanGoInto() || !CanGoOut();
+
+    public bool IsFree() => !IsNone() && !IsObstacle();
+
+    public bool IsHaveDestroybleObstacle() => GetSubSquare() is { undestroyable: false, canMoveIn: false };
+
+    /// <summary>The last one that pieces fall to.</summary>
+    public bool IsBottom() => orderInSequence == 0;
+
+    public Vector2 GetPosition() => new(col, row);
+
+    protected override void OnStart()
+    {
+        isSquareToClear = Manager.levelData?.GetTargetsByAction(TargetScripts.CollectingTypes.Clear).Exists(counter => counter.Shows(Get<SpriteInWorld>()?.Sprite)) == true;
+        if (mainSquare != this) return;
+        Object.Name = $"Square_{col}_{row}";
+        PlaceArrows();
+    }
+
+    /// <summary>Puts a piece over the blocks that it stands on, and under those that cover it.</summary>
+    private void Sort(Item piece)
+    {
+        if (GetSpriteRenderer() is not { } top) return;
+        var (own, over) = (piece.GetSpriteRenderer()?.Order ?? 0, top.Order);
+        if (!GetSubSquare().aboveItem)
+        {
+            if (own <= over) piece.SetOrder(over + 1);
+        }
+        else if (own >= over || subSquares.Count >= 2 && subSquares[^2].Get<SpriteInWorld>() is { } below && below.Order >= own)
+        {
+            top.Order = over + 2;
+            piece.SetOrder(over);
+        }
+    }
+}

@@ -1,0 +1,32 @@
+using Mellowfig.Scripts.Items;
+using Mellowfig.Scripts.Level;
+
+namespace Mellowfig.Scripts.Blocks;
+
+/// <summary>A block that grows onto a neighbour after each move in which none of its kind was destroyed.</summary>
+public sealed class ThrivingBlock : Square
+{
+    private const float Rest = 1;
+
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener(EventType.SubGameEliminateLevelManagerLevelTurnEnd, OnTurnEnd);
+
+    protected override void OnDisable()
+    {
+        EventDispatcher.Instance.RemoveListener(EventType.SubGameEliminateLevelManagerLevelTurnEnd, OnTurnEnd);
+        Core.LevelManager.Instance?.thrivingBlockDestroyed = true;
+    }
+
+    private void OnTurnEnd()
+    {
+        var manager = Manager;
+        if (manager.thrivingBlockDestroyed || World.Time.Now < manager.ThrivingRestsUntil || field != manager.field) return;
+        var room = mainSquare.GetAllNeghborsCross().Find(square => square.CanGoInto() && square.type == SquareTypes.EmptySquare && square.Item is { currentType: ItemsTypes.NONE });
+        if (room is not null)
+        {
+            room.Item!.Leave();
+            room.CreateObstacle(SquareTypes.ThrivingBlock, 1);
+            manager.ThrivingRestsUntil = World.Time.Now + Rest;
+        }
+        manager.CheckPossibleCombines();
+    }
+}

@@ -1,0 +1,97 @@
+using Mellowfig.Scripts.Items;
+
+namespace Mellowfig.Scripts.System.Combiner;
+
+/// <summary>Finds the kind that a group's shape earns. It hangs on the shape alone, so all clients agree.</summary>
+public sealed class BonusItemCombiner
+{
+    private const int maxCols = 6;
+    private const int maxRows = 6;
+
+    private readonly List<TypeMatrix> bonusCombinesPatterns = [];
+
+    public BonusItemCombiner() => FillPatterns();
+
+    /// <summary>Takes the shapes that lie in the scene.</summary>
+    public void FillPatterns()
+    {
+        bonusCombinesPatterns.Clear();
+        var groups = World.Current.FindAll<ItemCombineBehaviour>(inactiveToo: true)
+            .Where(pattern => pattern.matrix.Count > 0)
+            .GroupBy(pattern => (pattern.priority, pattern.itemType))
+            .OrderBy(group => group.Key.priority);
+        foreach (var group in groups)
+            foreach (var grid in group.First().matrix)
+                bonusCombinesPatterns.Add(new TypeMatrix(group.Key.itemType, RotatePatternMatrices(grid.items, group.Key.itemType)));
+    }
+
+    /// <param name="foundItems">The group's cells that make up the shape; none when nothing is earned.</param>
+    public ItemsTypes GetBonusCombine(Combine combine, out List<ItemTemplate>? foundItems)
+    {
+        foundItems = null;
+        var compare = Matrix.Simplify(ConvertCombine(combine));
+        foreach (var pattern in bonusCombinesPatterns)
+            foreach (var variant in pattern.matrices)
+                if (CompareMatrix(compare, variant, out foundItems)) return pattern.itemType;
+        return ItemsTypes.NONE;
+    }
+
+    /// <summary>A line lies as it is drawn; other shapes may be turned.</summary>
+    private static List<Matrix> RotatePatternMatrices(ItemTemplate[] grid, ItemsTypes type)
+    {
+        Func<ItemTemplate, ItemTemplate>[] turns = type is ItemsTypes.VERTICAL_STRIPED or ItemsTypes.HORIZONTAL_STRIPED
+            ? [cell => cell with { X = -cell.X, Y = -cell.Y }, cell => cell]
+            : [cell => cell with { X = -cell.X, Y = -cell.Y }, cell => cell with { X = cell.Y, Y = -cell.X }, cell => cell, cell => cell with { X = -cell.Y, Y = cell.X }];
+        return [.. turns.Select(turn => Matrix.Simplify([.. grid.Select(turn)]))];
+    }
+
+    /// <summary>The group as a grid that begins at its leftmost column and its uppermost row.</summary>
+    private static ItemTemplate[] ConvertCombine(Combine combine)
+    {
+        var (left, top) = (combine.items.Min(item => item.square!.col), combine.items.Min(item => item.square!.row));
+        var cells = new ItemTemplate[maxCols * maxRows];
+        for (var i = 0; i < cells.Length; i++)
+        {
+            var (x, y) = (i % maxCols, i / maxCols);
+            var there = combine.items.Find(item => item.square!.col == left + x && item.square.row == top + y);
+            cells[i] = new ItemTemplate(x, y, there is not null, there);
+        }
+        return cells;
+    }
+
+    private static bool CompareMatrix(Matrix compare, Matrix pattern, out List<ItemTemplate>? foundItems)
+    {
+        foundItems = null;
+        var cells = pattern.matrix;
+        if (!IsWide(cells)) return CompareLine(compare, cells, out foundItems);
+        // First with the places where the longest lines cross on each other, then everywhere.
+        var moved = Move(cells, compare.nodeItem.X - pattern.nodeItem.X, compare.nodeItem.Y - pattern.nodeItem.Y);
+        if (!IsWide(moved)) return false;
+        if (Fits(moved, out foundItems)) return true;
+        foreach (var at in compare.matrix)
+            if (Fits(Move(cells, at.X - cells[0].X, at.Y - cells[0].Y), out foundItems)) return true;
+        return false;
+
+        bool Fits(List<ItemTemplate> placed, out List<ItemTemplate>? found)
+        {
+            found = null;
+            var set = placed.FindAll(cell => cell.item);
+            if (!set.TrueForAll(cell => compare.matrix.Exists(known => known.IsLike(cell)))) return false;
+            found = compare.matrix.FindAll(known => known.item && set.Exists(cell => cell.IsLike(known)));
+            return true;
+        }
+    }
+
+    private static bool CompareLine(Matrix compare, List<ItemTemplate> cells, out List<ItemTemplate>? foundItems)
+    {
+        foundItems = null;
+        var (width, height) = (cells.Select(cell => cell.X).Distinct().Count(), cells.Select(cell => cell.Y).Distinct().Count());
+        if (cells.Count == width && compare.GetLinearMatrix(axisX: true) is var row && width <= row.Count) foundItems = row;
+        if (cells.Count == height && compare.GetLinearMatrix(axisX: false) is var column && height <= column.Count) foundItems = column;
+        return foundItems is not null;
+    }
+
+    private static bool IsWide(List<ItemTemplate> cells) => cells.Exists(cell => cell is { X: > 0, Y: > 0 });
+
+    private static List<ItemTemplate> Move(List<ItemTemplate> cells, int x, int y) => cells.ConvertAll(cell => cell.Move(x, y));
+}

@@ -1,0 +1,70 @@
+using Mellowfig.Scripts.Items;
+
+namespace Mellowfig.Scripts.System.Combiner;
+
+/// <summary>Pieces of one colour that lie together.</summary>
+public sealed class Combine
+{
+    private (int Column, int Row) latestItemPositionH = (-1, -1);
+    private (int Column, int Row) latestItemPositionV = (-1, -1);
+
+    /// <summary>In the order in which they were found; one where two lines cross may come twice.</summary>
+    public List<Item> items { get; internal set; } = [];
+
+    /// <summary>The length of the run up and down.</summary>
+    public int vCount { get; internal set; }
+
+    /// <summary>The length of the run from left to right.</summary>
+    public int hCount { get; internal set; }
+
+    public int color { get; internal set; }
+
+    /// <summary>What the group earns.</summary>
+    public ItemsTypes nextType { get; internal set; }
+
+    public bool IsLine => hCount > 2 || vCount > 2;
+
+    public static Combine ConvertToCombine(List<Item> list)
+    {
+        var combine = new Combine();
+        foreach (var item in list) combine.Add(item);
+        combine.CorrectCombine();
+        return combine;
+    }
+
+    public void Add(Item item)
+    {
+        var (column, row) = (item.square!.col, item.square.row);
+        if (items.Count == 0 || items[^1].square!.col != column)
+        {
+            hCount = latestItemPositionH.Row > -1 && latestItemPositionH.Row != row ? 1 : hCount + 1;
+            latestItemPositionH = (column, row);
+        }
+        else if (items[^1].square!.row != row)
+        {
+            vCount = latestItemPositionV.Column > -1 && latestItemPositionV.Column != column ? 1 : vCount + 1;
+            latestItemPositionV = (column, row);
+        }
+        if (hCount >= 1 && vCount == 0) vCount = 1;
+        color = item.color;
+        items.Add(item);
+    }
+
+    /// <summary>Keeps the longest straight line, of rows when both are equal.</summary>
+    internal void KeepLine()
+    {
+        var row = Largest(item => item.square!.row);
+        var column = Largest(item => item.square!.col);
+        items = hCount > vCount || hCount == vCount && row.Count > 2 ? row : column;
+    }
+
+    private void CorrectCombine()
+    {
+        if (items.Count == 0) return;
+        hCount = items.Select(item => item.square!.col).Distinct().Count();
+        vCount = items.Select(item => item.square!.row).Distinct().Count();
+        if (hCount == vCount) (hCount, vCount) = (Largest(item => item.square!.row).Count, Largest(item => item.square!.col).Count);
+    }
+
+    private List<Item> Largest(Func<Item, int> line) => [.. items.Distinct().GroupBy(line).MaxBy(group => group.Count())!];
+}

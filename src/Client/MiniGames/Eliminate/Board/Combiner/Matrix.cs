@@ -1,0 +1,62 @@
+namespace Mellowfig.Scripts.System.Combiner;
+
+/// <summary>A shape cut to the box of its cells, which begins at (0, 0), row by row.</summary>
+public sealed class Matrix
+{
+    private Matrix(List<ItemTemplate> cells)
+    {
+        matrix = cells;
+        nodeItem = GetBaseNode();
+    }
+
+    public List<ItemTemplate> matrix { get; }
+
+    /// <summary>Where the longest lines of the shape cross.</summary>
+    public (int X, int Y) nodeItem { get; }
+
+    public static Matrix Simplify(IReadOnlyCollection<ItemTemplate> cells)
+    {
+        var set = cells.Where(cell => cell.item).ToList();
+        var (left, top, right, bottom) = (set.Min(cell => cell.X), set.Min(cell => cell.Y), set.Max(cell => cell.X), set.Max(cell => cell.Y));
+        return new Matrix([.. cells
+            .Where(cell => cell.X >= left && cell.X <= right && cell.Y >= top && cell.Y <= bottom)
+            .Select(cell => cell.Move(-left, -top))
+            .OrderBy(cell => cell.Y).ThenBy(cell => cell.X)]);
+    }
+
+    /// <summary>The longest unbroken run of the shape's cells.</summary>
+    public List<ItemTemplate> GetLinearMatrix(bool axisX)
+    {
+        List<ItemTemplate> longest = [];
+        foreach (var line in matrix.Where(cell => cell.item).GroupBy(cell => axisX ? cell.Y : cell.X))
+        {
+            var run = new List<ItemTemplate>();
+            foreach (var cell in line)
+            {
+                if (run.Count > 0 && (axisX ? cell.X - run[^1].X : cell.Y - run[^1].Y) > 1) run = [];
+                run.Add(cell);
+                if (run.Count > longest.Count) longest = [.. run];
+            }
+        }
+        return longest;
+    }
+
+    private (int X, int Y) GetBaseNode()
+    {
+        List<List<ItemTemplate>> lines = [.. Lines(cell => cell.Y, cell => cell.X), .. Lines(cell => cell.X, cell => cell.Y)];
+        var scores = new OrderedDictionary<(int X, int Y), int>();
+        foreach (var line in lines)
+            foreach (var cell in line) scores[(cell.X, cell.Y)] = scores.GetValueOrDefault((cell.X, cell.Y)) + line.Count;
+        return scores.Count > 0 ? scores.MaxBy(score => score.Value).Key : default;
+    }
+
+    /// <summary>The rows or columns that have no gap.</summary>
+    private IEnumerable<List<ItemTemplate>> Lines(Func<ItemTemplate, int> line, Func<ItemTemplate, int> along)
+    {
+        foreach (var cells in matrix.GroupBy(line).OrderBy(group => group.Key))
+        {
+            var set = cells.Where(cell => cell.item).OrderBy(along).ToList();
+            if (set.Count > 0 && along(set[^1]) - along(set[0]) == set.Count - 1) yield return set;
+        }
+    }
+}

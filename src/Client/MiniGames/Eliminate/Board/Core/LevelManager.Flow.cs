@@ -1,0 +1,138 @@
+using System.Collections;
+using Mellowfig.Scripts.Items;
+using Mellowfig.Scripts.System;
+using Mellowfig.Scripts.System.Combiner;
+
+namespace Mellowfig.Scripts.Core;
+
+/// <summary>What happens after a move: pieces go, others fall, matches are found, until the board is at rest.</summary>
+public sealed partial class LevelManager
+{
+    private const float QuietTime = 0.3f;
+    private const int ComboForPraise = 2;
+
+    /// <summary>How fast pieces fall: times ten units a second, after so many seconds.</summary>
+    public float startSpeed = 0.4f;
+    public float acceleration = 3;
+    public float topSpeed = 1.6f;
+    public float waitAfterFall = 0.02f;
+
+    /// <summary>Words for those who set off a lot.</summary>
+    public SceneObject[] gratzWords = [];
+
+    private bool checkMatchesAgain;
+    private float _recordTime;
+
+    internal bool findMatchesStarted { get; private set; }
+
+    /// <summary>The running number of the round of destruction; each round hits a square once.</summary>
+    internal int destroyLoop { get; private set; } = 1;
+
+    internal int combo { get; set; }
+
+    internal List<GameBlocker> _stopFall { get; } = [];
+
+    internal bool StopFall => _stopFall.Count > 0;
+
+    /// <summary>Blocks on their way off the board.</summary>
+    internal List<AnimateItems> animateItems { get; } = [];
+
+    /// <summary>A square waits to be counted.</summary>
+    internal bool checkTarget { get; set; }
+
+    /// <summary>Has the board look for matches once all has landed.</summary>
+    public void FindMatches()
+    {
+        if (findMatchesStarted) checkMatchesAgain = true;
+        else StartRoutine(FallingDown());
+    }
+
+    /// <summary>Whether nothing has moved for a moment.</summary>
+    public bool IsStopFalling()
+    {
+        if (!IsStopFallingActual())
+        {
+            _recordTime = World.Time.Now;
+            return false;
+        }
+        return field is null || World.Time.Now - _recordTime > QuietTime;
+    }
+
+    internal float FallingSpeed(float time) => MathF.Min(topSpeed, startSpeed + acceleration * time);
+
+    private IEnumerator FallingDown()
+    {
+        findMatchesStarted = true;
+        (thrivingBlockDestroyed, combo) = (false, 0);
+        AI.Instance?.HideTip();
+        for (var pass = 1; ; pass++)
+        {
+            checkMatchesAgain = false;
+            destroyLoop++;
+            var going = (field?.GetItems(nonDestroying: true) ?? []).FindAll(item => item.destroyNext);
+            if (going.Count > 0) yield return new WaitWhileDestroyPipeline(going, default).Wait;
+            yield return new WaitWhileDestroying().Wait;
+            while (StopFall) yield return null;
+            yield return new WaitWhileFall().Wait;
+            yield return new WaitWhileCollect().Wait;
+            while (!IsStopFalling()) yield return null;
+            if (field is not { } board) break;
+            var groups = CombineManager.GetCombines(board).FindAll(group => group.items.Count > 0);
+            if (groups.Count == 0 && board.GetEmptySquares().Count == 0 && !checkMatchesAgain) break;
+            // The first matches are the swap's own.
+            if (pass >= 2) Mark(groups);
+            foreach (var square in board.squaresArray) square.CheckBigBlockCleared();
+        }
+        if (field is { fieldData.noRegenLevel: false } dead && AI.Instance?.FindMove().Count == 0) yield return StartRoutine(NoMatchesCor(dead));
+        if (combo > ComboForPraise && gameStatus == GameState.Playing) Praise();
+        combo = 0;
+        DragBlocked = findMatchesStarted = checkMatchesAgain = false;
+        if (gameStatus != GameState.Playing) yield break;
+        CheckPossibleCombines();
+        while (animateItems.Count > 0 || checkTarget) yield return null;
+        EventDispatcher.Instance.DispatchEvent(EventType.SubGameEliminateLevelManagerLevelTurnEnd);
+        CheckWinLose();
+    }
+
+    private void Praise()
+    {
+        if (gratzWords.Length == 0) return;
+        var word = gratzWords[World.Random.Next(gratzWords.Length)];
+        word.IsActive = false;
+        word.IsActive = true;
+    }
+
+    /// <summary>Has groups go in the next pass.</summary>
+    private void Mark(List<Combine> groups)
+    {
+        foreach (var group in groups)
+        {
+            if (group.items.Exists(item => item.dontDestroyForThisCombine)) continue;
+            foreach (var item in group.items) item.CombineId = CombineId;
+            CombineId++;
+            if (group.nextType != ItemsTypes.NONE) ChooseSpecial(group).nextType = group.nextType;
+            foreach (var item in group.items) item.destroyNext = true;
+        }
+    }
+
+    /// <summary>The piece that gets what its group has earned. All clients choose the same one.</summary>
+    private static Item ChooseSpecial(Combine group)
+    {
+        if (group.nextType == ItemsTypes.PACKAGE) return ChooseCorner(group);
+        var row = group.items.GroupBy(item => item.square!.row).MaxBy(line => line.Count())!;
+        var column = group.items.GroupBy(item => item.square!.col).MaxBy(line => line.Count())!;
+        return column.Count() < row.Count() ? row.MinBy(item => item.square!.col)! : column.MinBy(item => item.square!.row)!;
+    }
+
+    /// <summary>Where the lines cross; of several such places, one with two more beside it in a line.</summary>
+    private static Item ChooseCorner(Combine group)
+    {
+        var crossings = group.items.GroupBy(item => item).Where(same => same.Count() > 1).Select(same => same.Key).ToList();
+        if (crossings.Count == 0) return group.items[0];
+        return crossings.Find(item => HasTwoBeside(item, -1, 0) || HasTwoBeside(item, 1, 0) || HasTwoBeside(item, 0, -1) || HasTwoBeside(item, 0, 1)) ?? crossings[0];
+
+        bool HasTwoBeside(Item item, int columns, int rows) => Has(item, columns, rows) && Has(item, columns * 2, rows * 2);
+
+        bool Has(Item item, int columns, int rows) => group.items.Exists(other => other.square!.col == item.square!.col + columns && other.square.row == item.square.row + rows);
+    }
+}

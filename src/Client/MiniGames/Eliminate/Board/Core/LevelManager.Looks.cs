@@ -1,0 +1,88 @@
+using Mellowfig.Scripts.Blocks;
+using Mellowfig.Scripts.Items;
+
+namespace Mellowfig.Scripts.Core;
+
+/// <summary>Short-lived things to see, and the lines that powers sweep.</summary>
+public sealed partial class LevelManager
+{
+    private const float EffectDepth = -1;
+    private const float ScoreTime = 0.6f;
+
+    public Template? stripesEffect;
+    public Template? popupScore;
+
+    public void CreateColorSquare(Square square) => square.GenItem(falling: true, ItemsTypes.NONE, -1);
+
+    public void StripedShow(SceneObject thing, bool horizontal)
+    {
+        if (stripesEffect?.Make() is not { } flash) return;
+        flash.Transform.Position = thing.Transform.Position with { Z = EffectDepth };
+        if (!horizontal) flash.Transform.LocalAngles = new Vector3(0, 0, 90);
+        End(flash, 1);
+    }
+
+    public void ShowPopupScore(int value, Vector3 pos, int color)
+    {
+        if (value <= 0 || popupScore?.Make() is not { } popup) return;
+        popup.Transform.Position = pos with { Z = EffectDepth };
+        popup.GetBelow<TextInWorld>()?.Text = value.ToString(global::System.Globalization.CultureInfo.InvariantCulture);
+        End(popup, ScoreTime);
+    }
+
+    /// <summary>The row's squares from the left, the column's from above.</summary>
+    public List<Square> GetRowSquare(int row) => Line(step => field?.GetSquare(step, row));
+
+    public List<Square> GetColumnSquare(int col) => Line(step => field?.GetSquare(col, step));
+
+    /// <summary>The pieces of a row, from a square to both edges.</summary>
+    public List<Item> GetRow(Square square) => [.. Pieces(step => field?.GetSquare(square.col + step, square.row)), .. Pieces(step => field?.GetSquare(square.col - step, square.row))];
+
+    public List<Item> GetColumn(Square square) => [.. Pieces(step => field?.GetSquare(square.col, square.row + step)), .. Pieces(step => field?.GetSquare(square.col, square.row - step))];
+
+    /// <summary>The square and those around it, within the board.</summary>
+    public List<Square> GetSquaresAroundSquare(Square square)
+    {
+        var around = new List<Square>();
+        for (var row = square.row - 1; row <= square.row + 1; row++)
+            for (var col = square.col - 1; col <= square.col + 1; col++)
+                if (field?.GetSquare(col, row) is { } one) around.Add(one);
+        return around;
+    }
+
+    /// <summary>Shows one of the board's own effects for a while.</summary>
+    internal SceneObject? ShowEffect(string path, Vector3 place, float time) => Show(SubGameEliminate.Load<Template>(path)?.Make(), place, time);
+
+    internal SceneObject? ShowEffectAt(string path, Vector3 place, float time) => Show(ResourceManager.Instance.LoadSceneObject(path), place, time);
+
+    private static SceneObject? Show(SceneObject? effect, Vector3 place, float time)
+    {
+        if (effect is null) return null;
+        effect.Transform.Position = place with { Z = EffectDepth };
+        End(effect, time);
+        return effect;
+    }
+
+    private static void End(SceneObject thing, float time) => TimerScheduler.Instance.DelayCall((int)(time * 1000), () =>
+    {
+        if (thing.IsAlive()) thing.Destroy();
+    });
+
+    private List<Square> Line(Func<int, Square?> at)
+    {
+        var line = new List<Square>();
+        for (var step = 0; at(step) is { } square && !IsEnd(square); step++)
+            if (!square.IsNone()) line.Add(square);
+        return line;
+    }
+
+    private List<Item> Pieces(Func<int, Square?> at)
+    {
+        var line = new List<Item>();
+        for (var step = 0; at(step) is { } square && !IsEnd(square); step++)
+            if (square.Item is { } item) line.Add(item);
+        return line;
+    }
+
+    private bool IsEnd(Square square) => AdditionalSettings.StripedStopByUndestroyable && square.type == Level.SquareTypes.UndestrBlock;
+}

@@ -1,0 +1,110 @@
+using System.Collections;
+using DefProto;
+using Mellowfig.Scripts.Blocks;
+using Mellowfig.Scripts.Items;
+using Item = Mellowfig.Scripts.Items.Item;
+
+namespace Mellowfig.Scripts.Core;
+
+/// <summary>The player's finger, and the moves that the server tells.</summary>
+public sealed partial class LevelManager
+{
+    private const float HalfSquare = 0.6f;
+
+    private Routine? operationRoutine;
+
+    /// <summary>The board is being laid out anew; moves wait.</summary>
+    private bool forceRefresh;
+
+    internal Item? lastDraggedItem { get; set; }
+
+    internal Item? lastSwitchedItem { get; set; }
+
+    internal Item? lastTouchedItem { get; private set; }
+
+    /// <summary>Only pieces that a tutorial shows may be touched.</summary>
+    internal bool tutorialTime { get; set; }
+
+    /// <summary>Whether every piece lies exactly on its square.</summary>
+    public bool IsStopFallingActual() => field is not { } board || Array.TrueForAll(board.squaresArray, IsAtRest);
+
+    /// <summary>Whether a piece has another colour than the server says. What it doesn't say is not compared.</summary>
+    public bool DifferentWithServer(SCMatchThreeOperationPush push)
+    {
+        foreach (var square in field?.squaresArray ?? [])
+            if (SubGameEliminate.GetColor(push.Board, square.col, square.row) is not -1 and var known && known != square.Item?.BoardColor) return true;
+        return false;
+    }
+
+    private static bool IsAtRest(Square square) =>
+        square.IsNone() || !square.CanGoInto() && square.Item is null
+        || square.Item is { destroying: false, falling: false, needFall: false } item && Vector2.DistanceSquared(Square.Flat(item.Transform.Position), Square.Flat(square.Transform.Position)) < 1e-8f;
+
+    private void OnSCMatchThreeOperationPush(SCMatchThreeOperationPush push)
+    {
+        operationRoutine?.Stop();
+        operationRoutine = StartRoutine(MatchThreeOperation(push));
+    }
+
+    private IEnumerator MatchThreeOperation(SCMatchThreeOperationPush push)
+    {
+        if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is not { } game) yield break;
+        var isStill = IsStopFallingActual();
+        var isDifferent = isStill && DifferentWithServer(push);
+        if ((!isStill || isDifferent) && game.SCMatchThreeInfoData?.State == MatchThree.Types.State.SRunning)
+        {
+            forceRefresh = true;
+            game.RebuildAll();
+            Util.ShowFlyText("您的网络异常，为您重置游戏", 0.5f);
+            TrackPointManager.ReportInfoMsg("match_color_error", $"reset game. StopFalling {isStill}; Different with server {isDifferent}; ping {HeartBeatManager.Instance.PingValue}");
+        }
+        while (forceRefresh) yield return null;
+        game.OnSCMatchThreeOperationPush(push);
+        // The last move has ended for everybody.
+        DestroyingPipeline.Instance?._DestoryTime = 0;
+        if (push.Operation is not { OperationType: MatchThree.Types.OperationType.OtMoveItem, MoveItemOp: { } move }) yield break;
+        if (field?.GetSquare(move.SourceX, move.SourceY)?.Item is not { } item) yield break;
+        var (source, target) = (new Vector3(move.SourceX, move.SourceY, 0), new Vector3(move.TargetX, move.TargetY, 0));
+        EventDispatcher.Instance.DispatchEvent(EventType.MatchThreeHandTip, new UISubGameEliminate.MovePos(source, target));
+        lastTouchedItem?.dragThis = false;
+        item.SwitchDirectionServer(source, target);
+    }
+
+    /// <summary>The player touches a piece in their own turn.</summary>
+    private void MouseDown(Vector2 pos)
+    {
+        if (Util.IsPointerOverUiElement()) return;
+        if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.IsSelfCurrentPlay() != true || Find(pos) is not { } touched) return;
+        if (gameStatus == GameState.RegenLevel) return;
+        if (gameStatus != GameState.Playing) gameStatus = GameState.Playing;
+        lastTouchedItem?.dragThis = false;
+        lastTouchedItem = touched;
+        if (tutorialTime && !touched.tutorialUsableItem || DragBlocked) return;
+        tutorialTime = false;
+        if (touched.square?.CanGoOut() != true) return;
+        touched.dragThis = true;
+        touched.switchDirection = default;
+    }
+
+    private void MouseUp(Vector2 pos)
+    {
+        lastTouchedItem?.dragThis = false;
+        lastTouchedItem?.switchDirection = default;
+    }
+
+    private Item? Find(Vector2 pos)
+    {
+        foreach (var square in field?.squaresArray ?? [])
+        {
+            var way = Vector2.Abs(Square.Flat(square.Transform.Position) - pos);
+            if (way.X > HalfSquare || way.Y > HalfSquare) continue;
+            if (square.Item is { } item) return item;
+            // A block may be dragged by a piece that nobody sees.
+            if (!AdditionalSettings.SelectableSolidBlock || square.type is not (Level.SquareTypes.SolidBlock or Level.SquareTypes.ThrivingBlock or Level.SquareTypes.SpiralBlock)) return null;
+            var hidden = square.GenItem(falling: false, ItemsTypes.NONE, -1);
+            hidden?.HideSprites(true);
+            return hidden;
+        }
+        return null;
+    }
+}

@@ -1,0 +1,51 @@
+using System.Collections;
+using Mellowfig.Scripts.Blocks;
+using Mellowfig.Scripts.Core;
+using Mellowfig.Scripts.Items;
+
+namespace Mellowfig.Scripts.Effects;
+
+/// <summary>A burst pushes the pieces around it away for a moment. It is only seen.</summary>
+public sealed class ExplAround : Component
+{
+    public float duration = 0.4f;
+
+    /// <summary>Shown when it bursts.</summary>
+    public SceneObject? particle;
+    public float startParticle = 0.35f;
+
+    internal Item? item { get; set; }
+
+    protected override void OnStart()
+    {
+        particle?.IsActive = false;
+        StartRoutine(Show());
+        StartRoutine(Push(2, 0.51f, 0.5f));
+        StartRoutine(Push(3, 0.63f, 0.3f));
+    }
+
+    private IEnumerator Show()
+    {
+        yield return Wait.Seconds(startParticle);
+        particle?.IsActive = true;
+    }
+
+    private IEnumerator Push(int distance, float delay, float force)
+    {
+        if (item?.square is not { field: { } board } center) yield break;
+        var ring = board.squaresArray.Where(square => Math.Max(Math.Abs(square.col - center.col), Math.Abs(square.row - center.row)) == distance).Select(square => square.Item).OfType<Item>().ToList();
+        yield return Wait.Seconds(delay);
+        for (var age = 0f; age < duration; age += World.Time.Delta)
+        {
+            foreach (var piece in ring)
+            {
+                if (!piece.IsAlive()) continue;
+                var way = Vector2.Normalize(Square.Flat(piece.Transform.Position - Transform.Position));
+                piece.itemAnimTransform.Transform.LocalPosition = new Vector3(way * force * MathF.Sin(age / duration * MathF.PI), 0);
+            }
+            yield return null;
+        }
+        foreach (var piece in ring)
+            if (piece.IsAlive()) piece.itemAnimTransform.Transform.LocalPosition = default;
+    }
+}

@@ -1,0 +1,16 @@
+namespace Mellowfig.Scripts.Effects;
+
+/// <summary>What flies when a piece bursts, in the piece's colour.</summary>
+public sealed class SplashParticles : Component
+{
+    /// <summary>One for each colour of pieces.</summary>
+    public List<Color> colors = [];
+    public Particles[] tinted = [];
+
+    public void SetColor(int index_)
+    {
+        var color = colors.Count > 0 ? colors[Math.Clamp(index_, 0, colors.Count - 1)] : Color.White;
+        foreach (var particles in tinted) particles.StartColor = color;
+        Get<Animator>()?.Play("Burst");
+    }
+}

@@ -1,0 +1,125 @@
+using System.Collections;
+using Mellowfig.Scripts.Core;
+using Mellowfig.Scripts.Level;
+using Mellowfig.Scripts.System;
+using Mellowfig.Scripts.System.Pool;
+
+namespace Mellowfig.Scripts.Items;
+
+/// <summary>How a piece goes, and what becomes of it.</summary>
+public abstract partial class Item
+{
+    private const float ProtectionTime = 0.7f;
+    private const float SmoothTime = 0.5f;
+    private const int MostFinishBonuses = 5;
+
+    private bool destroyRoutineStarted;
+
+    /// <summary>It is on its way out.</summary>
+    public bool destroying { get; internal set; }
+
+    /// <summary>It goes in the next round.</summary>
+    internal bool destroyNext { get; set; }
+
+    internal bool globalExplEffect { get; set; }
+
+    /// <summary>Has a burst take the piece. A wire breaks in its place.</summary>
+    /// <param name="explodedItem">The piece that bursts; nothing is safe from it.</param>
+    public void DestroyItem(bool particles = true, Item? explodedItem = null, bool explEffect = false)
+    {
+        if (!Object.IsActiveInTree) return;
+        var isExposed = explodedItem is not null || GetMarmaladeTarget is { IsAlive: true, IsActive: true } || !dontDestroyForThisCombine && !needFall;
+        if (square?.type == SquareTypes.WireBlock)
+        {
+            square.DestroyBlock();
+            StopDestroy();
+        }
+        else if (!ActivateByExplosion || !isExposed)
+        {
+            StopDestroy();
+        }
+        else if (!destroying && (currentType != ItemsTypes.INGREDIENT || square?.nextSquare is null))
+        {
+            destroying = true;
+            Manager.FindMatches();
+            if (!destroyRoutineStarted) StartRoutine(DestroyCor(particles, explodedItem, explEffect));
+        }
+    }
+
+    public void StopDestroy() => destroying = destroyNext = destroyRoutineStarted = false;
+
+    /// <summary>Shrinks away.</summary>
+    public void SmoothDestroy()
+    {
+        if (Object.IsActiveInTree) StartRoutine(SmoothDestroyCor());
+    }
+
+    /// <summary>Takes the piece off the board, or leaves what it has earned in its place.</summary>
+    public void DestroyBehaviour()
+    {
+        if (Object.IsActiveInTree) StartRoutine(DestroyDelay());
+    }
+
+    /// <summary>Turns into a piece of all colours, when that is what it has earned.</summary>
+    public Item? ChangeType(bool dontDestroyForThisCombine = false, bool destroyBlock = true)
+    {
+        if (nextType != ItemsTypes.MULTICOLOR || square is not { } place) return null;
+        if (Manager.gameStatus != GameState.PrepareGame) SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.appearStipedColorBomb);
+        if (place.GenItem(falling: false, nextType, color) is not { } made) return null;
+        made.dontDestroyForThisCombine = dontDestroyForThisCombine;
+        place.Item = made;
+        if (destroyBlock) place.DestroyBlock();
+        if (!destroying) Leave();
+        return made;
+    }
+
+    /// <summary>Leaves the board at once.</summary>
+    internal void Leave()
+    {
+        foreach (var one in field?.squaresArray ?? [])
+            if (one.Item == this) one.Item = null;
+        square = previousSquare = null;
+        tutorialItem = false;
+        nextType = ItemsTypes.NONE;
+        DestroyingPipeline.Instance?.CheckDestroyItem(this);
+        ObjectPooler.Instance?.PutBack(Object);
+    }
+
+    private IEnumerator DestroyCor(bool particles, Item? explodedItem, bool explEffect)
+    {
+        destroyRoutineStarted = true;
+        if (explodedItem is not null) switchItem = explodedItem;
+        if (explEffect || globalExplEffect) Manager.ShowEffect("Prefabs/Effects/Replace.prefab", Transform.Position, 1);
+        if (particles && (nextType == ItemsTypes.NONE || currentType != ItemsTypes.NONE)) Splash(currentType == ItemsTypes.SPIRAL ? "FireworkSplashSpiral" : "FireworkSplash");
+        Manager.levelData?.targetObject?.CheckItems([this]);
+        yield return Wait.Step;
+        Destroy(this, null);
+    }
+
+    private void Splash(string name)
+    {
+        if (ObjectPooler.Instance?.GetPooledObject(name) is not { } effect) return;
+        effect.Transform.Position = Transform.Position with { Z = -1 };
+        effect.Get<Effects.SplashParticles>()?.SetColor(colorable?.color ?? 0);
+    }
+
+    private IEnumerator SmoothDestroyCor()
+    {
+        anim?.SetTrigger("destroy");
+        if (currentType == ItemsTypes.MULTICOLOR) Splash("FireworkSplashMulticolor");
+        yield return Wait.Seconds(SmoothTime);
+        HideSprites(true);
+        DestroyBehaviour();
+    }
+
+    private IEnumerator DestroyDelay()
+    {
+        if (nextType == ItemsTypes.MULTICOLOR)
+        {
+            while (currentType != ItemsTypes.PACKAGE && falling) yield return null;
+            if (Manager.gameStatus != GameState.PreWinAnimations || ++Manager.finishBonusCounter < MostFinishBonuses) ChangeType(dontDestroyForThisCombine: true);
+        }
+        if (dontDestroyForThisCombine) StopDestroy();
+        else Leave();
+    }
+}

@@ -1,0 +1,90 @@
+using DefProto;
+using Mellowfig.Scripts.Blocks;
+using Mellowfig.Scripts.Core;
+
+namespace Mellowfig.Scripts.Items;
+
+/// <summary>The player drags a piece toward a neighbour. It moves only when the server has told everybody.</summary>
+public abstract partial class Item
+{
+    /// <summary>How far the pointer must go within a frame.</summary>
+    private const float ShortestDrag = 0.05f;
+
+    private bool isHeld;
+
+    /// <summary>The piece to change places with.</summary>
+    internal Item? switchItem { get; private set; }
+
+    internal bool dragThis
+    {
+        get => isHeld;
+        set
+        {
+            isHeld = value;
+            anim?.SetBool("held", value);
+        }
+    }
+
+    /// <summary>Where the piece is to go; zero as long as nothing is chosen.</summary>
+    internal Vector3 switchDirection { get; set; }
+
+    private Square? neighborSquare { get; set; }
+
+    /// <summary>Called for every piece once for each physics step.</summary>
+    internal void UpdateDetect()
+    {
+        if (dragThis && !Manager.findMatchesStarted && switchDirection == default && Manager.inputHandler is { } input) SwitchDirection(new Vector3(input.GetMouseDelta(), 0));
+        if (Manager.gameStatus != GameState.RegenLevel && field == Manager.field) CheckSquareBelow();
+    }
+
+    /// <summary>Chooses the neighbour that the pointer went toward, and asks the server for the move.</summary>
+    /// <param name="delta">From where the pointer is to where it was.</param>
+    internal void SwitchDirection(Vector3 delta)
+    {
+        if (delta.Length() <= ShortestDrag) return;
+        Manager.DragBlocked = true;
+        switchItem = null;
+        var (x, y) = (MathF.Abs(delta.X), MathF.Abs(delta.Y));
+        switchDirection = x > y ? new Vector3(MathF.Sign(delta.X), 0, 0) : y > x ? new Vector3(0, MathF.Sign(delta.Y), 0) : default;
+        neighborSquare = switchDirection switch
+        {
+            { X: > 0 } => square?.GetNeighborLeft(),
+            { X: < 0 } => square?.GetNeighborRight(),
+            { Y: > 0 } => square?.GetNeighborBottom(),
+            { Y: < 0 } => square?.GetNeighborTop(),
+            _ => null,
+        };
+        switchItem = neighborSquare?.Item;
+        if (switchItem is null || !neighborSquare!.CanGoOut()) ResetDrag();
+        else SendToServer(delta);
+    }
+
+    internal void ResetDrag()
+    {
+        dragThis = false;
+        if (square is not null) PutOn(this, square);
+        if (switchItem is not null && neighborSquare is not null) PutOn(switchItem, neighborSquare);
+        neighborSquare = null;
+        switchDirection = default;
+        switchItem = null;
+        Manager.DragBlocked = false;
+    }
+
+    private static void PutOn(Item piece, Square place) => piece.Transform.Position = place.Transform.Position + new Vector3(0, 0, Square.PieceDepth);
+
+    private void SendToServer(Vector3 delta)
+    {
+        if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is not { SCMatchThreeInfoData: { } info } game || !game.IsSelfCurrentPlay()) return;
+        DestroyingPipeline.Instance?.EndEarly();
+        var move = new MatchThree.Types.MoveItemOp
+        {
+            SourceX = square!.col,
+            SourceY = square.row,
+            TargetX = neighborSquare!.col,
+            TargetY = neighborSquare.row,
+            Direction = new DefProto.Vector3 { X = delta.X, Y = delta.Y, Z = delta.Z },
+        };
+        var operation = new MatchThree.Types.Operation { OperationType = MatchThree.Types.OperationType.OtMoveItem, MoveItemOp = move };
+        GameService.Instance.OnCSMatchThreeOperation(info.RoundId, operation, reply => game.SetRandSeed(reply.RandSeed));
+    }
+}

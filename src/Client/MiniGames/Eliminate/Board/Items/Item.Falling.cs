@@ -1,0 +1,193 @@
+using System.Collections;
+using Mellowfig.Scripts.Blocks;
+using Mellowfig.Scripts.Core;
+using Mellowfig.Scripts.System;
+
+namespace Mellowfig.Scripts.Items;
+
+/// <summary>How a piece falls: straight, sideways past what stands in the way, and through teleports.</summary>
+public abstract partial class Item
+{
+    private const float Speed = 10;
+    private const float ShortestWay = 0.2f;
+    private const float NextStop = 0.9f;
+    private const float Claim = 0.5f;
+    private const float SoundWay = 0.5f;
+    private const float LookFrom = 0.5f;
+    private const float LookTo = 0.9f;
+    private const float HalfBody = 0.3f;
+    private const float JumpWay = 2;
+
+    private int fallingID;
+
+    /// <summary>It has been given a lower square, and will fall there.</summary>
+    public bool needFall { get; internal set; }
+
+    public bool falling { get; private set; }
+
+    internal Square? previousSquare { get; private set; }
+
+    private Vector2 Place => Square.Flat(Transform.Position);
+
+    /// <summary>Moves on to a lower square.</summary>
+    public void ReplaceCurrentSquareToFalling(Square _square)
+    {
+        var left = square;
+        previousSquare = left;
+        square = _square;
+        needFall = true;
+        _square.Item = this;
+        if (left?.Item == this) left.Item = null;
+        StartFallingTo(GenerateWaypoints(_square));
+    }
+
+    public List<Waypoint> GenerateWaypoints(Square target)
+    {
+        var path = field?.GetWaypoints(previousSquare, target) ?? [];
+        if (path.Count == 0 && !target.isEnterPoint && previousSquare is not null) path = field?.GetWaypoints(target.enterSquare, target) ?? [];
+        return path.Count > 0 ? path : [Waypoint.At(target, isStop: false)];
+    }
+
+    public void StartFallingTo(List<Waypoint> path)
+    {
+        if (falling || !needFall || fallingID != 0) return;
+        falling = true;
+        StartRoutine(Fall(path));
+    }
+
+    /// <summary>Falls on when there is room below, straight or sideways.</summary>
+    public void CheckSquareBelow()
+    {
+        if (falling || square is null) return;
+        square.CheckFallOut();
+        if (!needFall && !falling) CheckNearEmptySquares();
+    }
+
+    private IEnumerator Fall(List<Waypoint> path)
+    {
+        fallingID++;
+        Manager.FindMatches();
+        (needFall, falling) = (false, true);
+        while (Manager.StopFall) yield return null;
+        var (began, last, way) = (World.Time.Now, World.Time.Now, 0f);
+        for (var i = 0; i < path.Count; i++)
+        {
+            var (from, to) = (Place, Square.Flat(path[i].destPosition));
+            way = Vector2.Distance(from, to);
+            if (way < ShortestWay) continue;
+            var direction = (to - from) / way;
+            if (path[i].square is { } stop && (stop.teleportDestination ?? stop.teleportOrigin) is not null) stop.teleport?.StartTeleport(this);
+            // The last stop is reached; the others are passed.
+            for (var done = 0f; done < way * (i == path.Count - 1 ? 1 : NextStop);)
+            {
+                if (Manager.StopFall)
+                {
+                    var paused = World.Time.Now;
+                    while (Manager.StopFall) yield return null;
+                    began += World.Time.Now - paused;
+                    last = World.Time.Now;
+                }
+                if (MustWait(direction)) began = World.Time.Now;
+                else done += Manager.FallingSpeed(World.Time.Now - began) * Speed * (World.Time.Now - last);
+                last = World.Time.Now;
+                MoveTo(Vector2.Lerp(from, to, Math.Min(1, done / way)));
+                if (path[i].instant && Vector2.Distance(Place, to) > JumpWay)
+                {
+                    ComeOut(path[i]);
+                    yield break;
+                }
+                if (done >= way * Claim && square is { nextSquare: { Item: null } next } && next.IsFree())
+                {
+                    GoOnTo(next);
+                    path.Add(Waypoint.At(next));
+                }
+                if (done < way) yield return Wait.EndOfFrame;
+            }
+        }
+        Land(way);
+        yield return Wait.Seconds(Manager.waitAfterFall);
+        if (falling || needFall) yield break;
+        Transform.Position = path[^1].destPosition;
+        CheckSquareBelow();
+        if (!needFall && !falling) OnStopFall();
+    }
+
+    private void MoveTo(Vector2 place) => Transform.Position = new Vector3(place, Transform.Position.Z);
+
+    /// <summary>Takes the next free square while still on the way to this one, so that a piece falls in one go.</summary>
+    private void GoOnTo(Square next)
+    {
+        var left = square!;
+        square = next;
+        next.Item = this;
+        if (left.Item == this) left.Item = null;
+    }
+
+    private void Land(float way)
+    {
+        JustCreatedItem = false;
+        if (previousSquare != square && previousSquare?.Item == this) previousSquare.Item = null;
+        anim?.SetTrigger("stop");
+        if (way > SoundWay) SoundBase.Instance?.PlayDrop();
+        fallingID = 0;
+        falling = false;
+        // Another piece has taken the square meanwhile.
+        if (square?.Item != this) DestroyBehaviour();
+    }
+
+    /// <summary>Appears behind the exit of a teleport and falls out of it.</summary>
+    private void ComeOut(Waypoint exit)
+    {
+        var place = exit.square!;
+        Transform.Position = exit.destPosition + new Vector3(place.GetReverseDirection() * field!.squareHeight, 0);
+        (JustCreatedItem, falling, needFall, fallingID) = (true, false, true, 0);
+        StartFallingTo([Waypoint.At(square!, isStop: false)]);
+    }
+
+    /// <summary>A piece that falls further the same way is close ahead.</summary>
+    private bool MustWait(Vector2 direction)
+    {
+        if (square is not { } own || !Square.IsSame(direction, own.direction)) return false;
+        var side = new Vector2(-direction.Y, direction.X);
+        foreach (var other in field!.squaresArray)
+        {
+            if (other.Item is not { falling: true } ahead || ahead == this) continue;
+            var way = ahead.Place - Place;
+            var distance = Vector2.Dot(way, direction);
+            if (distance < LookFrom - HalfBody || distance > LookTo + HalfBody || MathF.Abs(Vector2.Dot(way, side)) > HalfBody) continue;
+            if (Square.IsSame(other.direction, own.direction) && Vector2.Distance(Square.Flat(other.Transform.Position), Place) > Vector2.Distance(Square.Flat(own.Transform.Position), Place)) return true;
+        }
+        return false;
+    }
+
+    /// <summary>Slides into an empty square below at the side, when nothing above can fill it.</summary>
+    private void CheckNearEmptySquares()
+    {
+        if (square is not { } own || destroying || fallingID > 0 || Manager.StopFall || !own.CanGoOut()) return;
+        var ahead = new Vector2(own.direction.X, -own.direction.Y);
+        var side = new Vector2(-ahead.Y, ahead.X);
+        // Of a board that falls down: first the right one, then the left one.
+        if (!TrySlide(own, ahead - side)) TrySlide(own, ahead + side);
+    }
+
+    private bool TrySlide(Square own, Vector2 way)
+    {
+        if (field?.GetSquare(own.GetPosition() + way) is not { Item: null } free || free.IsNone() || !free.CanGoInto()) return false;
+        if (own.Item != this || free.GetItemAbove() is not null || !IsCutOff(free)) return false;
+        ReplaceCurrentSquareToFalling(free);
+        return true;
+    }
+
+    /// <summary>Nothing comes to this square from above.</summary>
+    private static bool IsCutOff(Square free)
+    {
+        if (free.isEnterPoint) return false;
+        foreach (var above in free.sequenceBeforeThisSquare)
+        {
+            if (!above.IsFree()) return true;
+            if (above.isEnterPoint) return false;
+            if (!above.linkedEnterSquare) return true;
+        }
+        return free.sequenceBeforeThisSquare.Length == 0;
+    }
+}

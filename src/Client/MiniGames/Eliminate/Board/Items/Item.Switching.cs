@@ -1,0 +1,186 @@
+using System.Collections;
+using DefProto;
+using Mellowfig.Scripts.Blocks;
+using Mellowfig.Scripts.Core;
+using Mellowfig.Scripts.System;
+using Mellowfig.Scripts.System.Combiner;
+using Mellowfig.Scripts.TargetScripts;
+
+namespace Mellowfig.Scripts.Items;
+
+/// <summary>Two pieces change places, and go back when nothing comes of it. Every client plays this from the server's word.</summary>
+public abstract partial class Item
+{
+    private const float SwitchSpeed = 5;
+    private const float InFront = -0.3f;
+    private const int FrontOrder = 3;
+    private const int LastPriority = 100;
+
+    private Routine? switchRoutine;
+
+    /// <summary>The server has told of this move: from this piece's square to another.</summary>
+    public void SwitchDirectionServer(Vector3 source, Vector3 target)
+    {
+        dragThis = false;
+        switchDirection = Maths.Normalize(target - source);
+        if (field?.GetSquare((int)target.X, (int)target.Y) is not { } other) return;
+        Manager.DragBlocked = true;
+        neighborSquare = other;
+        switchItem = other.Item;
+        switchRoutine = Manager.StartRoutine(Switching());
+    }
+
+    /// <summary>Nudges the piece the way that it would fall.</summary>
+    internal IEnumerator DirectionAnimation(Action finished)
+    {
+        const float Length = 0.5f;
+        const float Width = 0.1f;
+        for (var time = 0f; time < Length; time += World.Time.Delta)
+        {
+            if (square is null || falling || needFall || destroying || destroyNext || Manager.DragBlocked) break;
+            if (time > 0.05f) finished();
+            var share = 1 - MathF.Abs(time / Length * 2 - 1);
+            itemAnimTransform.Transform.LocalPosition = new Vector3(square.direction * Width * share, 0);
+            yield return null;
+        }
+        itemAnimTransform.Transform.LocalPosition = default;
+        finished();
+    }
+
+    private IEnumerator Switching()
+    {
+        if (switchDirection == default || neighborSquare is not { } other || square is not { } own || switchItem is not { } partner)
+        {
+            // A square without a piece: there is nothing to change places with.
+            ResetDrag();
+            yield break;
+        }
+        SoundBase.Instance?.PlayOneShot(SoundBase.Instance.swap);
+        Exchange(own, other, partner);
+        List<Combine> combines = [.. GetMatchesAround(), .. partner.GetMatchesAround()];
+        var (start, end) = (own.Transform.Position, other.Transform.Position);
+        var isAlone = Either(partner, ItemsTypes.MULTICOLOR);
+        foreach (var share in Glide())
+        {
+            Transform.Position = Vector3.Lerp(start, end, share) with { Z = start.Z + InFront };
+            if (!isAlone) partner.Transform.Position = Vector3.Lerp(end, start, share) with { Z = start.Z + Square.PieceDepth };
+            yield return null;
+        }
+        if (MustGoBack(partner, combines))
+        {
+            Exchange(other, own, partner);
+            SoundBase.Instance?.PlayOneShot(SoundBase.Instance.wrongMatch);
+            foreach (var share in Glide())
+            {
+                Transform.Position = Vector3.Lerp(end, start, share) with { Z = start.Z + InFront };
+                partner.Transform.Position = Vector3.Lerp(start, end, share) with { Z = start.Z + Square.PieceDepth };
+                yield return null;
+            }
+            ResetDrag();
+            yield return null;
+            ReportMoveBack();
+            yield break;
+        }
+        PutOn(this, other);
+        PutOn(partner, own);
+        (Manager.lastDraggedItem, Manager.lastSwitchedItem) = (this, partner);
+        BonusesAnimation(partner);
+        while (Manager.StopFall) yield return null;
+        Check(this, partner);
+        foreach (var combine in combines) Stamp(combine);
+        var isBonusPair = IsPower(this) && IsPower(partner);
+        (switchDirection, switchItem, neighborSquare) = (default, null, null);
+        if (!isBonusPair)
+        {
+            var going = combines.SelectMany(combine => combine.items).ToList();
+            Manager.FindMatches();
+            yield return new WaitWhileDestroyPipeline(going, new Delays { after = new WaitForSecCustom() }).Wait;
+        }
+        foreach (var counter in Manager.levelData?.GetTargetsByAction(CollectingTypes.ReachBottom) ?? []) counter.CheckBottom();
+        foreach (var piece in Manager.field?.GetItems(nonDestroying: true) ?? []) piece.ChangeType(dontDestroyForThisCombine: true);
+    }
+
+    /// <summary>The way there, 0 to 1, a frame at a time.</summary>
+    private IEnumerable<float> Glide()
+    {
+        var began = World.Time.Now;
+        for (var share = 0f; share < 1;)
+        {
+            share = Math.Min(1, (World.Time.Now - began) * SwitchSpeed);
+            yield return share * share * (3 - 2 * share);
+        }
+    }
+
+    private void Exchange(Square own, Square other, Item partner)
+    {
+        square = other;
+        partner.square = own;
+        other.Item = this;
+        own.Item = partner;
+    }
+
+    private bool MustGoBack(Item partner, List<Combine> combines)
+    {
+        if (ContainsBoth(partner, ItemsTypes.MULTICOLOR, ItemsTypes.INGREDIENT) || ContainsBoth(partner, ItemsTypes.MULTICOLOR, ItemsTypes.SPIRAL)) return true;
+        if (combines.Count > 0) return false;
+        if (!IsSwitchBonus(partner) && !Either(partner, ItemsTypes.MULTICOLOR)) return true;
+        if (ContainsBoth(partner, ItemsTypes.TimeBomb, ItemsTypes.TimeBomb)) return true;
+        return (IsBonus(this) || IsBonus(partner)) && !(CombinableWithBonus && partner.CombinableWithBonus);
+
+        static bool IsBonus(Item piece) => piece.currentType is not (ItemsTypes.NONE or ItemsTypes.TimeBomb or ItemsTypes.INGREDIENT or ItemsTypes.SPIRAL);
+    }
+
+    private bool IsSwitchBonus(Item partner)
+    {
+        if (Either(partner, ItemsTypes.MULTICOLOR)) return Combinable || partner.Combinable || ContainsBoth(partner, ItemsTypes.MULTICOLOR, ItemsTypes.MULTICOLOR);
+        return currentType != ItemsTypes.NONE && partner.currentType != ItemsTypes.NONE && !Either(partner, ItemsTypes.INGREDIENT) && Combinable && partner.Combinable;
+    }
+
+    private static bool IsPower(Item piece) => piece is { currentType: not ItemsTypes.NONE, CombinableWithBonus: true };
+
+    private bool Either(Item partner, ItemsTypes type) => currentType == type || partner.currentType == type;
+
+    private bool ContainsBoth(Item partner, ItemsTypes one, ItemsTypes other) =>
+        (currentType, partner.currentType) == (one, other) || (currentType, partner.currentType) == (other, one);
+
+    private List<Combine> GetMatchesAround()
+    {
+        var around = Combine.ConvertToCombine(square!.FindMatchesAround());
+        if (around.items.Count == 0) return [];
+        var found = Manager.CombineManager.CheckCombines(around.items.Distinct().ToDictionary(piece => piece, _ => around), [around]);
+        Manager.combo += found.Count;
+        return found;
+    }
+
+    /// <summary>Numbers a group, and gives what it has earned to the moved piece of its colour.</summary>
+    private static void Stamp(Combine combine)
+    {
+        foreach (var piece in combine.items) piece.CombineId = Manager.CombineId;
+        Manager.CombineId++;
+        if (combine.nextType == ItemsTypes.NONE) return;
+        if (Manager.lastDraggedItem?.color == combine.color) Manager.lastDraggedItem.nextType = combine.nextType;
+        else if (Manager.lastSwitchedItem?.color == combine.color) Manager.lastSwitchedItem.nextType = combine.nextType;
+    }
+
+    /// <summary>Two powers meet: nothing falls until they are done, and the stronger one is seen above.</summary>
+    private void BonusesAnimation(Item partner)
+    {
+        if (!Combinable || !partner.Combinable || !IsPower(this) || !IsPower(partner)) return;
+        if (!Either(partner, ItemsTypes.MULTICOLOR)) Object.Add<GameBlocker>();
+        var first = Priority(this) <= Priority(partner) ? this : partner;
+        first.GetSpriteRenderer()?.Order = FrontOrder;
+
+        static int Priority(Item piece) => piece.Get<ItemCombineBehaviour>()?.priority ?? LastPriority;
+    }
+
+    private static void ReportMoveBack()
+    {
+        if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is not { SCMatchThreeInfoData: { } info } game || game.IsSpectator()) return;
+        var end = new MatchThree.Types.OperationEnd
+        {
+            OperationType = MatchThree.Types.OperationType.OtMoveBack,
+            Player = new MatchThree.Types.Player { Uid = game.CurrentPlayerUiD },
+        };
+        GameService.Instance.OnCSMatchThreeOperationEnd(info.RoundId, game.OperationUid, end);
+    }
+}

@@ -1,0 +1,14 @@
+using Mellowfig.Scripts.TargetScripts;
+
+namespace Mellowfig.Scripts.Items;
+
+/// <summary>Leaves the board at the bottom.</summary>
+public sealed class ItemIngredient : Item
+{
+    public override void Destroy(Item item1, Item? item2) => DestroyBehaviour();
+
+    private protected override void OnStopFall()
+    {
+        foreach (var counter in Manager.levelData?.GetTargetsByAction(CollectingTypes.ReachBottom) ?? []) counter.CheckBottom();
+    }
+}

@@ -1,0 +1,136 @@
+using System.Collections;
+using Mellowfig.Scripts.Blocks;
+using Mellowfig.Scripts.Effects;
+using Mellowfig.Scripts.Level;
+
+namespace Mellowfig.Scripts.Items;
+
+/// <summary>Takes all pieces of a colour with it, and with another of its kind the whole board.</summary>
+public sealed class ItemMulticolor : Item
+{
+    private const float StepTime = 0.1f;
+
+    public Template? LightningTemplate;
+
+    /// <summary>It has been moved on jelly: jelly spreads where it strikes.</summary>
+    private bool jellySpread;
+
+    public override void Check(Item item1, Item? item2)
+    {
+        jellySpread = item1.square?.type == SquareTypes.JellyBlock || item2?.square?.type == SquareTypes.JellyBlock;
+        if (item2 is null || !item2.Combinable && item2.currentType != ItemsTypes.MULTICOLOR) return;
+        KeepMoveOpen();
+        switch (item2.currentType)
+        {
+            case ItemsTypes.NONE:
+                destroying = true;
+                DestroyColor(item2.color);
+                item2.DestroyItem();
+                break;
+            case ItemsTypes.MULTICOLOR:
+                destroying = true;
+                DestroyDoubleMulticolor(() =>
+                {
+                    item2.SmoothDestroy();
+                    SmoothDestroy();
+                });
+                break;
+            case ItemsTypes.MARMALADE or ItemsTypes.PACKAGE or ItemsTypes.VERTICAL_STRIPED or ItemsTypes.HORIZONTAL_STRIPED:
+                destroying = item2.currentType != ItemsTypes.MARMALADE;
+                Manager.StartRoutine(SetTypeByColor(item2));
+                break;
+        }
+    }
+
+    /// <summary>Something else has set it off: it takes the colour beside it.</summary>
+    public override void Destroy(Item item1, Item? item2)
+    {
+        KeepMoveOpen();
+        if (item2 is null && FindColor() is { } found) DestroyColor(found);
+        SmoothDestroy();
+    }
+
+    /// <summary>Strikes all pieces of a colour, row by row.</summary>
+    public void DestroyColor(int p)
+    {
+        SoundBase.Instance?.PlayOneShot(SoundBase.Instance.colorBombExpl);
+        var struck = field!.GetItemsByColor(p);
+        struck.Remove(this);
+        if (struck.Count == 0)
+        {
+            SmoothDestroy();
+            return;
+        }
+        var places = struck.ConvertAll(item => item.Transform.Position);
+        foreach (var item in struck)
+        {
+            CreateLightning(item);
+            item.DestroyItem(explodedItem: this, explEffect: true);
+        }
+        Report(places);
+        Manager.FindMatches();
+        SmoothDestroy();
+    }
+
+    private static void KeepMoveOpen() => DestroyingPipeline.Instance!._DestoryTime = World.Current.Time.Now;
+
+    private static void Report(List<Vector3> places)
+    {
+        KeepMoveOpen();
+        DestroyingPipeline.Instance!.Report(places.Count + 1, isAddStep: false, isSpecial: false, default, places);
+    }
+
+    private int? FindColor()
+    {
+        ReadOnlySpan<Square?> beside = [square?.GetNeighborTop(), square?.GetNeighborBottom(), square?.GetNeighborLeft()];
+        foreach (var one in beside)
+            if (one?.Item is { BoardColor: >= 0 and <= 9 } item) return item.color;
+        return field!.GetItems().Find(item => item.BoardColor is >= 0 and <= 9)?.color;
+    }
+
+    private void DestroyDoubleMulticolor(Action callback)
+    {
+        var struck = field!.GetItems(nonDestroying: true);
+        if (struck.Count > 0)
+        {
+            SoundBase.Instance?.PlayOneShot(SoundBase.Instance.colorBombExpl);
+            Report(struck.ConvertAll(item => item.Transform.Position));
+            foreach (var item in struck)
+            {
+                item.globalExplEffect = true;
+                if (item is ItemMarmalade marmalade) marmalade.noMarmaladeLaunch = true;
+                CreateLightning(item);
+                // The other one goes with this one.
+                if (item.currentType != ItemsTypes.MULTICOLOR) item.DestroyItem(explodedItem: this);
+            }
+            Manager.levelData?.targetObject?.CheckItems(struck);
+        }
+        callback();
+    }
+
+    /// <summary>Gives the partner's powers to all pieces of its colour, then strikes them.</summary>
+    private IEnumerator SetTypeByColor(Item item2)
+    {
+        var (kind, color) = (item2.currentType, item2.color);
+        var marker = new SceneObject("marker");
+        var chosen = field!.GetItemsByColor(color).FindAll(item => item.currentType == ItemsTypes.NONE && item != this);
+        item2.DestroyItem();
+        for (var i = 0; i < chosen.Count; i++)
+        {
+            var item = chosen[i];
+            if (!item.IsAlive() || !item.Object.IsActiveInTree) continue;
+            if (jellySpread) item.square?.SetType(SquareTypes.JellyBlock, 1, SquareTypes.NONE, 1);
+            item.nextType = kind is ItemsTypes.VERTICAL_STRIPED or ItemsTypes.HORIZONTAL_STRIPED ? ItemsTypes.VERTICAL_STRIPED + i % 2 : kind;
+            item.GetMarmaladeTarget = marker;
+            CreateLightning(item);
+            KeepMoveOpen();
+            if (i % 2 == 1) yield return Wait.Seconds(StepTime);
+        }
+        yield return Wait.Seconds(StepTime);
+        marker.Destroy();
+        if (kind == ItemsTypes.MARMALADE) Manager.FindMatches();
+        DestroyColor(color);
+    }
+
+    private void CreateLightning(Item item) => LightningTemplate?.Make().Get<Lightning>()?.SetLight(Transform.Position, item.Transform.Position);
+}

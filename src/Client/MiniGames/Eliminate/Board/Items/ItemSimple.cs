@@ -1,0 +1,17 @@
+namespace Mellowfig.Scripts.Items;
+
+/// <summary>A plain piece.</summary>
+public sealed class ItemSimple : Item
+{
+    /// <summary>The other piece's powers act.</summary>
+    public override void Check(Item item1, Item? item2)
+    {
+        if (item2 is { currentType: not ItemsTypes.NONE }) item2.Check(item2, item1);
+    }
+
+    public override void Destroy(Item item1, Item? item2)
+    {
+        square?.DestroyBlock();
+        item1.DestroyBehaviour();
+    }
+}

@@ -1,0 +1,160 @@
+using System.Collections;
+using Mellowfig.Scripts.Blocks;
+using Mellowfig.Scripts.Core;
+using Mellowfig.Scripts.Level;
+using SimpleTweenFramework;
+
+namespace Mellowfig.Scripts.Items;
+
+/// <summary>Rises from the board, turns to what is needed most, and takes it.</summary>
+public sealed class MarmaladeFly : Component
+{
+    private const float FlyTime = 0.4f;
+    private const float SearchTime = 0.01f;
+    private const float LongestSearch = 2;
+    private const float Wander = 3;
+    private const int InFront = 10;
+
+    public Template? explosionTemplate;
+    public SceneObject? particles;
+
+    /// <summary>Each leg of the rise takes so long.</summary>
+    public float animationTime = 0.3f;
+
+    /// <summary>Away from this it flies first.</summary>
+    public Vector3 startDirection = new(0, -1, 0);
+
+    private ItemMarmalade thisItem = null!;
+    private ItemsTypes nextItemType;
+    private bool setJelly;
+    private int restOrder;
+    private IMarmaladeTargetable? target;
+
+    private static LevelManager Manager => LevelManager.Instance!;
+
+    private IMarmaladeTargetable? TargetItem
+    {
+        get => target;
+        set
+        {
+            if (target?.GetMarmaladeTarget == Object) target.GetMarmaladeTarget = null;
+            target = value;
+            target?.GetMarmaladeTarget = Object;
+        }
+    }
+
+    /// <param name="given">The target turns into this before it goes.</param>
+    /// <param name="cells">Where the level wants it to go, if there is a piece.</param>
+    public void StartFly(ItemMarmalade owner, ItemsTypes given, bool isJelly, IReadOnlyList<Vector2> cells)
+    {
+        (thisItem, nextItemType, setJelly) = (owner, given, isJelly);
+        particles?.IsActive = true;
+        Get<SpriteInWorld>()?.Order = InFront;
+        foreach (var cell in cells)
+            if (TargetItem is null && owner.field?.GetSquare(cell)?.Item is { GetMarmaladeTarget: null } piece) TargetItem = piece;
+        StartRoutine(Fly());
+    }
+
+    protected override void OnCreate() => restOrder = Get<SpriteInWorld>()?.Order ?? 0;
+
+    protected override void OnEnable() => particles?.IsActive = false;
+
+    protected override void OnDisable()
+    {
+        TargetItem = null;
+        Get<SpriteInWorld>()?.Order = restOrder;
+        Transform.ResetLocal();
+    }
+
+    private static bool ArgItems(Item item) => item is { ActivateByExplosion: true, needFall: false, falling: false, destroying: false, JustCreatedItem: false };
+
+    private IEnumerator Fly()
+    {
+        var number = Array.IndexOf(thisItem.marmalades, this);
+        foreach (var _ in Glide(() => Transform.Position, Transform.Position - startDirection, animationTime, TweenType.EaseOutQuad)) yield return null;
+        // Every client sees it wander the same way.
+        var angle = (thisItem.square?.col ?? 0) * 1.7f + (thisItem.square?.row ?? 0) * 2.9f + number * 2.1f;
+        var above = new Vector3(thisItem.field!.GetCenter() + new Vector2(MathF.Cos(angle), MathF.Sin(angle)) * Wander * 0.7f, Transform.Position.Z);
+        foreach (var _ in Glide(() => Transform.Position, above, animationTime, TweenType.EaseInOutQuad)) yield return null;
+        for (var searched = 0f; ; searched += SearchTime)
+        {
+            if (TargetItem is null || !IsThere(TargetItem)) TargetItem = FindTarget();
+            if (TargetItem is { } found)
+            {
+                var isLost = false;
+                foreach (var _ in Glide(() => Transform.Position, found.GetSceneObject.Transform.Position with { Z = -1 }, FlyTime, TweenType.EaseInOutBack))
+                {
+                    if (isLost = !IsThere(found)) break;
+                    yield return null;
+                }
+                if (!isLost) break;
+            }
+            else if (searched > LongestSearch)
+            {
+                // Nothing is left to aim at.
+                break;
+            }
+            yield return Wait.Seconds(SearchTime);
+        }
+        ReachItem();
+    }
+
+    private IEnumerable<float> Glide(Func<Vector3> from, Vector3 to, float time, TweenType type)
+    {
+        var start = from();
+        for (var age = 0f; age < time; age += World.Time.Delta)
+        {
+            Transform.Position = start + (to - start) * Easing.At(type, age / time);
+            Transform.LocalAngles = new Vector3(0, 0, 360 * age / time);
+            yield return age;
+        }
+        Transform.Position = to;
+    }
+
+    private static bool IsThere(IMarmaladeTargetable thing) => thing.GetSceneObject is { IsAlive: true, IsActiveInTree: true };
+
+    /// <summary>The nearest of what matters most.</summary>
+    private IMarmaladeTargetable? FindTarget()
+    {
+        foreach (var stage in Stages())
+        {
+            var found = stage.Where(one => IsThere(one) && one != thisItem && one.GetItem != thisItem && one is not Item { destroying: true }
+                && (one.GetMarmaladeTarget is null || one.GetMarmaladeTarget == Object)).ToList();
+            if (found.Count > 0) return found.MinBy(one => Vector3.DistanceSquared(one.GetSceneObject.Transform.Position, Transform.Position));
+        }
+        return null;
+    }
+
+    private IEnumerable<IEnumerable<IMarmaladeTargetable>> Stages()
+    {
+        var board = thisItem.field!;
+        var wanted = Manager.levelData?.GetFirstTarget(skipStars: true)?.name;
+        yield return board.squaresArray.Where(square => square.type.ToString() == wanted && square.Item is { } item && ArgItems(item)).Select(square => square.Item!);
+        yield return board.GetLonelyItemsOrCage().Where(ArgItems);
+        if (setJelly) yield return board.squaresArray.Where(square => square is { type: not (SquareTypes.NONE or SquareTypes.JellyBlock), Item.ActivateByExplosion: true }).Select(square => square.Item!);
+        yield return board.GetItems().Where(item => item is { Combinable: false } && item.Get<TargetScripts.TargetComponent>() is not null).Select(item => item.square?.nextSquare?.Item).OfType<Item>();
+        yield return board.squaresArray.Where(square => square.IsObstacle() && square.IsHaveDestroybleObstacle() && square.type != SquareTypes.ChocoSpread);
+        yield return board.GetItems().Where(item => item.ActivateByExplosion);
+    }
+
+    private void ReachItem()
+    {
+        if (TargetItem is { } found && IsThere(found))
+        {
+            var place = found as Square ?? ((Item)found).square;
+            if (setJelly) place?.SetType(SquareTypes.JellyBlock, 1, SquareTypes.NONE, 1);
+            if (found is Item item)
+            {
+                if (nextItemType != ItemsTypes.NONE && item.currentType == ItemsTypes.NONE) item.nextType = nextItemType;
+                item.DestroyItem(explodedItem: thisItem);
+            }
+            else
+            {
+                place?.DestroyBlock();
+            }
+        }
+        if (explosionTemplate?.Make() is { } burst) burst.Transform.Position = Transform.Position;
+        Manager.FindMatches();
+        Object.IsActive = false;
+    }
+}

@@ -1,0 +1,115 @@
+using Mellowfig.Scripts.Blocks;
+using Mellowfig.Scripts.Core;
+using Mellowfig.Scripts.Items;
+
+namespace Mellowfig.Scripts.Level;
+
+/// <summary>The squares of a board and the pieces on them.</summary>
+public sealed partial class FieldBoard : Component
+{
+    private const int FirstSpecialColor = 11;
+    private const float HalfSquare = 0.5f;
+
+    public Template squarePrefab;
+
+    /// <summary>Every second square has this look.</summary>
+    public Sprite? squareSprite1;
+    public float squareWidth = 1.2f;
+    public float squareHeight = 1.2f;
+
+    /// <summary>Where the upper left square lies.</summary>
+    public Vector2 firstSquarePosition = new(-4.2f, 4.2f);
+
+    /// <summary>Row by row from the upper left.</summary>
+    public Square[] squaresArray { get; private set; } = [];
+
+    public FieldData? fieldData { get; internal set; }
+
+    /// <summary>How many squares let new pieces in.</summary>
+    public int enterPoints { get; private set; }
+
+    internal bool IngredientsByEditor { get; private set; }
+
+    /// <summary>The board's upper edge.</summary>
+    internal float Ceiling { get; private set; }
+
+    private static LevelManager Manager => LevelManager.Instance!;
+
+    /// <summary>Lays out the squares, finds the ways on which pieces fall, and fills the board.</summary>
+    public void CreateField()
+    {
+        var plan = fieldData!;
+        squaresArray = new Square[plan.maxRows * plan.maxCols];
+        for (var i = 0; i < squaresArray.Length; i++) CreateSquare(i % plan.maxCols, i / plan.maxCols);
+        Ceiling = Transform.Position.Y + firstSquarePosition.Y + squareHeight * HalfSquare;
+        foreach (var square in squaresArray)
+        {
+            var block = plan.levelSquares[square.row * plan.maxCols + square.col];
+            if (block.Top.squareType is not (SquareTypes.NONE or SquareTypes.EmptySquare) || block.block >= SquareTypes.SugarSquare) square.SetType(block);
+        }
+        foreach (var square in squaresArray)
+        {
+            square.SetBorderDirection();
+            square.SetTeleports();
+            square.SetOutline();
+            square.SetSeparators();
+        }
+        foreach (var square in squaresArray) square.enterSquare = GetEnterPoint(square);
+        enterPoints = squaresArray.Count(square => square.isEnterPoint);
+        foreach (var square in squaresArray) square.SetDirection();
+        SetOrderInSequence();
+        SetGroups();
+        GenerateNewItems(falling: false);
+        StartRoutine(DeleteMatches());
+        if (Manager.levelData!.enableMarmalade) CreateMarmalade();
+    }
+
+    /// <summary>Gives all pieces back for the next board.</summary>
+    internal void Close()
+    {
+        // Nothing comes in after them.
+        Object.IsActive = false;
+        foreach (var item in GetItems()) item.Leave();
+    }
+
+    protected override void OnStep()
+    {
+        foreach (var square in squaresArray) square.Item?.UpdateDetect();
+    }
+
+    private void CreateSquare(int col, int row)
+    {
+        var plan = fieldData!;
+        var cell = plan.levelSquares[row * plan.maxCols + col];
+        var square = squarePrefab.Make(Object).Get<Square>()!;
+        squaresArray[row * plan.maxCols + col] = square;
+        square.Transform.LocalPosition = new Vector3(firstSquarePosition.X + col * squareWidth, firstSquarePosition.Y - row * squareHeight, 0);
+        var renderer = square.Get<SpriteInWorld>();
+        if ((col + row) % 2 == 1) renderer?.Sprite = squareSprite1;
+        (square.field, square.row, square.col, square.type, square.direction) = (this, row, col, SquareTypes.EmptySquare, cell.direction);
+        square.isEnterPoint = cell.enterSquare;
+        square.SpawnerType = cell.spawners.FirstOrDefault();
+        square.isSpawnerPoint = square.SpawnerType is { SpawnersType: not Spawners.None };
+        square.teleportDestinationCoord = cell.teleportCoordinatesLinked;
+        if ((cell.blocks.Count == 0 || cell.Top.squareType != SquareTypes.NONE) && cell.block != SquareTypes.NONE) return;
+        renderer?.Enabled = false;
+        square.type = SquareTypes.NONE;
+    }
+
+    /// <summary>Fills empty squares: with what the server says, else from its seed.</summary>
+    private void GenerateNewItems(bool falling)
+    {
+        var level = Manager.levelData!;
+        IngredientsByEditor = fieldData!.levelSquares.Any(cell => cell.item?.ItemType == ItemsTypes.INGREDIENT) || level.targetName.Contains("Ingredients") || !level.SpawnerExits;
+        if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is not { } game) return;
+        foreach (var square in squaresArray)
+        {
+            if (square.IsNone() || !square.CanGoInto() || square.Item is not null) continue;
+            var color = game.GetColor(square.col, square.row);
+            var kind = color >= FirstSpecialColor ? ItemsTypes.MULTICOLOR : ItemsTypes.NONE;
+            var placed = falling ? null : fieldData.levelSquares[square.row * fieldData.maxCols + square.col].item;
+            if (square.GenItem(falling, kind, color == -1 && placed is not null ? placed.Color : color, placed, noAnim: true) is not { } piece) continue;
+            (piece.tutorialItem, piece.itemForEditor) = (placed is not null, placed);
+        }
+    }
+}

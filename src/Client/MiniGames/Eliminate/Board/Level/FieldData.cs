@@ -1,0 +1,74 @@
+namespace Mellowfig.Scripts.Level;
+
+/// <summary>The plan of one board.</summary>
+public sealed class FieldData
+{
+    private const int Most = 9;
+
+    public int subLevel;
+    public int maxRows = Most;
+    public int maxCols = Most;
+
+    /// <summary>Colours are never mixed anew when no move is left.</summary>
+    public bool noRegenLevel;
+
+    /// <summary>Row by row from the upper left.</summary>
+    public SquareBlocks[] levelSquares = [];
+    public int bombTimer = 15;
+
+    /// <summary>The most layers that a square has; 0 as long as the older way of writing them stands.</summary>
+    public int layers;
+    public bool switchSublevelNoMatch;
+
+    public FieldData DeepCopy()
+    {
+        var copy = (FieldData)MemberwiseClone();
+        copy.levelSquares = [.. levelSquares.Select(square => square.DeepCopy())];
+        return copy;
+    }
+
+    /// <summary>Writes blocks and obstacles as layers.</summary>
+    public void ConvertToLayered()
+    {
+        if (layers != 0) return;
+        foreach (var square in levelSquares)
+        {
+            if (square.blocks.Count == 0 && square.block != SquareTypes.NONE)
+            {
+                square.blocks.Add(new SquareTypeLayer(SquareTypes.EmptySquare));
+                AddLayers(square, square.block, square.blockLayer);
+                AddLayers(square, square.obstacle, square.obstacleLayer);
+            }
+            layers = Math.Max(layers, square.blocks.Count);
+        }
+    }
+
+    /// <summary>Squares are plain, fall down and are fed from above, but for those that the file tells of.</summary>
+    internal static FieldData Read(ContentNode node, AssetFile file)
+    {
+        var field = new FieldData
+        {
+            maxRows = node.Read(file, "rows", 8),
+            maxCols = node.Read(file, "cols", 8),
+            noRegenLevel = node.Read(file, "neverMixes", false),
+            switchSublevelNoMatch = node.Read(file, "endsWithoutMoves", false),
+        };
+        field.levelSquares = new SquareBlocks[field.maxRows * field.maxCols];
+        for (var i = 0; i < field.levelSquares.Length; i++)
+            field.levelSquares[i] = new SquareBlocks { position = new Vector2(i % field.maxCols, i / field.maxCols), enterSquare = i < field.maxCols };
+        foreach (var child in node.Children)
+        {
+            var at = child.Read(file, "at", new Vector2(-1));
+            if (at.X < 0 || at.Y < 0 || at.X >= field.maxCols || at.Y >= field.maxRows) file.Error(child, "there is no such square.");
+            else if (child.Name == "hole") field.levelSquares[(int)at.Y * field.maxCols + (int)at.X].block = SquareTypes.NONE;
+            else field.levelSquares[(int)at.Y * field.maxCols + (int)at.X].Read(child, file);
+        }
+        return field;
+    }
+
+    private static void AddLayers(SquareBlocks square, SquareTypes type, int count)
+    {
+        if (type < SquareTypes.SugarSquare) return;
+        for (var i = 0; i < count; i++) square.blocks.Add(new SquareTypeLayer(type));
+    }
+}

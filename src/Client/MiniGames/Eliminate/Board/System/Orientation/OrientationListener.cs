@@ -1,0 +1,22 @@
+namespace Mellowfig.Scripts.System.Orientation;
+
+/// <summary>Tells when the window has become higher than wide, or the other way round; and anew for each board.</summary>
+public sealed class OrientationListener : Component
+{
+    private ScreenOrientation previousOrientation;
+
+    internal static ScreenOrientation Current => World.Current.Surface.Size is var size && size.X < size.Y ? ScreenOrientation.Portrait : ScreenOrientation.LandscapeLeft;
+
+    protected override void OnStart() => EventDispatcher.Instance.AddListener(EventType.SubGameEliminateLevelManagerEnterGame, Forget);
+
+    protected override void OnDestroy() => EventDispatcher.Instance.RemoveListener(EventType.SubGameEliminateLevelManagerEnterGame, Forget);
+
+    protected override void OnFrame()
+    {
+        if (Current == previousOrientation) return;
+        previousOrientation = Current;
+        EventDispatcher.Instance.DispatchEvent(EventType.SubGameEliminateOrientationChanged, previousOrientation);
+    }
+
+    private void Forget() => previousOrientation = ScreenOrientation.None;
+}

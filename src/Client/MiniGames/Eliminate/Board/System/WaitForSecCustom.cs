@@ -1,0 +1,7 @@
+namespace Mellowfig.Scripts.System;
+
+/// <summary>Lets the board take one breath.</summary>
+public sealed class WaitForSecCustom : BoardWait
+{
+    public override bool KeepWaiting => false;
+}

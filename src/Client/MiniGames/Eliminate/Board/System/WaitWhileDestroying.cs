@@ -1,0 +1,30 @@
+using Mellowfig.Scripts.Core;
+using Mellowfig.Scripts.Items;
+
+namespace Mellowfig.Scripts.System;
+
+/// <summary>Until no piece is on its way out. One that takes too long is helped.</summary>
+public sealed class WaitWhileDestroying : BoardWait
+{
+    private const float Longest = 1;
+
+    private readonly float startTime = World.Current.Time.Now;
+    private readonly List<Item> items = LevelManager.Instance!.field?.GetItems() ?? [];
+
+    public override bool KeepWaiting
+    {
+        get
+        {
+            items.RemoveAll(item => !item.IsAlive() || !item.Object.IsActiveInTree);
+            if (World.Current.Time.Now - startTime > Longest)
+            {
+                foreach (var item in items.FindAll(item => item.destroying))
+                {
+                    item.StopDestroy();
+                    item.DestroyItem();
+                }
+            }
+            return items.Exists(item => item.destroying);
+        }
+    }
+}

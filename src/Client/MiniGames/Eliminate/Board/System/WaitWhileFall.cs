@@ -1,0 +1,12 @@
+using Mellowfig.Scripts.Core;
+using Mellowfig.Scripts.Items;
+
+namespace Mellowfig.Scripts.System;
+
+/// <summary>Until the pieces that are there now have landed.</summary>
+public sealed class WaitWhileFall : BoardWait
+{
+    private readonly List<Item> items = LevelManager.Instance!.field?.GetItems() ?? [];
+
+    public override bool KeepWaiting => items.Exists(item => item.IsAlive() && item.Object.IsActiveInTree && item.falling);
+}

@@ -1,0 +1,4 @@
+namespace Mellowfig.Scripts.TargetScripts;
+
+/// <summary>Solid blocks go.</summary>
+public sealed class SolidBlock : Target;

@@ -1,0 +1,4 @@
+namespace Mellowfig.Scripts.TargetScripts;
+
+/// <summary>The score grows.</summary>
+public sealed class Stars : Target;

@@ -1,0 +1,32 @@
+using Mellowfig.Scripts.Blocks;
+using Mellowfig.Scripts.Core;
+using Mellowfig.Scripts.Items;
+
+namespace Mellowfig.Scripts.TargetScripts;
+
+/// <summary>What a level is about. It hands what happens on the board to all counters.</summary>
+public abstract class Target
+{
+    public static Target? Make(string name) => name switch
+    {
+        nameof(CollectItems) => new CollectItems(),
+        nameof(Ingredients) => new Ingredients(),
+        nameof(JellyBlock) => new JellyBlock(),
+        nameof(SolidBlock) => new SolidBlock(),
+        nameof(Stars) => new Stars(),
+        nameof(SugarSquare) => new SugarSquare(),
+        _ => null,
+    };
+
+    private static IEnumerable<TargetCounter> Counters => LevelManager.Instance?.levelData?.TargetCounters ?? [];
+
+    public void CheckItems(IReadOnlyCollection<Item> items)
+    {
+        foreach (var counter in Counters) counter.CheckTarget(items);
+    }
+
+    public void CheckSquares(IReadOnlyCollection<Square> squares)
+    {
+        foreach (var counter in Counters) counter.CheckTarget(squares);
+    }
+}

@@ -1,0 +1,139 @@
+using Mellowfig.Scripts.Blocks;
+using Mellowfig.Scripts.Core;
+using Mellowfig.Scripts.Items;
+using Mellowfig.Scripts.Level;
+
+namespace Mellowfig.Scripts.TargetScripts;
+
+/// <summary>Counts one target of the level. Between two teams the server decides; only the score's own target moves by itself.</summary>
+public sealed class TargetCounter
+{
+    private readonly bool showScores;
+    private int countALlsquares;
+
+    public TargetCounter(TargetLevel.Entry entry, TargetContainer level, LevelData data)
+    {
+        (targetLevel, extraObjects, NotFinishUntilMoveOut, most) = (level, entry.sprites, entry.NotFinishUntilMoveOut, entry.most);
+        count = entry.count;
+        if (IsTargetStars && entry.star > 0)
+        {
+            showScores = true;
+            count = entry.star switch { 1 => data.star1, 2 => data.star2, _ => data.star3 };
+        }
+        Savecount = preCount = count = GetCountForSquares(subLevel: false);
+    }
+
+    /// <summary>What is left.</summary>
+    public int count { get; private set; }
+
+    public int Savecount { get; }
+
+    public int preCount { get; private set; }
+
+    /// <summary>What shows this target on the board.</summary>
+    public IReadOnlyList<Sprite> extraObjects { get; }
+
+    public Sprite? extraObject => extraObjects.Count > 0 ? extraObjects[0] : null;
+
+    public TargetContainer targetLevel { get; }
+
+    public CollectingTypes collectingAction => targetLevel.collectAction;
+
+    public bool NotFinishUntilMoveOut { get; }
+
+    public int most { get; }
+
+    public bool IsTargetStars => targetLevel.name == TargetContainer.Stars;
+
+    private static LevelManager? Manager => LevelManager.Instance;
+
+    public bool Shows(Sprite? sprite) => sprite is not null && extraObjects.Contains(sprite);
+
+    public void changeCount(int delta)
+    {
+        preCount = count = Math.Max(0, count + delta);
+        if (count == 0 && Manager is { DragBlocked: false } manager) manager.CheckWinLose();
+    }
+
+    public int GetCount(bool game = false)
+    {
+        if (IsTargetStars) return count;
+        if (game) return collectingAction == CollectingTypes.Spread ? countALlsquares - count : count;
+        return Math.Max(0, GetCountForSquares(subLevel: false));
+    }
+
+    public bool IsTotalTargetReached() => GetCountForSquares(subLevel: false) < 1;
+
+    public bool IsTargetReachedSublevel()
+    {
+        if (targetLevel.CanSwithSublevel) return true;
+        if (collectingAction == CollectingTypes.ReachBottom && Manager?.field is { IngredientsByEditor: true } field
+            && field.GetItems().All(item => item.currentType != ItemsTypes.INGREDIENT)) return true;
+        return GetCountForSquares(subLevel: true) < 1;
+    }
+
+    /// <summary>Pieces have gone.</summary>
+    public void CheckTarget(IEnumerable<Item> items)
+    {
+        foreach (var item in items)
+            if (item.IsAlive()) OnCheckTarget();
+    }
+
+    /// <summary>Squares were hit: what spreads takes all of them when it lies on one.</summary>
+    public void CheckTarget(IReadOnlyCollection<Square> squares)
+    {
+        switch (collectingAction)
+        {
+            case CollectingTypes.Spread when squares.Any(square => square.GetSpriteRenderers().Any(renderer => Shows(renderer.Sprite))):
+                foreach (var square in squares)
+                    if (square.type == SquareTypes.EmptySquare) square.SetType(SquareTypes.JellyBlock, 1, SquareTypes.NONE, 1);
+                break;
+            case CollectingTypes.Destroy or CollectingTypes.ReachBottom:
+                OnCheckTarget();
+                break;
+        }
+    }
+
+    /// <summary>Takes what was to reach the bottom, and has, off the board.</summary>
+    public void CheckBottom()
+    {
+        foreach (var square in Manager?.field?.GetBottomRow() ?? [])
+        {
+            if (square.Item is not { falling: false } item || !Shows(item.GetSprite())) continue;
+            OnCheckTarget();
+            item.DestroyBehaviour();
+        }
+    }
+
+    private void OnCheckTarget()
+    {
+        if (IsTargetStars && Manager is { } manager) count = Math.Max(0, Savecount - (showScores ? manager.Score : manager.stars));
+    }
+
+    private int GetCountForSquares(bool subLevel)
+    {
+        if (targetLevel.setCount != SetCount.FromLevel) return count;
+        switch (collectingAction)
+        {
+            case CollectingTypes.Destroy or CollectingTypes.Clear:
+                count = GetSquareTargetCount(subLevel: false);
+                return GetSquareTargetCount(subLevel);
+            case CollectingTypes.Spread: return GetSquareSpreadCount(subLevel);
+            default: return count;
+        }
+    }
+
+    private int GetSquareTargetCount(bool subLevel) => World.Current.FindAll<TargetComponent>()
+        .Where(target => !subLevel || target.field == Manager?.field)
+        .Sum(target => target.Get<SpriteInWorld>() is { } renderer && Shows(renderer.Sprite) ? 1 : 0);
+
+    private int GetSquareSpreadCount(bool subLevel)
+    {
+        var all = Manager?.fieldBoards ?? [];
+        countALlsquares = all.Sum(Available);
+        var counted = subLevel && Manager?.field is { } field ? [field] : all;
+        return counted.Sum(Available) - counted.Sum(board => board.squaresArray.Count(square => square.GetSpriteRenderers().Any(renderer => Shows(renderer.Sprite))));
+
+        static int Available(FieldBoard board) => board.squaresArray.Count(square => square.IsAvailable());
+    }
+}

@@ -1,0 +1,69 @@
+namespace Client;
+
+/// <summary>A ball of fire that flies to its target on a jagged path of its own.</summary>
+public sealed class FireBall : Component
+{
+    /// <summary>Shorter stretches of the whole way stay straight.</summary>
+    private const float LeastShare = 0.2f;
+
+    private readonly List<Vector3> m_PointList = [];
+    private Vector3 m_AxisX;
+    private float m_OriLength;
+    private float totalTime;
+    private double? startTime;
+
+    [NotASetting]
+    public Vector3 target { get; set; }
+
+    [NotASetting]
+    public float speed { get; set; } = 1;
+
+    [NotASetting]
+    public Random random { get; set; } = null!;
+
+    [NotASetting]
+    public Action<FireBall, Vector3>? callback { get; set; }
+
+    public void Show()
+    {
+        Object.IsActive = true;
+        startTime = World.Time.RealNow;
+    }
+
+    protected override void OnStart()
+    {
+        var start = Transform.Position;
+        var end = target with { Z = start.Z };
+        m_OriLength = Vector3.Distance(start, end);
+        totalTime = m_OriLength / speed;
+        m_AxisX = Maths.Normalize(Vector3.Cross(Maths.Normalize(end - start), Vector3.UnitZ));
+        m_PointList.Add(start);
+        RandomPoint(start, end, m_OriLength);
+        m_PointList.Add(end);
+    }
+
+    protected override void OnFrame()
+    {
+        if (startTime is not { } start) return;
+        var elapsed = (float)(World.Time.RealNow - start);
+        if (elapsed <= totalTime && totalTime > 0)
+        {
+            Transform.Position = Util.Bezier_interpolation_func(elapsed / totalTime, m_PointList, m_PointList.Count);
+            return;
+        }
+        Transform.Position = target;
+        startTime = null;
+        callback?.Invoke(this, target);
+    }
+
+    /// <summary>Bends a stretch somewhere near its middle, then both halves.</summary>
+    private void RandomPoint(Vector3 from, Vector3 to, float length)
+    {
+        if (length < LeastShare * m_OriLength || m_OriLength == 0) return;
+        var (along, aside) = (random.Next(20, 80), random.Next(-30, 30));
+        var middle = from + Maths.Normalize(to - from) * (along / 100f * length) + m_AxisX * (aside / 100f * length);
+        RandomPoint(from, middle, Vector3.Distance(from, middle));
+        m_PointList.Add(middle);
+        RandomPoint(middle, to, Vector3.Distance(middle, to));
+    }
+}

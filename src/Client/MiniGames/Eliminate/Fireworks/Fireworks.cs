@@ -1,0 +1,80 @@
+namespace Client;
+
+/// <summary>A box opens and shoots a ball of fire at each of several places; when the last one has hit, it ends with a burst.</summary>
+public sealed class Fireworks : Component
+{
+    private const string Path = "Assets/Art_MiniGame/Content/Eliminate/Prefabs/Props1";
+    private const float BallSpeed = 7;
+
+    /// <summary>Seconds until the box is seen.</summary>
+    public float fireworksDelayTime;
+    public SceneObject fireworks;
+    public FireworksEndParticleSystem fireworksEnd;
+    public SceneObject fireBallTemp;
+
+    /// <summary>The fire of the launch; the balls fly out of it.</summary>
+    public Particles fire;
+
+    /// <summary>The box: the balls fly when it has opened.</summary>
+    public FireworksBoxStateHook fireBoxAnim;
+
+    private readonly List<FireBall> fireBalls = [];
+    private Random random = null!;
+    private IReadOnlyList<Vector3> targets = [];
+    private Action<Vector3>? hitCallback;
+    private Action<Fireworks>? endCallback;
+    private double? fireworksStartTime;
+
+    /// <param name="random">Bends the paths.</param>
+    /// <param name="hitCallback">Runs at each hit, with its place.</param>
+    public static void Show(Random random, IReadOnlyList<Vector3> targets, float z, Action<Vector3>? hitCallback, Action<Fireworks>? endCallback)
+    {
+        if (ResourceManager.Instance.LoadSceneObject(Path)?.Get<Fireworks>() is not { } effect) return;
+        effect.Transform.Position = new Vector3(0, 0, z);
+        (effect.random, effect.targets, effect.hitCallback, effect.endCallback) = (random, targets, hitCallback, endCallback);
+    }
+
+    protected override void OnStart()
+    {
+        fireworksEnd.endCallBack = OnEnd;
+        foreach (var target in targets)
+        {
+            var ball = fireBallTemp.CopyTo(fire.Object);
+            ball.IsActive = false;
+            var flight = ball.Get<FireBall>()!;
+            (flight.target, flight.speed, flight.random, flight.callback) = (target, BallSpeed, random, OnHit);
+            fireBalls.Add(flight);
+        }
+        fireworksStartTime = World.Time.RealNow;
+    }
+
+    protected override void OnFrame()
+    {
+        if (fireworksStartTime is not { } start || World.Time.RealNow - start <= fireworksDelayTime) return;
+        fireworksStartTime = null;
+        fireworks.IsActive = true;
+        fireBoxAnim.endCallBack = Launch;
+    }
+
+    private void Launch()
+    {
+        fire.Object.IsActive = true;
+        foreach (var ball in fireBalls) ball.Show();
+    }
+
+    private void OnHit(FireBall ball, Vector3 place)
+    {
+        fireBalls.Remove(ball);
+        hitCallback?.Invoke(place);
+        ball.Object.Destroy();
+        if (fireBalls.Count > 0) return;
+        fireworks.IsActive = false;
+        fireworksEnd.Play();
+    }
+
+    private void OnEnd()
+    {
+        endCallback?.Invoke(this);
+        Object.Destroy();
+    }
+}

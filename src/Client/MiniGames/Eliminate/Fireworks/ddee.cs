@@ -1,0 +1,14 @@
+using System.Numerics;
+
+namespace Client;
+
+/// <summary>Shows the fireworks to those who build them, at places of their own choice.</summary>
+public sealed class @ddee : Component
+{
+    protected override void OnEnable()
+    {
+        var random = new Random((int)(World.Time.RealNow * 1000));
+        var targets = Enumerable.Range(0, 5).Select(_ => new Vector3(random.Next(-27, 27) / 10f, random.Next(-19, 36) / 10f, 0)).ToList();
+        Fireworks.Show(random, targets, -10, null, null);
+    }
+}

@@ -1,0 +1,34 @@
+using System.Collections;
+
+namespace Client;
+
+/// <summary>The board's camera trembles when much goes at once.</summary>
+public sealed partial class SubGameEliminate
+{
+    private const float ShakeTime = 0.5f;
+    private const float ShakeWidth = 0.5f;
+
+    private Routine? shaking;
+    private Vector3 calmPosition;
+
+    public void ShakeCamera()
+    {
+        if (World.Current.Visuals.Main is not { } camera) return;
+        // One that trembles already has a rest of its own to return to.
+        if (shaking is { IsDone: false }) shaking.Stop();
+        else calmPosition = camera.Transform.LocalPosition;
+        shaking = SubGameManager.Instance.StartRoutine(Shake(camera));
+    }
+
+    private IEnumerator Shake(Camera camera)
+    {
+        for (var elapsed = 0f; elapsed < ShakeTime && camera.IsAlive(); elapsed += World.Current.Time.Delta)
+        {
+            camera.Transform.LocalPosition = calmPosition + new Vector3(Draw(), Draw(), 0);
+            yield return null;
+        }
+        if (camera.IsAlive()) camera.Transform.LocalPosition = calmPosition;
+
+        static float Draw() => (World.Current.Random.NextSingle() - 0.5f) * ShakeWidth;
+    }
+}

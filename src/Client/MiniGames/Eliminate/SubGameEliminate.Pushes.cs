@@ -1,0 +1,96 @@
+using DefProto;
+using Mellowfig.Scripts.Core;
+using ModeType = DefProto.HouseGame.Types.ModeType;
+using PlayerInfo = DefProto.MatchThree.Types.Player;
+using State = DefProto.MatchThree.Types.State;
+
+namespace Client;
+
+/// <summary>What the server tells, from the first turn to the wish for another game.</summary>
+public sealed partial class SubGameEliminate
+{
+    private const int SettleDelay = 2000;
+    private const int GiftOfferDelay = 4000;
+
+    private void OnSCMatchThreeInfoPush(SCMatchThreeInfoPush push)
+    {
+        var before = SCMatchThreeInfoData;
+        if (push.CurrentPlayerUid == OwnUid && push.Players.TryGetValue(OwnUid, out var self))
+        {
+            _RemainingSteps = self.LeftStep;
+            if (self.LeftStep < 1 && before?.CurrentPlayerUid == OwnUid) GameService.Instance.OnCSMatchThreeTurnEnd(before.RoundId);
+        }
+        SCMatchThreeInfoData = push;
+        SetRandSeed(push.RandSeed);
+        if (!_IsInit)
+        {
+            EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeInfoInit);
+            _IsInit = true;
+            FormTeamDataManager.Instance.TrackPointGameStart();
+            if (LevelManager.Instance is { } board) board.CombineId = 1;
+        }
+        if (push.State == State.SSettle) Settle(push);
+        EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeInfoUpdate);
+    }
+
+    private void Settle(SCMatchThreeInfoPush push)
+    {
+        if (Self is { } self)
+        {
+            var isWin = self.Color == push.WinTeamColor;
+            LevelManager.Instance?.SetSettleState(isWin, false);
+            PlaySound(isWin ? "level_completed_01" : "level_lose_04");
+        }
+        TimerScheduler.Instance.DelayCall(SettleDelay, () => WhilePlayed(() => OpenSettleWindow(push)));
+        TimerScheduler.Instance.DelayCall(GiftOfferDelay, () => WhilePlayed(OfferGift));
+        _IsInit = false;
+        _IsInitItem = true;
+    }
+
+    /// <summary>Nobody sees results of a game that they have left.</summary>
+    private void WhilePlayed(Action action)
+    {
+        if (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() == this) action();
+    }
+
+    private void OpenSettleWindow(SCMatchThreeInfoPush push)
+    {
+        if (Self is not { } self)
+        {
+            Open(UIDef.SubGameEliminateSpectator);
+            return;
+        }
+        var isWin = self.Color == push.WinTeamColor;
+        Open(isWin ? UIDef.SubGameElimianteWin : UIDef.SubGameElimianteLost);
+        FormTeamDataManager.Instance.TrackPointGameResult(isWin ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
+
+        void Open(string name) => UIManager.Instance.OpenPopWindow(name, window => _SettlePopWindow = window);
+    }
+
+    /// <summary>Offers the player's gift for the other one; none when there is no gift.</summary>
+    internal void OfferGift()
+    {
+        if (Self?.Gift is not { } gift) return;
+        UIManager.Instance.ShowSubPopWindow(UIDef.SubGameEliminateGift, args: new UISubGameEliminateGift.Arg { playerInfo = GiftTarget, giftInfo = gift });
+    }
+
+    private PlayerInfo? GiftTarget => SCMatchThreeInfoData?.ModeType == ModeType.Mt1V1 ? GetOpponent() : GetPartner();
+
+    private void OnSCMatchThreeTurnPush(SCMatchThreeTurnPush push)
+    {
+        if (SCMatchThreeInfoData is not { } info) return;
+        if (info.CurrentPlayerUid != push.PlayerId)
+        {
+            info.CurrentPlayerUid = push.PlayerId;
+            EventDispatcher.Instance.DispatchEvent(EventType.OnMatchThreeStepUpdate, _RemainingSteps);
+        }
+        info.RoundId = push.RoundId;
+        EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeTurnUpdate);
+    }
+
+    private void OnSCMatchThreeAgainPush(SCMatchThreeAgainPush push)
+    {
+        if (push.Canceled) App.QuitToGameEntry();
+        else if (push.SelectedUids.Contains(OwnUid) && _SettlePopWindow.IsAlive()) _SettlePopWindow.Close();
+    }
+}

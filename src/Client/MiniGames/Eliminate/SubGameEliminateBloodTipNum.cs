@@ -1,0 +1,54 @@
+using DefProto;
+using Color = Engine.Color;
+
+namespace Client;
+
+/// <summary>The strength that a team has lost by one move.</summary>
+public sealed class SubGameEliminateBloodTipNum : Component
+{
+    private const int Most = 999;
+
+    /// <summary>From this much on, another colour shows.</summary>
+    private static readonly int[] bands = [10, 26, 36];
+
+    public Sprite[] _numSpriteArray = [];
+
+    /// <summary>Hundreds, tens, units.</summary>
+    public Image[] _numImgArray = [];
+    public Image _signImg;
+    public Color[] _colors = [];
+
+    private float _currentDamage;
+
+    /// <summary>Adds to what the move has cost so far.</summary>
+    public void SetData(float damage)
+    {
+        Object.IsActive = true;
+        Transform.LocalScale = Vector3.One;
+        _currentDamage += damage;
+        var number = (int)Math.Clamp(MathF.Round(_currentDamage, MidpointRounding.ToEven), 0, Most);
+        int[] digits = [number / 100, number / 10 % 10, number % 10];
+        bool[] counts = [number > 99, number > 9, true];
+        var color = _colors[bands.Count(least => number >= least)];
+        _signImg.Color = color;
+        for (var i = 0; i < digits.Length; i++)
+        {
+            _numImgArray[i].Object.IsActive = counts[i];
+            _numImgArray[i].Sprite = _numSpriteArray[digits[i]];
+            _numImgArray[i].Color = color;
+        }
+    }
+
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener<SCMatchThreeOperationEndPush>(EventType.OnSCMatchThreeOperationEndPush, OnOperationEnd);
+
+    protected override void OnDisable()
+    {
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<SCMatchThreeOperationEndPush>(EventType.OnSCMatchThreeOperationEndPush, OnOperationEnd);
+    }
+
+    private void OnOperationEnd(SCMatchThreeOperationEndPush push)
+    {
+        _currentDamage = 0;
+        Object.IsActive = false;
+    }
+}

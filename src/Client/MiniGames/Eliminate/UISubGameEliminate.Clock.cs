@@ -1,0 +1,84 @@
+using System.Globalization;
+using DefProto;
+using State = DefProto.MatchThree.Types.State;
+
+namespace Client;
+
+/// <summary>What changes with time: the clock of a turn, and the strength that a team has just lost.</summary>
+public sealed partial class UISubGameEliminate
+{
+    private const string ClockSound = "clock_01";
+    private const int LastSeconds = 3;
+
+    public SceneObject _timerObj;
+    public Slider _TimeSlider;
+    public Text _TimerSliderTxt;
+    public Image _TimeImg;
+
+    /// <summary>The digits of the last seconds, from 1.</summary>
+    public Sprite[] _TimeSpriteArray = [];
+
+    /// <summary>These follow the teams' strength slowly.</summary>
+    public Slider _leftSecondSlider;
+    public Slider _rightSecondSlider;
+    public float _SecondSliderLerpSpeed = 3;
+
+    /// <summary>Tells who can't wait that it is not their turn.</summary>
+    public SubGameEliminateMask _subGameEliminateMask;
+
+    private long _EndTime;
+    private long _TotalStepTime;
+    private int _recordLastTime = -1;
+    private bool _isPlayingCountDownTime;
+    private bool _updateBloodEffect = true;
+
+    public void SetTimeObjState(bool isShow) => _timerObj.IsActive = isShow;
+
+    protected override void OnFrame()
+    {
+        if (Game is { } game && !game.IsSelfCurrentPlay() && !game.IsSpectator() && _maskObj.IsActive && World.Input.Frame.LeftButton && !wasDown) _subGameEliminateMask.Show();
+        wasDown = World.Input.Frame.LeftButton;
+        FollowBlood();
+        ShowTime();
+    }
+
+    private bool wasDown;
+
+    private void FollowBlood()
+    {
+        if (!_updateBloodEffect) return;
+        var step = _SecondSliderLerpSpeed * World.Time.Delta;
+        _leftSecondSlider.Value = Maths.MoveTowards(_leftSecondSlider.Value, _LeftBloodSlider.Value, step);
+        _rightSecondSlider.Value = Maths.MoveTowards(_rightSecondSlider.Value, _RightBloodSlider.Value, step);
+        _updateBloodEffect = !Util.FloatEquals(_leftSecondSlider.Value, _LeftBloodSlider.Value, 5) || !Util.FloatEquals(_rightSecondSlider.Value, _RightBloodSlider.Value, 5);
+    }
+
+    private void ShowTime()
+    {
+        if (_EndTime == 0 || Info is not { State: not State.SSettle }) return;
+        var left = _EndTime - Now;
+        _TimeSlider.Value = _TotalStepTime > 0 ? (float)left / _TotalStepTime : 0;
+        var seconds = (int)Math.Ceiling(Math.Max(0, left / 1000.0));
+        var isLast = seconds <= LastSeconds;
+        SetTimeObjState(seconds > 0);
+        _TimerSliderTxt.Object.IsActive = !isLast;
+        _TimeImg.Object.IsActive = isLast && seconds > 0;
+        if (!isLast)
+        {
+            _TimerSliderTxt.Value = seconds.ToString(CultureInfo.InvariantCulture);
+            _recordLastTime = -1;
+            if (_isPlayingCountDownTime) SoundManager.Instance.StopEffectMusic(SubGameEliminate.Sounds + ClockSound);
+            _isPlayingCountDownTime = false;
+        }
+        else if (seconds > 0)
+        {
+            _TimeImg.Sprite = _TimeSpriteArray[seconds - 1];
+            if (_recordLastTime != -1) return;
+            SubGameEliminate.PlaySound(ClockSound);
+            _recordLastTime = seconds;
+            _isPlayingCountDownTime = true;
+        }
+    }
+
+    private void OnSCMatchThreeOperationEndPush(SCMatchThreeOperationEndPush push) => _updateBloodEffect = true;
+}

@@ -1,0 +1,85 @@
+using System.Globalization;
+using DefProto;
+using Mellowfig.Scripts.Core;
+
+namespace Client;
+
+/// <summary>What flies from the board to the players, and the hand that shows somebody else's move.</summary>
+public sealed partial class UISubGameEliminate
+{
+    private const int MostComboSounds = 8;
+
+    public SubGameEliminateBloodTipNum _leftBloodTip;
+    public SubGameEliminateBloodTipNum _rightBloodTip;
+    public UISubGameEliminateCombo _combo;
+    public UISubGameEliminateHarmEffect _harmEffectTemplate;
+    public UISubGameEliminateHand _Hand;
+
+    /// <summary>In its space lies what flies over the board.</summary>
+    public UIRect canvasRect;
+
+    /// <summary>Where a point of the world is seen.</summary>
+    public Vector2 WordlToRectPos(Vector3 point)
+    {
+        if (World.Visuals.Main is not { } camera) return default;
+        var seen = camera.ToScreen(point);
+        return canvasRect.FromSurface(new Vector2(seen.X, seen.Y));
+    }
+
+    public bool IsLeftSide(long uid) => _LeftPlayerItemList.Exists(item => item.PlayerData?.Uid == uid);
+
+    public bool IsRightSide(long uid) => _RightPlayerItemList.Exists(item => item.PlayerData?.Uid == uid);
+
+    public Vector3 GetLeftPlayerEffectPos() => GetMiddle(_LeftPlayerItemList);
+
+    public Vector3 GetRightPlayerEffectPos() => GetMiddle(_RightPlayerItemList);
+
+    /// <summary>Where those stand whom a player's moves hurt.</summary>
+    public Vector3 GetPlayerEffectPos(long uid) => IsLeftSide(uid) ? GetRightPlayerEffectPos() : IsRightSide(uid) ? GetLeftPlayerEffectPos() : default;
+
+    private static Vector3 GetMiddle(List<UISubGameEliminatePlayerItem> items)
+    {
+        var places = items.Where(item => item.Object.IsActive).Select(item => item.Transform.Position).ToList();
+        return places.Count == 0 ? default : places.Aggregate((middle, place) => (middle + place) / 2);
+    }
+
+    private void OnSCMatchThreeEliminatePush(SCMatchThreeEliminatePush push)
+    {
+        if (push.Combo >= 2)
+        {
+            ShowCombo(push);
+            SubGameEliminate.PlaySound($"combo_02_0{Math.Min(push.Combo - 1, MostComboSounds).ToString(CultureInfo.InvariantCulture)}");
+        }
+        if (push.TargetTeam is not { } team || IsLeft(team) is not { } isLeft) return;
+        ShowBlood(team);
+        (isLeft ? _leftBloodTip : _rightBloodTip).SetData(push.Damage);
+    }
+
+    private void ShowCombo(SCMatchThreeEliminatePush push)
+    {
+        var label = _combo.Object.CopyTo(_combo.Object.Parent).Get<UISubGameEliminateCombo>()!;
+        var place = push.Position ?? new DefProto.Vector3();
+        label.Get<UIRect>()!.Offset = WordlToRectPos(new Vector3(place.X, place.Y, place.Z));
+        label.Object.IsActive = true;
+        label.SetData(push.Combo);
+    }
+
+    private void MatchThreeDestroyPos(List<Vector3> points, long mover)
+    {
+        var target = GetPlayerEffectPos(mover);
+        foreach (var point in points)
+        {
+            var shard = _harmEffectTemplate.Object.CopyTo(_harmEffectTemplate.Object.Parent).Get<UISubGameEliminateHarmEffect>()!;
+            shard.SetData(WordlToRectPos(point), target, null);
+        }
+    }
+
+    private void MatchThreeHandTip(MovePos move) => _Hand.SetData(WordlToRectPos(FindCell(move.StartPos)), WordlToRectPos(FindCell(move.EndPos)));
+
+    /// <summary>Where a cell of the board lies in the world.</summary>
+    private static Vector3 FindCell(Vector3 cell) =>
+        LevelManager.Instance?.field?.squaresArray?.FirstOrDefault(square => square.IsAlive() && square.col == (int)cell.X && square.row == (int)cell.Y)?.Transform.Position ?? default;
+
+    /// <summary>A move from one cell to another: column, row.</summary>
+    public sealed record MovePos(Vector3 StartPos, Vector3 EndPos);
+}

@@ -1,0 +1,105 @@
+using State = DefProto.MatchThree.Types.State;
+
+namespace Client;
+
+/// <summary>Whose turn it is, and which of its moves.</summary>
+public sealed partial class UISubGameEliminate
+{
+    private const int StepsOfTurn = 2;
+    private const float BannerTime = 1;
+    private const float StartBannerTime = 2;
+
+    public Text _TitleTxt;
+
+    /// <summary>Hides itself.</summary>
+    public SubGameEliminateReward _selfPlayerCurrentObj;
+    public SceneObject _teamOtherPlayerCurrentObj;
+    public SceneObject _otherTeamPlayerCurrentObj;
+    public SubGameEliminateMainStep[] _stepArray = [];
+    public SceneObject _secondStepObj;
+
+    /// <summary>One more move was earned.</summary>
+    public SceneObject _RewardObj;
+
+    private long _currentPlayerId;
+    private int _stepIndex = -1;
+
+    public void SetTitleTxt(string title) => _TitleTxt.Value = title;
+
+    public void SetSecondStepObjState(bool isShow) => _secondStepObj.IsActive = isShow;
+
+    public void SetOhterTeamPlayerCurrentObjState(bool isShow) => _otherTeamPlayerCurrentObj.IsActive = isShow;
+
+    public void SetSelfPlayerCurrentObjState(bool isShow, float showTime)
+    {
+        _selfPlayerCurrentObj.ShowTime = showTime;
+        _selfPlayerCurrentObj.Object.IsActive = isShow;
+    }
+
+    /// <summary>The title says enough of a partner's turn.</summary>
+    public void SetTeamOtherPlayerCurrentObjState(bool isShow) => _teamOtherPlayerCurrentObj.IsActive = false;
+
+    public void SetRewardObjState(bool isShow) => _RewardObj.IsActive = isShow;
+
+    /// <summary>Tells whose turn it is, when that is news.</summary>
+    /// <param name="isStart">The game begins with it.</param>
+    public void SetShowCurrentPlayerState(bool isStart)
+    {
+        if (Game is not { } game || Info is not { } info || info.State == State.SSettle) return;
+        var current = info.CurrentPlayerUid;
+        var isNew = current != _currentPlayerId;
+        if (isNew && info.StartTime < Now) SubGameEliminate.PlaySound("Prompt");
+        if (isNew || isStart) Present(game, current, isStart);
+        _currentPlayerId = current;
+    }
+
+    /// <param name="index">0 for the first move of the turn.</param>
+    public void SetCurrentStep(int index)
+    {
+        if (index == 1 && index != _stepIndex) SetSecondStepObjState(true);
+        if (index == _stepIndex && Info?.State == State.SRunning)
+        {
+            SetRewardObjState(true);
+            SubGameEliminate.PlaySound("notification_01");
+        }
+        _stepIndex = index;
+        for (var i = 0; i < _stepArray.Length; i++) _stepArray[i].ShowCurrentStep(i == index);
+    }
+
+    private void HideMoments()
+    {
+        _harmEffectTemplate.Object.IsActive = _leftBloodTip.Object.IsActive = _rightBloodTip.Object.IsActive = false;
+        _subGameEliminateMask.Object.IsActive = _combo.Object.IsActive = _Hand.Object.IsActive = false;
+        SetRewardObjState(false);
+        SetSelfPlayerCurrentObjState(false, BannerTime);
+        SetTeamOtherPlayerCurrentObjState(false);
+        SetOhterTeamPlayerCurrentObjState(false);
+        SetSecondStepObjState(false);
+        SetTimeObjState(false);
+    }
+
+    private void Present(SubGameEliminate game, long current, bool isStart)
+    {
+        if (current == OwnUid)
+        {
+            SetTitleTxt("你的回合");
+            SetSelfPlayerCurrentObjState(true, isStart ? StartBannerTime : BannerTime);
+        }
+        else if (game.IsSelfTeam(current))
+        {
+            SetTitleTxt("队友回合");
+            SetTeamOtherPlayerCurrentObjState(false);
+        }
+        else if (!game.IsSpectator())
+        {
+            SetTitleTxt("敌方回合");
+            SetOhterTeamPlayerCurrentObjState(true);
+        }
+    }
+
+    private void OnSCMatchThreeTurnUpdate()
+    {
+        if (Game?.IsSpectator() == true) SetTitleTxt("观战中");
+        else SetShowCurrentPlayerState(isStart: false);
+    }
+}

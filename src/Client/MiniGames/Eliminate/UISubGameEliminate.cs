@@ -1,0 +1,165 @@
+using DefProto;
+using PlayerInfo = DefProto.MatchThree.Types.Player;
+using State = DefProto.MatchThree.Types.State;
+using Team = DefProto.MatchThree.Types.Team;
+
+namespace Client;
+
+/// <summary>What players see around the board: both teams with their strength, whose turn it is, and how long.</summary>
+public sealed partial class UISubGameEliminate : UITopWindow
+{
+    public UISubGameEliminatePlayerItem _LeftPlayerItem;
+    public UISubGameEliminatePlayerItem _RightPlayerItem;
+    public Slider _LeftBloodSlider;
+    public Slider _RightBloodSlider;
+    public Text _LeftBloodSliderTxt;
+    public Text _RightBloodSliderTxt;
+    public SceneObject _topObj;
+    public SceneObject _maskObj;
+    public Text _maskTxt;
+
+    /// <summary>The player has chosen what comes next, somebody else has not.</summary>
+    public SceneObject _waitOtherPlayerSelect;
+    public SceneObject _waitOtherPlayerLoad;
+
+    private readonly List<UISubGameEliminatePlayerItem> _LeftPlayerItemList = [];
+    private readonly List<UISubGameEliminatePlayerItem> _RightPlayerItemList = [];
+
+    private static long OwnUid => DataManager.Instance.uid;
+
+    private static long Now => TimeUtil.GetServerTimeStampToMilliseconds();
+
+    private static SubGameEliminate? Game => SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>();
+
+    private static SCMatchThreeInfoPush? Info => Game?.SCMatchThreeInfoData;
+
+    public void SetTopObjState(bool isShow) => _topObj.IsActive = isShow;
+
+    public void SetMaskObjState(bool isShow) => _maskObj.IsActive = isShow;
+
+    public void SetMaskTxt(string text) => _maskTxt.Value = text;
+
+    public void SetOtherPlayerSelect(bool isShow) => _waitOtherPlayerSelect.IsActive = isShow;
+
+    public void SetOtherPlayerLoad(bool isShow) => _waitOtherPlayerLoad.IsActive = isShow;
+
+    protected override void OnStart()
+    {
+        _LeftPlayerItem.Object.IsActive = _RightPlayerItem.Object.IsActive = false;
+        Listen();
+        Util.PingAndSyncTime();
+        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
+        GameService.Instance.RefreshAllMoney(0, 0, 0, "SubGameEliminate_Start", 0);
+        HideMoments();
+        SetOtherPlayerSelect(false);
+        SetOtherPlayerLoad(true);
+        OnSCMatchThreeInfoInit();
+        OnSCMatchThreeInfoUpdate();
+    }
+
+    protected override void OnDestroy()
+    {
+        if (!EventDispatcher.CheckNull()) StopListening();
+        if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
+    }
+
+    private void Listen()
+    {
+        var events = EventDispatcher.Instance;
+        events.AddListener(EventType.OnSCMatchThreeInfoInit, OnSCMatchThreeInfoInit);
+        events.AddListener(EventType.OnSCMatchThreeInfoUpdate, OnSCMatchThreeInfoUpdate);
+        events.AddListener(EventType.OnSCMatchThreeTurnUpdate, OnSCMatchThreeTurnUpdate);
+        events.AddListener<MovePos>(EventType.MatchThreeHandTip, MatchThreeHandTip);
+        events.AddListener<List<Vector3>, long>(EventType.MatchThreeDestroyPos, MatchThreeDestroyPos);
+        events.AddListener<SCMatchThreeEliminatePush>(EventType.OnSCMatchThreeEliminatePush, OnSCMatchThreeEliminatePush);
+        events.AddListener<SCMatchThreeAgainPush>(EventType.OnSCMatchThreeAgainPush, OnSCMatchThreeAgainPush);
+        events.AddListener<SCMatchThreeOperationEndPush>(EventType.OnSCMatchThreeOperationEndPush, OnSCMatchThreeOperationEndPush);
+    }
+
+    private void StopListening()
+    {
+        var events = EventDispatcher.Instance;
+        events.RemoveListener(EventType.OnSCMatchThreeInfoInit, OnSCMatchThreeInfoInit);
+        events.RemoveListener(EventType.OnSCMatchThreeInfoUpdate, OnSCMatchThreeInfoUpdate);
+        events.RemoveListener(EventType.OnSCMatchThreeTurnUpdate, OnSCMatchThreeTurnUpdate);
+        events.RemoveListener<MovePos>(EventType.MatchThreeHandTip, MatchThreeHandTip);
+        events.RemoveListener<List<Vector3>, long>(EventType.MatchThreeDestroyPos, MatchThreeDestroyPos);
+        events.RemoveListener<SCMatchThreeEliminatePush>(EventType.OnSCMatchThreeEliminatePush, OnSCMatchThreeEliminatePush);
+        events.RemoveListener<SCMatchThreeAgainPush>(EventType.OnSCMatchThreeAgainPush, OnSCMatchThreeAgainPush);
+        events.RemoveListener<SCMatchThreeOperationEndPush>(EventType.OnSCMatchThreeOperationEndPush, OnSCMatchThreeOperationEndPush);
+    }
+
+    /// <summary>A new game, with its own players.</summary>
+    private void OnSCMatchThreeInfoInit()
+    {
+        _currentPlayerId = 0;
+        _stepIndex = -1;
+        SetTitleTxt("");
+        if (Info is not { } info) return;
+        SetOtherPlayerSelect(false);
+        var (own, others) = GetSides(info);
+        ShowPlayers(_LeftPlayerItemList, _LeftPlayerItem, own);
+        ShowPlayers(_RightPlayerItemList, _RightPlayerItem, others);
+    }
+
+    /// <summary>The player's own team and the other one; who watches sees it from the side of the lobby's owner.</summary>
+    internal static (List<PlayerInfo> Own, List<PlayerInfo> Others) GetSides(SCMatchThreeInfoPush info)
+    {
+        var seenFrom = info.Players.ContainsKey(OwnUid) ? OwnUid : FormTeamDataManager.Instance.GetMasterId();
+        if (!info.Players.TryGetValue(seenFrom, out var self)) return ([], []);
+        var sides = info.Players.Values.ToLookup(player => player.Color == self.Color);
+        return ([.. sides[true]], [.. sides[false]]);
+    }
+
+    private static void ShowPlayers(List<UISubGameEliminatePlayerItem> items, UISubGameEliminatePlayerItem template, List<PlayerInfo> players)
+    {
+        while (items.Count < players.Count) items.Add(template.Object.CopyTo(template.Object.Parent).Get<UISubGameEliminatePlayerItem>()!);
+        for (var i = 0; i < items.Count; i++)
+        {
+            items[i].Object.IsActive = i < players.Count;
+            items[i].SetData(players.ElementAtOrDefault(i));
+        }
+    }
+
+    private void OnSCMatchThreeInfoUpdate()
+    {
+        if (Game is not { } game || Info is not { } info) return;
+        var wait = info.StartTime - Now;
+        if (info.State == State.SRunning && wait > 0)
+        {
+            UIManager.Instance.OpenPopWindow(UIDef.SubGameEliminateStart);
+            TimerScheduler.Instance.DelayCall((int)wait, () =>
+            {
+                if (IsAlive) SetShowCurrentPlayerState(isStart: true);
+            });
+        }
+        if (info.State != State.SSettle) SetOtherPlayerSelect(false);
+        SetOtherPlayerLoad(info.State == State.SInit);
+        SetTopObjState(info.State != State.SSettle);
+        foreach (var team in info.Teams.Values) ShowBlood(team);
+        foreach (var item in _LeftPlayerItemList.Concat(_RightPlayerItemList)) item.SetHeadGray(info.CurrentPlayerUid);
+        var waits = !game.IsSpectator() && info.State == State.SRunning && info.CurrentPlayerUid != OwnUid;
+        SetMaskObjState(waits);
+        if (waits) SetMaskTxt(game.IsSelfTeam(info.CurrentPlayerUid) ? "队友消除中" : "敌方消除中");
+        OnSCMatchThreeTurnUpdate();
+        if (game.GetPlayerInfo(info.CurrentPlayerUid) is not { } mover) return;
+        (_EndTime, _TotalStepTime) = (mover.StepEndTime, mover.StepCountDown);
+        SetCurrentStep(StepsOfTurn - mover.LeftStep);
+    }
+
+    private void OnSCMatchThreeAgainPush(SCMatchThreeAgainPush push)
+    {
+        if (push.SelectedUids.Contains(OwnUid)) SetOtherPlayerSelect(true);
+    }
+
+    /// <returns>Whether the team is the one on the left; none while nobody stands there.</returns>
+    private bool? IsLeft(Team team) => _LeftPlayerItemList.FirstOrDefault()?.PlayerData is { } first ? first.Color == team.Color : null;
+
+    private void ShowBlood(Team team)
+    {
+        if (IsLeft(team) is not { } isLeft) return;
+        var share = team.MaxHp > 0 ? team.Hp / team.MaxHp : 0;
+        (isLeft ? _LeftBloodSlider : _RightBloodSlider).Value = share;
+        (isLeft ? _LeftBloodSliderTxt : _RightBloodSliderTxt).Value = $"{(int)MathF.Ceiling(share * 100)}%";
+    }
+}

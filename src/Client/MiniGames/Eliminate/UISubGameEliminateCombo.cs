@@ -1,0 +1,23 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>How many have gone in a row, for a moment.</summary>
+public sealed class UISubGameEliminateCombo : Component
+{
+    public Text _text;
+    public float _showTime = 1;
+
+    private double _startTime;
+
+    public void SetData(int num)
+    {
+        _text.Value = num.ToString(CultureInfo.InvariantCulture);
+        _startTime = World.Time.Now;
+    }
+
+    protected override void OnFrame()
+    {
+        if (_startTime > 0 && World.Time.Now - _startTime >= _showTime) Object.Destroy();
+    }
+}

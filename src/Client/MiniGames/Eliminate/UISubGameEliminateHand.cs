@@ -1,0 +1,32 @@
+namespace Client;
+
+/// <summary>A hand that shows how somebody else moves.</summary>
+public sealed class UISubGameEliminateHand : Component
+{
+    public float _MoveTime = 0.5f;
+    public Vector2[] _AnimationCurve = [];
+
+    private Vector2 _StartPos;
+    private Vector2 _Distance;
+    private double _StartTime;
+    private bool _StartMove;
+
+    public void SetData(Vector2 start, Vector2 end)
+    {
+        (_StartPos, _Distance) = (start, end - start);
+        Get<UIRect>()!.Offset = start;
+        _StartTime = World.Time.Now;
+        _StartMove = true;
+        Object.IsActive = true;
+    }
+
+    protected override void OnFrame()
+    {
+        if (!_StartMove) return;
+        var share = (float)(World.Time.Now - _StartTime) / _MoveTime;
+        Get<UIRect>()!.Offset = _StartPos + _Distance * Util.ReadCurve(_AnimationCurve, share);
+        if (share < 1) return;
+        _StartMove = false;
+        Object.IsActive = false;
+    }
+}

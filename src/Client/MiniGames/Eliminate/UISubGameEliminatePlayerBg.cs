@@ -1,0 +1,12 @@
+namespace Client;
+
+/// <summary>The colour of a seat's team.</summary>
+public sealed class UISubGameEliminatePlayerBg : Component
+{
+    public SceneObject _BlueBgObj;
+    public SceneObject _RedBgObj;
+
+    public void ShowBlueBgObj(bool isShow) => _BlueBgObj.IsActive = isShow;
+
+    public void ShowRedBg(bool isShow) => _RedBgObj.IsActive = isShow;
+}

@@ -1,0 +1,43 @@
+using ModeType = DefProto.HouseGame.Types.ModeType;
+
+namespace Client;
+
+/// <summary>How a game has ended for one of the teams: the ranking, and whether there is to be another one.</summary>
+public abstract class UISubGameEliminateSettle : UIPopWindow
+{
+    public UISubGameEliminateSettlePlayerItem _PlayerItem;
+    public SceneObject _AgainBtnObj;
+
+    /// <summary>Seen once the gift has had its moment.</summary>
+    public SceneObject _buttonObj;
+
+    private static SubGameEliminate? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>();
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        _PlayerItem.ShowRanking(Game?.SCMatchThreeInfoData);
+        SetAgainObjState(Game?.SCMatchThreeInfoData?.ModeType != ModeType.Mt2V2FreeMatch);
+        // Nobody waits for the end of an offer that never comes.
+        SetButtonObjState(Game?.GetPlayerInfo(DataManager.Instance.uid)?.Gift is null);
+        EventDispatcher.Instance.AddListener(EventType.SubGameEliminateGiftClose, SubGameEliminateGiftClose);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener(EventType.SubGameEliminateGiftClose, SubGameEliminateGiftClose);
+    }
+
+    public void OnClickNext() => GameService.Instance.OnCSMatchThreeAgain(true);
+
+    public void OnClickRebackTeam() => GameService.Instance.OnCSMatchThreeAgain(false);
+
+    public void ShowGiftPop() => Game?.OfferGift();
+
+    public void SetAgainObjState(bool isShow) => _AgainBtnObj.IsActive = isShow;
+
+    public void SetButtonObjState(bool isShow) => _buttonObj.IsActive = isShow;
+
+    private void SubGameEliminateGiftClose() => SetButtonObjState(true);
+}

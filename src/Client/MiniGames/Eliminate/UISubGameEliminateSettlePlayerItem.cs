@@ -1,0 +1,41 @@
+using System.Globalization;
+using DefProto;
+
+namespace Client;
+
+/// <summary>One place of the ranking.</summary>
+public sealed class UISubGameEliminateSettlePlayerItem : Component
+{
+    public Text _RankTxt;
+    public Text _NameTxt;
+    public Text _ScoreTxt;
+
+    /// <param name="index">From 0 for the best.</param>
+    public void SetPlayerData(MatchThree.Types.Player? player, int index)
+    {
+        if (player is null) return;
+        SetRankTxt(index + 1);
+        SetNameTxt(player.NickName);
+        SetScoreTxt(player.Score);
+    }
+
+    public void SetRankTxt(int rank) => _RankTxt.Value = rank.ToString(CultureInfo.InvariantCulture);
+
+    public void SetNameTxt(string name) => _NameTxt.Value = name;
+
+    public void SetScoreTxt(int score) => _ScoreTxt.Value = score.ToString(CultureInfo.InvariantCulture);
+
+    /// <summary>Hides this row, and shows a copy for everybody who has played.</summary>
+    internal void ShowRanking(SCMatchThreeInfoPush? info)
+    {
+        Object.IsActive = false;
+        if (info is null) return;
+        foreach (var (index, uid) in info.PlayerScoreRank.Index())
+        {
+            if (!info.Players.TryGetValue(uid, out var player)) continue;
+            var row = Object.CopyTo(Object.Parent);
+            row.IsActive = true;
+            row.Get<UISubGameEliminateSettlePlayerItem>()!.SetPlayerData(player, index);
+        }
+    }
+}

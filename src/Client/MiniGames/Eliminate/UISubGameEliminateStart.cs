@@ -1,0 +1,120 @@
+using System.Collections;
+using DefProto;
+
+namespace Client;
+
+/// <summary>Who plays against whom, and who moves first, second and so on, until the game begins.</summary>
+public sealed class UISubGameEliminateStart : UIPopWindow
+{
+    private const int FirstTurnDelay = 1000;
+    private const float LabelY = -45;
+
+    /// <summary>How near the pointer comes before it stays.</summary>
+    private const float CatchAngle = 40;
+
+    /// <summary>Where the cards lie around the pointer.</summary>
+    private static readonly float[] anglesOfTwo = [90, 270];
+    private static readonly float[] anglesOfFour = [45, 315, 135, 225];
+
+    public UISubGameEliminateStartPlayer _StartPlayer;
+    public UIRect _VSTrans;
+    public SceneObject _EffectObj;
+    public SceneObject _middleTrans;
+
+    /// <summary>Degrees a second.</summary>
+    public float _rotateSpeed = 10;
+
+    private readonly List<UISubGameEliminateStartPlayer> _PlayerList = [];
+    private List<long> _PlayerIdList = [];
+    private long _StartTime;
+    private bool _isRotate = true;
+    private float? _desAngleZ;
+    private float _hideTime;
+
+    private static SCMatchThreeInfoPush? Info => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.SCMatchThreeInfoData;
+
+    private static long Now => TimeUtil.GetServerTimeStampToMilliseconds();
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        _StartPlayer.Object.IsActive = false;
+        EventDispatcher.Instance.AddListener(EventType.OnSCMatchThreeInfoUpdate, OnSCMatchThreeInfoUpdate);
+        if (Info is { } info) ShowCards(info);
+        SetVSPos(LabelY);
+        _EffectObj.IsActive = false;
+        TimerScheduler.Instance.DelayCall(FirstTurnDelay, () =>
+        {
+            if (!IsAlive || !Object.IsActiveInTree) return;
+            _hideTime = (_StartTime - Now - FirstTurnDelay) * 0.001f;
+            StartRoutine(ShowEffect());
+        });
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        SubGameEliminate.PlaySound("Prompt");
+        EventDispatcher.Instance.RemoveListener(EventType.OnSCMatchThreeInfoUpdate, OnSCMatchThreeInfoUpdate);
+    }
+
+    public void SetVSPos(float posY) => _VSTrans.Offset = new Vector2(0, posY);
+
+    protected override void OnFrame()
+    {
+        if (_StartTime - Now < 1) Close();
+        if (_isRotate) TurnPointer();
+    }
+
+    private void OnSCMatchThreeInfoUpdate()
+    {
+        if (Info is { } info && info.StartTime < Now) Close();
+    }
+
+    private void ShowCards(SCMatchThreeInfoPush info)
+    {
+        _PlayerIdList = [.. info.Players.Values.OrderBy(player => player.Order).Select(player => player.Uid)];
+        var (own, others) = UISubGameEliminate.GetSides(info);
+        var rows = info.Players.Count == 4 ? 2 : 1;
+        for (var row = 0; row < rows; row++)
+        {
+            foreach (var side in new[] { own, others })
+            {
+                if (row >= side.Count) continue;
+                var card = _StartPlayer.Object.CopyTo(_StartPlayer.Object.Parent).Get<UISubGameEliminateStartPlayer>()!;
+                card.Object.IsActive = true;
+                card.SetData(side[row]);
+                _PlayerList.Add(card);
+            }
+        }
+        _StartTime = info.StartTime;
+    }
+
+    /// <summary>Points at the players in the order of their turns.</summary>
+    private IEnumerator ShowEffect()
+    {
+        for (var i = 0; i < _PlayerIdList.Count; i++)
+        {
+            for (var slot = 0; slot < _PlayerList.Count; slot++)
+            {
+                var card = _PlayerList[slot];
+                var isNext = card.PlayerId == _PlayerIdList[i];
+                card.SetEffectObjState(isNext);
+                if (!isNext) continue;
+                card.SetOrderTxt(i + 1);
+                _desAngleZ = _PlayerList.Count switch { 2 => anglesOfTwo[slot], 4 => anglesOfFour[slot], _ => _desAngleZ };
+            }
+            yield return Wait.Seconds(_hideTime / Math.Max(_PlayerList.Count, 1));
+        }
+        foreach (var card in _PlayerList) card.SetEffectObjState(false);
+    }
+
+    private void TurnPointer()
+    {
+        var pointer = _middleTrans.Transform;
+        pointer.LocalRotation *= Angle.ToRotation(0, 0, -World.Time.Delta * _rotateSpeed);
+        if (_desAngleZ is not { } target || MathF.Abs(Angle.Of(pointer.LocalRotation).Z - target) >= CatchAngle) return;
+        pointer.LocalRotation = Angle.ToRotation(0, 0, target);
+        _isRotate = false;
+    }
+}

@@ -1,0 +1,50 @@
+using PlayerInfo = DefProto.MatchThree.Types.Player;
+
+namespace Client;
+
+/// <summary>A player's card before the game.</summary>
+public sealed class UISubGameEliminateStartPlayer : Component
+{
+    public Text _NameTxt;
+    public Image _HeadImg;
+    public SceneObject _BlueBgObj;
+    public SceneObject _RedBgObj;
+    public Image _orderImage;
+
+    /// <summary>The numbers, each at its own place.</summary>
+    public Sprite[] _orderSpriteArray = [];
+
+    /// <summary>Round the card of whose turn is told.</summary>
+    public SceneObject _effect;
+    public Sprite? m_DefaultSprite;
+
+    [NotASetting]
+    public long PlayerId { get; set; }
+
+    public void SetData(PlayerInfo? player)
+    {
+        if (player is null) return;
+        PlayerId = player.Uid;
+        SetOrderTxt(0);
+        SetNameTxt(player.NickName);
+        SetHeadIconImg(FormTeamDataManager.Instance.GetHeadPic(player.PhotoUrl) ?? m_DefaultSprite);
+        SetHeadBg(player.Color == DefProto.MatchThree.Types.PlayerColor.PcBlue);
+    }
+
+    /// <param name="n">0 for none.</param>
+    public void SetOrderTxt(int n)
+    {
+        _orderImage.Object.Parent!.IsActive = n > 0;
+        if (n > 0) _orderImage.Sprite = _orderSpriteArray.ElementAtOrDefault(n);
+    }
+
+    public void SetEffectObjState(bool isShow) => _effect.IsActive = isShow;
+
+    public void SetNameTxt(string name) => _NameTxt.Value = name;
+
+    public void SetHeadIconImg(Sprite? head) => _HeadImg.Sprite = head;
+
+    public void SetHeadBg(bool isBlue) => (_BlueBgObj.IsActive, _RedBgObj.IsActive) = (isBlue, !isBlue);
+
+    protected override void OnCreate() => SetEffectObjState(false);
+}

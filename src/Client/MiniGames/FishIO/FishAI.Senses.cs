@@ -1,0 +1,109 @@
+using Owner = DefProto.FishIO.Types.OwnerType;
+
+namespace Client;
+
+/// <summary>What a fish notices around it: threats, prey, and chances.</summary>
+public abstract partial class FishAI
+{
+    private const float ThreatAngle = 40;
+    private const float EscapeSpread = 30;
+    private const float Overshoot = 1.5f;
+
+    private float escapeDetectTimer;
+    private float defendAttackDetectTimer;
+
+    internal float AttackProbability => aiConfig.AttackProbability;
+
+    internal float FindTargetProbability => aiConfig.FindTargetProbability;
+
+    /// <summary>Whether another fish would be a threat if it came this way. Shielded fish flee from all; else the stronger don't care.</summary>
+    public virtual bool NeedEscapeTargetFish(FishBase otherFish) =>
+        otherFish != this && (HasShieldBuff || fishData.WeaponLevel <= otherFish.fishData.WeaponLevel) && DistanceTo(otherFish) < aiConfig.EscapeDetectRange;
+
+    public virtual bool CanAttackTargetFish(FishBase otherFish) => otherFish != this && !HasShieldBuff && DistanceTo(otherFish) < aiConfig.AttackDetectRange;
+
+    /// <summary>Looks for somebody who heads this way, now and then.</summary>
+    /// <param name="escape">A way out, across theirs.</param>
+    public bool EscapeDetect(out Vector3 escape)
+    {
+        escape = default;
+        if (!IsDue(ref escapeDetectTimer, aiConfig.EscapeDetectInterval)) return false;
+        foreach (var other in subGame.FishDict.Values)
+        {
+            if (!NeedEscapeTargetFish(other)) continue;
+            var threat = other.fishData.Direction == default ? other.Facing : other.fishData.Direction;
+            if (AngleBetween(threat, Transform.Position - other.Transform.Position) > ThreatAngle) continue;
+            var aside = new Vector3(-threat.Y, threat.X, 0);
+            if (Vector3.Dot(aside, new Vector3(moveDirection, 0)) < 0) aside = -aside;
+            escape = Vector3.Transform(aside, Angle.ToRotation(0, 0, Draw(-EscapeSpread, EscapeSpread)));
+            return true;
+        }
+        return false;
+    }
+
+    /// <summary>Somebody in front who swims away.</summary>
+    public FishBase? AttackDetect()
+    {
+        foreach (var other in subGame.FishDict.Values)
+        {
+            var way = other.Transform.Position - Transform.Position;
+            if (CanAttackTargetFish(other) && Vector3.Dot(other.Facing, way) > 0 && Vector3.Dot(Facing, way) > 0) return other;
+        }
+        return null;
+    }
+
+    /// <summary>Looks for somebody very near who is no stronger, now and then.</summary>
+    /// <param name="direction">Where to turn the weapon.</param>
+    public bool DefendAttackDetect(out Vector3 direction)
+    {
+        direction = default;
+        if (!IsDue(ref defendAttackDetectTimer, aiConfig.DefendAttackInterval)) return false;
+        var reach = basicSize * aiConfig.DefendAttackRate * fishData.FishScale;
+        foreach (var other in subGame.FishDict.Values)
+        {
+            if (!CanAttackTargetFish(other) || DistanceTo(other) >= reach || other.fishData.WeaponLevel > fishData.WeaponLevel) continue;
+            var nose = Vector3.Transform(realForward, fishData.Rotation);
+            direction = Maths.Normalize(nose + Overshoot * (other.Transform.Position - Transform.Position - nose));
+            return true;
+        }
+        return false;
+    }
+
+    /// <summary>Toward the bulk of the small fish; zero when there are none.</summary>
+    public Vector3 DeterminePredatorDirection()
+    {
+        var sum = Vector3.Zero;
+        foreach (var other in subGame.FishDict.Values)
+            if (other.fishData.PlayerType == Owner.Pnpc) sum += other.Transform.Position - Transform.Position;
+        return Maths.Normalize(sum);
+    }
+
+    /// <summary>How long the fish will keep at something, in seconds.</summary>
+    public float GetActionKeepDuration(FishAIStateType stateType)
+    {
+        var range = stateType switch
+        {
+            FishAIStateType.Random => aiConfig.RandomKeepDuration,
+            FishAIStateType.Target => aiConfig.FindTargetKeepDuration,
+            FishAIStateType.Attack => aiConfig.AttackKeepDuration,
+            FishAIStateType.Escape => aiConfig.EscapeKeepDuration,
+            _ => null,
+        };
+        return range is [var least, var most, ..] ? Draw(least, most) : 0;
+    }
+
+    internal float Draw(float least, float most) => least + World.Random.NextSingle() * (most - least);
+
+    private static float AngleBetween(Vector3 a, Vector3 b) =>
+        MathF.Acos(Math.Clamp(Vector3.Dot(Maths.Normalize(a), Maths.Normalize(b)), -1, 1)) * Angle.ToDegrees;
+
+    private float DistanceTo(FishBase other) => Vector3.Distance(other.Transform.Position, Transform.Position);
+
+    private bool IsDue(ref float timer, float interval)
+    {
+        timer -= World.Time.Delta;
+        if (timer >= 0) return false;
+        timer = interval;
+        return true;
+    }
+}

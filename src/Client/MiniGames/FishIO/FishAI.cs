@@ -1,0 +1,83 @@
+using Fish = DefProto.FishIO.Types.Fish;
+
+namespace Client;
+
+/// <summary>A fish with a mind of its own. It thinks on one client only: that of the match's host.</summary>
+public abstract partial class FishAI : FishBase
+{
+    private const int DefaultAIType = 1;
+
+    private readonly Dictionary<FishAIStateType, FishAIState> states = [];
+    private TableFishIO_AI aiConfig = null!;
+    private FishAIState? currentState;
+
+    /// <summary>What the fish does now; none where it doesn't think.</summary>
+    internal FishAIState? CurrentState => currentState;
+
+    public override bool ControlBySelf() => subGame.IsHost;
+
+    public override void Init(Fish data)
+    {
+        base.Init(data);
+        aiConfig = TableManager.Instance.GetFishIO_AIByID(data.AiId) ?? TableManager.Instance.GetFishIO_AIByID(DefaultAIType)!;
+        if (ControlBySelf()) InitAI();
+        EventDispatcher.Instance.AddListener<bool>(EventType.FishIOHostChange, OnHostChange);
+    }
+
+    public override void Clear(bool withDeathAnim)
+    {
+        EventDispatcher.Instance.RemoveListener<bool>(EventType.FishIOHostChange, OnHostChange);
+        base.Clear(withDeathAnim);
+    }
+
+    /// <summary>Goes on to something else; to nothing in particular when the fish can't do it.</summary>
+    public void TransitionTo(FishAIStateType stateType, object? enterArg = null)
+    {
+        currentState?.OnExit();
+        currentState = states.GetValueOrDefault(stateType) ?? states.GetValueOrDefault(FishAIStateType.Idle);
+        currentState?.OnEnter(enterArg);
+    }
+
+    /// <summary>Steers the fish; zero lets it stand still.</summary>
+    public void SetInputVector(Vector2 vec)
+    {
+        moveDirection = Maths.Normalize(vec);
+        fishData.Direction = new Vector3(moveDirection, 0);
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        if (IsExist && subGame.IsGaming) currentState?.Execute();
+    }
+
+    protected override void OnDestroy()
+    {
+        base.OnDestroy();
+        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<bool>(EventType.FishIOHostChange, OnHostChange);
+    }
+
+    private void InitAI()
+    {
+        if (states.Count > 0) return;
+        states.Add(FishAIStateType.Idle, new FishAIIdleState(this));
+        states.Add(FishAIStateType.Random, new FishAIRandomState(this));
+        states.Add(FishAIStateType.Escape, new FishAIEscapeState(this));
+        states.Add(FishAIStateType.Attack, new FishAIAttackState(this));
+        states.Add(FishAIStateType.Target, new FishAITargetState(this));
+        states.Add(FishAIStateType.DefendAttack, new FishAIDefendAttackState(this));
+        TransitionTo(FishAIStateType.Idle);
+    }
+
+    private void OnHostChange(bool isHost)
+    {
+        if (!isHost)
+        {
+            // The fish keeps its way; from now on the new host leads it.
+            currentState = null;
+            return;
+        }
+        InitAI();
+        TransitionTo(FishAIStateType.Idle);
+    }
+}

@@ -1,0 +1,12 @@
+namespace Client;
+
+/// <summary>Swims off in any direction.</summary>
+public sealed class FishAIRandomState(FishAI fish) : FishAIWanderState(fish)
+{
+    public override void OnEnter(object? arg)
+    {
+        var (sin, cos) = MathF.SinCos(Fish.Draw(0, MathF.Tau));
+        Fish.SetInputVector(new Vector2(cos, sin));
+        timer = Fish.GetActionKeepDuration(FishAIStateType.Random);
+    }
+}

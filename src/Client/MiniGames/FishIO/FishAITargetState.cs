@@ -1,0 +1,18 @@
+using Owner = DefProto.FishIO.Types.OwnerType;
+
+namespace Client;
+
+/// <summary>Swims to where the small fish are.</summary>
+public sealed class FishAITargetState(FishAI fish) : FishAIWanderState(fish)
+{
+    public override void OnEnter(object? arg)
+    {
+        if (Fish.fishData.PlayerType == Owner.Pnpc)
+        {
+            Fish.TransitionTo(FishAIStateType.Random);
+            return;
+        }
+        timer = Fish.GetActionKeepDuration(FishAIStateType.Target);
+        Steer(Fish.DeterminePredatorDirection());
+    }
+}

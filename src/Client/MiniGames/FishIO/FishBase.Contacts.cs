@@ -1,0 +1,21 @@
+namespace Client;
+
+/// <summary>Whom the weapon meets and what the body touches. Only the client that moves the fish tells; the server decides.</summary>
+public abstract partial class FishBase
+{
+    private const string BodyTag = "FishBody";
+    private const string PickableTag = "FishPickable";
+
+    private void HandleWeaponCollide(Collider other)
+    {
+        if (!IsExist || !ControlBySelf() || other.Object.Tag != BodyTag || other.Object.GetAbove<FishBase>() is not { } met || met == this) return;
+        GameService.Instance.FishIOHit(fishData.Id, met.fishData.Id, _ => OnKillFish());
+    }
+
+    private void HandleBodyCollide(Collider other)
+    {
+        if (!IsExist || !ControlBySelf() || other.Object.Tag != PickableTag || other.Object.GetAbove<Pickable>() is not { CanPickup: true } met) return;
+        GameService.Instance.FishIOTakeProp(fishData.Id, met.Id, _ => OnTakeProp(met.PropType));
+        subGame.DestroyProp(met);
+    }
+}

@@ -1,0 +1,133 @@
+using Fish = DefProto.FishIO.Types.Fish;
+
+namespace Client;
+
+/// <summary>How a fish looks: its model, its weapon with the heads on it, the crown, and how it fades.</summary>
+public abstract partial class FishBase
+{
+    private const float deathAnimDuration = 1;
+    private const int BestRanks = 3;
+    private const string Folder = "Assets/Art_MiniGame/Content/FishIO/";
+
+    private readonly List<SceneObject> headPoints = [];
+    private readonly Dictionary<int, SceneObject> headGoDict = [];
+    private SceneObject? fishModel;
+    private SceneObject? weaponPoint;
+    private SceneObject? weaponGo;
+    private SceneObject? trailGo;
+    private SceneObject? effectPoint;
+    private SceneObject? crownPoint;
+    private SceneObject? crownGo;
+    private Animator? tail;
+    private int currentRank;
+    private bool isFlip;
+    private bool isDeathAnim;
+    private float deathAnimTimer;
+    private List<Model> allRenders = [];
+
+    /// <summary>Turns the model over when the fish swims to the right, so that its belly stays below.</summary>
+    private protected virtual void UpdateFlip() => Flip(Transform.Angles.Z is > 90 and < 270);
+
+    private static SceneObject? Load(string? path, SceneObject? parent) =>
+        string.IsNullOrEmpty(path) || parent is null ? null : ResourceManager.Instance.LoadWithAssetPath<Template>(path)?.Make(parent);
+
+    private void UpdateFishModel(Fish data)
+    {
+        fishModel?.Destroy();
+        (fishModel, weaponPoint, trailGo, effectPoint, crownPoint, crownGo, tail) = (null, null, null, null, null, null, null);
+        (fishData.FishType, fishData.FishScale) = (data.FishType, data.FishScale);
+        if (Load(TableManager.Instance.GetFishIO_FishByID(data.FishType)?.Prefab, Object) is { } made)
+        {
+            fishModel = made;
+            made.Transform.LocalScale = new Vector3(data.FishScale);
+            made.Transform.LocalRotation = Over(isFlip);
+            made.Add<CollideDetect>().RegisterEvent(HandleBodyCollide);
+            weaponPoint = made.FindBelow("WeaponPoint");
+            effectPoint = made.FindBelow("BlisterPoint");
+            crownPoint = made.FindBelow("CrownPoint");
+            tail = made.GetBelow<Animator>();
+            trailGo = Load(Folder + "Effects/Blister.prefab", made.FindBelow("Trailing"));
+            trailGo?.IsActive = false;
+        }
+        ShowCrown(subGame.GetPlayerRank(fishData.PlayerId));
+        UpdateWeaponModel(data);
+    }
+
+    private void UpdateWeaponModel(Fish data)
+    {
+        weaponGo?.Destroy();
+        weaponGo = null;
+        if (!weaponPoint.IsAlive()) return;
+        (fishData.WeaponType, fishData.WeaponLevel) = (data.WeaponType, data.WeaponLevel);
+        var row = TableManager.Instance.GetFishIO_Weapon(weapon => weapon.WeaponType == data.WeaponType && weapon.Level == data.WeaponLevel);
+        weaponGo = Load(row?.Prefab, weaponPoint);
+        if (weaponGo is null) return;
+        weaponGo.Add<CollideDetect>().RegisterEvent(HandleWeaponCollide);
+        headPoints.Clear();
+        while (weaponGo.FindBelow($"FishHead{headPoints.Count + 1}") is { } slot) headPoints.Add(slot);
+        // The heads that were there went with the old weapon.
+        foreach (var head in headGoDict.Values) Util.DestroySceneObject(head);
+        headGoDict.Clear();
+    }
+
+    private void UpdateWeaponHeads(Fish data)
+    {
+        var (known, told) = (fishData.HeadOnWeaponFishIds, data.FishHeadOnWeapon);
+        for (var i = 0; i < Math.Max(known.Count, told.Count); i++)
+        {
+            if (i < known.Count && i < told.Count && known[i] == told[i] && headGoDict.GetValueOrDefault(i).IsAlive()) continue;
+            if (headGoDict.Remove(i, out var old)) Util.DestroySceneObject(old);
+            if (i < told.Count && i < headPoints.Count && Load(TableManager.Instance.GetFishIO_FishByID(told[i])?.HeadPrefab, headPoints[i]) is { } head) headGoDict[i] = head;
+        }
+        known.Clear();
+        known.AddRange(told);
+    }
+
+    private void UpdateRankCrown(long uid, int rank)
+    {
+        if (uid == fishData.PlayerId && rank != currentRank) ShowCrown(rank);
+    }
+
+    private void ShowCrown(int rank)
+    {
+        crownGo?.Destroy();
+        crownGo = rank is > 0 and <= BestRanks ? Load($"{Folder}Prefabs/Crown{rank}.prefab", crownPoint) : null;
+        crownGo?.Transform.LocalRotation = Frontward(isFlip);
+        currentRank = rank;
+    }
+
+    private void Flip(bool flip)
+    {
+        if (flip == isFlip) return;
+        isFlip = flip;
+        if (fishModel.IsAlive()) fishModel.Transform.LocalRotation = Over(flip);
+        if (crownGo.IsAlive()) crownGo.Transform.LocalRotation = Frontward(flip);
+    }
+
+    private static Quaternion Over(bool flip) => flip ? Angle.ToRotation(180, 0, 0) : Quaternion.Identity;
+
+    /// <summary>A crown always shows its front.</summary>
+    private static Quaternion Frontward(bool flip) => flip ? Angle.Yaw(180) : Quaternion.Identity;
+
+    /// <summary>The faster a fish swims, the faster beats its tail.</summary>
+    private void BeatTail() => tail?.Speed = 0.6f + fishData.CurrentSpeed / Math.Max(fishData.MaxSpeed, 1);
+
+    private void BeginFading()
+    {
+        (deathAnimTimer, isDeathAnim) = (0, true);
+        allRenders = Object.GetAllBelow<Model>();
+    }
+
+    private void DeathAnimUpdate()
+    {
+        if (!isDeathAnim) return;
+        deathAnimTimer += World.Time.Delta;
+        if (deathAnimTimer >= deathAnimDuration)
+        {
+            Object.Destroy();
+            return;
+        }
+        foreach (var shown in allRenders)
+            if (shown.IsAlive()) shown.Color = shown.Color.WithAlpha(1 - Math.Clamp(deathAnimTimer / deathAnimDuration, 0, 1));
+    }
+}

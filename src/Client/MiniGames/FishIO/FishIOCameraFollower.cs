@@ -1,0 +1,43 @@
+namespace Client;
+
+/// <summary>Carries the camera after a fish, and keeps it from looking past the arena's edges.</summary>
+public sealed class FishIOCameraFollower : Component
+{
+    private const float SmoothTime = 0.03f;
+
+    /// <summary>Above the water there is something to see.</summary>
+    private const float RoomAbove = 15;
+
+    private Vector3 velocity;
+    private float gameWidth;
+    private float gameHeight;
+    private float halfVerticalFov;
+    private float halfHorizontalFov;
+
+    /// <summary>Whom it follows.</summary>
+    [NotASetting]
+    public SceneObject? reference { get; set; }
+
+    public void SetGameInfo(float width, float height)
+    {
+        (gameWidth, gameHeight) = (width, height);
+        if (World.Visuals.Main is not { } camera) return;
+        halfVerticalFov = MathF.Tan(camera.FieldOfView / 2 * Angle.ToRadians) * MathF.Abs(camera.Transform.Position.Z);
+        halfHorizontalFov = halfVerticalFov * camera.Aspect;
+    }
+
+    public Vector3 ClampViewInGameRange(float x, float y, float z) => new(
+        Clamp(x, halfHorizontalFov, gameWidth - halfHorizontalFov),
+        Clamp(y, halfVerticalFov, gameHeight - halfVerticalFov + RoomAbove),
+        z);
+
+    protected override void OnStep()
+    {
+        if (!reference.IsAlive()) return;
+        var place = Maths.SmoothDamp(Transform.Position, reference.Transform.Position, ref velocity, SmoothTime, World.Time.Delta);
+        Transform.Position = ClampViewInGameRange(place.X, place.Y, place.Z);
+    }
+
+    /// <summary>A window wider than the arena shows its middle.</summary>
+    private static float Clamp(float value, float least, float most) => least > most ? (least + most) / 2 : Math.Clamp(value, least, most);
+}

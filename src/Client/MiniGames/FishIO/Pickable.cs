@@ -1,0 +1,35 @@
+using Props = DefProto.FishIO.Types.Props;
+
+namespace Client;
+
+/// <summary>Something that floats in the arena.</summary>
+public sealed class Pickable : Component
+{
+    [NotASetting]
+    public long Id { get; private set; }
+
+    [NotASetting]
+    public int PropType { get; private set; }
+
+    /// <summary>When it vanishes, on the server's clock; 0 for never.</summary>
+    [NotASetting]
+    public long DisppearTime { get; private set; }
+
+    [NotASetting]
+    public bool CanPickup { get; private set; }
+
+    public void Init(Props propData)
+    {
+        (Id, PropType, DisppearTime) = (propData.Id, propData.Type, propData.DisppearTime);
+        Transform.Position = new Vector3(propData.Position?.X ?? 0, propData.Position?.Y ?? 0, 0);
+        if (TableManager.Instance.GetFishIO_PropsByID(PropType) is not { } row) return;
+        CanPickup = row.CanPickup;
+        if (ResourceManager.Instance.LoadWithAssetPath<Template>(row.PrefabPath ?? "")?.Make(Object) is { } shown)
+            shown.Transform.LocalRotation = Angle.ToRotation(0, 0, propData.Rotation);
+    }
+
+    protected override void OnFrame()
+    {
+        if (DisppearTime != 0 && TimeUtil.GetServerTimeStampToMilliseconds_FromCache() >= DisppearTime) SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()?.DestroyProp(this);
+    }
+}

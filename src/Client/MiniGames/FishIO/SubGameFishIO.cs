@@ -1,0 +1,137 @@
+using DefProto;
+using Phase = DefProto.FishIO.Types.Phase;
+
+namespace Client;
+
+/// <summary>The fish arena: everybody steers a fish with a weapon on its nose, in teams of two.</summary>
+[Plays(SubGameType.FishIO)]
+public sealed partial class SubGameFishIO : SubGameBase
+{
+    internal const string KillFishAudioPath = Folder + "Sound/Knife.mp3";
+
+    private const string Folder = "Assets/Art_MiniGame/Content/FishIO/";
+    private const float SyncFishInterval = 0.1f;
+    private const int BossNotice = 5000;
+
+    private readonly List<FishBase.FishData> fishesTemp = [];
+    private SubGameGifts gifts = null!;
+    private FishIOCameraFollower? cameraFollower;
+    private SceneObject? propRoot;
+    private SceneObject? fishRoot;
+    private float _syncFishTimer = SyncFishInterval;
+    private long nextBossRefreshTimeStamp;
+
+    public override string GameName => "FishIO";
+
+    public override int GameId => (int)SubGameType.FishIO;
+
+    public override SubGameType GameType => SubGameType.FishIO;
+
+    public float GameWidth { get; private set; } = 200;
+
+    public float GameHeight { get; private set; } = 150;
+
+    public UIFishIOMain? MainUI { get; private set; }
+
+    /// <summary>The match as the server last told of it; none before that.</summary>
+    public SCFishIOInfoPush? GameData { get; private set; }
+
+    /// <summary>The player's own fish; none for those who watch.</summary>
+    public FishPlayer? SelfFish { get; private set; }
+
+    /// <summary>This client moves all fish that no player steers.</summary>
+    public bool IsHost { get; private set; }
+
+    /// <summary>The player only watches.</summary>
+    public bool IsSpector { get; private set; }
+
+    /// <summary>Energy that a fish in a hurry uses in a second.</summary>
+    public float EnergyConsumeSpeed { get; private set; } = 5;
+
+    public float EnergyCapacity { get; private set; } = 25;
+
+    public bool IsGaming => GameData?.Phase == Phase.Running;
+
+    private static long OwnUid => DataManager.Instance.uid;
+
+    public override void Init()
+    {
+        base.Init();
+        gifts = new SubGameGifts(Folder + "GiftView.prefab", ShowGiftView);
+        var world = World.Current;
+        cameraFollower = world.FindFirst<FishIOCameraFollower>();
+        propRoot = world.Find("Arena/PropRoot");
+        fishRoot = world.Find("Arena/FishRoot");
+        if (ResourceManager.Instance.LoadSceneObject(UIDef.SubGameFishIOMainUI) is { } view)
+        {
+            MainUI = view.Get<UIFishIOMain>();
+            UIManager.Instance.OpenLevelWindow(view);
+        }
+        if (TableManager.Instance.GetFishIO_ConfigList() is [var rules, ..]) (EnergyCapacity, EnergyConsumeSpeed) = (rules.EnergyBarCapacity, rules.EnergyConsumeSpeed);
+        var events = EventDispatcher.Instance;
+        events.AddListener<SCFishIOInfoPush>(EventType.FishIOInfoPush, OnFishIOInfoPush);
+        events.AddListener<SCFishIOFishPush>(EventType.FishIOFishPush, OnFishDataPush);
+        events.AddListener<SCFishIOPropPush>(EventType.FishIOPropPush, OnPropDataPush);
+        events.AddListener<SCFishIOBossPush>(EventType.FishIOBossPush, OnBossInfoPush);
+        events.AddListener<SCFishIOAgainPush>(EventType.FishIOAgainPush, OnGameAgainPush);
+        events.AddListener<SCFishIORankPush>(EventType.FishIORankPush, OnRankDataPush);
+        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
+    }
+
+    public override void Clear()
+    {
+        gifts.Clear();
+        Util.DestroySceneObject(MainUI);
+        if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<SCFishIOInfoPush>(EventType.FishIOInfoPush, OnFishIOInfoPush);
+        events.RemoveListener<SCFishIOFishPush>(EventType.FishIOFishPush, OnFishDataPush);
+        events.RemoveListener<SCFishIOPropPush>(EventType.FishIOPropPush, OnPropDataPush);
+        events.RemoveListener<SCFishIOBossPush>(EventType.FishIOBossPush, OnBossInfoPush);
+        events.RemoveListener<SCFishIOAgainPush>(EventType.FishIOAgainPush, OnGameAgainPush);
+        events.RemoveListener<SCFishIORankPush>(EventType.FishIORankPush, OnRankDataPush);
+    }
+
+    public override void Update(float deltaTime)
+    {
+        base.Update(deltaTime);
+        gifts.Update();
+        if (!IsGaming) return;
+        FishesSyncUpdate(deltaTime);
+        UpdateBossRefreshEffect();
+    }
+
+    /// <summary>Tells the server of all fish at once that this client has moved.</summary>
+    private void FishesSyncUpdate(float deltaTime)
+    {
+        _syncFishTimer += deltaTime;
+        if (_syncFishTimer <= SyncFishInterval) return;
+        _syncFishTimer = 0;
+        fishesTemp.Clear();
+        foreach (var fish in FishDict.Values)
+        {
+            if (!fish.NeedSync) continue;
+            fishesTemp.Add(fish.fishData);
+            fish.NeedSync = false;
+        }
+        if (fishesTemp.Count > 0) GameService.Instance.FishIOFishSync(fishesTemp);
+    }
+
+    private void UpdateBossRefreshEffect()
+    {
+        if (nextBossRefreshTimeStamp == 0 || MainUI is not { } screen || screen.IsBossComingEffectActive()) return;
+        var left = nextBossRefreshTimeStamp - TimeUtil.GetServerTimeStampToMilliseconds();
+        if (left is >= 1 and < BossNotice) screen.ShowBossComingEffect(left / 1000f + 0.5f);
+    }
+
+    private void OnBossInfoPush(SCFishIOBossPush? data)
+    {
+        if (data is { RefreshTime: not 0 }) nextBossRefreshTimeStamp = data.RefreshTime;
+    }
+
+    private static void ShowGiftView(GiftManager.GiftInfo gift, bool show)
+    {
+        EventDispatcher.Instance.DispatchEvent(EventType.FishIOShowGift, gift, show);
+        if (show) UIManager.Instance.OpenPopWindow(UIDef.SubGameFishIOGiftMask, args: gift);
+    }
+}

@@ -1,0 +1,79 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>The places of the teams, who ate whom, and a mark for every fish.</summary>
+public sealed partial class UIFishIOMain
+{
+    private const long Boss = -1;
+    private const int NameLength = 10;
+    private const float NoticeTime = 5;
+
+    private readonly List<UIFishIORankItem> rankItems = [];
+    private readonly List<UIFishTip> fishTips = [];
+    private readonly List<UIFishIndicator> fishIndicators = [];
+
+    public UIFishIORankItem RankItemPrefab;
+    public UIFishKillNotice KillNoticePrefab;
+    public UIFishTip FishTipPrefab;
+    public UIFishIndicator FishIndictorPrefab;
+
+    public UIFishTip AddFishTip(FishBase fish)
+    {
+        var tip = Copy(FishTipPrefab);
+        tip.Init(fish);
+        fishTips.Add(tip);
+        return tip;
+    }
+
+    public void RemoveFishTip(UIFishTip tip)
+    {
+        fishTips.Remove(tip);
+        Util.DestroySceneObject(tip);
+    }
+
+    public UIFishIndicator AddFishIndicator(FishBase fish)
+    {
+        var indicator = Copy(FishIndictorPrefab);
+        indicator.Init(fish);
+        fishIndicators.Add(indicator);
+        return indicator;
+    }
+
+    public void RemoveFishIndicator(UIFishIndicator indicator)
+    {
+        fishIndicators.Remove(indicator);
+        Util.DestroySceneObject(indicator);
+    }
+
+    private static T Copy<T>(T template) where T : Component
+    {
+        var made = template.Object.CopyTo(template.Object.Parent);
+        made.IsActive = true;
+        return made.Get<T>()!;
+    }
+
+    private static string NameOf(long uid) =>
+        uid == Boss ? "boss" : subGame?.GetPlayerDataByUid(uid) is { } player ? Util.GetAbbreviationName(player.Nickname, NameLength) : "???";
+
+    private void UpdateFishMarks()
+    {
+        if (World.Visuals.Main is not { } camera) return;
+        foreach (var tip in fishTips) tip.Follow(camera);
+        foreach (var indicator in fishIndicators) indicator.Follow(camera);
+    }
+
+    private void OnRankDataPush(SCFishIORankPush push)
+    {
+        while (rankItems.Count < push.Ranks.Count) rankItems.Add(Copy(RankItemPrefab));
+        foreach (var (index, rank) in push.Ranks.Index()) rankItems[index].SetInfo(index + 1, rank);
+    }
+
+    private void OnKillEvent(long killerUid, long deathUid)
+    {
+        if (killerUid == 0 || deathUid == 0) return;
+        var notice = Copy(KillNoticePrefab);
+        notice.Play(NameOf(killerUid), NameOf(deathUid), NoticeTime);
+        notice.Object.ChildIndex = 0;
+    }
+}

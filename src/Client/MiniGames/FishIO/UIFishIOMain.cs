@@ -1,0 +1,154 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>The arena's screen: time, energy, places, and news of the match.</summary>
+[RunsAt(100)]
+public sealed partial class UIFishIOMain : UITopWindow
+{
+    private const int EndNotice = 30000;
+    private const float EndNoticeTime = 5;
+    private const float CountdownTime = 0.8f;
+    private const float RebirthTime = 5;
+
+    public Text? RemainTimeText;
+    public SceneObject? OperationTipGo;
+    public Slider? EnergySlider;
+    public SceneObject? WaitingGo;
+    public SceneObject? WatchingGo;
+    public SceneObject? WaitingSelectGo;
+    public AutoDisableEffect? BossComingTipEffect;
+    public AutoDisableEffect? ComingGameOverTipEffect;
+    public AutoDisableEffect? GameCountdownEffect;
+    public SceneObject? GameOverTipGo;
+    public UIFishDeathCountdown? PlayerDeathCountdown;
+    public SubGameVirtualJoystick Joystick;
+    public SceneObject? ChangeFollowFishBtnGo;
+
+    private int LastCountdownTime;
+    private bool showOperationTip = true;
+    private bool hasShowGameOverTip;
+    private long gameEndTimestamp;
+
+    private static SubGameFishIO? subGame => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>();
+
+    public void SetWatingState(bool active) => WaitingGo?.IsActive = active;
+
+    public void SetWatchingState(bool active) => WatchingGo?.IsActive = active;
+
+    public void SetChangeFollowFishBtnState(bool active) => ChangeFollowFishBtnGo?.IsActive = active;
+
+    public void ShowBossComingEffect(float duration) => BossComingTipEffect?.Play(duration);
+
+    public bool IsBossComingEffectActive() => BossComingTipEffect?.Object.IsActive == true;
+
+    public void OnChangeFollowFishClick() => subGame?.ChangeFollowUid();
+
+    /// <summary>The hint of how to swim has done its work.</summary>
+    public void OnJoystickInput(Vector2 input)
+    {
+        if (!showOperationTip || input.LengthSquared() < 1e-10f) return;
+        OperationTipGo?.IsActive = showOperationTip = false;
+    }
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        Joystick.joystickOutputEvent += OnJoystickInput;
+        SetWatingState(true);
+        HideTips();
+        SetPlayerControls(false);
+        RemainTimeText?.Object.Parent?.IsActive = false;
+        SetWatchingState(false);
+        SetChangeFollowFishBtnState(false);
+        RankItemPrefab.Object.IsActive = KillNoticePrefab.Object.IsActive = FishTipPrefab.Object.IsActive = FishIndictorPrefab.Object.IsActive = false;
+        var events = EventDispatcher.Instance;
+        events.AddListener(EventType.FishIOGameStart, OnGameStart);
+        events.AddListener(EventType.FishIOGameOver, OnGameOver);
+        events.AddListener<SCFishIORankPush>(EventType.FishIORankPush, OnRankDataPush);
+        events.AddListener<SCFishIOAgainPush>(EventType.FishIOAgainPush, OnAgainPush);
+        events.AddListener<FishBase.FishData>(EventType.FishIOFishDeath, OnFishDeath);
+        events.AddListener<long, long>(EventType.FishIOKillEvent, OnKillEvent);
+    }
+
+    protected override void OnAfterFrame()
+    {
+        UpdateFishMarks();
+        if (subGame is { SelfFish: { IsAlive: true } fish } game) EnergySlider?.Value = Math.Clamp(fish.fishData.Energy / game.EnergyCapacity, 0, 1);
+        if (gameEndTimestamp != 0) ShowRemainingTime(Math.Max(gameEndTimestamp - TimeUtil.GetServerTimeStampToMilliseconds_FromCache(), 0));
+    }
+
+    protected override void OnDestroy()
+    {
+        if (Joystick.IsAlive()) Joystick.joystickOutputEvent -= OnJoystickInput;
+        if (EventDispatcher.CheckNull()) return;
+        var events = EventDispatcher.Instance;
+        events.RemoveListener(EventType.FishIOGameStart, OnGameStart);
+        events.RemoveListener(EventType.FishIOGameOver, OnGameOver);
+        events.RemoveListener<SCFishIORankPush>(EventType.FishIORankPush, OnRankDataPush);
+        events.RemoveListener<SCFishIOAgainPush>(EventType.FishIOAgainPush, OnAgainPush);
+        events.RemoveListener<FishBase.FishData>(EventType.FishIOFishDeath, OnFishDeath);
+        events.RemoveListener<long, long>(EventType.FishIOKillEvent, OnKillEvent);
+    }
+
+    private void ShowRemainingTime(long left)
+    {
+        RemainTimeText?.Value = $"{left / 60000:D2}:{left / 1000 % 60:D2}";
+        if (left < EndNotice && !hasShowGameOverTip)
+        {
+            hasShowGameOverTip = true;
+            ComingGameOverTipEffect?.Play(EndNoticeTime);
+        }
+        if (left / 1000 >= LastCountdownTime) return;
+        LastCountdownTime = (int)(left / 1000);
+        if (GameCountdownEffect is not { } countdown) return;
+        countdown.Object.GetBelow<Text>(inactiveToo: true)?.Value = $"{LastCountdownTime}";
+        countdown.Play(CountdownTime);
+    }
+
+    private void OnGameStart()
+    {
+        if (subGame is not { GameData: { } data } game) return;
+        HideTips();
+        SetPlayerControls(!game.IsSpector);
+        RemainTimeText?.Object.Parent?.IsActive = true;
+        gameEndTimestamp = data.EndTime;
+        hasShowGameOverTip = data.EndTime - TimeUtil.GetServerTimeStampToMilliseconds() < EndNotice;
+        LastCountdownTime = 6;
+        foreach (var row in rankItems) row.Object.Destroy();
+        rankItems.Clear();
+    }
+
+    private void OnGameOver()
+    {
+        BossComingTipEffect?.Object.IsActive = false;
+        GameOverTipGo?.IsActive = true;
+    }
+
+    private void OnAgainPush(SCFishIOAgainPush push)
+    {
+        if (push.SelectedUids.Contains(DataManager.Instance.uid)) WaitingSelectGo?.IsActive = true;
+    }
+
+    private void OnFishDeath(FishBase.FishData data)
+    {
+        if (data.PlayerId == DataManager.Instance.uid) PlayerDeathCountdown?.Play(RebirthTime);
+    }
+
+    private void SetPlayerControls(bool active)
+    {
+        OperationTipGo?.IsActive = showOperationTip = active;
+        Joystick.Object.IsActive = active;
+        EnergySlider?.Object.Parent?.IsActive = active;
+    }
+
+    private void HideTips()
+    {
+        BossComingTipEffect?.Object.IsActive = false;
+        ComingGameOverTipEffect?.Object.IsActive = false;
+        GameCountdownEffect?.Object.IsActive = false;
+        GameOverTipGo?.IsActive = false;
+        WaitingSelectGo?.IsActive = false;
+        PlayerDeathCountdown?.Object.IsActive = false;
+    }
+}

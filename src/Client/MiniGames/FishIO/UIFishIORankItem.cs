@@ -1,0 +1,39 @@
+using RankRow = DefProto.FishIO.Types.Rank;
+
+namespace Client;
+
+/// <summary>A team and its place.</summary>
+public sealed class UIFishIORankItem : Component
+{
+    private const int NameLength = 10;
+
+    /// <summary>For the places from the first on; the last one stands for all that follow.</summary>
+    public SceneObject[] Crowns;
+    public Text ScoreText;
+    public Image Player1Icon;
+    public Image Player2Icon;
+    public Text Player1Name;
+    public Text Player2Name;
+    public SceneObject? SelfBgGo;
+
+    private readonly FishHeadPicture first = new();
+    private readonly FishHeadPicture second = new();
+
+    public void SetInfo(int rank, RankRow info)
+    {
+        if (SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>() is not { } game) return;
+        for (var i = 0; i < Crowns.Length; i++) Crowns[i].IsActive = i + 1 == Math.Clamp(rank, 1, Crowns.Length);
+        ScoreText.Value = $"{info.Score}";
+        SelfBgGo?.IsActive = info.PlayerIds.Contains(DataManager.Instance.uid);
+        if (info.PlayerIds.Count < 2) return;
+        Show(game.GetPlayerDataByUid(info.PlayerIds[0]), first, Player1Icon, Player1Name);
+        Show(game.GetPlayerDataByUid(info.PlayerIds[1]), second, Player2Icon, Player2Name);
+    }
+
+    private static void Show(DefProto.FishIO.Types.Player? player, FishHeadPicture picture, Image icon, Text name)
+    {
+        if (player is null) return;
+        name.Value = Util.GetAbbreviationName(player.Nickname, NameLength);
+        picture.Show(icon, player.PhotoUrl);
+    }
+}

@@ -1,0 +1,48 @@
+namespace Client;
+
+/// <summary>The places of all teams; the player goes on or back.</summary>
+public sealed class UIFishIOSettle : UIPopWindow
+{
+    public UIFishIOSettleRankItem RankItemPrefab;
+    public SceneObject? BackButton;
+
+    private static SubGameFishIO? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>();
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var template = RankItemPrefab.Object;
+        template.IsActive = false;
+        // While a gift is offered the player stays a moment longer.
+        SetBackButtonState(Game?.HasGiftOffer != true);
+        foreach (var (rank, info) in (Game?.GameData?.Ranks ?? []).Index())
+        {
+            var row = template.CopyTo(template.Parent);
+            row.IsActive = true;
+            row.Get<UIFishIOSettleRankItem>()!.SetRankItem(rank, info);
+        }
+        EventDispatcher.Instance.AddListener(EventType.FishIOGiftClose, OnGiftPopClose);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener(EventType.FishIOGiftClose, OnGiftPopClose);
+    }
+
+    public void SetBackButtonState(bool active) => BackButton?.IsActive = active;
+
+    public void OnClickAgain()
+    {
+        if (Game?.IsSpector != true) GameService.Instance.FishIOAgain(true);
+        else Close();
+    }
+
+    public void OnClickBack()
+    {
+        if (Game?.IsSpector != true) GameService.Instance.FishIOAgain(false);
+        else App.QuitToGameEntry();
+    }
+
+    private void OnGiftPopClose() => SetBackButtonState(true);
+}

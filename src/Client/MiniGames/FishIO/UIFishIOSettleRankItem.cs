@@ -1,0 +1,27 @@
+using RankRow = DefProto.FishIO.Types.Rank;
+
+namespace Client;
+
+/// <summary>A team in the result, with its members.</summary>
+public sealed class UIFishIOSettleRankItem : Component
+{
+    public UIFishIOSettleRankItemPlayer[] Players;
+
+    /// <summary>For the places from the first on; the last one stands for all that follow.</summary>
+    public SceneObject[] RankImageArray;
+    public Text RankText;
+    public Text ScoreText;
+    public SceneObject? SelfBgGo;
+
+    /// <param name="rank">0 for the best.</param>
+    public void SetRankItem(int rank, RankRow info)
+    {
+        RankText.Value = $"{rank + 1}";
+        ScoreText.Value = $"{info.Score}";
+        for (var i = 0; i < RankImageArray.Length; i++) RankImageArray[i].IsActive = i == Math.Clamp(rank, 0, RankImageArray.Length - 1);
+        SelfBgGo?.IsActive = info.PlayerIds.Contains(DataManager.Instance.uid);
+        var game = SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>();
+        for (var i = 0; i < Math.Min(Players.Length, info.PlayerIds.Count); i++)
+            if (game?.GetPlayerDataByUid(info.PlayerIds[i]) is { } player) Players[i].SetData(player.PhotoUrl, player.Nickname);
+    }
+}

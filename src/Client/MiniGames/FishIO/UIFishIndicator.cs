@@ -1,0 +1,55 @@
+using Color = Engine.Color;
+using Owner = DefProto.FishIO.Types.OwnerType;
+
+namespace Client;
+
+/// <summary>An arrow at the edge that points to a fish out of sight.</summary>
+public sealed class UIFishIndicator : Component
+{
+    private const float Border = 50;
+
+    public Image IndicatorImage;
+    public Color BossColor;
+    public Color EnemyColor;
+    public Color TeamMateColor;
+    public Color NpcColor;
+
+    [NotASetting]
+    public FishBase? HostFish { get; private set; }
+
+    public void Init(FishBase fish)
+    {
+        HostFish = fish;
+        IndicatorImage.Color = fish.fishData.PlayerType switch
+        {
+            Owner.Pplayer => fish switch
+            {
+                FishPlayer { IsTeamMate: true } => TeamMateColor,
+                // A resident may be the player's partner, too.
+                FishAIPlayer { IsTeamMate: true } => TeamMateColor,
+                FishPlayer or FishAIPlayer => EnemyColor,
+                _ => Color.Clear,
+            },
+            Owner.Pnpc => NpcColor,
+            Owner.Pboss => BossColor,
+            _ => Color.Clear,
+        };
+    }
+
+    public void Follow(Camera camera)
+    {
+        if (!HostFish.IsAlive()) return;
+        var position = HostFish.Transform.Position;
+        Object.IsActive = !Util.IsWorldPosInScreen(position, camera);
+        if (!Object.IsActive) return;
+        var half = camera.ScreenSize / 2;
+        var seen = camera.ToScreen(position);
+        var way = Maths.Normalize(new Vector2(seen.X, seen.Y) - half);
+        var rect = Get<UIRect>()!;
+        rect.Offset = rect.Parent!.FromSurface(half + way * DistanceToFrame(way, half));
+        Transform.LocalAngles = new Vector3(0, 0, MathF.Atan2(way.Y, way.X) * Angle.ToDegrees - 90);
+    }
+
+    private static float DistanceToFrame(Vector2 way, Vector2 half) =>
+        way.X == 0 || MathF.Abs(way.Y / way.X) > half.Y / half.X ? MathF.Abs((half.Y - Border) / way.Y) : MathF.Abs((half.X - Border) / way.X);
+}

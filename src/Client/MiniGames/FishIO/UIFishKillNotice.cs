@@ -1,0 +1,29 @@
+namespace Client;
+
+/// <summary>Who ate whom; it fades by itself.</summary>
+public sealed class UIFishKillNotice : Component
+{
+    /// <summary>From which part of its time on the notice fades.</summary>
+    private const float FadesFrom = 0.7f;
+
+    public Text KillerName;
+    public Text DeathName;
+    public AlphaGroup FadeGroup;
+
+    private float duration;
+    private float timer;
+
+    public void Play(string killer, string dead, float duration)
+    {
+        (KillerName.Value, DeathName.Value) = (killer, dead);
+        (timer, this.duration) = (0, duration);
+        Object.IsActive = true;
+    }
+
+    protected override void OnFrame()
+    {
+        timer += World.Time.Delta;
+        if (timer >= duration) Object.Destroy();
+        else FadeGroup.Alpha = 1 - Maths.InverseLerp(FadesFrom, 1, timer / duration);
+    }
+}

@@ -1,0 +1,99 @@
+using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
+
+namespace Client;
+
+/// <summary>Who comes, who goes, and who arrives at the finish.</summary>
+public sealed partial class ChunkController
+{
+    private const float PartyTime = 5;
+
+    private bool hasAskedForFinishVoice;
+    private bool hasFinishVoice;
+
+    /// <summary>Who has arrived and is still there.</summary>
+    public List<long> GetAllEnterFinishedPlayer() =>
+        [.. (endChunk?.HasEnterPlayers ?? []).Where(uid => uid == DataManager.Instance.uid || GameManager.Instance.GetPlayer(uid) is not null)];
+
+    public void OnPlayerEnterEndChunk(Player player, LChunkBase chunk)
+    {
+        if (player.isSelf)
+        {
+            GameService.Instance.ParkourGameEnd();
+            if (TableManager.Instance.GetParkourChunkByID(chunk.ChunkId) is { Photo: true }) GameManager.Instance.mainUI?.mainUIPhotograph.SetCameraObjState(true);
+        }
+        if (!hasAskedForFinishVoice && (player.isSelf || player.playerData.uid == Group.GetOtherPlayerId())) JoinFinishVoice();
+        else if (hasFinishVoice) owner.AddPlayerVoiceBanner(FindFinished());
+    }
+
+    private static void ShowColor(Player player) => player.ShowParkourMatchEffect(Data.GetPlayerColor(player.playerData.uid));
+
+    private void SelfFirstSetPos()
+    {
+        if (!Data.IsFennikLogin())
+            EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, DefProto.Facility.Types.Type.Tparkour, DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
+        if (Self is not { } self) return;
+        OnPlayerJoinScene([self]);
+        if (!Group.IsOfflineRestore)
+        {
+            hasInitSelfStartPos = true;
+            GoToStart();
+        }
+        m_WaiteStartObj?.SmartSetActive(false);
+        owner.EnterVoice(Data.SelfTeamVoiceChannel, VoiceRoomType.ParkourTeamRoom, new Dictionary<long, PlayerData?> { [self.playerData.uid] = self.playerData }, _ =>
+            owner.AddPlayerVoiceBanner(FindPlayers(Group.SelfTeam?.PlayerIDs ?? [])));
+        FetchCpName();
+    }
+
+    private void SelfFirstFennikSetPos()
+    {
+        hasInitSelfStartPos = true;
+        if (!selfStartPos.IsAlive()) return;
+        GoToStart();
+        m_WaiteStartObj?.SmartSetActive(false);
+    }
+
+    private void OnEnterScene(SceneType last)
+    {
+        hasEnterScene = true;
+        enterSceneAction?.Invoke();
+        if (Data.IsFennikLogin() && Self is { } self) OnPlayerJoinScene([self]);
+    }
+
+    private void OnPlayerJoinScene(List<Player> players)
+    {
+        foreach (var player in players) ShowColor(player);
+        var mates = players.FindAll(player => !player.isSelf && Group.SelfTeam?.PlayerIDs.Contains(player.playerData.uid) == true);
+        if (mates.Count == 0) return;
+        owner.AddPlayerVoiceBanner(mates);
+        FetchCpName();
+    }
+
+    private void OnPlayerExitScene(List<Player> players) => cpOffLined |= players.Exists(player => player.playerData.uid == Group.GetOtherPlayerId());
+
+    private void FetchCpName()
+    {
+        if (cpName.Length == 0 && GameManager.Instance.GetPlayer(Group.GetOtherPlayerId()) is { } mate) cpName = mate.playerData.nick_name;
+    }
+
+    private void OnParkourGameEnd(DefProto.SCParkourEndPush push) => endChunk?.SendParticle(PartyTime);
+
+    /// <summary>Everybody who has made it can talk, whichever team they ran for.</summary>
+    private void JoinFinishVoice()
+    {
+        hasAskedForFinishVoice = true;
+        owner.ExitVoice();
+        var players = new Dictionary<long, PlayerData?>();
+        if (Self is { } self) players[self.playerData.uid] = self.playerData;
+        if (GameManager.Instance.GetPlayer(Group.GetOtherPlayerId()) is { } mate) players[mate.playerData.uid] = mate.playerData;
+        owner.EnterVoice(Data.CommonVoiceChannel, VoiceRoomType.ParkourComRoom, players, _ =>
+        {
+            hasFinishVoice = true;
+            owner.AddPlayerVoiceBanner(FindFinished());
+        });
+    }
+
+    private List<Player> FindFinished() => FindPlayers(endChunk?.HasEnterPlayers ?? []);
+
+    private static List<Player> FindPlayers(IEnumerable<long> uids) =>
+        [.. uids.Where(uid => uid != DataManager.Instance.uid).Select(GameManager.Instance.GetPlayer).OfType<Player>()];
+}

@@ -1,0 +1,60 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>How far the player has come, for those who watch how courses are liked.</summary>
+public sealed partial class ChunkController
+{
+    /// <summary>The piece that the player has stepped on last.</summary>
+    private ChunkObject? currentChunkObj;
+
+    private static string GameUid => Text(PlatformCompatManager.Instance.IsGameRoom() ? FormTeamDataManager.Instance.GameUid : Data.SceneID);
+
+    public void OnPlayerEnterChunk(Player player, ChunkObject piece)
+    {
+        if (!player.isSelf || !selfGameChunkData.TryGetValue(piece.chunk, out var entered)) return;
+        var before = currentChunkObj;
+        currentChunkObj = piece;
+        if (before is null || before.chunk.ChunkId == piece.chunk.ChunkId || !PostSelfChunk(before.chunk, piece.chunk)) return;
+        var now = piece.World.Time.RealNow;
+        if (IsNormalChunk(piece.chunk) && entered.enterTime is null)
+        {
+            entered.enterTime = now;
+            Report(TrackPointManager.EVENT_GAME_PARKOUR_CHUNK_ENTER, piece);
+        }
+        if (!IsNormalChunk(before.chunk) || selfGameChunkData[before.chunk] is not { leaveTime: null } passed) return;
+        passed.leaveTime = now;
+        Report(
+            TrackPointManager.EVENT_GAME_PARKOUR_BLOCK_PASS, before,
+            ("block_duration", (now - (passed.enterTime ?? 0)).ToString(CultureInfo.InvariantCulture)), ("deadCount", Text(passed.selfDeadCount)));
+    }
+
+    public void OnPlayerLeaveChunk(Player player, ChunkObject piece) { }
+
+    private static bool IsNormalChunk(LChunkBase chunk) => chunk is not (StartChunk or RebornChunk or EndChunk);
+
+    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
+
+    /// <param name="piece">Where it happened; none for a player who has not stepped on any.</param>
+    private static void Report(string name, ChunkObject? piece, params (string Key, string Value)[] more)
+    {
+        var fields = new Dictionary<string, string>
+        {
+            ["trackId"] = piece is null ? "" : Text(piece.chunk.TrackId),
+            ["chunkId"] = piece is null ? "" : Text(piece.chunk.ChunkId),
+            ["moduleId"] = piece is null ? "" : Text(piece.Id),
+            ["game_uid"] = GameUid,
+        };
+        foreach (var (key, value) in more) fields[key] = value;
+        TrackPointManager.TrackPoint(name, fields);
+    }
+
+    /// <summary>Whether a part comes before another one on the player's way.</summary>
+    private bool PostSelfChunk(LChunkBase before, LChunkBase after)
+    {
+        var way = ChoiceChunk(Group.SelfTeamID) ?? [];
+        return IndexOf(before) < IndexOf(after);
+
+        int IndexOf(LChunkBase chunk) => chunk == endChunk ? way.Count : way.IndexOf(chunk);
+    }
+}

@@ -1,0 +1,221 @@
+namespace Client;
+
+/// <summary>
+/// The course of a race: two tracks of the same parts, side by side, and one finish. It is built from what the server has
+/// chosen, and knows how far the player has come.
+/// </summary>
+public sealed partial class ChunkController
+{
+    private const int Track1 = 1;
+    private const int Track2 = 2;
+
+    private readonly SceneParkourController owner;
+    private readonly SceneObject? chunkHeadPos1 = World.Current.Find("world/env/Parkour/ChunkHeadPos1");
+    private readonly SceneObject? chunkHeadPos2 = World.Current.Find("world/env/Parkour/ChunkHeadPos2");
+    private readonly SceneObject? m_WaiteStartObj = World.Current.Find("world/env/Parkour/WaitStart");
+    private readonly List<SceneObject> m_InteractiveTipList = [];
+    private readonly Dictionary<LChunkBase, GameChunkData> selfGameChunkData = [];
+    private SceneObject? selfStartPos;
+    private bool hasInitSelfStartPos;
+    private bool isListening;
+
+    public ChunkController(SceneParkourController owner)
+    {
+        this.owner = owner;
+        var events = EventDispatcher.Instance;
+        events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
+        events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+        events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
+    }
+
+    /// <summary>The course is done with: its pieces stop listening.</summary>
+    public event Action? clearAction;
+
+    /// <summary>The player has come into the scene.</summary>
+    public event Action? enterSceneAction;
+
+    public List<LChunkBase> Chunk1 { get; } = [];
+
+    public List<LChunkBase> Chunk2 { get; } = [];
+
+    public EndChunk? endChunk { get; private set; }
+
+    public bool hasEnterScene { get; private set; }
+
+    public bool hasClear { get; private set; }
+
+    /// <summary>The mate's name; empty until it is known.</summary>
+    public string cpName { get; private set; } = "";
+
+    public bool cpOffLined { get; private set; }
+
+    private static ParkourDataManager Data => ParkourDataManager.Instance;
+
+    private static MatchGroupController Group => MatchGroupController.Instance;
+
+    private static long BeginTime => Data.IsFennikLogin() ? Data.FennikBeginTimeStamp : Data.RealStartGameTimestamp;
+
+    private static SelfPlayer? Self => GameManager.Instance.selfPlayer;
+
+    public void UpdateChunkData()
+    {
+        // One course for one match, however often its beginning is told.
+        if (Chunk1.Count > 0) return;
+        CreateChunk();
+        GameStartLimit();
+        if (isListening) return;
+        isListening = true;
+        var events = EventDispatcher.Instance;
+        events.AddListener(EventType.SelfPlayerFirstSetPosition, SelfFirstSetPos);
+        events.AddListener(EventType.SelfPlayerFennikSetPosition, SelfFirstFennikSetPos);
+        events.AddListener(EventType.FennikParkourGameStart, GameStartLimit);
+        events.AddListener<Player>(EventType.ParkourTriggerDeadPlane, OnPlayerEnterDeadPlane);
+        events.AddListener<DefProto.SCParkourEndPush>(EventType.ParkourGameEnd, OnParkourGameEnd);
+    }
+
+    /// <summary>The parts of a team's track, in order; none for a team that doesn't race.</summary>
+    public List<LChunkBase>? ChoiceChunk(long teamId)
+    {
+        if (!Data.AllTeamIDs.Contains(teamId)) return null;
+        // The lower number runs on the first track; whoever is alone, too.
+        return Data.AllTeamIDs.TrueForAll(other => teamId <= other) ? Chunk1 : Chunk2;
+    }
+
+    public int SelfTrackId() => ChoiceChunk(Group.SelfTeamID) == Chunk1 ? Track1 : Track2;
+
+    public void Clear()
+    {
+        hasClear = true;
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
+        events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+        events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
+        events.RemoveListener(EventType.SelfPlayerFirstSetPosition, SelfFirstSetPos);
+        events.RemoveListener(EventType.SelfPlayerFennikSetPosition, SelfFirstFennikSetPos);
+        events.RemoveListener(EventType.FennikParkourGameStart, GameStartLimit);
+        events.RemoveListener<Player>(EventType.ParkourTriggerDeadPlane, OnPlayerEnterDeadPlane);
+        events.RemoveListener<DefProto.SCParkourEndPush>(EventType.ParkourGameEnd, OnParkourGameEnd);
+        GameManager.Instance.mainUI?.mainUIPhotograph.SetCameraObjState(false);
+        if (selfDie) Self?.UnFreeze();
+        clearAction?.Invoke();
+    }
+
+    /// <summary>Takes the course away, for another one in its place.</summary>
+    public void OnDestoryChunk()
+    {
+        foreach (var statue in m_InteractiveTipList) GameManager.Instance.mainUI?.RemoveInteractiveTip(statue);
+        foreach (var chunk in Chunk1.Concat(Chunk2)) Util.DestroySceneObject(chunk);
+        Chunk1.Clear();
+        Chunk2.Clear();
+        Util.DestroySceneObject(endChunk);
+        selfRebornMaps.Clear();
+        selfRebornRecordList.Clear();
+    }
+
+    private static SceneObject? Make(int id) =>
+        TableManager.Instance.GetParkourChunkByID(id)?.PreafabPath is { } path ? ResourceManager.Instance.LoadSceneObject(path) : null;
+
+    private void CreateChunk()
+    {
+        var ids = Data.ChunkIds;
+        if (ids.Count == 0) return;
+        foreach (var id in ids.SkipLast(1))
+        {
+            Add(Chunk1, id, Track1);
+            Add(Chunk2, id, Track2);
+        }
+        endChunk = Make(ids[^1])?.Get<EndChunk>();
+        if (endChunk is null || Chunk1.FirstOrDefault() is not StartChunk || Chunk1.Count + Chunk2.Count != 2 * (ids.Count - 1) || ChoiceChunk(Group.SelfTeamID) is not { } own)
+        {
+            LogUtil.LogError($"There is no course in {Data.ChunksToString()} for team {Group.SelfTeamID}.");
+            OnDestoryChunk();
+            endChunk = null;
+            GameManager.Instance.NoticeAndQuit("进入场景失败，请退出重进。");
+            return;
+        }
+        endChunk.UpdateChunkId(ids[^1], Track1);
+        var tail1 = Chain(Chunk1, chunkHeadPos1);
+        var tail2 = Chain(Chunk2, chunkHeadPos2);
+        Place(endChunk, Vector3.Lerp(tail1, tail2, 0.5f));
+        foreach (var chunk in own) chunk.OnStartAction += chunk == own[0] ? OnFirstChunkStart : OnChunkStart;
+        endChunk.OnStartAction += AddReborns;
+        foreach (var chunk in own.Append(endChunk)) selfGameChunkData[chunk] = new GameChunkData();
+    }
+
+    private static void Add(List<LChunkBase> track, int id, int number)
+    {
+        if (Make(id)?.Get<LChunkBase>() is not { } chunk) return;
+        chunk.UpdateChunkId(id, number);
+        track.Add(chunk);
+    }
+
+    private static Vector3 Chain(List<LChunkBase> track, SceneObject? start)
+    {
+        track[0].Transform.Position = start?.Transform.Position ?? default;
+        for (var i = 1; i < track.Count; i++) Place(track[i], track[i - 1].tailObj.Transform.Position);
+        return track[^1].tailObj.Transform.Position;
+    }
+
+    private static void Place(LChunkBase chunk, Vector3 head) => chunk.Transform.Position += head - chunk.headObj.Transform.Position;
+
+    private void AddReborns(LChunkBase chunk)
+    {
+        foreach (var reborn in chunk.rebornControllers) selfRebornMaps[reborn.ExId] = reborn;
+    }
+
+    private void OnFirstChunkStart(LChunkBase chunk)
+    {
+        AddReborns(chunk);
+        selfStartPos = ((StartChunk)chunk).centerPos;
+        if (Data.IsFennikLogin()) SelfFirstFennikSetPos();
+        else if (!Group.IsOfflineRestore && hasInitSelfStartPos) GoToStart();
+    }
+
+    private void OnChunkStart(LChunkBase chunk)
+    {
+        AddReborns(chunk);
+        foreach (var reborn in chunk.rebornControllers)
+        {
+            if (reborn.Object.Find("God") is null) continue;
+            GameManager.Instance.mainUI?.AddInteractiveTip(reborn.Object, Global.TAG_PKORebornGift);
+            m_InteractiveTipList.Add(reborn.Object);
+        }
+    }
+
+    /// <summary>Holds everybody behind the barriers until the race begins.</summary>
+    private void GameStartLimit()
+    {
+        if (Chunk1.Count == 0) return;
+        var begin = BeginTime;
+        var left = begin - TimeUtil.GetServerTimeStampToMilliseconds();
+        SetBarriers(left > 0);
+        if (left <= 0) return;
+        var arg = new ParkMegaDropCountdown.Arg { EndTime = begin, WithSound = true, Content = "比赛即将开始，请做好准备" };
+        UIManager.Instance.OpenLevelWindow("UI/Park/Prefabs/megadrop_countdown", null, arg);
+        TimerScheduler.Instance.DelayCall((int)left, () =>
+        {
+            // The begin may have been put off.
+            if (begin == BeginTime) SetBarriers(false);
+        });
+    }
+
+    private void SetBarriers(bool active)
+    {
+        foreach (var track in (List<LChunkBase>[])[Chunk1, Chunk2])
+            if (track.FirstOrDefault() is StartChunk { IsAlive: true } start) start.SetStartColliderActive(active);
+    }
+
+    private void GoToStart()
+    {
+        if (Self is not { } self || !selfStartPos.IsAlive()) return;
+        self.ForceSetPosition(selfStartPos.Transform.Position);
+        FaceTheCourse(self);
+    }
+
+    /// <summary>All courses lead the same way.</summary>
+    private static void FaceTheCourse(SelfPlayer self)
+    {
+        self.ForceSetRotation(0);
+        CameraController.Instance?.LookForward(Vector3.UnitZ, 15);
+    }
+}

@@ -1,0 +1,38 @@
+namespace Client;
+
+/// <summary>A part whose wall opens for a while when the red and the blue switch are held at once.</summary>
+public sealed class L1Chunk1 : LChunkBase
+{
+    public SceneObject? m_WallObj;
+    public float m_MaxHideTime = 10;
+    public ChunkSwitch[] m_ChunkSwitchArray = [];
+
+    private bool m_WallIsHide;
+    private float m_RecordHideTime;
+
+    [NotASetting]
+    public bool m_RecordRedTrigger { get; set; }
+
+    [NotASetting]
+    public bool m_RecordBlueTrigger { get; set; }
+
+    /// <summary>Opens the wall if both switches are held.</summary>
+    public bool IsTriggerAll()
+    {
+        if (!m_RecordRedTrigger || !m_RecordBlueTrigger) return false;
+        SetWallState(false);
+        m_WallIsHide = true;
+        m_RecordHideTime = World.Time.Now;
+        return true;
+    }
+
+    public void SetWallState(bool show) => m_WallObj?.IsActive = show;
+
+    protected override void OnFrame()
+    {
+        if (!m_WallIsHide || World.Time.Now - m_RecordHideTime <= m_MaxHideTime) return;
+        m_WallIsHide = false;
+        SetWallState(true);
+        foreach (var one in m_ChunkSwitchArray) (one as ChunkDoubleSwitch)?.PlayPressAnimation(-1);
+    }
+}

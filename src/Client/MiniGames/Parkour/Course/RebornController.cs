@@ -1,0 +1,73 @@
+using System.Globalization;
+using Tables;
+
+namespace Client;
+
+/// <summary>
+/// Where players go on after a fall. At the goddess's statues only who has her blessing may, and that is a present of
+/// their mate.
+/// </summary>
+public sealed class RebornController : Component
+{
+    private const float HintTime = 0.5f;
+
+    public SceneObject rebornPos;
+    public ChunkObject chunkObject;
+
+    /// <summary>Its number within the chunk.</summary>
+    public int Id;
+
+    /// <summary>A statue, not a free checkpoint.</summary>
+    public bool needPay = true;
+
+    public int rebornGiftId = 100008;
+
+    /// <summary>Its number in the course, the same on both tracks.</summary>
+    public int ExId => unchecked(chunkObject.chunk.ChunkId * 10000 + Id);
+
+    private TableGift? Gift => TableManager.Instance.GetGiftByID(rebornGiftId);
+
+    /// <summary>Offers the blessing for the player's mate.</summary>
+    public void OnClickRebornGift()
+    {
+        if (GameManager.Instance.GetPlayer(MatchGroupController.Instance.GetOtherPlayerId()) is not { } mate)
+        {
+            Util.ShowFlyText("您的队友已下线", 2);
+            return;
+        }
+        // What isn't in the shop can't be offered.
+        if (Gift is not { } gift || TableManager.Instance.GetItemByID(gift.ItemID) is not { } item) return;
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourBlessing, args: new UIParkourBlessing.Arg
+        {
+            pName = mate.playerData.nick_name,
+            gifName = gift.Name ?? "",
+            time = item.ValidTime,
+            price = gift.Price,
+            clickOk = () => Buy(gift, mate.playerData.uid),
+        });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "park_parkour_gift" });
+    }
+
+    private static void Buy(TableGift gift, long mate)
+    {
+        if (GiftManager.Instance is { IsGiftReady: false })
+        {
+            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试", HintTime);
+            return;
+        }
+        if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, "ParkourRebornGift")) return;
+        GameService.Instance.GoodsBuyAndUse(gift.ID, 1, mate, DefProto.Type.Egift, _ =>
+        {
+            Util.ShowFlyText("赠送成功", 2);
+            ReportGift(mate, gift.ID, gift.Price);
+        }, (_, _) => Util.ShowFlyText("购买失败，请重试", HintTime));
+    }
+
+    internal static void ReportGift(long target, int gift, int cost) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
+    {
+        ["target_uid"] = target.ToString(CultureInfo.InvariantCulture),
+        ["gift_id"] = gift.ToString(CultureInfo.InvariantCulture),
+        ["cost"] = cost.ToString(CultureInfo.InvariantCulture),
+        ["scene"] = $"{SceneMan.Instance.GetCurrentSceneType()}",
+    });
+}

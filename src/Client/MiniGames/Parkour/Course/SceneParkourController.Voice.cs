@@ -1,0 +1,53 @@
+using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
+
+namespace Client;
+
+/// <summary>Mates can talk while they run. Who comes from the game's lobby talks there already.</summary>
+public sealed partial class SceneParkourController
+{
+    private VoiceBannerController? voiceBanner;
+
+    private bool IsCurrent => SceneMan.Instance.GetCurrentSceneController() == this;
+
+    public void EnterVoice(string roomId, VoiceRoomType type, Dictionary<long, PlayerData?> players, Action<VoiceBannerController?>? callback = null)
+    {
+        if (Data.IsFennikLogin()) return;
+        CloseBanner();
+        GuestVoiceManager.Instance.RequestExitRoom(null);
+        GuestVoiceManager.Instance.RequestJoinRoom(roomId, type, false, true, () =>
+        {
+            if (IsCurrent) UIManager.Instance.OpenLevelWindow(UIDef.UIVoiceBanner, window =>
+            {
+                voiceBanner = window as VoiceBannerController;
+                callback?.Invoke(voiceBanner);
+            }, players);
+        });
+    }
+
+    public void ExitVoice()
+    {
+        if (Data.IsFennikLogin()) return;
+        CloseBanner();
+        if (!GuestVoiceManager.CheckNull()) GuestVoiceManager.Instance.RequestExitRoom(null);
+    }
+
+    public void AddPlayerVoiceBanner(List<Player> players)
+    {
+        if (!Data.IsFennikLogin() && players.Count > 0 && voiceBanner.IsAlive()) voiceBanner.AddPlayers(players);
+    }
+
+    public List<long> GetSelfTeamVoiceMember() =>
+        [.. (MatchGroupController.Instance.SelfTeam?.PlayerIDs ?? []).Where(uid => uid == DataManager.Instance.uid || GameManager.Instance.GetPlayer(uid) is not null)];
+
+    public List<long> GetCommonVoiceMember() => chunkController.GetAllEnterFinishedPlayer();
+
+    private void CloseBanner()
+    {
+        if (voiceBanner.IsAlive())
+        {
+            voiceBanner.Close();
+            voiceBanner.Release();
+        }
+        voiceBanner = null;
+    }
+}

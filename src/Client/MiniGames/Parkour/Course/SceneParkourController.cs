@@ -1,0 +1,99 @@
+using DefProto;
+using SecondaryItemData = Client.UIMsgSecondaryBtnItem.SecondaryItemData;
+using ShowBtnEnum = Client.UIMsgSecondaryConfirm.ShowBtnEnum;
+
+namespace Client;
+
+/// <summary>
+/// The parkour race. Its players come from the park, where they have formed teams, or from the game's own lobby; from
+/// there they may race again without leaving.
+/// </summary>
+[Controls(SceneType.ParkourScene)]
+public sealed partial class SceneParkourController : SceneController
+{
+    public SceneParkourController() : base(SceneType.ParkourScene)
+    {
+        GameManager.Instance.StopSceneInvitee = true;
+        chunkController = new ChunkController(this);
+        if (!Data.IsFennikLogin() || Data.ChunkIds.Count > 0) chunkController.UpdateChunkData();
+        var events = EventDispatcher.Instance;
+        events.AddListener<SCMachineStatePush?>(EventType.ParkourMachineUpdate, OnUpdateMachineState);
+        events.AddListener<SCMatchEnterPush>(EventType.ParkourGameStart, ParkourGameStart);
+        events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+        events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
+        InitUpdateMachineState();
+    }
+
+    public ChunkController chunkController { get; private set; }
+
+    private static ParkourDataManager Data => ParkourDataManager.Instance;
+
+    public override void Clear()
+    {
+        chunkController.Clear();
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<SCMachineStatePush?>(EventType.ParkourMachineUpdate, OnUpdateMachineState);
+        events.RemoveListener<SCMatchEnterPush>(EventType.ParkourGameStart, ParkourGameStart);
+        MatchGroupController.Instance.ClearCurrentGroup();
+        events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
+        ExitVoice();
+    }
+
+    public void OnClickGameQuit()
+    {
+        var isRunning = Data.HasGameRunning;
+        Action leave = Data.IsFennikLogin() ? () => App.QuitToGameEntry() : GoToPark;
+        if (Data.IsFennikLogin() && !isRunning)
+        {
+            Ask("您是否退出默契对决?", new() { BtnTxtInfo = "再来一次", OnBtnClickAction = () => GameService.Instance.OnCSParkourRenew(true) }, new() { BtnTxtInfo = "退出", OnBtnClickAction = leave });
+            return;
+        }
+        Ask(
+            isRunning ? "比赛还在继续，是否决定退出" : "您是否决定退出?",
+            new() { BtnTxtInfo = "确定", OnBtnClickAction = isRunning ? () => GameService.Instance.ParkourGameQuit(_ => leave()) : leave },
+            new() { BtnTxtInfo = "取消" });
+    }
+
+    public void OnClickTransmission() => UIManager.Instance.ShowSecondaryConfirm(
+        "", "是否传送到上一复活点", [new() { BtnTxtInfo = "传送", OnBtnClickAction = () => chunkController.SelfPlayerGotoReborn(false) }], ShowBtnEnum.Blue);
+
+    internal static void GoToPark() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
+
+    private static void Ask(string question, SecondaryItemData one, SecondaryItemData other) =>
+        UIManager.Instance.ShowSecondaryConfirm("", question, [one, other], ShowBtnEnum.BlueBlue);
+
+    private void ParkourGameStart(SCMatchEnterPush push)
+    {
+        if (!Data.IsFennikLogin()) return;
+        if (push.IsRenew)
+        {
+            chunkController.OnDestoryChunk();
+            chunkController.Clear();
+            chunkController = new ChunkController(this);
+        }
+        chunkController.UpdateChunkData();
+        FormTeamDataManager.Instance.TrackPointGameStart();
+        EventDispatcher.Instance.DispatchEvent(EventType.SelfPlayerFennikSetPosition);
+    }
+
+    private void OnUpdateMachineState(SCMachineStatePush? push) => InitUpdateMachineState();
+
+    private void InitUpdateMachineState()
+    {
+        if (Data.ReceivedActiveMachine) chunkController.Restore(Data.ActiveMachineID);
+    }
+
+    private static void OnPlayerJoinScene(List<Player> players)
+    {
+        var mate = MatchGroupController.Instance.GetOtherPlayerId();
+        if (players.Exists(player => player.playerData.uid == mate)) Data.TellHostOfMate();
+    }
+
+    private static void OnPlayerExitScene(List<Player> players)
+    {
+        if (!Data.IsFennikLogin()) return;
+        var mate = MatchGroupController.Instance.GetOtherPlayerId();
+        if (mate == 0 || players.Exists(player => player.playerData.uid == mate)) GameManager.Instance.mainUI?.SetParkourEndGiftObjState(false);
+    }
+}

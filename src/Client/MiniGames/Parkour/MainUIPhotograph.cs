@@ -1,0 +1,37 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>The button for the picture at the finish.</summary>
+public sealed class MainUIPhotograph : Component
+{
+    public SceneObject m_CameraPhotographObj;
+
+    public void SetCameraObjState(bool show) => m_CameraPhotographObj.IsActive = show;
+
+    public void OnClickCamera()
+    {
+        if (SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()?.chunkController is not { } course) return;
+        var data = ParkourDataManager.Instance;
+        var time = data.FinishTeamsTime.GetValueOrDefault(data.SelfTeamID);
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourPhotograph, args: new UIParkourPhotograph.InfoData
+        {
+            cpName = course.cpName,
+            Time = Describe(time),
+            parkourTime = time,
+            selfDeadCount = course.deadCount,
+            cpfDeadCount = course.cpDeadCount,
+            selfOffLined = MatchGroupController.Instance.IsOfflineRestore,
+            cpOffLined = course.cpOffLined,
+            win = data.SelfTeamID == data.WinTeamId,
+        });
+    }
+
+    public static string Describe(long milliseconds)
+    {
+        var time = TimeSpan.FromMilliseconds(milliseconds);
+        return "通关时间：" + Part((int)time.TotalHours, "时") + Part(time.Minutes, "分") + Part(time.Seconds, "秒");
+    }
+
+    private static string Part(int number, string unit) => number == 0 ? "" : number.ToString(CultureInfo.InvariantCulture) + unit;
+}

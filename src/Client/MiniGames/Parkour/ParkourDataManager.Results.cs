@@ -1,0 +1,116 @@
+using DefProto;
+using ResultEnum = Client.FormTeamDataManager.ResultEnum;
+using SecondaryItemData = Client.UIMsgSecondaryBtnItem.SecondaryItemData;
+using ShowBtnEnum = Client.UIMsgSecondaryConfirm.ShowBtnEnum;
+
+namespace Client;
+
+/// <summary>How the race has ended for each team, and what is there for the winners.</summary>
+public sealed partial class ParkourDataManager
+{
+    private readonly List<UIMsgSecondaryConfirm?> m_UIMsgSecondaryConfirmList = [];
+    private UIPopWindow? m_GiftPopWindows;
+    private bool m_IsShowEndGift;
+    private bool m_IsHasSendEndGift;
+
+    /// <summary>The points for the lucky bag have been announced.</summary>
+    public bool IsShowBlindBoxTip { get; private set; }
+
+    /// <summary>The player runs with their partner, and a lucky bag waits for points.</summary>
+    private static bool RunsForLuckyBag
+    {
+        get
+        {
+            var partner = DataManager.Instance.CPId;
+            return partner != 0 && Group.GetOtherPlayerId() == partner && BlindBoxDataManager.IsShowBlindBoxModel();
+        }
+    }
+
+    public void OnMatchTeamFinishPush(SCParkourFinishPush push)
+    {
+        ParkourFinishData = push;
+        FinishTeams.Add(push.TeamId);
+        FinishTeamsTime.TryAdd(push.TeamId, TimeUtil.GetServerTimeStampToMilliseconds() - RealStartGameTimestamp);
+        if (push.TeamId != SelfTeamID) return;
+        if (IsFennikLogin())
+        {
+            Screen?.SetParkourRestartObjState(true);
+            if (m_IsShowEndGift) return;
+            m_IsShowEndGift = true;
+            ShowParkourEndGift();
+            SetGiftObjState(true);
+        }
+        else if (RunsForLuckyBag && !IsShowBlindBoxTip)
+        {
+            IsShowBlindBoxTip = true;
+            BlindBoxDataManager.Instance.SetParkourGetData();
+            static void Fly() => BlindBoxDataManager.Instance.ShowFlyEffect(true);
+            UIManager.Instance.ShowSecondaryConfirm("恭喜！", "您的队伍到达终点!\n您和您的CP将获得10点活跃值奖励！", [new() { BtnTxtInfo = "太好了!", OnBtnClickAction = Fly }], ShowBtnEnum.Blue, Fly);
+        }
+    }
+
+    public void OnMatchEndPush(SCParkourEndPush push)
+    {
+        (WinTeamId, SurrenderPlayerID, CurrentGameState) = (push.WinTeamId, push.QuitId, ParkourGameState.Finished);
+        var hasWon = SelfTeamID == WinTeamId;
+        if (hasWon) ShowWin();
+        else ShowLoss();
+        if (IsFennikLogin())
+        {
+            if (hasWon) Screen?.SetParkourRestartObjState(true);
+            FormTeamDataManager.Instance.TrackPointGameResult(hasWon ? ResultEnum.Win : ResultEnum.Lost, -1);
+        }
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkourGameEnd, push);
+    }
+
+    public void ShowParkourEndGift() => UIParkourEndGift.ShowUIParkourEndGift(FennikGiftCloseCallBack, window => m_GiftPopWindows = window);
+
+    /// <summary>The button for the present comes once a round, and goes when one has been given.</summary>
+    public void SetGiftObjState(bool isShow)
+    {
+        if (!isShow) Screen?.SetParkourEndGiftObjState(false);
+        else if (IsFennikLogin() && !m_IsHasSendEndGift) Screen?.SetParkourEndGiftObjState(true);
+        m_IsHasSendEndGift = true;
+    }
+
+    private void ShowWin()
+    {
+        var isForBag = !IsFennikLogin() && RunsForLuckyBag;
+        var getsPoints = isForBag && !HasAnySurrender;
+        var info = "您的队伍获得了胜利" + (getsPoints ? "!\n您和您的CP将获得10点活跃值奖励！" : isForBag ? "!\n(继续前进到达终点将获得10点活跃值奖励)" : "");
+        if (getsPoints)
+        {
+            IsShowBlindBoxTip = true;
+            BlindBoxDataManager.Instance.SetParkourGetData();
+        }
+        if (IsFennikLogin() && !HasAnySurrender) m_IsShowEndGift = true;
+        UIParkourWin.ShowUIParkourWin("恭喜！", info, "太好了！", GoOn, GoOn);
+
+        void GoOn()
+        {
+            if (HasAnySurrender) return;
+            BlindBoxDataManager.Instance.ShowFlyEffect(getsPoints);
+            getsPoints = false;
+            if (!IsFennikLogin() || m_GiftPopWindows.IsAlive()) return;
+            ShowParkourEndGift();
+            SetGiftObjState(true);
+        }
+    }
+
+    private void ShowLoss()
+    {
+        if (!HasAnySurrender)
+        {
+            var more = !IsFennikLogin() && RunsForLuckyBag ? "\n(继续前进到达终点将获得10点活跃值奖励)" : "";
+            ShowResult("对方队伍率先到达终点" + more, new() { BtnTxtInfo = "真可惜" }, null);
+        }
+        else if (SurrenderPlayerID != DataManager.Instance.uid)
+        {
+            Action leave = IsFennikLogin() ? () => App.QuitToGameEntry() : SceneParkourController.GoToPark;
+            ShowResult("您的队友离开了比赛", new() { BtnTxtInfo = "确定", OnBtnClickAction = leave }, leave);
+        }
+    }
+
+    private void ShowResult(string info, SecondaryItemData button, Action? onClose) =>
+        m_UIMsgSecondaryConfirmList.Add(UIManager.Instance.ShowSecondaryConfirm("很遗憾...", info, [button], ShowBtnEnum.Blue, onClose));
+}

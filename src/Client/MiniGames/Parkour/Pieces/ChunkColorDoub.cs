@@ -1,0 +1,32 @@
+namespace Client;
+
+/// <summary>One of two platforms that blink in turn.</summary>
+public abstract class ChunkColorDoub : ChunkSwitch
+{
+    public Model meshRenderer;
+    public Color activateMaterial = Color.White;
+    public Color inactivateMaterial = Color.White;
+    public Collider boxCollider;
+    public Collider boxColliderTrigger;
+
+    /// <summary>Whether it changes at steps of an odd number, or else of an even one.</summary>
+    protected abstract bool IsOdd { get; }
+
+    public override void PlayerTriggerEnter(Player player)
+    {
+        base.PlayerTriggerEnter(player);
+        KillByColor(player, "color");
+        if (IsNamed("die")) PlayerDie(player, "chunk");
+    }
+
+    public void Change(long count)
+    {
+        if (count % 2 == 1 == IsOdd) SetState(!boxCollider.Enabled);
+    }
+
+    protected void SetState(bool isOn)
+    {
+        meshRenderer.Color = isOn ? activateMaterial : inactivateMaterial;
+        boxCollider.Enabled = boxColliderTrigger.Enabled = isOn;
+    }
+}

@@ -1,0 +1,29 @@
+namespace Client;
+
+/// <summary>The platform of a blinking pair that is there first; it keeps the time for both.</summary>
+public sealed class ChunkColorDoub0 : ChunkColorDoub
+{
+    public ChunkColorDoub1 chunkColorDoub1;
+    public float delayTime;
+
+    private double lastTime;
+    private long count;
+
+    protected override bool IsOdd => true;
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        SetState(true);
+        lastTime = World.Time.RealNow;
+    }
+
+    protected override void OnFrame()
+    {
+        if (World.Time.RealNow - lastTime <= delayTime) return;
+        lastTime = World.Time.RealNow;
+        Change(count);
+        chunkColorDoub1.Change(count);
+        count++;
+    }
+}

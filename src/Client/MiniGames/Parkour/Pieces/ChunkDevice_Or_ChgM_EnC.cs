@@ -1,0 +1,18 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>Carries players while any of its switches is on.</summary>
+public sealed class ChunkDevice_Or_ChgM_EnC : ChunkDevice
+{
+    public override void RelateObjSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
+    {
+        Hold(obj);
+        SetActiveState(true);
+    }
+
+    public override void RelateObjSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
+    {
+        if (Release(obj)) SetActiveState(false);
+    }
+}

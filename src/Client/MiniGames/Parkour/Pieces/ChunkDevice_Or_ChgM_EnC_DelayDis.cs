@@ -1,0 +1,30 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>Carries players while any of its switches is on, and a while longer.</summary>
+public sealed class ChunkDevice_Or_ChgM_EnC_DelayDis : ChunkDevice
+{
+    public float delayTime;
+
+    private double? lastTime;
+
+    public override void RelateObjSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
+    {
+        Hold(obj);
+        SetActiveState(true);
+        lastTime = null;
+    }
+
+    public override void RelateObjSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
+    {
+        if (Release(obj)) lastTime = World.Time.RealNow;
+    }
+
+    protected override void OnFrame()
+    {
+        if (lastTime is not { } since || World.Time.RealNow - since <= delayTime) return;
+        SetActiveState(false);
+        lastTime = null;
+    }
+}

@@ -1,0 +1,23 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>One of several devices of a random switch: it works only when the switch has drawn it.</summary>
+public sealed class ChunkDevice_Or_ChgM_EnC_random : ChunkDevice
+{
+    public int randomIndex;
+
+    public override void RelateObjSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
+    {
+        if (!IsDrawn(obj)) return;
+        Hold(obj);
+        SetActiveState(true);
+    }
+
+    public override void RelateObjSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
+    {
+        if (IsDrawn(obj) && Release(obj)) SetActiveState(false);
+    }
+
+    private bool IsDrawn(ChunkObject obj) => obj is ChunkSwitch_random draw && draw.RandomInt == randomIndex;
+}

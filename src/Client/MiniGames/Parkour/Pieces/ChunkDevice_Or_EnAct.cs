@@ -1,0 +1,18 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>Is there only while any of its switches is on.</summary>
+public sealed class ChunkDevice_Or_EnAct : ChunkDevice
+{
+    public override void RelateObjSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
+    {
+        Hold(obj);
+        Object.IsActive = true;
+    }
+
+    public override void RelateObjSwitchOff(Player player, ChunkObject obj, MachineData? machineData)
+    {
+        if (Release(obj)) Object.IsActive = false;
+    }
+}

@@ -1,0 +1,21 @@
+namespace Client;
+
+/// <summary>A turning arm that throws off whoever it touches.</summary>
+public sealed class ChunkDevice_RollerKiller : ChunkSwitch
+{
+    private const string Turning = "Revolve360";
+
+    public Animator animator;
+
+    public override void PlayerTriggerEnter(Player player)
+    {
+        base.PlayerTriggerEnter(player);
+        PlayerDie(player, "chunk");
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        OnceInScene(() => PlayInPhase(animator, Turning));
+    }
+}

@@ -1,0 +1,73 @@
+using DefProto;
+using Color = Engine.Color;
+
+namespace Client;
+
+/// <summary>A stepping stone: it makes the next ones solid, which vanish a while after it has been left.</summary>
+public sealed class ChunkDevices_Or_ChgM_EnC : ChunkDevice
+{
+    public Model[] m_MeshRenderer = [];
+    public Color[] m_ActivateMaterial = [];
+    public Color[] m_InactivateMaterial = [];
+    public Collider[] m_Collider = [];
+    public Model[] m_ChangeColorMeshRenderer = [];
+    public Color[] m_ChangeColorActivateMaterial = [];
+    public Color[] m_ChangeColorInActivateMaterial = [];
+    public float m_ShowTime = 5;
+
+    private bool m_IsTrigger;
+    private Player? m_RecordExitPlayer;
+    private float m_RecordStartTime;
+
+    public override void PlayerTriggerEnter(Player player)
+    {
+        base.PlayerTriggerEnter(player);
+        Paint(m_ChangeColorMeshRenderer, m_ChangeColorActivateMaterial);
+        m_IsTrigger = true;
+        m_RecordStartTime = 0;
+    }
+
+    public override void PlayerTriggerExit(Player player)
+    {
+        Forget(player);
+        Paint(m_ChangeColorMeshRenderer, m_ChangeColorInActivateMaterial);
+        if (!m_IsTrigger) return;
+        m_RecordExitPlayer = player;
+        m_IsTrigger = false;
+        m_RecordStartTime = World.Time.Now;
+    }
+
+    public override void RelateObjTriggerEnter(Player player, ChunkObject obj, MachineData? machineData)
+    {
+        if (obj.Id >= Id) return;
+        Hold(obj);
+        SetColiderState(true);
+        Paint(m_MeshRenderer, m_ActivateMaterial);
+    }
+
+    public override void RelateObjTriggerExit(Player player, ChunkObject obj, MachineData? machineData)
+    {
+        if (!Release(obj)) return;
+        SetColiderState(false);
+        Paint(m_MeshRenderer, m_InactivateMaterial);
+        for (var i = EnterPlayers.Count - 1; i >= 0; i--) PlayerTriggerExit(EnterPlayers[i]);
+    }
+
+    protected override void OnFrame()
+    {
+        if (m_RecordStartTime == 0 || World.Time.Now - m_RecordStartTime <= m_ShowTime) return;
+        m_RecordStartTime = 0;
+        base.PlayerTriggerExit(m_RecordExitPlayer!);
+    }
+
+    private static void Paint(Model[] models, Color[] colors)
+    {
+        for (var i = 0; i < Math.Min(models.Length, colors.Length); i++) models[i].Color = colors[i];
+    }
+
+    private void SetColiderState(bool enabled)
+    {
+        foreach (var collider in m_Collider) collider.Enabled = enabled;
+        EnableEnterBoxCollider(enabled);
+    }
+}

@@ -1,0 +1,31 @@
+namespace Client;
+
+/// <summary>One of the two switches that open a wall together.</summary>
+public sealed class ChunkDoubleSwitch : ChunkSwitch
+{
+    public PressPlate plate;
+
+    public override void PlayerTriggerEnter(Player player)
+    {
+        base.PlayerTriggerEnter(player);
+        PlayPressAnimation(1);
+        Record(true);
+        (chunk as L1Chunk1)?.IsTriggerAll();
+    }
+
+    public override void PlayerTriggerExit(Player player)
+    {
+        base.PlayerTriggerExit(player);
+        PlayPressAnimation(-1);
+        Record(false);
+    }
+
+    public void PlayPressAnimation(int speed) => plate.PlayPressAnimation(speed);
+
+    private void Record(bool isHeld)
+    {
+        if (chunk is not L1Chunk1 gate) return;
+        if (IsNamed("blue")) gate.m_RecordBlueTrigger = isHeld;
+        else if (IsNamed("red")) gate.m_RecordRedTrigger = isHeld;
+    }
+}

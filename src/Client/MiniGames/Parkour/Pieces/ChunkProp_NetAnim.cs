@@ -1,0 +1,35 @@
+using DefProto;
+using DataType = DefProto.MachineData.Types.Type;
+
+namespace Client;
+
+/// <summary>A thing whose movement everybody sees when one player sets it off.</summary>
+public class ChunkProp_NetAnim : NetChunkObject
+{
+    public Animator animator;
+
+    protected void SetAnimationStatus(string stateName, float speed, float fixedTime)
+    {
+        animator.Play(stateName, share: fixedTime);
+        animator.Speed = speed;
+    }
+
+    protected virtual void SyncAnimToNet(string stateName, float speed, float fixedTime) => Send(DataType.EpropAnimSync, new PropAnim
+    {
+        Uid = DataManager.Instance.uid,
+        MachineId = ExId,
+        StateName = stateName,
+        Speed = speed,
+        FixedTime = fixedTime,
+    });
+
+    protected virtual void SyncAnimFromNet(string stateName, float speed, float fixedTime) => SetAnimationStatus(stateName, speed, fixedTime);
+
+    protected override bool NetPropAnimSync(PropAnim propAnim)
+    {
+        if (propAnim.MachineId != ExId) return false;
+        // The own player has seen it already.
+        if (propAnim.Uid != DataManager.Instance.uid) SyncAnimFromNet(propAnim.StateName, propAnim.Speed, propAnim.FixedTime);
+        return true;
+    }
+}

@@ -1,0 +1,111 @@
+using DefProto;
+using Google.Protobuf;
+using Google.Protobuf.WellKnownTypes;
+using DataType = DefProto.MachineData.Types.Type;
+
+namespace Client;
+
+/// <summary>
+/// A piece that must be the same for everybody: only what the server has told to all moves it. Each client reports its own
+/// player's steps.
+/// </summary>
+public class NetChunkObject : ChunkObject
+{
+    private bool initMachineSync;
+
+    public override void PlayerTriggerEnter(Player player)
+    {
+        if (reportPlayerEnter) Course?.OnPlayerEnterChunk(player, this);
+        if (player.isSelf) Report(true);
+    }
+
+    public override void PlayerTriggerExit(Player player)
+    {
+        if (reportPlayerEnter) Course?.OnPlayerLeaveChunk(player, this);
+        if (player.isSelf) Report(false);
+    }
+
+    protected static void Send(DataType type, IMessage data) => GameService.Instance.ParkourMachineSync((int)type, Any.Pack(data));
+
+    protected virtual bool NetPropAnimSync(PropAnim propAnim) => false;
+
+    protected virtual bool NetForcSync(MachineData inner)
+    {
+        if (inner.Type != (int)DataType.EplayerEnter || !TryRead<MachinePlayerEnter>(inner, out var step) || step.MachineId != ExId) return false;
+        NetPlayerEnter(step.Uid, step.IsEntered, inner);
+        return true;
+    }
+
+    protected virtual void NetPlayerEnter(long uid, bool isEntered, MachineData machineData)
+    {
+        if (GameManager.Instance.GetPlayer(uid) is not { } player) return;
+        if (isEntered) NetPlayerTriggerEnter(player, machineData);
+        else NetPlayerTriggerExit(player, machineData);
+    }
+
+    /// <summary>Takes the news that are for this piece.</summary>
+    protected virtual void OnMachineSync()
+    {
+        var news = ParkourDataManager.Instance.MachineSyncInfos;
+        if (news.Count == 0) return;
+        var taken = news.ToArray().Where(Take).ToHashSet();
+        news.RemoveAll(taken.Contains);
+    }
+
+    /// <summary>Who comes later learns how the piece stands from whoever has switched it on.</summary>
+    protected override void OnPlayerJoinScene(List<Player> joined)
+    {
+        if (SwitchedOn && switchOnInfo is { machineData: { } record } info && info.uid == DataManager.Instance.uid) Send(DataType.EforceSync, record);
+    }
+
+    protected override void OnPlayerExitScene(List<Player> left)
+    {
+        foreach (var player in left)
+            if (EnterPlayers.Contains(player)) NetPlayerTriggerExit(player, null);
+    }
+
+    protected override void OnFrame()
+    {
+        if (initMachineSync) return;
+        initMachineSync = true;
+        OnMachineSync();
+        EventDispatcher.Instance.AddListener(EventType.ParkourMachineSync, OnMachineSync);
+    }
+
+    protected override void StopListening()
+    {
+        base.StopListening();
+        EventDispatcher.Instance.RemoveListener(EventType.ParkourMachineSync, OnMachineSync);
+    }
+
+    protected static bool TryRead<T>(MachineData data, out T message) where T : class, IMessage<T>, new()
+    {
+        message = new T();
+        if (data.Data is not { } packed || !packed.Is(new T().Descriptor)) return false;
+        try
+        {
+            message = packed.Unpack<T>();
+            return true;
+        }
+        catch (InvalidProtocolBufferException)
+        {
+            return false;
+        }
+    }
+
+    private void Report(bool isEntered) =>
+        Send(DataType.EplayerEnter, new MachinePlayerEnter { Uid = DataManager.Instance.uid, MachineId = ExId, IsEntered = isEntered });
+
+    private bool Take(MachineData data)
+    {
+        switch ((DataType)data.Type)
+        {
+            case DataType.EplayerEnter when TryRead<MachinePlayerEnter>(data, out var step) && step.MachineId == ExId:
+                NetPlayerEnter(step.Uid, step.IsEntered, data);
+                return true;
+            case DataType.EforceSync: return TryRead<MachineData>(data, out var inner) && NetForcSync(inner);
+            case DataType.EpropAnimSync: return TryRead<PropAnim>(data, out var anim) && NetPropAnimSync(anim);
+            default: return false;
+        }
+    }
+}

@@ -1,0 +1,16 @@
+using RunnerColor = DefProto.Color;
+
+namespace Client;
+
+/// <summary>The colour that somebody runs in.</summary>
+public abstract partial class Player
+{
+    private const string RedSparkle = "Assets/Art_Demo/Environment/Parkour/Effects/SparkleRed.prefab";
+    private const string BlueSparkle = "Assets/Art_Demo/Environment/Parkour/Effects/SparkleBlue.prefab";
+
+    public void ShowParkourMatchEffect(RunnerColor color)
+    {
+        Effect(RedSparkle, color != RunnerColor.Cblue, avatarFootObj);
+        Effect(BlueSparkle, color == RunnerColor.Cblue, avatarFootObj);
+    }
+}

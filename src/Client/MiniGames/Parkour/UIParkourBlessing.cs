@@ -1,0 +1,45 @@
+namespace Client;
+
+/// <summary>Offers the goddess's blessing for the player's mate.</summary>
+public sealed class UIParkourBlessing : UIPopWindow
+{
+    public Text text1;
+    public Text text2;
+    public Text price;
+
+    private Arg info = new();
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        info = arg as Arg ?? new();
+        text1.Value = $"是否要为{info.pName}献上礼物“{info.gifName}”？";
+        text2.Value = $"(获得祝福的角色可在{info.time / 60}分钟内于女神像处复活)";
+        price.Value = info.price < 1 ? "免费" : $"X{info.price}";
+    }
+
+    public void OnClickOk()
+    {
+        Close();
+        info.clickOk?.Invoke();
+    }
+
+    public void OnClickQuit()
+    {
+        Close();
+        info.clickQuit?.Invoke();
+    }
+
+    public sealed class Arg
+    {
+        /// <summary>Who gets it.</summary>
+        public string pName = "";
+        public string gifName = "";
+
+        /// <summary>How long it lasts, in seconds.</summary>
+        public int time;
+        public int price;
+        public Action? clickOk;
+        public Action? clickQuit;
+    }
+}

@@ -1,0 +1,93 @@
+using System.Globalization;
+
+namespace Client;
+
+/// <summary>A present for the player's mate after the race.</summary>
+public sealed class UIParkourEndGift : UIPopWindow
+{
+    private const float HintTime = 0.5f;
+
+    public Image m_PlayerIcon;
+    public Text m_NameTxt;
+
+    /// <summary>The ordinary present, and the one for quick winners.</summary>
+    public UIParkourEndGiftItem[] m_GiftItemArray = [];
+
+    private UIParkourEndGiftData? m_GiftData;
+
+    private static long Mate => MatchGroupController.Instance.GetOtherPlayerId();
+
+    public static void ShowUIParkourEndGift(Action? callBack, Action<UIPopWindow>? onLoad) =>
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourEndGift, onLoad, new UIParkourEndGiftData { CloseAction = callBack });
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        m_GiftData = arg as UIParkourEndGiftData;
+        GameService.Instance.RefreshAllMoney(0, 0, 0, "ParkourEndGift_Open", 0);
+        if (GameManager.Instance.GetPlayer(Mate) is { } mate)
+        {
+            m_NameTxt.Value = mate.playerData.nick_name;
+            Util.ShowHeadPic(m_PlayerIcon, mate.playerData.avatar);
+        }
+        var offer = ParkourDataManager.Instance.ParkourFinishData;
+        if (offer is not null && m_GiftItemArray.Length == 2)
+        {
+            m_GiftItemArray[0].SetData(offer.NormalGiftId, offer.NormalGiftPrice, false, false);
+            m_GiftItemArray[1].SetData(offer.LimitGiftId, offer.LimitGiftPrice, true, offer.CanLimitGift);
+        }
+        OnToggleValueChanged();
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
+        {
+            ["ui_name"] = "parkour_end_gift",
+            ["param1"] = offer is { CanLimitGift: true } ? "1" : "0",
+            ["param2"] = ParkourDataManager.Instance.GameID.ToString(CultureInfo.InvariantCulture),
+        });
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        m_GiftData?.CloseAction?.Invoke();
+    }
+
+    /// <summary>Back to the ordinary present.</summary>
+    public void OnToggleValueChanged() => m_GiftItemArray.FirstOrDefault()?.SetToggleValue(true);
+
+    public void OnClickSend()
+    {
+        if (m_GiftItemArray.FirstOrDefault(item => item.ToggleIsOn()) is not { GiftId: > 0 } gift)
+        {
+            Util.ShowFlyText("请选择礼物", HintTime);
+            return;
+        }
+        if (GiftManager.Instance is { IsGiftReady: false })
+        {
+            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试", HintTime);
+            return;
+        }
+        if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, "ParkourEndGift")) return;
+        var (mate, id, price) = (Mate, gift.GiftId, gift.Price);
+        if (mate == 0)
+        {
+            Util.ShowFlyText("您的队友已不在线，无法赠送礼物", HintTime);
+        }
+        else
+        {
+            GameService.Instance.GoodsBuyAndUse(id, 1, mate, DefProto.Type.Egift, _ =>
+            {
+                Util.ShowFlyText("赠送成功", 2);
+                ParkourDataManager.Instance.SetGiftObjState(false);
+                RebornController.ReportGift(mate, id, price);
+            }, (_, _) => Util.ShowFlyText("购买失败，请重试", HintTime));
+        }
+        Close();
+    }
+
+    public void OnClickClose() => Close();
+
+    public sealed class UIParkourEndGiftData
+    {
+        public Action? CloseAction;
+    }
+}

@@ -1,0 +1,6 @@
+namespace Gallery;
+
+public sealed class UIParkourIntroduceSample : Sample
+{
+    public void Usual() => UIParkourIntroduce.ShowParkourIntrocue(null);
+}

@@ -1,0 +1,15 @@
+namespace Client;
+
+/// <summary>The writing on the picture at the finish, with a camera that sees nothing else.</summary>
+public sealed class UIParkourPhotoMask : Component
+{
+    public TextInWorld p1NameText;
+    public TextInWorld p2NameText;
+    public TextInWorld oneNameText;
+    public TextInWorld m_TimeTxt;
+    public TextInWorld m_Title;
+    public Camera uiCamera;
+
+    public void UpdateName(string p1Name, string p2Name, string oneName, string time, string title) =>
+        (p1NameText.Text, p2NameText.Text, oneNameText.Text, m_TimeTxt.Text, m_Title.Text) = (p1Name, p2Name, oneName, time, title);
+}

@@ -1,0 +1,89 @@
+using System.Globalization;
+using SkiaSharp;
+
+namespace Client;
+
+/// <summary>Takes a picture of the mates at the finish, with a word on how they did.</summary>
+public sealed class UIParkourPhotograph : UIPopWindow
+{
+    private const string Shutter = "Assets/Art_Demo/Environment/PetHome/Sound/camera.mp3";
+    private const string Mask = "UI/Common/Prefabs/photo_mask_parkour";
+    private const long QuickTime = 600_000;
+    private const int ManyDeaths = 50;
+    private const float HintTime = 1;
+
+    public Image m_RawImage;
+
+    /// <summary>Shown once the picture lies on the disk.</summary>
+    public SceneObject photoObj;
+
+    private string photoFile = "";
+    private volatile bool photoOk;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var info = arg as InfoData;
+        SoundManager.Instance.PlayEffectMusic(Shutter);
+        photoObj.IsActive = false;
+        var folder = Path.Combine(ClientSettings.Current.DataFolder, "Photo");
+        Directory.CreateDirectory(folder);
+        photoFile = Path.Combine(folder, string.Create(CultureInfo.InvariantCulture, $"{TimeUtil.GetServerTimeStampToMilliseconds()}.png"));
+        EventDispatcher.Instance.DispatchEvent(EventType.PetInteractiveHandState, false);
+        if (World.Visuals.Main is { } camera) Take(camera, info);
+        EventDispatcher.Instance.DispatchEvent(EventType.PetInteractiveHandState, true);
+    }
+
+    public void OnClickClose() => Close();
+
+    public void OnClickSave() => PlatformCompatManager.Instance.SaveImage(photoFile, (isSaved, _) =>
+    {
+        if (IsAlive && !m_IsClose) Util.ShowFlyText(isSaved ? "保存成功" : "保存失败", HintTime);
+    });
+
+    /// <summary>How the two did together.</summary>
+    public static string ChooseTitle(InfoData? info) => info switch
+    {
+        { parkourTime: < QuickTime } => "迅捷如风",
+        null or { selfOffLined: true } or { cpOffLined: true } => "通关成功",
+        _ when info.selfDeadCount + info.cpfDeadCount > ManyDeaths => "默契为0",
+        { selfDeadCount: 0, cpfDeadCount: 0 } => "默契满分",
+        _ => "通关成功",
+    };
+
+    protected override void OnFrame()
+    {
+        if (photoOk) photoObj.SmartSetActive(true);
+    }
+
+    private void Take(Camera camera, InfoData? info)
+    {
+        if (ResourceManager.Instance.LoadSceneObject(Mask)?.Get<UIParkourPhotoMask>() is not { } mask) return;
+        mask.UpdateName(DataManager.Instance.nickName, info?.cpName ?? "", "&", info?.Time ?? "", ChooseTitle(info));
+        var (width, height) = ((int)World.Surface.Width, (int)World.Surface.Height);
+        using var target = new CameraPicture(width, height);
+        camera.Target = mask.uiCamera.Target = target;
+        camera.Draw();
+        mask.uiCamera.Draw();
+        camera.Target = mask.uiCamera.Target = null;
+        if (Util.CaptureScreen(target, new SKRectI(0, 0, width, height), photoFile, () => photoOk = true) is { } picture) m_RawImage.Sprite = picture;
+        mask.Object.Destroy();
+    }
+
+    public sealed class InfoData
+    {
+        /// <summary>The mate's name.</summary>
+        public string cpName = "";
+        public string Time = "";
+
+        /// <summary>In milliseconds.</summary>
+        public long parkourTime;
+        public int selfDeadCount;
+        public int cpfDeadCount;
+
+        /// <summary>The player, or the mate, had dropped out on the way.</summary>
+        public bool selfOffLined;
+        public bool cpOffLined;
+        public bool win;
+    }
+}

@@ -1,0 +1,58 @@
+namespace Client;
+
+/// <summary>The player's team has won.</summary>
+public sealed class UIParkourWin : UIPopWindow
+{
+    public Text m_TitileTxt;
+    public Text m_InfoTxt;
+    public Text m_ButtonTxt;
+
+    private UIParkourWinData data = new();
+
+    public static void ShowUIParkourWin(string title, string info, string buttonInfo, Action? ensureAction, Action? closeAction) =>
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourWin, args: new UIParkourWinData
+        {
+            Titile = title,
+            Info = info,
+            ButtonInfo = buttonInfo,
+            EnsureAction = ensureAction,
+            CloseAction = closeAction,
+        });
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        data = arg as UIParkourWinData ?? new();
+        (m_TitileTxt.Value, m_InfoTxt.Value, m_ButtonTxt.Value) = (data.Titile, data.Info, data.ButtonInfo);
+        EventDispatcher.Instance.AddListener(EventType.UIParkourWinClose, Close);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener(EventType.UIParkourWinClose, Close);
+    }
+
+    public void OnClickEnsure()
+    {
+        OnClickClose();
+        data.EnsureAction?.Invoke();
+    }
+
+    public void OnClickClose()
+    {
+        Close();
+        data.CloseAction?.Invoke();
+    }
+
+    public override void OnBtnClose() => OnClickClose();
+
+    public sealed class UIParkourWinData
+    {
+        public string Titile = "";
+        public string Info = "";
+        public string ButtonInfo = "";
+        public Action? EnsureAction;
+        public Action? CloseAction;
+    }
+}

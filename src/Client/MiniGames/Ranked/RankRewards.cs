@@ -1,0 +1,23 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>The words for what ranked games bring.</summary>
+public static class RankRewards
+{
+    /// <summary>What a pair gets: coins, or else tickets. Empty for neither.</summary>
+    public static string Describe(Qualifying.Types.Reward reward) => reward switch
+    {
+        { Coins: not 0 } => $"{reward.Coins}{Util.GetGiftStr()}",
+        { Card: { Type: >= 1 and <= 3 } card } => $"{card.Count}张{TicketName(card.Type)}",
+        _ => "",
+    };
+
+    public static string TicketName(int type) => type switch
+    {
+        1 => "C级CP奖券",
+        2 => "B级CP奖券",
+        3 => "A级CP奖券",
+        _ => "",
+    };
+}

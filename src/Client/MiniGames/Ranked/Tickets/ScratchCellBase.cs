@@ -1,0 +1,64 @@
+using CardCell = DefProto.Scratch.Types.CardCell;
+
+namespace Client;
+
+/// <summary>A cell of a ticket below its cover.</summary>
+public abstract class ScratchCellBase : Component
+{
+    private bool hasShowReward;
+    private Func<bool>? condition;
+
+    public bool ScratchOver { get; private set; }
+
+    public EraseMask eraseMask { get; private set; } = null!;
+
+    [NotASetting]
+    public CardCell? CellData { get; private set; }
+
+    public long ID => CellData?.Uuid ?? 0;
+
+    /// <summary>Anybody can read it.</summary>
+    public bool IsSeen => ScratchOver || CellData?.IsOpen == true;
+
+    private UIRankScratchTicketBase Host { get; set; } = null!;
+
+    /// <param name="wins">Whether what it shows wins, as far as the ticket can be read.</param>
+    public void SetData(UIRankScratchTicketBase host, CardCell cell, Func<bool>? wins = null)
+    {
+        (Host, CellData, condition) = (host, cell, wins);
+        Object.IsActive = true;
+        eraseMask = Object.GetBelow<EraseMask>(inactiveToo: true)!;
+        eraseMask.DrawPointCb = (x, y) => Host.OnScratch(ID, x, y);
+        eraseMask.CompleteCb = Finish;
+        eraseMask.Init(cell.IsOpen);
+        Show(cell);
+        host.RegisterCell(this);
+    }
+
+    /// <summary>Takes the rest of the cover off.</summary>
+    public void ForceFinish()
+    {
+        if (IsSeen) return;
+        eraseMask.Init(isOpen: true);
+        Finish();
+    }
+
+    /// <summary>Puts a red circle on a cell that is seen to win, once.</summary>
+    public void CheckGainRewardState()
+    {
+        if (hasShowReward || !IsSeen || condition?.Invoke() != true) return;
+        hasShowReward = true;
+        if (ResourceManager.Instance.LoadSceneObject(UIDef.UIRankRedCircle) is not { } circle) return;
+        circle.SetParent(Host.EffectRoot);
+        var own = Get<UIRect>()!;
+        circle.Get<UIRect>()!.Offset = Host.EffectRoot.Get<UIRect>()!.FromSurface(own.ToSurface(own.Corner + own.Actual / 2));
+    }
+
+    protected abstract void Show(CardCell cell);
+
+    private void Finish()
+    {
+        ScratchOver = true;
+        Host.OnCellScratchOver(ID);
+    }
+}

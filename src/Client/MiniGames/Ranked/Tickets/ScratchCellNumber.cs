@@ -1,0 +1,11 @@
+using CardCell = DefProto.Scratch.Types.CardCell;
+
+namespace Client;
+
+/// <summary>A number.</summary>
+public sealed class ScratchCellNumber : ScratchCellBase
+{
+    public Text NumberText;
+
+    protected override void Show(CardCell cell) => NumberText.Value = $"{cell.Number:D2}";
+}

@@ -1,0 +1,23 @@
+using Card = DefProto.Scratch.Types.Card;
+
+namespace Client;
+
+/// <summary>Numbers that win when they are among the winning ones.</summary>
+public sealed class UIRankScratchTicketA : UIRankScratchTicketBase
+{
+    public ScratchCellWinNumber WinNumTemplate;
+    public ScratchCellNormal NormalCellTemplate;
+
+    private protected override void SetData(Card card)
+    {
+        WinNumTemplate.Object.IsActive = NormalCellTemplate.Object.IsActive = false;
+        if (card.Card1 is not { } cells) return;
+        var winners = new List<ScratchCellBase>();
+        foreach (var cell in cells.WinningCells)
+        {
+            winners.Add(Copy(WinNumTemplate));
+            winners[^1].SetData(this, cell);
+        }
+        foreach (var cell in cells.PoolCells) Copy(NormalCellTemplate).SetData(this, cell, () => IsSeen(winners, cell.Number));
+    }
+}

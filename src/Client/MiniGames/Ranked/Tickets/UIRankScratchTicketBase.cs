@@ -1,0 +1,139 @@
+using DefProto;
+using Card = DefProto.Scratch.Types.Card;
+using CellScratch = DefProto.Scratch.Types.CellScratch;
+
+namespace Client;
+
+/// <summary>An open scratch ticket. Those of the pair scratch it together, everybody else in the lobby looks on.</summary>
+public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPointerHeld
+{
+    private const float NetSyncTime = 0.3f;
+    private const float StrokeStep = 13;
+    private const double AlmostDone = 40;
+    private const int ResultDelay = 1000;
+
+    public SceneObject EffectRoot;
+    public Button ForceFinishBtn;
+
+    private readonly Dictionary<long, ScratchCellBase> AllCellDic = [];
+    private readonly List<CellScratch> DrawPoints = [];
+    private Card? CardData;
+    private float Timer;
+    private Vector2? lastPos;
+
+    public long CardId => CardData?.Uuid ?? 0;
+
+    private static bool IsOwn => FormTeamDataManager.Instance.SelfIsInTeam;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        ForceFinishBtn.Object.IsActive = false;
+        EventDispatcher.Instance.AddListener<SCGameScratchClaimPush>(EventType.SubGameGameScratchClaimPush, OnClaim);
+        EventDispatcher.Instance.AddListener<SCGameScratchScratchPush>(EventType.SubGameGameScratchScratchPush, OnCellDraw);
+        if (arg is not Card card) return;
+        CardData = card;
+        SetData(card);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "rank_game_ticket_open", ["param1"] = $"{card.Type}" });
+    }
+
+    public override void OnClosed()
+    {
+        EventDispatcher.Instance.RemoveListener<SCGameScratchClaimPush>(EventType.SubGameGameScratchClaimPush, OnClaim);
+        EventDispatcher.Instance.RemoveListener<SCGameScratchScratchPush>(EventType.SubGameGameScratchScratchPush, OnCellDraw);
+        base.OnClosed();
+    }
+
+    public override void OnShowOver()
+    {
+        base.OnShowOver();
+        CheckRewards();
+    }
+
+    public void OnPointerDown(PointerEvent pointer) => lastPos = null;
+
+    /// <summary>Scratches along the pointer's way; a way that leaves the ticket ends.</summary>
+    public void OnPointerHeld(PointerEvent pointer)
+    {
+        if (!IsOwn || !Get<UIRect>()!.Contains(pointer.Position))
+        {
+            lastPos = null;
+            return;
+        }
+        if (lastPos is { } from)
+        {
+            var way = pointer.Position - from;
+            if (way.Length() <= 1) return;
+            for (var passed = StrokeStep; passed < way.Length(); passed += StrokeStep) Scratch(from + Vector2.Normalize(way) * passed);
+        }
+        Scratch(pointer.Position);
+        lastPos = pointer.Position;
+    }
+
+    public void RegisterCell(ScratchCellBase cell) => AllCellDic[cell.ID] = cell;
+
+    public void OnScratch(long cell, int x, int y) => DrawPoints.Add(new CellScratch { CardCellId = cell, Positions = new DefProto.Vector2 { X = x, Y = y } });
+
+    public void OnCellScratchOver(long cell)
+    {
+        if (IsOwn) GameService.Instance.OnCSGameScratchCellFinish(CardId, cell);
+        CheckRewards();
+    }
+
+    public void ForceFinishAll()
+    {
+        foreach (var cell in AllCellDic.Values) cell.ForceFinish();
+        CheckRewards();
+    }
+
+    protected override void OnFrame()
+    {
+        if (!IsOwn) return;
+        if (!ForceFinishBtn.Object.IsActive && AllCellDic.Count > 0) ForceFinishBtn.Object.IsActive = AllCellDic.Values.All(cell => cell.IsSeen || cell.eraseMask.fate > AlmostDone);
+        Timer += World.Time.Delta;
+        if (Timer < NetSyncTime) return;
+        Timer = 0;
+        if (DrawPoints.Count == 0) return;
+        GameService.Instance.OnCSGameScratchScratch(new CSGameScratchScratch { CardId = CardId, CellScratches = { DrawPoints } });
+        DrawPoints.Clear();
+    }
+
+    /// <summary>Lays the cells out.</summary>
+    private protected abstract void SetData(Card card);
+
+    /// <summary>Another cell like a template, beside it.</summary>
+    private protected static T Copy<T>(T template) where T : ScratchCellBase => template.Object.CopyTo(template.Object.Parent).Get<T>()!;
+
+    private protected static bool IsSeen(IEnumerable<ScratchCellBase> winners, int number) => winners.Any(cell => cell.IsSeen && cell.CellData!.Number == number);
+
+    private void Scratch(Vector2 point)
+    {
+        foreach (var cell in AllCellDic.Values.Where(cell => cell.eraseMask.isEnable).ToList()) cell.eraseMask.CheckPoint(point);
+    }
+
+    private void CheckRewards()
+    {
+        foreach (var cell in AllCellDic.Values) cell.CheckGainRewardState();
+    }
+
+    private void OnCellDraw(SCGameScratchScratchPush push)
+    {
+        foreach (var point in push.CellScratches)
+            if (AllCellDic.TryGetValue(point.CardCellId, out var cell)) cell.eraseMask.DrawByPoint((int)point.Positions.X, (int)point.Positions.Y);
+    }
+
+    private void OnClaim(SCGameScratchClaimPush push)
+    {
+        if (push.CardId != CardId) return;
+        var coins = push.Coins == 0 ? 0 : IsOwn ? push.Coins : push.GiftCoins;
+        ForceFinishAll();
+        var result = new UIRankScratchTicketResult.Arg(IsOwn, (int)coins, () =>
+        {
+            if (IsAlive) Close();
+        });
+        TimerScheduler.Instance.DelayCall(ResultDelay, () =>
+        {
+            if (IsAlive) UIManager.Instance.ShowSubPopWindow(coins > 0 ? UIDef.UIRankScratchTicketResultWin : UIDef.UIRankScratchTicketResultNotWin, args: result);
+        });
+    }
+}

@@ -1,0 +1,25 @@
+using CardRecord = DefProto.Scratch.Types.CardRecord;
+
+namespace Client;
+
+/// <summary>Who has won what.</summary>
+public sealed class UIRankScratchTicketItem : Component
+{
+    private static readonly ulong[] Bands = [10000, 30000, 50000];
+
+    public Text _infoTxt;
+
+    /// <summary>The greater the prize, the further on.</summary>
+    public SceneObject[] Gos = [];
+
+    public void SetData(CardRecord record)
+    {
+        var band = Bands.Count(least => record.Coins >= least);
+        for (var i = 0; i < Gos.Length; i++) Gos[i].IsActive = i == band;
+        var amount = record.Coins is >= 300 and <= 5000 ? Util.GetColorStr($"{record.Coins}", "E08A1E") : $"{record.Coins}";
+        _infoTxt.Value = $"{Name(0)}和{Name(1)}刮开{RankRewards.TicketName(record.CardType)}，获得{amount}礼物币";
+
+        // Nobody colours the list with their name.
+        string Name(int index) => (record.PlayerName.ElementAtOrDefault(index) ?? "").Replace('<', '＜');
+    }
+}

@@ -1,0 +1,34 @@
+namespace Client;
+
+/// <summary>What the ticket has brought.</summary>
+public sealed class UIRankScratchTicketResult : UISubPopWindow
+{
+    public Text ContentText;
+
+    private Arg? arg;
+
+    public override void OnOpened(object? opened)
+    {
+        base.OnOpened(opened);
+        if (opened is not Arg result) return;
+        arg = result;
+        ContentText.Value = result switch
+        {
+            { Coin: < 1, SelfInGame: false } => "没有中奖",
+            { Coin: < 1 } => "您没有中奖",
+            { SelfInGame: false } => $"中得{result.Coin}礼物币！！！",
+            _ => $"恭喜您中得{result.Coin}{Util.GetGiftStr()}！！！",
+        };
+    }
+
+    public void OnClickClose() => Close();
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        arg?.Callback();
+    }
+
+    /// <param name="Callback">Runs when the player has seen it.</param>
+    public sealed record Arg(bool SelfInGame, int Coin, Action Callback);
+}

@@ -1,0 +1,113 @@
+using DefProto;
+using CardRecord = DefProto.Scratch.Types.CardRecord;
+
+namespace Client;
+
+/// <summary>The pair's tickets, and what others have won lately.</summary>
+public sealed class UIRankScratchTickets : UIPopWindow
+{
+    private const float HintTime = 0.5f;
+    private const int countPerPage = 10;
+    private const int FewestRecords = 6;
+    private const float _scrollSpeed = 46;
+
+    /// <summary>For grade C, B and A.</summary>
+    public Toggle[] _selectToggleArray = [];
+    public Text[] _toggleTxtArray = [];
+    public SceneObject _noWinningTxtObj;
+    public LongList _loopList;
+
+    private readonly List<CardRecord> AllRecords = [];
+    private SCGameScratchCardsBagPush _cardsData = new();
+    private int curPage;
+    private bool isRequestingRecord;
+    private bool stopRequestRecord;
+
+    private bool IsListRunning => _loopList.Object.IsActive;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if (arg is SCGameScratchCardsBagPush bag) OnSCGameScratchCardsBagPush(bag);
+        _noWinningTxtObj.IsActive = true;
+        _loopList.Object.IsActive = false;
+        _loopList.View.IsLocked = true;
+        RequestScratchRecord();
+        EventDispatcher.Instance.AddListener<SCGameScratchCardsBagPush>(EventType.SubGameScratchCardsBagPush, OnSCGameScratchCardsBagPush);
+        EventDispatcher.Instance.AddListener<SCGameScratchClaimPush>(EventType.SubGameGameScratchClaimPush, OnClaim);
+    }
+
+    public override void OnClosed()
+    {
+        EventDispatcher.Instance.RemoveListener<SCGameScratchCardsBagPush>(EventType.SubGameScratchCardsBagPush, OnSCGameScratchCardsBagPush);
+        EventDispatcher.Instance.RemoveListener<SCGameScratchClaimPush>(EventType.SubGameGameScratchClaimPush, OnClaim);
+        base.OnClosed();
+    }
+
+    public void OnClickUse()
+    {
+        var type = Array.FindIndex(_selectToggleArray, toggle => toggle.IsOn) + 1;
+        if (type == 0) Util.ShowFlyText("请选择CP奖券", HintTime);
+        else if (_cardsData.Cards.FirstOrDefault(card => card.Type == type) is { } card) GameService.Instance.OnCSGameScratchCard(new CSGameScratchCard { CardId = card.Uuid, IsOpen = true });
+        else Util.ShowFlyText(RankRewards.TicketName(type) + "数量为0", HintTime);
+    }
+
+    public void OnClickProbability() =>
+        GameService.Instance.OnCSGameScratchCardsInfo(reply => UIManager.Instance.ShowSubPopWindow(UIDef.UIRankScratchTicketsProbability, args: reply));
+
+    /// <summary>The list goes on by itself, round and round.</summary>
+    protected override void OnFrame()
+    {
+        if (!IsListRunning) return;
+        var view = _loopList.View;
+        view.Scrolled = view.Scrolled >= view.Most ? 0 : view.Scrolled + _scrollSpeed * World.Time.Delta;
+        if (!stopRequestRecord && _loopList.Rows.Keys.LastOrDefault() >= AllRecords.Count - 5) RequestScratchRecord();
+    }
+
+    private void UpdateCardCount()
+    {
+        for (var i = 0; i < _toggleTxtArray.Length; i++) _toggleTxtArray[i].Value = $"X{_cardsData.Cards.Count(card => card.Type == i + 1)}";
+    }
+
+    private void RequestScratchRecord()
+    {
+        if (isRequestingRecord) return;
+        isRequestingRecord = true;
+        GameService.Instance.GetScratchRecord(curPage, countPerPage, reply =>
+        {
+            isRequestingRecord = false;
+            if (!IsAlive) return;
+            curPage++;
+            stopRequestRecord = reply.Records.Count == 0;
+            AllRecords.AddRange(reply.Records);
+            if (AllRecords.Count >= FewestRecords) ShowRecords();
+        }, (_, _) => isRequestingRecord = false);
+    }
+
+    private void ShowRecords()
+    {
+        _noWinningTxtObj.IsActive = false;
+        _loopList.Object.IsActive = true;
+        _loopList.Show(AllRecords.Count, (row, index) => row.Get<UIRankScratchTicketItem>()!.SetData(AllRecords[index]), keepsPlace: true);
+    }
+
+    private void OnSCGameScratchCardsBagPush(SCGameScratchCardsBagPush push)
+    {
+        _cardsData = push;
+        UpdateCardCount();
+    }
+
+    private void OnClaim(SCGameScratchClaimPush push)
+    {
+        if (_cardsData.Cards.FirstOrDefault(card => card.Uuid == push.CardId) is not { } card) return;
+        if (push.GiftCoins >= (ulong)(TableManager.Instance.GetQualifying_ConfigList()?.FirstOrDefault()?.RecordMinThreshold ?? 0))
+        {
+            var names = FormTeamDataManager.Instance.GetHouseGameData()?.Players.Select(player => player.User.Nickname).ToList() ?? [];
+            while (names.Count < 2) names.Add("");
+            AllRecords.Insert(Math.Min(_loopList.Rows.Keys.LastOrDefault() + 1, AllRecords.Count), new CardRecord { CardType = card.Type, Coins = push.GiftCoins, PlayerName = { names } });
+            if (IsListRunning) ShowRecords();
+        }
+        _cardsData.Cards.Remove(card);
+        UpdateCardCount();
+    }
+}

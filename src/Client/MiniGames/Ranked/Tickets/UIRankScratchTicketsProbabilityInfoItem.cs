@@ -1,0 +1,19 @@
+namespace Client;
+
+/// <summary>One prize and its chance.</summary>
+public sealed class UIRankScratchTicketsProbabilityInfoItem : Component
+{
+    private const double Least = 0.01;
+
+    public Text _titleTxt;
+    public Text _coinsTxt;
+    public Text _probalityTxt;
+
+    /// <param name="probability">In percent.</param>
+    public void SetData(int level, int coins, float probability)
+    {
+        _titleTxt.Value = $"{level}";
+        _coinsTxt.Value = $"{coins}";
+        _probalityTxt.Value = $"{Math.Max(Math.Round(probability, 2), Least):0.00}%";
+    }
+}

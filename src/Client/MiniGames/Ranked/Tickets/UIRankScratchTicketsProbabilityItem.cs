@@ -1,0 +1,21 @@
+using CardProbabilityConfig = DefProto.Scratch.Types.CardProbabilityConfig;
+
+namespace Client;
+
+/// <summary>One kind of ticket.</summary>
+public sealed class UIRankScratchTicketsProbabilityItem : Component
+{
+    public UIRankScratchTicketsProbabilityInfoItem ItemTemplate;
+
+    public void SetData(CardProbabilityConfig config)
+    {
+        var template = ItemTemplate.Object;
+        template.IsActive = false;
+        foreach (var prize in config.CardProbability)
+        {
+            var made = template.CopyTo(template.Parent);
+            made.IsActive = true;
+            made.Get<UIRankScratchTicketsProbabilityInfoItem>()!.SetData(prize.Level, prize.Coins, prize.Probability);
+        }
+    }
+}

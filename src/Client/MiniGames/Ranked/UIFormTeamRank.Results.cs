@@ -1,0 +1,77 @@
+using System.Collections;
+using DefProto;
+using PhaseOfMatch = DefProto.Qualifying.Types.Phase;
+
+namespace Client;
+
+/// <summary>What the last match has brought, and the tickets that both scratch.</summary>
+public sealed partial class UIFormTeamRank
+{
+    private const float ResultDelay = 0.2f;
+    private const int UpgradeDelay = 6000;
+
+    private UIPopWindow? _cardsBgPopWindow;
+    private UIRankScratchTicketBase? _scratchCardPop;
+
+    public void OnClickTicket()
+    {
+        if (_isShowMatchTime) Util.ShowFlyText("匹配中无法使用CP奖券", HintTime);
+        else if (Lobby.GetHouseGameData() is not { } data) return;
+        else if (IsContainsPlayer(DataManager.Instance.uid, data) && IsContainsPlayer(DataManager.Instance.CPId, data)) GameService.Instance.OnCSGameScratchCardsBag(true, false, 0);
+        else Util.ShowFlyText("需要和CP同时在队伍中才能使用", HintTime);
+    }
+
+    private IEnumerator WaitForResult()
+    {
+        yield return Wait.Seconds(ResultDelay);
+        if (!Lobby.SelfIsInTeam) yield break;
+        var push = Lobby.QualifyingGameData;
+        Lobby.QualifyingGameData = null;
+        if (push is not { Phase: PhaseOfMatch.Settle, WinnerHouseId: not -1 }) yield break;
+        if (push.QualifyingIsOver) UIManager.Instance.ShowMsgBox("本赛季已结束，本场游戏结果不计入胜点。", "好的");
+        else OpenGameAccountUI(push);
+    }
+
+    private void OpenGameAccountUI(SCRoomQualifyingGamePush push)
+    {
+        var own = push.Houses.GetValueOrDefault(HostAppInfo.Instance.HouseId);
+        var isWin = own?.IsWin ?? false;
+        UIManager.Instance.OpenPopWindow(isWin ? UIDef.UIRankGameAccountWin : UIDef.UIRankGameAccountLoss, args: new RankGameAccountData(HostAppInfo.Instance.HouseId, isWin, push.Houses));
+        if (own is null || own.OldDan >= own.Dan) return;
+        TimerScheduler.Instance.DelayCall(UpgradeDelay, () =>
+        {
+            if (!IsAlive) return;
+            var window = own.Reward.GetValueOrDefault(DataManager.Instance.uid) switch
+            {
+                { PartnerReward: { PaidGifts.Count: 0 }, Coins: 0, Card: null } => UIDef.UIRankSeasonUpgradePartner,
+                { PartnerReward: { PaidGifts.Count: 0 } } => UIDef.UIRankSeasonUpgradeCPAndPatner,
+                _ => UIDef.UIRankSeasonUpgradeCP,
+            };
+            UIManager.Instance.ShowSubPopWindow(window, args: push);
+        });
+    }
+
+    private void OnSCGameScratchCardsBagPush(SCGameScratchCardsBagPush push)
+    {
+        if (push.IsOpen && !_cardsBgPopWindow.IsAlive()) UIManager.Instance.OpenPopWindow(UIDef.UIRankScratchTickets, window => _cardsBgPopWindow = window, push);
+        else if (push.IsClose && _cardsBgPopWindow.IsAlive()) _cardsBgPopWindow.Close();
+    }
+
+    private void OnSCGameScratchCardPush(SCGameScratchCardPush push)
+    {
+        if (_scratchCardPop.IsAlive() && (push.IsOpen ? _scratchCardPop.CardId != push.CardId : push.IsClose))
+        {
+            _scratchCardPop.Close();
+            _scratchCardPop = null;
+        }
+        if (!push.IsOpen || _scratchCardPop.IsAlive()) return;
+        var template = push.Card?.Type switch
+        {
+            1 => UIDef.UIRankScratchTicketClassA,
+            2 => UIDef.UIRankScratchTicketClassB,
+            3 => UIDef.UIRankScratchTicketClassC,
+            _ => null,
+        };
+        if (template is not null) UIManager.Instance.OpenPopWindow(template, window => _scratchCardPop = window as UIRankScratchTicketBase, push.Card, forceOpen: true);
+    }
+}

@@ -1,0 +1,202 @@
+using DefProto;
+using Phase = DefProto.HouseGame.Types.Phase;
+using Param = DefProto.HouseGame.Types.QualifyingParam;
+
+namespace Client;
+
+/// <summary>The lobby of the ranked mode: the season with its best pairs, the own standing, and the search for another pair.</summary>
+public sealed partial class UIFormTeamRank : UIFormTeam
+{
+    private const float HintTime = 0.5f;
+
+    public Text _gameTimeTxt;
+    public Text _rewardTxt;
+    public Text _recordTxt;
+    public Text _rankTxt;
+    public Text _winTxt;
+
+    /// <summary>Its frame is seen while it counts.</summary>
+    public Text _matchTimeTxt;
+    public Text _cancelMatchingTxt;
+    public SceneObject _moveUpBtnObj;
+    public SceneObject _historyBtnObj;
+    public SceneObject _danDetailsBtnObj;
+    public SceneObject _cancelPrepareBtnObj;
+    public SceneObject _tickBtnObj;
+    public SceneObject _noPersonObj;
+    public SceneObject _danGradingTxtObj;
+    public UIRankDanGradingStar _danGradingStar;
+    public LongList _loopList;
+
+    private SCGameQualifyingInfo? _qualifyingData;
+    private bool _isShowMatchTime;
+    private bool _recordLastMatchState;
+    private long _startMatchTime;
+    private int enterGameDelayCallID;
+    private UIPopWindow? _successPopWindow;
+
+    private static FormTeamDataManager Lobby => FormTeamDataManager.Instance;
+
+    public void OnClickRankStart()
+    {
+        if (Lobby.GetHouseGameData() is not { } data) return;
+        if (data.Players.Count < 2) Util.ShowFlyText("需要2名玩家才能进行匹配", HintTime);
+        else Lobby.StartGame(true);
+    }
+
+    public void OnClickCancelPrepare()
+    {
+        if (Lobby.SelfIsInTeam) GameService.Instance.CSHouseGameCancelMatch();
+    }
+
+    public void OnClickRankExit()
+    {
+        if (!Lobby.SelfIsInTeam) return;
+        if (_isShowMatchTime) UIManager.Instance.OpenPopWindow(UIDef.UIRankSecondConfirm);
+        else OnClickExitGame();
+    }
+
+    public void OnClickDanGrading() =>
+        GameService.Instance.OnCSGameQualifyingDan(Lobby.PartnerUid, reply => UIManager.Instance.OpenPopWindow(UIDef.UIRankMatchDanGrading, args: reply));
+
+    public void OnClickRecordDetailInfo() =>
+        GameService.Instance.OnCSGameQualifyingRecord(Lobby.PartnerUid, reply => UIManager.Instance.OpenPopWindow(UIDef.UIRankGameHistoryList, args: reply));
+
+    public void OnClickHistoryRank() => GameService.Instance.OnCSGameQualifyingHistory(
+        Lobby.PartnerUid,
+        reply => UIManager.Instance.OpenPopWindow(UIDef.UIRankMatchGameHistoryReward, args: reply),
+        (code, _) =>
+        {
+            if (code == "OBE-8314") Util.ShowFlyText("没有历史记录", HintTime);
+        });
+
+    public void OnClickSelfRank()
+    {
+        if (Lobby.GetPartner() is null) Util.ShowFlyText("您和队友同时在队伍中才能查看排名", HintTime);
+        else if (GetSelfRank() is >= 0 and < 100 and var index) _loopList.GoTo(index);
+        else Util.ShowFlyText("当前未上榜", HintTime);
+    }
+
+    public void OnClickMoveUp()
+    {
+        if (_qualifyingData is not null) _loopList.GoTo(0);
+    }
+
+    protected override void OnStart()
+    {
+        base.OnStart();
+        GameService.Instance.OnCSGameQualifyingInfo(reply =>
+        {
+            if (!IsAlive) return;
+            _qualifyingData = reply;
+            Lobby.QualifyingId = reply.QualifyingId;
+            _rewardTxt.Value = reply.Description;
+            SetSeasonData(reply);
+        }, (code, message) =>
+        {
+            if (code == "OBE-8301" || message == "qualifying is over") GameLoader.Instance?.ShowTip("当前不是活动开放时间");
+        });
+        StartRoutine(WaitForResult());
+        EventDispatcher.Instance.AddListener<SCGameScratchCardsBagPush>(EventType.SubGameScratchCardsBagPush, OnSCGameScratchCardsBagPush);
+        EventDispatcher.Instance.AddListener<SCGameScratchCardPush>(EventType.SubGameScratchCardPush, OnSCGameScratchCardPush);
+        _tickBtnObj.IsActive = DataManager.Instance.QualifyingReward == DataManager.QualifyingRewardType.Ticket;
+        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
+    }
+
+    protected override void OnDestroy()
+    {
+        EventDispatcher.Instance.RemoveListener<SCGameScratchCardsBagPush>(EventType.SubGameScratchCardsBagPush, OnSCGameScratchCardsBagPush);
+        EventDispatcher.Instance.RemoveListener<SCGameScratchCardPush>(EventType.SubGameScratchCardPush, OnSCGameScratchCardPush);
+        base.OnDestroy();
+    }
+
+    protected override void OnFrame()
+    {
+        var passed = TimeUtil.GetServerTimeStampToMilliseconds_FromCache() - _startMatchTime;
+        _matchTimeTxt.Object.Parent!.IsActive = _isShowMatchTime && passed >= 0;
+        if (_isShowMatchTime) _matchTimeTxt.Value = Util.GetTimeFormatString((int)(Math.Max(passed, 0) / 1000));
+        _moveUpBtnObj.IsActive = _qualifyingData is { Ranks.Count: > 0 } && _loopList.View.Scrolled > 10;
+    }
+
+    protected override void FormTeamDataUpdate()
+    {
+        base.FormTeamDataUpdate();
+        if (Lobby.GetHouseGameData() is not { GameData: { } game } data) return;
+        var hasMatched = _recordLastMatchState;
+        _isShowMatchTime = _recordLastMatchState = game.Phase == Phase.Matching;
+        _cancelPrepareBtnObj.IsActive = _isShowMatchTime;
+        if (hasMatched && game.Phase == Phase.Ready) TrackResult("0");
+        if (_isShowMatchTime)
+        {
+            _startMatchTime = TimeUtil.GetServerTimeStampToMilliseconds();
+            _cancelMatchingTxt.Value = Lobby.SelfIsInTeam ? "取消匹配" : "匹配中";
+            SetStartObjStart(false);
+            SetExitObjState(false);
+            UIManager.Instance.ClearAllWindows(false);
+        }
+        SetDanGrading(game.QualifyingParam);
+        ShowMatched(data);
+        if (_cardsBgPopWindow.IsAlive() && !IsContainsPlayer(DataManager.Instance.CPId, data))
+        {
+            Util.ShowFlyText("您的CP已离开", HintTime);
+            _cardsBgPopWindow.Close();
+            _cardsBgPopWindow = null;
+        }
+    }
+
+    /// <summary>Everybody goes on at the moment that the server has named.</summary>
+    protected override void EnterGame()
+    {
+        if (Lobby.GetHouseGameData() is not { GameData: { Phase: Phase.Gaming, QualifyingParam: { } param } }) return;
+        var remaining = param.QualifyingEnterTimestamp - TimeUtil.GetServerTimeStampToMilliseconds();
+        if (remaining <= 0) base.EnterGame();
+        else if (enterGameDelayCallID == 0) enterGameDelayCallID = TimerScheduler.Instance.DelayCall((int)remaining, () =>
+        {
+            if (!IsAlive) return;
+            enterGameDelayCallID = 0;
+            UIManager.Instance.ClearAllWindows(false);
+            base.EnterGame();
+        });
+    }
+
+    private static void TrackResult(string result) => TrackPointManager.TrackPoint("ob_match_result", new Dictionary<string, string> { ["result"] = result });
+
+    private static bool IsContainsPlayer(long uid, SCHouseGameUpdate data) => data.Players.Any(player => player.User?.Uid == uid);
+
+    private void ShowMatched(SCHouseGameUpdate data)
+    {
+        if (data.GameData is not { Phase: Phase.Gaming, QualifyingParam.QualifyingEnterTimestamp: var time } || time <= TimeUtil.GetServerTimeStampToMilliseconds() || _successPopWindow.IsAlive()) return;
+        TrackResult("1");
+        UIManager.Instance.OpenPopWindow(UIDef.UIRankGameMatchSuccess, window => _successPopWindow = window, data);
+    }
+
+    private void SetDanGrading(Param? param)
+    {
+        var dan = param?.Dan ?? 0;
+        _danGradingStar.Object.IsActive = dan != 0;
+        _danGradingTxtObj.IsActive = dan == 0;
+        if (dan != 0) _danGradingStar.SetStarData(dan);
+        _rankTxt.Value = "排名：" + Number(param?.Rank);
+        _winTxt.Value = "胜点：" + Number(param?.Score);
+        _recordTxt.Value = param is { WinCount: > 0 } or { LoseCount: > 0 } ? $"战绩：{param.WinCount}胜/{param.LoseCount}负" : "战绩：无";
+        _danDetailsBtnObj.IsActive = param is not null && Lobby.SelfIsInTeam;
+        foreach (var seat in m_UIFormTeamPlayerList) seat.Get<UIRankDanFrame>()?.SetData(seat.player is null ? 0 : dan);
+
+        static string Number(int? number) => number is >= 1 ? $"{number}" : "无";
+    }
+
+    private void SetSeasonData(SCGameQualifyingInfo data)
+    {
+        _historyBtnObj.IsActive = data.QualifyingId > 1;
+        _gameTimeTxt.Value = $"第{data.QualifyingId}赛季: {Util.ConvertTimestampToString(data.BeginTs / 1000)}-{Util.ConvertTimestampToString(data.EndTs / 1000)}";
+        _loopList.Show(data.Ranks.Count, (row, index) => row.Get<UIRankMainItem>()!.SetData(data.Ranks[index]));
+        _noPersonObj.IsActive = data.Ranks.Count == 0;
+    }
+
+    /// <summary>Where the player stands with their present partner; -1 for not at all.</summary>
+    private int GetSelfRank()
+    {
+        var (own, partner) = (DataManager.Instance.uid, Lobby.PartnerUid);
+        return _qualifyingData?.Ranks.ToList().FindIndex(rank => rank.Players.Any(player => player.Uid == own) && rank.Players.Any(player => player.Uid == partner)) ?? -1;
+    }
+}

@@ -1,0 +1,15 @@
+namespace Client;
+
+/// <summary>The frame of a grade round a portrait.</summary>
+public sealed class UIRankDanFrame : Component
+{
+    public Image _frameImg;
+
+    public static void Show(Image frame, int dan)
+    {
+        frame.Object.IsActive = dan != 0;
+        if (TableManager.Instance.GetQualifying_DanRewardsByID(dan) is { } row) Util.LoadAndSetImageSprite(frame, row.HeadFrame);
+    }
+
+    public void SetData(int dan) => Show(_frameImg, dan);
+}

@@ -1,0 +1,17 @@
+namespace Client;
+
+/// <summary>The badge of a grade with its stars.</summary>
+public sealed class UIRankDanGradingStar : Component
+{
+    public Image _danImg;
+    public Image[] _starImg = [];
+    public Sprite _defaultStarSprite;
+    public Sprite _getStarSprite;
+
+    public void SetStarData(int id)
+    {
+        if (TableManager.Instance.GetQualifying_DanRewardsByID(id) is not { } row) return;
+        Util.LoadAndSetImageSprite(_danImg, row.DanIcon);
+        for (var i = 0; i < _starImg.Length; i++) _starImg[i].Sprite = i < row.StarNum ? _getStarSprite : _defaultStarSprite;
+    }
+}

@@ -1,0 +1,106 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>A match is over: points, place or grade, and what the next grade brings.</summary>
+public sealed class UIRankGameAccount : UIPopWindow
+{
+    private const int JumpTextTime = 1600;
+
+    public Text txt_LastRank;
+    public Text txt_CurRank;
+    public UIRankGameAccountItem myTeam;
+    public Text txt_LvUpInfo;
+    public SceneObject _startBtnObj;
+
+    private bool IsWin;
+
+    private static FormTeamDataManager Lobby => FormTeamDataManager.Instance;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if (arg is RankGameAccountData data) ShowData(data);
+        TimerScheduler.Instance.DelayCall(JumpTextTime, () =>
+        {
+            if (IsAlive) myTeam.ShowScoreJump();
+        });
+        if (Lobby.SelfIsInTeam) GameService.Instance.OnCSHouseGameReady();
+        _startBtnObj.IsActive = Lobby.SelfIsMaster;
+        EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, OnLobby);
+    }
+
+    public override void OnClosed()
+    {
+        EventDispatcher.Instance.RemoveListener(EventType.FormTeamDataUpdate, OnLobby);
+        base.OnClosed();
+    }
+
+    public void OnClickReturn() => Close();
+
+    public void OnClickMatch()
+    {
+        Close();
+        Lobby.StartGame(true);
+    }
+
+    private static string Place(int rank) => rank == 0 ? "未上榜" : $"{rank}名";
+
+    private static string GetNextReward(Qualifying.Types.Reward? reward)
+    {
+        if (reward is null) return "";
+        if (reward.Coins != 0 || reward.Card is not null) return RankRewards.Describe(reward);
+        return reward.PartnerReward is { } gift ? gift.PaidGifts.Count > 0 ? "惊喜" : gift.FreeGift?.Name ?? "" : "";
+    }
+
+    private static string Mark(string text) => $"<color=#FF1F23>{text}</color>";
+
+    private static string DescribeNext(Qualifying.Types.House own)
+    {
+        if (!own.IsCp && !own.IsPartner) return "只有CP、搭子关系一起游戏，才会获得胜点提升段位";
+        if (own.NextDan == 0) return DataManager.Instance.QualifyingReward == DataManager.QualifyingRewardType.None ? "已达到最高段位！" : "已领取当前赛季所有段位奖励！";
+        var reward = GetNextReward(own.NextDanReward.GetValueOrDefault(DataManager.Instance.uid));
+        var way = $"再获得{Mark($"{own.NextDanScore - own.Score}")}胜点提升至{Mark(Lobby.GetDanStr(own.NextDan))}段位";
+        return reward.Length == 0 ? way : $"{way}可获得{Mark(reward)}奖励";
+    }
+
+    private void ShowData(RankGameAccountData data)
+    {
+        IsWin = data.IsWin;
+        if (!data.AllHouse.TryGetValue(data.HouseId, out var own))
+        {
+            World.Log.Error("未找到team");
+            return;
+        }
+        if (own.Rank != 0 || own.OldRank != 0) ShowRanks(own.OldRank, own.Rank);
+        else ShowDans(own.OldDan, own.Dan);
+        myTeam.ShowData(own.Players, own.Score, own.OldScore, own.Dan, IsWin);
+        txt_LvUpInfo.Value = DescribeNext(own);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
+        {
+            ["ui_name"] = "rank_game_result",
+            ["param1"] = IsWin ? "1" : "0",
+            ["param2"] = $"{own.OldRank}",
+            ["param3"] = $"{own.Rank}",
+            ["param4"] = DataManager.Instance.QualifyingRewardABC,
+        });
+    }
+
+    /// <summary>Nobody is shown to fall by winning.</summary>
+    private void ShowRanks(int last, int now)
+    {
+        txt_LastRank.Value = Place(last);
+        txt_CurRank.Value = Place(IsWin && last != 0 && (now == 0 || now > last) ? last : now);
+    }
+
+    private void ShowDans(int last, int now)
+    {
+        txt_LastRank.Value = Lobby.GetDanStr(last);
+        txt_CurRank.Value = Lobby.GetDanStr(IsWin ? Math.Max(last, now) : Math.Min(last, now));
+    }
+
+    private void OnLobby()
+    {
+        if (Lobby.GetHouseGameData()?.GameData?.Phase == HouseGame.Types.Phase.Matching) Close();
+    }
+}

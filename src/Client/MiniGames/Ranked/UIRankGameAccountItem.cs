@@ -1,0 +1,27 @@
+using RankedPlayer = DefProto.Qualifying.Types.Player;
+
+namespace Client;
+
+/// <summary>The own pair, and its points on their way up or down.</summary>
+public sealed class UIRankGameAccountItem : Component
+{
+    private const float TextJumpDuration = 1.5f;
+
+    public UIRankPlayerItem[] Players = [];
+    public TextJump txt_RankPointCur;
+    public Text txt_RankPointChange;
+
+    private int ScoreCur;
+    private int ScoreOld;
+
+    public void ShowData(IReadOnlyList<RankedPlayer> players, int cur, int old, int dan, bool isWin)
+    {
+        if (players.Count != Players.Length) World.Log.Error($"玩家数量:{players.Count} 和UI数量:{Players.Length}不一致 ");
+        else foreach (var (view, player) in Players.Zip(players)) view.SetData(player.PhotoUrl, player.Nickname, dan);
+        (ScoreCur, ScoreOld) = (cur, old);
+        txt_RankPointCur.Get<Text>()!.Value = $"{old}";
+        txt_RankPointChange.Value = Util.GetColorNumStr(cur - old, isWin);
+    }
+
+    public void ShowScoreJump() => txt_RankPointCur.ShowNumJump(ScoreOld, ScoreCur, TextJumpDuration);
+}

@@ -1,0 +1,21 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>The pair's ranked games.</summary>
+public sealed class UIRankGameHistoryList : UIPopWindow
+{
+    public UIRankGPPageWidget GPPage;
+    public SceneObject go_Empty;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var records = (arg as SCGameQualifyingRecord)?.Records;
+        go_Empty.IsActive = records is not { Count: > 0 };
+        GPPage.Object.IsActive = !go_Empty.IsActive;
+        if (records is { Count: > 0 }) GPPage.ShowPageData(records);
+    }
+
+    public void OnClickReback() => Close();
+}

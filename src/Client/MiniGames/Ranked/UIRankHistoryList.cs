@@ -1,0 +1,29 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>The best pairs of the last season.</summary>
+public sealed class UIRankHistoryList : UISubPopWindow
+{
+    public LongList _loopList;
+    public SceneObject _moveUpBtnObj;
+    public UIRankItem _selfUIRankItem;
+    public SceneObject _noCpObj;
+    public Text _titleTxt;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if (arg is not SCGameQualifyingHistory history) return;
+        _selfUIRankItem.SetRankItemData(history.SelfRanks);
+        _titleTxt.Value = $"第{history.QualifyingId}赛季百强榜";
+        _noCpObj.IsActive = history.Ranks.Count == 0;
+        _loopList.Show(history.Ranks.Count, (row, index) => row.Get<UIRankItem>()!.SetRankItemData(history.Ranks[index]));
+    }
+
+    public void OnClickReback() => Close();
+
+    public void OnClickMoveTop() => _loopList.GoTo(0);
+
+    protected override void OnFrame() => _moveUpBtnObj.IsActive = _loopList.Count > 0 && _loopList.View.Scrolled > 10;
+}

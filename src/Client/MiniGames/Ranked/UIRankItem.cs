@@ -1,0 +1,43 @@
+using Rank = DefProto.Qualifying.Types.Rank;
+
+namespace Client;
+
+/// <summary>A pair on the last season's list, or the own one above it.</summary>
+public sealed class UIRankItem : Component
+{
+    public UIRankPlayerItem[] _uiRankPlayerItemArray = [];
+
+    /// <summary>Stands in a frame of its own.</summary>
+    public Text _rankTxt;
+    public SceneObject[] _rankImgArray = [];
+    public SceneObject _unrankedObj;
+    public Text _winTxt;
+    public Text _standingTxt;
+
+    public void SetRankItemData(Rank? rank)
+    {
+        SetPlace(rank?.Rank_ ?? 0);
+        _winTxt.Value = $"{rank?.Score ?? 0}胜点";
+        _standingTxt.Value = $"{rank?.WinCount ?? 0}胜/{rank?.LoseCount ?? 0}负";
+        foreach (var view in _uiRankPlayerItemArray) view.Object.IsActive = false;
+        if (rank is not { Players.Count: > 0 })
+        {
+            _uiRankPlayerItemArray[0].Object.IsActive = true;
+            _uiRankPlayerItemArray[0].SetData(DataManager.Instance.appIconUrl, DataManager.Instance.nickName, 0);
+            return;
+        }
+        foreach (var (view, player) in _uiRankPlayerItemArray.Zip(rank.Players))
+        {
+            view.Object.IsActive = true;
+            view.SetData(player.PhotoUrl, player.Nickname, rank.Dan);
+        }
+    }
+
+    private void SetPlace(int place)
+    {
+        for (var i = 0; i < _rankImgArray.Length; i++) _rankImgArray[i].IsActive = i == place - 1;
+        _unrankedObj.IsActive = place == 0;
+        _rankTxt.Object.Parent!.IsActive = place > _rankImgArray.Length;
+        _rankTxt.Value = $"{place}";
+    }
+}

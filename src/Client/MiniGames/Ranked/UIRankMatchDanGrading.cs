@@ -1,0 +1,43 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>All grades, what they are worth, and how far it is to the next.</summary>
+public sealed class UIRankMatchDanGrading : UIPopWindow
+{
+    public Text _currentDanTxt;
+    public Text _winTxt;
+    public Text _needScoreTxt;
+    public UIRankDanGradingStar _uiRankStar;
+    public LongList _loopList;
+    public SceneObject _noDanGradingObj;
+
+    /// <summary>One for each group of grades; the first stands in for groups without one.</summary>
+    public DanStyle[] _danStyles = [];
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if (arg is not SCGameQualifyingDan grades) return;
+        var known = grades.Dans.Where(dan => TableManager.Instance.GetQualifying_DanRewardsByID(dan.Id) is not null).ToList();
+        _loopList.Show(known.Count, (row, index) =>
+            row.Get<UIRankDanGradingItem>()!.SetData(known[index], GetDanStyle(TableManager.Instance.GetQualifying_DanRewardsByID(known[index].Id)!.DanType)));
+        SetSelfDanData(grades);
+        _loopList.GoTo(Math.Max(known.FindLastIndex(dan => dan.Id == grades.SelfRanks?.Dan), 0));
+    }
+
+    public DanStyle GetDanStyle(int danType) => Array.Find(_danStyles, style => style.DanType == danType) ?? _danStyles[0];
+
+    private void SetSelfDanData(SCGameQualifyingDan grades)
+    {
+        var (own, score) = (grades.SelfRanks?.Dan ?? 0, grades.SelfRanks?.Score ?? 0);
+        var lobby = FormTeamDataManager.Instance;
+        _winTxt.Value = $"胜点：{score}";
+        _currentDanTxt.Value = "段位：" + lobby.GetDanStrById(own);
+        var next = lobby.GetDanStrById(own + 1);
+        _needScoreTxt.Value = next.Length > 0 && grades.Dans.FirstOrDefault(dan => dan.Id == own + 1) is { } dan ? $"还差{dan.MinScore - score}胜点可到达{next}" : "";
+        _noDanGradingObj.IsActive = own == 0;
+        _uiRankStar.Object.IsActive = own != 0;
+        _uiRankStar.SetStarData(own);
+    }
+}

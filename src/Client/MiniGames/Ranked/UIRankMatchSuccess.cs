@@ -1,0 +1,33 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>Another pair was found: the games spin until the drawn one stands still, and then it begins.</summary>
+public sealed class UIRankMatchSuccess : UIPopWindow
+{
+    public Text _timeTxt;
+    public UIRankPlayerItem[] _uiRankPlayerLeftArray = [];
+    public ScrollToShowMatchedGameIcon _scrollToShowMatchedGame;
+
+    private long _startGameTime;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if (arg is not SCHouseGameUpdate { GameData.QualifyingParam: { } param } data) return;
+        if (data.Players.Count >= 2)
+            foreach (var (view, player) in _uiRankPlayerLeftArray.Zip(data.Players)) view.SetData(player.User.PhotoUrl, player.User.Nickname, param.Dan);
+        _startGameTime = param.QualifyingEnterTimestamp;
+        _scrollToShowMatchedGame.ScrollToTargetGame((long)param.QualifyingGameType);
+    }
+
+    protected override void OnFrame()
+    {
+        if (_startGameTime == 0) return;
+        var remaining = _startGameTime - TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
+        _timeTxt.Value = $"{Math.Max(remaining, 0) / 1000}s后自动进入比赛";
+        if (remaining >= 1000) return;
+        _startGameTime = 0;
+        Close();
+    }
+}

@@ -1,0 +1,85 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>Gifts for the partner, cheaper for those who have come so far.</summary>
+public sealed class UIRankPartnerSpecialGift : UISubPopWindow
+{
+    private const float HintTime = 0.5f;
+
+    public UIRankPartnerSpecialGiftItem GiftItemTemplate;
+    public Text TitleText;
+
+    private readonly List<UIRankPartnerSpecialGiftItem> giftItems = [];
+    private Arg? arg;
+    private bool sendSuccess;
+
+    /// <param name="button">What the player has pressed, if that is what is told.</param>
+    public static void Track(string name, Qualifying.Types.PartnerReward reward, string kind, int dan, string? button)
+    {
+        var fields = new Dictionary<string, string> { ["target_user_id"] = reward.PartnerAccount, ["gift_type"] = kind, ["rank"] = $"{dan}" };
+        if (button is not null) fields["click_button"] = button;
+        TrackPointManager.TrackPoint(name, fields);
+    }
+
+    public override void OnOpened(object? opened)
+    {
+        base.OnOpened(opened);
+        var template = GiftItemTemplate.Object;
+        template.IsActive = false;
+        arg = opened as Arg;
+        if (arg is null) return;
+        TitleText.Value = FormTeamDataManager.Instance.GetDanStr(arg.CurrentDan) + "特殊礼物";
+        foreach (var gift in arg.PartnerReward.PaidGifts)
+        {
+            var made = template.CopyTo(template.Parent);
+            made.IsActive = true;
+            giftItems.Add(made.Get<UIRankPartnerSpecialGiftItem>()!);
+            giftItems[^1].Setup(gift);
+        }
+        if (giftItems.Count > 0) giftItems[giftItems.Count / 2].SelectToggle.IsOn = true;
+        Track("ob_partner_rank_reward_pop", arg.PartnerReward, "paid", arg.CurrentDan, null);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        if (arg is not null && !sendSuccess) Track("ob_partner_rank_reward_pop_click", arg.PartnerReward, "paid", arg.CurrentDan, "close");
+    }
+
+    public void OnClickClose() => Close();
+
+    public void OnClickSendGift()
+    {
+        if (arg is not { PartnerReward: { } reward })
+        {
+            Util.ShowFlyText("赠送失败", HintTime);
+            return;
+        }
+        if (giftItems.Find(item => item.IsSelected)?.GiftArg is not { } gift)
+        {
+            Util.ShowFlyText("请选择礼物", HintTime);
+            return;
+        }
+        if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, "RankPartnerSpecialGift")) return;
+        GameService.Instance.SendQualifyingGiftToPartner(new CSQualifyingSendGift
+        {
+            TargetUid = reward.PartnerUid,
+            TargetAccount = reward.PartnerAccount,
+            Dan = arg.CurrentDan,
+            GiftId = gift.Id,
+            GiftCount = reward.Count,
+            QualifyingId = FormTeamDataManager.Instance.QualifyingId,
+            Discount = gift.Discount,
+            GameRoomId = HostAppInfo.Instance.GameRoomId,
+        }, _ =>
+        {
+            Util.ShowFlyText("成功赠送礼物给搭子", HintTime);
+            Track("ob_partner_rank_reward_pop_click", reward, "paid", arg.CurrentDan, "send");
+            sendSuccess = true;
+            if (IsAlive) Close();
+        }, (_, _) => Util.ShowFlyText("赠送失败", HintTime));
+    }
+
+    public sealed record Arg(Qualifying.Types.PartnerReward PartnerReward, int CurrentDan);
+}

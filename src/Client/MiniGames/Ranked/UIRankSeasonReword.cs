@@ -1,0 +1,69 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>The pair has reached a higher grade: what each gets, and what they may give each other.</summary>
+public sealed class UIRankSeasonReword : UISubPopWindow
+{
+    private const float HintTime = 0.5f;
+
+    public Text _cpRewardTxt;
+    public Text _partnerRewardTxt;
+    public Text _partnerRewardValueTxt;
+    public Text _danTxt;
+    public UIRankDanUpgradeAnim _danUpgradeAnim;
+
+    private Qualifying.Types.PartnerReward? partnerReward;
+    private int currentDan;
+    private bool partnerRewardLog;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var own = DataManager.Instance.uid;
+        if ((arg as SCRoomQualifyingGamePush)?.Houses.Values.FirstOrDefault(house => house.Players.Any(player => player.Uid == own)) is not { } house) return;
+        var lobby = FormTeamDataManager.Instance;
+        _danUpgradeAnim.ShowDanAnim(house.OldDan, house.Dan);
+        _danTxt.Value = $"{lobby.GetDanStr(house.OldDan)}一{lobby.GetDanStr(house.Dan)}";
+        _cpRewardTxt.Value = _partnerRewardTxt.Value = _partnerRewardValueTxt.Value = "";
+        if (!house.Reward.TryGetValue(own, out var reward)) return;
+        if (RankRewards.Describe(reward) is { Length: > 0 } words) _cpRewardTxt.Value = "获得" + words;
+        (partnerReward, currentDan) = (reward.PartnerReward, house.Dan);
+        if (partnerReward is not { PaidGifts.Count: 0, FreeGift: { } gift }) return;
+        _partnerRewardTxt.Value = "获得礼物" + gift.Name;
+        _partnerRewardValueTxt.Value = $"价值{gift.Price}金币";
+        partnerRewardLog = true;
+        Track("ob_partner_rank_reward_pop", null);
+    }
+
+    public void OnHistory() => GameService.Instance.OnCSGameQualifyingHistory(
+        FormTeamDataManager.Instance.PartnerUid, reply => UIManager.Instance.ShowSubPopWindow(UIDef.UIRankMatchGameHistoryReward, args: reply));
+
+    public void OnGetReward() => Close();
+
+    public void OnSendPartnerClick()
+    {
+        if (partnerReward is not { FreeGift: { } gift } reward)
+        {
+            Util.ShowFlyText("赠送失败", HintTime);
+            return;
+        }
+        GameService.Instance.SendFennikGiftToPartner(reward.RecordId, reward.PartnerUid, reward.PartnerAccount, currentDan, gift.Id, reward.Count, _ =>
+        {
+            partnerRewardLog = false;
+            Util.ShowFlyText("成功赠送礼物给搭子", HintTime);
+            Track("ob_partner_rank_reward_pop_click", "send");
+            if (IsAlive) Close();
+        }, (_, _) => Util.ShowFlyText("赠送失败", HintTime));
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        if (partnerRewardLog) Track("ob_partner_rank_reward_pop_click", "bag");
+        if (partnerReward is { PaidGifts.Count: > 0 })
+            UIManager.Instance.ShowSubPopWindow(UIDef.UIRankSeasonUpgradePartnerSpecialGift, args: new UIRankPartnerSpecialGift.Arg(partnerReward, currentDan));
+    }
+
+    private void Track(string name, string? button) => UIRankPartnerSpecialGift.Track(name, partnerReward!, "free", currentDan, button);
+}

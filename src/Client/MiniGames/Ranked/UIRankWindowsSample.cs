@@ -1,0 +1,51 @@
+using DefProto;
+using Rank = DefProto.Qualifying.Types.Rank;
+using Reward = DefProto.Qualifying.Types.Reward;
+
+namespace Gallery;
+
+public sealed class UIRankWindowsSample : Sample
+{
+    private static readonly Qualifying.Types.Player[] Pair = [new() { Uid = 1, Nickname = "小满", PhotoUrl = "avatar:300001" }, new() { Uid = 2, Nickname = "大熊", PhotoUrl = "avatar:300004" }];
+
+    public void Matched() => Open(UIDef.UIRankGameMatchSuccess, new SCHouseGameUpdate
+    {
+        GameData = new HouseGame { QualifyingParam = new() { Dan = 8, QualifyingEnterTimestamp = long.MaxValue / 2, QualifyingGameType = HouseGame.Types.Type.FindSomething } },
+        Players = { Pair.Select(player => new HouseGamePlayer { User = new() { Uid = player.Uid, Nickname = player.Nickname, PhotoUrl = player.PhotoUrl } }) },
+    });
+
+    public void Grades() => Open(UIDef.UIRankMatchDanGrading, new SCGameQualifyingDan
+    {
+        SelfRanks = new Rank { Dan = 8, Score = 160, Players = { Pair } },
+        Dans = { Enumerable.Range(1, 35).Select(id => new Qualifying.Types.Dan { Id = id, MinScore = id * 20, Claimed = id <= 8, Reward = new Reward { Card = new() { Type = 1 + id % 3, Count = 2 }, PartnerReward = id % 5 == 1 ? new() { FreeGift = new() { Name = "玫瑰" } } : null } }) },
+    });
+
+    public void Records() => Open(UIDef.UIRankGameHistoryList, new SCGameQualifyingRecord
+    {
+        Records = { Enumerable.Range(0, 8).Select(i => new Qualifying.Types.Record { GameTypeId = 10002, Result = i % 3 == 0 ? Qualifying.Types.GamePhase.Lose : Qualifying.Types.GamePhase.Win, ScoreChanged = i % 3 == 0 ? -4 : 12 }) },
+    });
+
+    public void LastSeason() => Open(UIDef.UIRankMatchGameHistoryReward, new SCGameQualifyingHistory
+    {
+        QualifyingId = 7,
+        Ranks = { Enumerable.Range(1, 9).Select(place => new Rank { Rank_ = place, Score = 900 - place * 40, WinCount = 60, LoseCount = 7, Dan = 30, Players = { Pair } }) },
+    });
+
+    public void Won() => Open(UIDef.UIRankGameAccountWin, Result(true));
+
+    public void Lost() => Open(UIDef.UIRankGameAccountLoss, Result(false));
+
+    public void Leave() => Open(UIDef.UIRankSecondConfirm);
+
+    private static RankGameAccountData Result(bool isWon) => new(5, isWon, new Dictionary<long, Qualifying.Types.House>
+    {
+        [5] = new() { Players = { Pair }, OldScore = 120, Score = isWon ? 132 : 116, OldDan = 6, Dan = 7, IsCp = true, NextDan = 8, NextDanScore = 140 },
+    });
+
+    private static void Open(string path, object? arg = null)
+    {
+        World.Current.Surface.IsPortrait = true;
+        TableManager.Instance.LoadTables();
+        UIManager.Instance.OpenPopWindow(path, args: arg);
+    }
+}

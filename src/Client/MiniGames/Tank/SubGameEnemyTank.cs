@@ -1,0 +1,109 @@
+using FaceTo = DefProto.TankBattle.Types.FaceTo;
+
+namespace Client;
+
+/// <summary>An enemy: it wanders about and shoots. The host's client drives it.</summary>
+public sealed class SubGameEnemyTank : SubGameTank
+{
+    private const float _turnIntervalMin = 2;
+    private const float _turnIntervalMax = 4;
+    private const double ObstaclePause = 0.2;
+
+    /// <summary>Down comes up most often: that is where the base lies.</summary>
+    private static readonly FaceTo[] Ways =
+        [FaceTo.Ftup, FaceTo.Ftleft, FaceTo.Ftleft, FaceTo.Ftright, FaceTo.Ftright, FaceTo.Ftdown, FaceTo.Ftdown, FaceTo.Ftdown];
+
+    private static readonly Color _flickerColor = new(1, 0.5f, 0.5f);
+
+    private float _attackTimer;
+    private float _withPropAnimTimer;
+    private bool _currentShowFlicker;
+    private float _moveTimer;
+    private double _lastObstacleTurn;
+
+    private bool CanAct => _startRunning && _subGame is { TankCanAction: true };
+
+    public override bool ControlBySelf() => _subGame is { IsHost: true };
+
+    protected override bool CanFire() => _startRunning && _subGame is { IsFreezeTimeBuff: false };
+
+    protected override void OnInitData()
+    {
+        base.OnInitData();
+        _moveTimer = 0;
+        _attackTimer = DrawPause();
+        _controller?.Touched += OnTouched;
+    }
+
+    protected override void MoveToTarget()
+    {
+        if (_subGame is { IsFreezeTimeBuff: true }) DriveToward(tankData.Position);
+        else Drive(tankData.Speed);
+    }
+
+    protected override void OnFrame()
+    {
+        if (!CanAct) return;
+        if (ControlBySelf() && (_attackTimer -= World.Time.Delta) <= 0)
+        {
+            Fire();
+            _attackTimer = DrawPause();
+        }
+        if (tankData.WithProp) Flicker();
+    }
+
+    protected override void OnStep()
+    {
+        if (!CanAct) return;
+        if (!ControlBySelf())
+        {
+            MoveByNet();
+            return;
+        }
+        SyncPosition();
+        MoveByLocal();
+    }
+
+    private float DrawPause() => tankData.AttackIntervalMin + World.Random.NextSingle() * (tankData.AttackIntervalMax - tankData.AttackIntervalMin);
+
+    private void Flicker()
+    {
+        if ((_withPropAnimTimer -= World.Time.Delta) > 0) return;
+        if (_currentShowFlicker) UpdateTankHpShow(tankData.Hp);
+        else UpdateTankHpShow(_flickerColor);
+        _withPropAnimTimer = _currentShowFlicker ? 0.1f : 0.2f;
+        _currentShowFlicker = !_currentShowFlicker;
+    }
+
+    private void MoveByLocal()
+    {
+        if (_subGame is not { IsFreezeTimeBuff: false } game) return;
+        var face = CurrentFaceTo;
+        if ((_moveTimer -= World.Time.Step) <= 0)
+        {
+            face = Ways[World.Random.Next(Ways.Length)];
+            _moveTimer = _turnIntervalMin + World.Random.NextSingle() * (_turnIntervalMax - _turnIntervalMin);
+        }
+        var position = Transform.Position;
+        if (position.X < -1 || position.X > game.MapWidth + 2 || position.Y < -1 || position.Y > game.MapHeight + 2)
+        {
+            ForceSetPosition(game.EnemyBornPos);
+            return;
+        }
+        TurnTo(face);
+        Turn();
+        Drive(tankData.Speed);
+    }
+
+    /// <summary>Whatever lies ahead makes it look for another way soon.</summary>
+    private void OnTouched(Collider other, Vector3 normal)
+    {
+        if (!CanAct) return;
+        var way = other.Transform.Position - Transform.Position;
+        var ahead = SubGameTankBattle.FaceToForward(CurrentFaceTo);
+        if (Maths.Normalize(new Vector3(way.X, 0, 0)) != ahead && Maths.Normalize(new Vector3(0, way.Y, 0)) != ahead) return;
+        var now = World.Time.RealNow;
+        if (now - _lastObstacleTurn <= ObstaclePause) return;
+        (_moveTimer, _lastObstacleTurn) = (0, now);
+    }
+}

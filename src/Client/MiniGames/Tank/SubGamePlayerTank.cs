@@ -1,0 +1,147 @@
+using DefProto;
+using FaceTo = DefProto.TankBattle.Types.FaceTo;
+
+namespace Client;
+
+/// <summary>The tank of one of the two players.</summary>
+public sealed class SubGamePlayerTank : SubGameTank, ITriggerListener
+{
+    private const string GetPropAudioPath = SubGameTankBattle.Folder + "Sound/GetBonus.wav";
+    private const string SignEffectPath = SubGameTankBattle.Folder + "Effects/Cursor";
+    private const string SelfProtectFXPath = SubGameTankBattle.Folder + "Tank/Thunder2";
+    private const string OtherProtectFXPath = SubGameTankBattle.Folder + "Tank/Thunder";
+    private const string StunFXPath = SubGameTankBattle.Folder + "Effects/stun";
+    private const int ProtectBuff = 3;
+    private const int TeammateHarmBuff = 6;
+    private const float SignDuration = 5;
+    private const float _iceEffectFactor = 1.2f;
+    private const float _iceEffectKeepDuration = 0.5f;
+
+    private readonly List<long> _collideIces = [];
+    private SceneObject? _teammateHarmEffect;
+    private SceneObject? _protectEffect;
+    private bool _hasTeammateHarmBuff;
+    private float _iceEffectKeepTimer;
+
+    /// <summary>Where the player steers.</summary>
+    [NotASetting]
+    public Vector2 MoveVector { get; set; }
+
+    /// <summary>This client drives it.</summary>
+    [NotASetting]
+    public bool IsSelfTank { get; set; }
+
+    private bool _hasIceEffect => _collideIces.Count > 0;
+
+    public override bool ControlBySelf() => IsSelfTank;
+
+    public override void UpdateData(TankBattle.Types.Tank dat)
+    {
+        base.UpdateData(dat);
+        UpdateBuff(dat);
+    }
+
+    void ITriggerListener.OnTriggerEnter(Collider other)
+    {
+        if (!_startRunning || !IsSelfTank || _subGame is not { TankCanAction: true }) return;
+        if (other.Object.GetAbove<SubGameTankProp>() is { } prop)
+        {
+            GameService.Instance.TankBattleTakeProp(prop.Uid, _ => SoundManager.Instance.PlayEffectMusic(GetPropAudioPath));
+            return;
+        }
+        if (IceAt(other) is { } ice && !_collideIces.Contains(ice)) _collideIces.Add(ice);
+    }
+
+    void ITriggerListener.OnTriggerExit(Collider other)
+    {
+        if (IceAt(other) is { } ice) _collideIces.Remove(ice);
+    }
+
+    protected override void OnInitData()
+    {
+        if (!IsSelfTank || ResourceManager.Instance.LoadSceneObject(SignEffectPath) is not { } sign) return;
+        sign.Add<SubGameTankSignEffect>().Setup(Transform, SignDuration, new Vector3(0, 1, -0.5f));
+    }
+
+    protected override bool CanFire() => _startRunning;
+
+    protected override void MoveToTarget() => DriveToward(tankData.Position);
+
+    protected override void OnStep()
+    {
+        if (!_startRunning || _subGame is not { TankCanAction: true }) return;
+        if (!IsSelfTank)
+        {
+            MoveByNet();
+            return;
+        }
+        MoveByLocal();
+        SyncPosition();
+    }
+
+    /// <summary>The motor of the own tank is heard.</summary>
+    protected override void OnFrame()
+    {
+        if (!IsSelfTank) return;
+        var isOn = _subGame is { TankCanAction: true };
+        _goAudioObj?.IsActive = isOn && _isMoving;
+        _idleAudioObj?.IsActive = isOn && !_isMoving;
+    }
+
+    private static long? IceAt(Collider other) =>
+        other.Object.GetAbove<SubGameTankMapItem>()?.ItemData is { ItemType: TankBattle.Types.MapItemType.Ice } ice ? ice.Uid : null;
+
+    private void MoveByLocal()
+    {
+        if (_hasTeammateHarmBuff)
+        {
+            _isMoving = false;
+        }
+        else if (MoveVector.LengthSquared() >= 1e-10f)
+        {
+            _isMoving = true;
+            _iceEffectKeepTimer = _iceEffectKeepDuration;
+            TurnTo(FaceOf(MoveVector));
+            Turn();
+            Drive(tankData.Speed * (_hasIceEffect ? _iceEffectFactor : 1));
+        }
+        else if (_hasIceEffect)
+        {
+            if (_iceEffectKeepTimer <= 0) return;
+            Turn();
+            Drive(tankData.Speed * _iceEffectFactor * Math.Clamp(_iceEffectKeepTimer / _iceEffectKeepDuration, 0, 1));
+            _iceEffectKeepTimer -= World.Time.Step;
+        }
+        else
+        {
+            _isMoving = false;
+        }
+    }
+
+    private static FaceTo FaceOf(Vector2 way) => MathF.Abs(way.Y) > MathF.Abs(way.X)
+        ? way.Y > 0 ? FaceTo.Ftup : FaceTo.Ftdown
+        : way.X > 0 ? FaceTo.Ftright : FaceTo.Ftleft;
+
+    private void UpdateBuff(TankBattle.Types.Tank dat)
+    {
+        var isProtected = dat.Buff.Any(buff => buff.Type == ProtectBuff);
+        _hasTeammateHarmBuff = dat.Buff.Any(buff => buff.Type == TeammateHarmBuff);
+        ShowEffect(ref _protectEffect, isProtected, IsSelfTank ? SelfProtectFXPath : OtherProtectFXPath);
+        ShowEffect(ref _teammateHarmEffect, _hasTeammateHarmBuff, StunFXPath);
+    }
+
+    private void ShowEffect(ref SceneObject? effect, bool isOn, string path)
+    {
+        if (!isOn)
+        {
+            Util.DestroySceneObject(effect);
+            effect = null;
+        }
+        else if (effect is null && (effect = ResourceManager.Instance.LoadSceneObject(path)) is { } made)
+        {
+            var (place, turn) = (made.Transform.LocalPosition, made.Transform.LocalRotation);
+            made.SetParent(Object);
+            (made.Transform.LocalPosition, made.Transform.LocalRotation) = (place, turn);
+        }
+    }
+}

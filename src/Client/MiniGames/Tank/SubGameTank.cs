@@ -1,0 +1,198 @@
+using DefProto;
+using Color = Engine.Color;
+using FaceTo = DefProto.TankBattle.Types.FaceTo;
+
+namespace Client;
+
+/// <summary>A tank on the field. Its client moves it; all others let it follow what the server tells.</summary>
+public abstract partial class SubGameTank : Component
+{
+    private const float SyncInterval = 0.1f;
+    private const float MuzzleReach = 0.4f;
+    private const int BirthTime = 1000;
+
+    /// <summary>Further than this from where it should be, a tank is put there.</summary>
+    private const float FarAway = 2;
+
+    private static readonly Color[] _tankColors = [Color.White, Color.White, new(0, 1, 0), new(1, 1, 0), Color.White];
+
+    protected FaceTo CurrentFaceTo;
+    protected bool _startRunning;
+    protected bool _isMoving;
+    protected CapsuleCharacter? _controller;
+    protected SceneObject? _goAudioObj;
+    protected SceneObject? _idleAudioObj;
+
+    private Animator? _animator;
+    private BoxCollider? _collider;
+    private SceneObject? _model;
+    private List<Model> _tankMats = [];
+    private float _syncTimer = SyncInterval;
+
+    [NotASetting]
+    public TankData tankData { get; private set; } = new();
+
+    /// <summary>It has moved since the server was last told.</summary>
+    [NotASetting]
+    public bool NeedSync { get; set; }
+
+    protected SubGameTankBattle? _subGame => field ??= SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>();
+
+    public void InitData(TankBattle.Types.Tank dat)
+    {
+        tankData = new TankData
+        {
+            Id = dat.Id,
+            PlayerType = dat.PlayerType,
+            TankType = dat.TankType,
+            Level = dat.Level,
+            FaceTo = dat.FaceTo,
+            Hp = dat.Hp,
+            WithProp = dat.WithProps,
+            Position = SubGameTankBattle.Place(dat.Position),
+            Velocity = SubGameTankBattle.Place(dat.Speed),
+            AttackIntervalMin = dat.AttackIntervalMin,
+            AttackIntervalMax = dat.AttackIntervalMax,
+        };
+        UpdateData(dat);
+        var star = ResourceManager.Instance.LoadSceneObject(SubGameTankBattle.Folder + "Effects/TankStar");
+        star?.Transform.Position = tankData.Position;
+        SetSolid(false);
+        var (type, level, hp) = (dat.TankType, dat.Level, dat.Hp);
+        TimerScheduler.Instance.DelayCall(BirthTime, () =>
+        {
+            Util.DestroySceneObject(star);
+            if (!IsAlive) return;
+            UpdateTankShow(type, level, hp);
+            SetSolid(true);
+            _startRunning = true;
+        });
+        CurrentFaceTo = tankData.FaceTo;
+        _goAudioObj = Object.Find("AudioSource_Go");
+        _idleAudioObj = Object.Find("AudioSource_Idle");
+        OnInitData();
+    }
+
+    public virtual void UpdateData(TankBattle.Types.Tank dat)
+    {
+        if (dat.TankType != tankData.TankType || dat.Level != tankData.Level) UpdateTankShow(dat.TankType, dat.Level, dat.Hp);
+        if (dat.Hp != tankData.Hp) UpdateTankHpShow(dat.Hp);
+        (tankData.Hp, tankData.TankType, tankData.Level) = (dat.Hp, dat.TankType, dat.Level);
+        (tankData.Speed, tankData.MaxBullet) = (dat.MaxSpeed, dat.BulletLimit);
+        if (ControlBySelf()) return;
+        tankData.FaceTo = dat.FaceTo;
+        tankData.Position = SubGameTankBattle.Place(dat.Position);
+        tankData.Velocity = SubGameTankBattle.Place(dat.Speed);
+    }
+
+    public abstract bool ControlBySelf();
+
+    public void UpdateTankShow(int tankType, int tankLevel, int hp)
+    {
+        Util.DestroySceneObject(_model);
+        _model = null;
+        _tankMats = [];
+        if (SubGameTankBattle.GetTankConfig(tankType, tankLevel)?.PrefabPath is not { } path || ResourceManager.Instance.LoadSceneObject(path) is not { } model) return;
+        model.SetParent(Object);
+        model.Transform.LocalPosition = Vector3.Zero;
+        model.Transform.LocalRotation = Quaternion.Identity;
+        _animator = model.GetBelow<Animator>();
+        _tankMats = model.GetAllBelow<Model>(inactiveToo: true);
+        UpdateTankHpShow(hp);
+        _model = model;
+    }
+
+    public void UpdateTankHpShow(int hp) => UpdateTankHpShow(_tankColors[Math.Clamp(hp, 0, _tankColors.Length - 1)]);
+
+    public void UpdateTankHpShow(Color color)
+    {
+        foreach (var part in _tankMats) part.SetColor("_Color", color);
+    }
+
+    /// <summary>Asks for a shot; the bullet comes when the server tells of it.</summary>
+    public void Fire()
+    {
+        if (_subGame is not { } game || game.TankOwnBulletCount(tankData.Id) >= tankData.MaxBullet || !CanFire()) return;
+        GameService.Instance.TankFire(tankData.Id, CurrentFaceTo, Transform.Position + SubGameTankBattle.FaceToForward(CurrentFaceTo) * MuzzleReach);
+    }
+
+    public void PlayFireAnimation()
+    {
+        if (_animator.IsAlive()) _animator.SetTrigger("Fire");
+    }
+
+    protected virtual void OnInitData() { }
+
+    protected virtual void MoveToTarget() { }
+
+    protected abstract bool CanFire();
+
+    protected override void OnCreate()
+    {
+        _controller = Object.GetBelow<CapsuleCharacter>(inactiveToo: true);
+        _collider = Object.GetBelow<BoxCollider>(inactiveToo: true);
+    }
+
+    /// <summary>Notes what must be told to the server.</summary>
+    protected void SyncPosition()
+    {
+        _syncTimer += World.Time.Step;
+        if (_syncTimer <= SyncInterval) return;
+        _syncTimer -= SyncInterval;
+        var velocity = _isMoving ? SubGameTankBattle.FaceToForward(CurrentFaceTo) : Vector3.Zero;
+        var position = Transform.Position;
+        if (Util.Vector3Equals(position, tankData.Position, 3) && Util.Vector3Equals(velocity, tankData.Velocity, 3) && CurrentFaceTo == tankData.FaceTo) return;
+        (tankData.Position, tankData.Velocity, tankData.FaceTo) = (position, velocity, CurrentFaceTo);
+        NeedSync = true;
+    }
+
+    protected void MoveByNet()
+    {
+        if (CurrentFaceTo != tankData.FaceTo)
+        {
+            CurrentFaceTo = tankData.FaceTo;
+            Turn();
+            ForceSetPosition(tankData.Position);
+        }
+        if (Vector3.Distance(Transform.Position, tankData.Position) > FarAway) ForceSetPosition(tankData.Position);
+        else MoveToTarget();
+    }
+
+    protected void ForceSetPosition(Vector3 position)
+    {
+        if (!Util.Vector3Equals(Transform.Position, position, 3)) _controller?.Teleport(position);
+    }
+
+    /// <summary>Where the tank stands, brought onto the lane along which it will drive.</summary>
+    protected Vector3 FixedAxisPosition(FaceTo faceTo)
+    {
+        var position = Transform.Position;
+        return faceTo is FaceTo.Ftup or FaceTo.Ftdown
+            ? position with { X = SubGameTankBattle.RoundToHalf(position.X) }
+            : position with { Y = SubGameTankBattle.RoundToHalf(position.Y) };
+    }
+
+    protected void TurnTo(FaceTo face)
+    {
+        if (face == CurrentFaceTo) return;
+        CurrentFaceTo = face;
+        _controller?.Move(FixedAxisPosition(face) - Transform.Position);
+    }
+
+    protected void Turn() => Transform.Rotation = SubGameTankBattle.FaceToRotation(CurrentFaceTo);
+
+    /// <summary>Drives on along the facing until something is in the way.</summary>
+    protected void Drive(float speed) => _controller?.Move(SubGameTankBattle.FaceToForward(CurrentFaceTo) * (speed * World.Time.Step));
+
+    protected void DriveToward(Vector3 place)
+    {
+        var position = Transform.Position;
+        _controller?.Move(Maths.MoveTowards(position, place, tankData.Speed * World.Time.Step) - position);
+    }
+
+    private void SetSolid(bool isSolid)
+    {
+        _controller?.Enabled = isSolid;
+        _collider?.Enabled = isSolid;
+    }
+}

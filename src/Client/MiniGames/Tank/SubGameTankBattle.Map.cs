@@ -1,0 +1,168 @@
+using DefProto;
+using ItemType = DefProto.TankBattle.Types.MapItemType;
+
+namespace Client;
+
+/// <summary>The field of a level: its tiles and the border round them.</summary>
+public sealed partial class SubGameTankBattle
+{
+    private const string BaseExplosionFXPath = Folder + "Tank/StrikeBase";
+    private const string BaseExplosionAudioPath = Folder + "Sound/BaseExplosion.wav";
+
+    private readonly List<SceneObject> _airWalls = [];
+    private readonly Dictionary<long, SubGameTankMapItem> _allMapItemDict = [];
+    private SceneObject? _playerRoot;
+    private SceneObject? _enemyRoot;
+    private SceneObject? _mapRoot;
+    private SceneObject? _bulletRoot;
+    private SceneObject? _propRoot;
+
+    public int MapWidth { get; private set; }
+
+    public int MapHeight { get; private set; }
+
+    /// <summary>An enemy that has lost its way is put back here.</summary>
+    public Vector3 EnemyBornPos { get; private set; }
+
+    public SubGameTankMapItem? GetMapItem(long mapId) => _allMapItemDict.GetValueOrDefault(mapId);
+
+    public static SceneObject? CreateItem(ItemType itemType) =>
+        TableManager.Instance.GetTankMapItemByID((int)itemType)?.Prefab is { } path ? ResourceManager.Instance.LoadSceneObject(path) : null;
+
+    /// <summary>Where something faces, as a direction.</summary>
+    public static Vector3 FaceToForward(TankBattle.Types.FaceTo faceTo) => faceTo switch
+    {
+        TankBattle.Types.FaceTo.Ftdown => -Vector3.UnitY,
+        TankBattle.Types.FaceTo.Ftleft => -Vector3.UnitX,
+        TankBattle.Types.FaceTo.Ftright => Vector3.UnitX,
+        _ => Vector3.UnitY,
+    };
+
+    /// <summary>Turns what is built upward so that it faces there.</summary>
+    public static Quaternion FaceToRotation(TankBattle.Types.FaceTo faceTo) => Angle.Look(Vector3.UnitZ, FaceToForward(faceTo));
+
+    public static float RoundToHalf(float f) => MathF.Round(f * 2) * 0.5f;
+
+    public static Vector3 RoundToHalf(Vector3 vec) => new(RoundToHalf(vec.X), RoundToHalf(vec.Y), RoundToHalf(vec.Z));
+
+    public static float RoundToQuarter(float f) => MathF.Round(f * 4) * 0.25f;
+
+    internal static Vector3 Place(DefProto.Vector2? flat) => new(flat?.X ?? 0, flat?.Y ?? 0, 0);
+
+    private void FindRoots()
+    {
+        var world = World.Current;
+        _playerRoot = world.Find("Game/Player");
+        _enemyRoot = world.Find("Game/Enemy");
+        _mapRoot = world.Find("Game/Map");
+        _bulletRoot = world.Find("Game/Bullet");
+        _propRoot = world.Find("Game/Prop");
+    }
+
+    private void CreateGame(SCTankBattleInfoPush data)
+    {
+        ClearGame();
+        if (data.Map is { Size: { } size } map)
+        {
+            CreateMap(map);
+            FrameCamera(size.X, size.Y);
+        }
+        SyncBulletImmediate = SyncTankImmediate = true;
+        FormTeamDataManager.Instance.TrackPointGameStart();
+    }
+
+    private void ClearGame()
+    {
+        foreach (var wall in _airWalls) Util.DestroySceneObject(wall);
+        _airWalls.Clear();
+        DestroyAll(_allMapItemDict);
+        DestroyAll(_bulletsMap);
+        _tankOwnBullet.Clear();
+        DestroyAll(_tanksMap);
+        DestroyAll(_propsMap);
+        WaittingNext(false);
+    }
+
+    private static void DestroyAll<T>(Dictionary<long, T> things) where T : Component
+    {
+        foreach (var thing in things.Values) Util.DestroySceneObject(thing);
+        things.Clear();
+    }
+
+    /// <summary>The field fills the width of the screen, and leaves room below for the controls.</summary>
+    private static void FrameCamera(float width, float height)
+    {
+        if (World.Current.Visuals.Main is not { } camera) return;
+        camera.Transform.Position = new Vector3((width + 1) * 0.5f, (height + 1) * 0.5f - 2.5f, camera.Transform.Position.Z);
+        var screen = World.Current.Surface.Size;
+        camera.HalfHeight = (width + 2) * (screen.Y * 0.5f / screen.X);
+    }
+
+    private void CreateMap(TankBattle.Types.Map map)
+    {
+        var (width, height) = (map.Size.X, map.Size.Y);
+        for (var x = 0; x <= width + 1; x++)
+        {
+            CreateBorder(x, 0);
+            CreateBorder(x, height + 1);
+        }
+        for (var y = 1; y <= height; y++)
+        {
+            CreateBorder(0, y);
+            CreateBorder(width + 1, y);
+        }
+        foreach (var item in map.Items.Values) CreateTile(item);
+        (MapWidth, MapHeight) = ((int)width, (int)height);
+        EnemyBornPos = Place(map.Enemy1BornPos);
+    }
+
+    private void CreateBorder(float x, float y)
+    {
+        if (CreateItem(ItemType.AirWall) is not { } wall) return;
+        wall.SetParent(_mapRoot);
+        wall.Transform.Position = new Vector3(x, y, 0);
+        wall.Get<SubGameTankMapItem>()?.SetData(new TankBattle.Types.MapItem { ItemType = ItemType.AirWall });
+        _airWalls.Add(wall);
+    }
+
+    private void CreateTile(TankBattle.Types.MapItem item)
+    {
+        if (CreateItem(item.ItemType) is not { } made) return;
+        made.SetParent(_mapRoot);
+        made.Transform.Position = Place(item.Position);
+        if (made.Get<SubGameTankMapItem>() is not { } tile) return;
+        tile.SetData(item);
+        _allMapItemDict[item.Uid] = tile;
+    }
+
+    private void OnMapUpdate(SCTankBattleMapPush data)
+    {
+        foreach (var (uid, item) in data.MapItems)
+        {
+            if (GetMapItem(uid) is not { } tile) continue;
+            if (tile.ItemData?.ItemType == item.ItemType)
+            {
+                tile.SetData(item);
+                continue;
+            }
+            if (item.ItemType == ItemType.DestroyBastion) ExplodeBase(tile.Transform.Position);
+            _allMapItemDict.Remove(uid);
+            Util.DestroySceneObject(tile);
+            CreateTile(item);
+        }
+    }
+
+    private static void ExplodeBase(Vector3 position)
+    {
+        ShowEffect(BaseExplosionFXPath, position, 3000);
+        PlatformCompatManager.Instance.Vibrate(0.5f, 0.8f);
+        SoundManager.Instance.PlayEffectMusic(BaseExplosionAudioPath, volume: 0.8f);
+    }
+
+    private static void ShowEffect(string path, Vector3 position, int milliseconds)
+    {
+        if (ResourceManager.Instance.LoadSceneObject(path) is not { } effect) return;
+        effect.Transform.Position = position;
+        TimerScheduler.Instance.DelayCall(milliseconds, () => Util.DestroySceneObject(effect));
+    }
+}

@@ -1,0 +1,177 @@
+using DefProto;
+using Phase = DefProto.TankBattle.Types.Phase;
+using PlayerInfo = DefProto.TankBattle.Types.Player;
+using Result = DefProto.TankBattle.Types.Result;
+using Tank = DefProto.TankBattle.Types.Tank;
+
+namespace Client;
+
+/// <summary>
+/// Two tanks hold their base against waves of enemies. Each client moves its own tank, the host's the enemies too; the server
+/// decides what comes of it.
+/// </summary>
+[Plays(SubGameType.Tank)]
+public sealed partial class SubGameTankBattle : SubGameBase
+{
+    internal const string Folder = "Assets/Art_MiniGame/Content/Tank/";
+
+    /// <summary>What flies at the end of a level may still land.</summary>
+    private const int SettleDelay = 1500;
+
+    public override string GameName => "Tank";
+
+    public override int GameId => (int)SubGameType.Tank;
+
+    public override SubGameType GameType => SubGameType.Tank;
+
+    /// <summary>This client moves the enemies.</summary>
+    public bool IsHost { get; private set; }
+
+    /// <summary>The player only watches.</summary>
+    public bool IsSpector { get; private set; }
+
+    /// <summary>The level is decided, but tanks and bullets still move.</summary>
+    public bool IsSpecialSettleTime { get; private set; }
+
+    /// <summary>The tank that the player drives.</summary>
+    public SubGamePlayerTank? SelfTank { get; private set; }
+
+    public long SelfTankID { get; private set; }
+
+    public UITankMain? uITankMain { get; private set; }
+
+    /// <summary>The battle as the server last told of it.</summary>
+    public SCTankBattleInfoPush? GameData { get; private set; }
+
+    /// <summary>The kinds of tanks in this level, with what they are worth.</summary>
+    public List<Tank> AllTanks { get; private set; } = [];
+
+    public SubGameGifts Gifts { get; private set; } = null!;
+
+    public bool IsGaming => GameData is { Phase: Phase.Running };
+
+    public bool TankCanAction => IsGaming || IsSpecialSettleTime;
+
+    /// <summary>The battle of two teams against each other, who play the same levels.</summary>
+    internal static bool IsRanked =>
+        FormTeamDataManager.Instance.GetHouseGameData()?.GameData?.QualifyingParam is { } param && (int)param.QualifyingGameType == (int)SubGameType.Tank;
+
+    public override void Init()
+    {
+        base.Init();
+        Gifts = new SubGameGifts(Folder + "Prefabs/Game/GiftView", ShowGiftView);
+        if (ResourceManager.Instance.LoadSceneObject(UIDef.SubGameTankMainUI) is { } screen)
+        {
+            UIManager.Instance.OpenLevelWindow(screen);
+            uITankMain = screen.Get<UITankMain>();
+        }
+        FindRoots();
+        var events = EventDispatcher.Instance;
+        events.AddListener<SCTankBattleInfoPush>(EventType.TankBattleInfoPush, OnTankBattleInfoPush);
+        events.AddListener<SCTankBattleTankPush>(EventType.TankBattleTankPush, OnTankDataPush);
+        events.AddListener<SCTankBattleBulletPush>(EventType.TankBattleBulletPush, OnBulletDataPush);
+        events.AddListener<SCTankBattleHitPush>(EventType.TankBattleBulletHit, OnBulletHitPush);
+        events.AddListener<SCTankBattleMapPush>(EventType.TankBattleMapUpdatePush, OnMapUpdate);
+        events.AddListener<SCTankBattleAgainPush>(EventType.TankBattleAgainPush, OnTankBattleAgainPush);
+        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
+    }
+
+    public override void Clear()
+    {
+        if (uITankMain.IsAlive()) uITankMain.Object.Destroy();
+        Gifts.Clear();
+        if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
+        var events = EventDispatcher.Instance;
+        events.RemoveListener<SCTankBattleInfoPush>(EventType.TankBattleInfoPush, OnTankBattleInfoPush);
+        events.RemoveListener<SCTankBattleTankPush>(EventType.TankBattleTankPush, OnTankDataPush);
+        events.RemoveListener<SCTankBattleBulletPush>(EventType.TankBattleBulletPush, OnBulletDataPush);
+        events.RemoveListener<SCTankBattleHitPush>(EventType.TankBattleBulletHit, OnBulletHitPush);
+        events.RemoveListener<SCTankBattleMapPush>(EventType.TankBattleMapUpdatePush, OnMapUpdate);
+        events.RemoveListener<SCTankBattleAgainPush>(EventType.TankBattleAgainPush, OnTankBattleAgainPush);
+    }
+
+    public override void Update(float deltaTime)
+    {
+        base.Update(deltaTime);
+        Gifts.Update();
+        BulletSyncUpdate(deltaTime);
+        TankSyncUpdate(deltaTime);
+    }
+
+    /// <summary>Shows or hides the word that the next level is awaited.</summary>
+    public void WaittingNext(bool show)
+    {
+        if (uITankMain.IsAlive()) uITankMain.WaittingNext(show);
+    }
+
+    public PlayerInfo? GetPlayerInfo(long uid) => GameData?.Players.GetValueOrDefault(uid);
+
+    public PlayerInfo? GetPartner(long self) => GameData?.Players.FirstOrDefault(player => player.Key != self).Value;
+
+    public int GetTankScore(Tank tank) => AllTanks.Find(known => known.TankType == tank.TankType && known.Level == tank.Level)?.Score ?? 0;
+
+    public int GetTankScore(int tankType) => AllTanks.Find(known => known.TankType == tankType)?.Score ?? 0;
+
+    public static TableTankBattleTanks? GetTankConfig(int tankType, int tankLevel) =>
+        TableManager.Instance.GetTankBattleTanks(row => row.TankType == tankType && row.Level == tankLevel);
+
+    public static TableTankBattleTanks? GetTankConfig(Tank tankData) => GetTankConfig(tankData.TankType, tankData.Level);
+
+    public bool HasPlayingGift() => Gifts.HasPlayingGift;
+
+    private void OnTankBattleInfoPush(SCTankBattleInfoPush data)
+    {
+        var last = GameData;
+        GameData = data;
+        var self = data.Players.Values.FirstOrDefault(player => player.Uid == DataManager.Instance.uid);
+        IsSpector = self is null;
+        if (self is not null) IsHost = self.IsHost;
+        if (data.Phase == Phase.Running && last?.Phase != Phase.Running) BeginLevel(data, last);
+        if (data.Phase == Phase.Settle && last?.Phase == Phase.Running)
+        {
+            IsSpecialSettleTime = true;
+            TimerScheduler.Instance.DelayCall(SettleDelay, () => Settle(data));
+        }
+        if (data.Phase == Phase.Settle && last is null or { Phase: Phase.Init })
+        {
+            App.QuitToGameEntry();
+            return;
+        }
+        UpdateProps(data);
+        UpdateGlobalBuff(data);
+    }
+
+    private void BeginLevel(SCTankBattleInfoPush data, SCTankBattleInfoPush? last)
+    {
+        AllTanks = [.. data.ConfigTanks];
+        if (uITankMain.IsAlive())
+        {
+            uITankMain.WaittingJoin(false);
+            uITankMain.Watching(IsSpector);
+        }
+        if (last is null or { Phase: Phase.Settle or Phase.Init }) EventDispatcher.Instance.DispatchEvent(EventType.TankBattleNewLevel, last);
+        CreateGame(data);
+    }
+
+    private void Settle(SCTankBattleInfoPush data)
+    {
+        if (SubGameManager.CheckNull() || SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>() != this) return;
+        IsSpecialSettleTime = false;
+        var isWon = data.Result == Result.Rwin;
+        if (!IsSpector) FormTeamDataManager.Instance.TrackPointGameResult(isWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
+        // Who watches may see the next level already.
+        else if (GameData is not { Phase: Phase.Settle }) return;
+        UIManager.Instance.OpenPopWindow(isWon ? UIDef.SubGameTankUISettle : UIDef.SubGameTankUILose, args: data);
+    }
+
+    private void OnTankBattleAgainPush(SCTankBattleAgainPush dat)
+    {
+        if (dat.Canceled) App.QuitToGameEntry();
+    }
+
+    private void ShowGiftView(GiftManager.GiftInfo gift, bool show)
+    {
+        EventDispatcher.Instance.DispatchEvent(EventType.TankBattleGiftShowGift, gift, show);
+        if (show) UIManager.Instance.OpenPopWindow(UIDef.SubGameTankUIGiftMask, args: gift);
+    }
+}

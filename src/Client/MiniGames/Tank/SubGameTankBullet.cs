@@ -1,0 +1,197 @@
+using System.Globalization;
+using DefProto;
+using FaceTo = DefProto.TankBattle.Types.FaceTo;
+using ItemType = DefProto.TankBattle.Types.MapItemType;
+using PlayerType = DefProto.TankBattle.Types.PlayerType;
+
+namespace Client;
+
+/// <summary>A bullet in flight. The client of the tank that fired it moves it and tells what it strikes.</summary>
+public sealed class SubGameTankBullet : Component, ITriggerListener
+{
+    private const string ViewPath = SubGameTankBattle.Folder + "Prefabs/Game/Bullet";
+    private const string FireAudioPath = SubGameTankBattle.Folder + "Sound/Fire.wav";
+    private const string HitAudioPath = SubGameTankBattle.Folder + "Sound/Hit.wav";
+    private const string ChunkName = "Chunk";
+    private const float SyncInterval = 0.1f;
+    private const float FarAway = 2;
+
+    /// <summary>Its shots ring on armour.</summary>
+    private const int ArmouredTank = 6;
+
+    private readonly Dictionary<long, int> hitMapItemState = [];
+    private readonly List<Collider> struck = [];
+    private float _syncTimer = SyncInterval;
+    private bool hasDealCollision;
+
+    [NotASetting]
+    public Body? Rigid { get; private set; }
+
+    [NotASetting]
+    public BulletData bulletData { get; private set; } = new();
+
+    /// <summary>It has flown on since the server was last told.</summary>
+    [NotASetting]
+    public bool NeedSync { get; set; }
+
+    private SubGameTankBattle? _subGame => field ??= SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>();
+
+    private bool IsOwn => _subGame is { SelfTankID: not 0 } game && game.SelfTankID == bulletData.HostTankId;
+
+    public static SubGameTankBullet? CreateBullet(TankBattle.Types.Bullet bulletData, SceneObject? root)
+    {
+        if (ResourceManager.Instance.LoadSceneObject(ViewPath) is not { } view) return null;
+        view.SetParent(root);
+        var bullet = view.Add<SubGameTankBullet>();
+        bullet.InitData(bulletData);
+        var position = view.Transform.Position = SubGameTankBattle.Place(bulletData.Position);
+        view.Transform.Rotation = SubGameTankBattle.FaceToRotation(bulletData.FaceTo);
+        // One that has flown for a while comes without its shot.
+        if (bullet._subGame?.GetTankById(bulletData.OwnTankId) is not { IsAlive: true } tank || tank.tankData.PlayerType == PlayerType.Penemy
+            || Vector3.Distance(tank.Transform.Position, position) >= 1) return bullet;
+        tank.PlayFireAnimation();
+        if (bullet.IsOwn) SoundManager.Instance.PlayEffectMusic(FireAudioPath, volume: 0.5f);
+        return bullet;
+    }
+
+    public void InitData(TankBattle.Types.Bullet dat)
+    {
+        bulletData = new BulletData
+        {
+            Id = dat.Id,
+            HostTankId = dat.OwnTankId,
+            HostPlayerType = dat.PlayerType,
+            Speed = dat.Speed,
+            FaceTo = dat.FaceTo,
+            Power = dat.Power,
+            Position = SubGameTankBattle.Place(dat.Position),
+        };
+        UpdateData(dat);
+    }
+
+    public void UpdateData(TankBattle.Types.Bullet dat)
+    {
+        if (!ControlBySelf()) bulletData.Position = SubGameTankBattle.Place(dat.Position);
+    }
+
+    public bool ControlBySelf() => _subGame is { } game && (bulletData.HostPlayerType == PlayerType.Penemy ? game.IsHost : IsOwn);
+
+    void ITriggerListener.OnTriggerEnter(Collider other)
+    {
+        if (hasDealCollision || _subGame is not { TankCanAction: true } || !ControlBySelf()) return;
+        if (other.Object.GetAbove<SubGameTank>() is { } tank && Strikes(tank)) StrikeTank(tank);
+        else if (other.Object.GetAbove<SubGameTankBullet>() is { } bullet && IsEnemy(bullet.bulletData.HostPlayerType) != IsEnemy(bulletData.HostPlayerType))
+            Strike(position => GameService.Instance.TankHitBullet(bulletData.Id, bullet.bulletData.Id, position));
+        else if (other.Object.GetAbove<SubGameTankMapItem>() is { ItemData: { } tile }) StrikeTile(tile.ItemType, other);
+    }
+
+    protected override void OnStart() => Rigid = Object.GetBelow<Body>();
+
+    protected override void OnStep()
+    {
+        if (_subGame is not { TankCanAction: true }) return;
+        if (ControlBySelf())
+        {
+            Fly();
+            SyncPosition();
+        }
+        else if (Vector3.Distance(Transform.Position, bulletData.Position) > FarAway)
+        {
+            Transform.Position = bulletData.Position;
+        }
+        else
+        {
+            Fly();
+        }
+    }
+
+    private static bool IsEnemy(PlayerType type) => type == PlayerType.Penemy;
+
+    private void Fly() => Rigid?.MoveTo(Transform.Position + Transform.Up * (bulletData.Speed * World.Time.Step));
+
+    private void SyncPosition()
+    {
+        _syncTimer += World.Time.Step;
+        if (_syncTimer <= SyncInterval) return;
+        _syncTimer -= SyncInterval;
+        var position = Transform.Position;
+        if (Util.Vector3Equals(position, bulletData.Position, 3)) return;
+        bulletData.Position = position;
+        NeedSync = true;
+    }
+
+    /// <summary>Enemies spare each other; players had better take care.</summary>
+    private bool Strikes(SubGameTank tank) => IsEnemy(bulletData.HostPlayerType) ? !IsEnemy(tank.tankData.PlayerType) : tank.tankData.Id != bulletData.HostTankId;
+
+    private void StrikeTank(SubGameTank tank)
+    {
+        if (tank.tankData.TankType == ArmouredTank && IsOwn) PlayHit();
+        Strike(position => GameService.Instance.TankHitTank(bulletData.Id, tank.tankData.Id, position));
+    }
+
+    private void StrikeTile(ItemType kind, Collider other)
+    {
+        if (kind is ItemType.Ice or ItemType.Forest or ItemType.River) return;
+        if (kind is ItemType.AirWall or ItemType.IronWall && IsOwn) PlayHit();
+        if (kind == ItemType.AirWall) Strike(position => GameService.Instance.TankHitNothing(bulletData.Id, position));
+        else Strike(position => HitMapItem(other, position));
+    }
+
+    private static void PlayHit() => SoundManager.Instance.PlayEffectMusic(HitAudioPath, volume: 0.5f);
+
+    /// <summary>Tells the server, and is gone.</summary>
+    private void Strike(Action<Vector3> tell)
+    {
+        hasDealCollision = true;
+        var position = Transform.Position;
+        tell(position);
+        _subGame?.DeleteBulletInstance(bulletData.Id, true, position);
+    }
+
+    /// <summary>Finds the pieces of wall that the blast reaches: as wide as a tank, and deeper when the bullet is strong.</summary>
+    private void HitMapItem(Collider other, Vector3 position)
+    {
+        var ahead = SubGameTankBattle.FaceToForward(bulletData.FaceTo);
+        var isDeep = bulletData.Power > 1;
+        var (depth, shift) = isDeep ? (0.2f, ahead * 0.125f) : (0.1f, Vector3.Zero);
+        var wall = other.Transform.Position;
+        var isUpright = bulletData.FaceTo is FaceTo.Ftup or FaceTo.Ftdown;
+        var center = isUpright ? new Vector3(SubGameTankBattle.RoundToQuarter(position.X), wall.Y, 0) : new Vector3(wall.X, SubGameTankBattle.RoundToQuarter(position.Y), 0);
+        World.Physics.OverlapBox(center + shift, isUpright ? new Vector3(0.4f, depth, 0) : new Vector3(depth, 0.4f, 0), struck, triggers: true);
+        hitMapItemState.Clear();
+        foreach (var piece in struck)
+        {
+            if (piece.Object.GetAbove<SubGameTankMapItem>()?.ItemData is not { } tile) continue;
+            if (tile.ItemType == ItemType.Bastion)
+            {
+                hitMapItemState.Clear();
+                hitMapItemState[tile.Uid] = 0;
+                break;
+            }
+            hitMapItemState[tile.Uid] = hitMapItemState.GetValueOrDefault(tile.Uid) | PieceOf(piece.Object.Name);
+        }
+        GameService.Instance.TankHitMap(
+            bulletData.Id,
+            [.. hitMapItemState.Select(state => new TankBattle.Types.TargetMapItem { TargetMapItemId = state.Key, TargetMapItemBlockMark = state.Value })],
+            position);
+    }
+
+    private static int PieceOf(string name) =>
+        name.StartsWith(ChunkName, StringComparison.Ordinal) && int.TryParse(name.AsSpan(ChunkName.Length), CultureInfo.InvariantCulture, out var number) ? 1 << number : 0;
+
+    /// <summary>What the client knows of a bullet.</summary>
+    public sealed class BulletData
+    {
+        public long Id;
+        public long HostTankId;
+        public PlayerType HostPlayerType;
+
+        /// <summary>Tiles a second.</summary>
+        public float Speed;
+        public FaceTo FaceTo;
+        public Vector3 Position;
+
+        /// <summary>Above 1 it breaks two layers of a wall.</summary>
+        public int Power;
+    }
+}

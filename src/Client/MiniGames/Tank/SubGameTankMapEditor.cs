@@ -1,0 +1,144 @@
+using DefProto;
+using MapItemType = DefProto.TankBattle.Types.MapItemType;
+
+namespace Client;
+
+/// <summary>Lays out maps of the tank battle by hand: a palette of tiles, and a field to click them into. Players never see it.</summary>
+public sealed partial class SubGameTankMapEditor : Component
+{
+    private const int PaletteColumns = 8;
+
+    /// <summary>The distance between two buttons, in widths of a tile's preview.</summary>
+    private static readonly Vector2 PaletteStep = new(360, 400);
+
+    /// <summary>A preview is as many units wide on a button as this.</summary>
+    private static readonly Vector3 PreviewScale = new(200, 200, 1);
+
+    private static readonly int[] Shapes =
+    [
+        SubGameTankMapItem.FullChunkState, SubGameTankMapItem.UpChunkState, SubGameTankMapItem.DownChunkState,
+        SubGameTankMapItem.LeftChunkState, SubGameTankMapItem.RightChunkState, SubGameTankMapItem.LeftUpChunkState,
+        SubGameTankMapItem.RightUpChunkState, SubGameTankMapItem.LeftDownChunkState, SubGameTankMapItem.RightDownChunkState,
+    ];
+
+    public SceneObject cellTemplate;
+    public SceneObject buttonTemplate;
+
+    private int buttons;
+
+    [NotASetting]
+    public Item?[,]? map { get; private set; }
+
+    public int MapWidth { get; set; } = 13;
+
+    public int MapHeight { get; set; } = 13;
+
+    /// <summary>What a click puts into a cell.</summary>
+    [NotASetting]
+    public ItemType CurrentItemType { get; private set; } = ItemType.MapItem;
+
+    [NotASetting]
+    public MapItemType CurrentMapItemType { get; private set; } = MapItemType.None;
+
+    [NotASetting]
+    public int CurrentChunkState { get; private set; }
+
+    public void AddMapItemButton(MapItemType kind, int mask)
+    {
+        var button = buttonTemplate.CopyTo(buttonTemplate.Parent);
+        button.Transform.LocalPosition += new Vector3(buttons % PaletteColumns * PaletteStep.X, -(buttons / PaletteColumns) * PaletteStep.Y, 0);
+        buttons++;
+        button.IsActive = true;
+        button.Get<Toggle>()?.Changed.Add(isOn => OnItemSelectChange(isOn, ItemType.MapItem, kind, mask));
+        if (TableManager.Instance.GetTankMapItemByID((int)kind) is not { } row) return;
+        button.GetBelow<TextInWorld>()?.Text = row.Name ?? "";
+        if (MakePreview(kind, mask) is not { } preview) return;
+        preview.SetParent(button);
+        preview.Transform.LocalPosition = new Vector3(0, 0, -1);
+        preview.Transform.LocalScale = PreviewScale;
+    }
+
+    public void OnItemSelectChange(bool isOn, ItemType itemType, MapItemType kind, int mask)
+    {
+        if (isOn) (CurrentItemType, CurrentMapItemType, CurrentChunkState) = (itemType, kind, mask);
+    }
+
+    public void CreateEmptyMap()
+    {
+        ClearMap();
+        map = new Item?[MapWidth + 2, MapHeight + 2];
+        for (var x = 1; x <= MapWidth; x++)
+            for (var y = 1; y <= MapHeight; y++) map[x, y] = CreateCell(x, y);
+        if (World.Visuals.Main is not { } camera) return;
+        camera.Transform.Position = new Vector3((MapWidth + 1) * 0.5f, (MapHeight + 1) * 0.5f - 5.5f, camera.Transform.Position.Z);
+        camera.HalfHeight = MapWidth;
+    }
+
+    public void ClearMap()
+    {
+        if (map is null) return;
+        foreach (var cell in map)
+        {
+            Util.DestroySceneObject(cell?.showGo);
+            Util.DestroySceneObject(cell?.hostGo);
+        }
+        map = null;
+    }
+
+    /// <summary>A field with the base, the wall round it, and the places where tanks appear.</summary>
+    public void CreateNewMap()
+    {
+        CreateEmptyMap();
+        var middle = (MapWidth + 1) / 2;
+        Put(middle, 1, MapItemType.Bastion, SubGameTankMapItem.FullChunkState);
+        Put(middle - 1, 1, MapItemType.Wall, SubGameTankMapItem.RightChunkState);
+        Put(middle - 1, 2, MapItemType.Wall, SubGameTankMapItem.RightDownChunkState);
+        Put(middle + 1, 1, MapItemType.Wall, SubGameTankMapItem.LeftChunkState);
+        Put(middle + 1, 2, MapItemType.Wall, SubGameTankMapItem.LeftDownChunkState);
+        Put(middle, 2, MapItemType.Wall, SubGameTankMapItem.DownChunkState);
+        PutBirthPlace(middle - 2, 1, ItemType.player1BornPos);
+        PutBirthPlace(middle + 2, 1, ItemType.player2BornPos);
+        PutBirthPlace(1, MapHeight, ItemType.enemy1BronPos);
+        PutBirthPlace(middle, MapHeight, ItemType.enemy2BronPos);
+        PutBirthPlace(MapWidth, MapHeight, ItemType.enemy3BronPos);
+    }
+
+    /// <summary>There is no file of maps to read yet.</summary>
+    public void Import() { }
+
+    /// <inheritdoc cref="Import"/>
+    public void Save() { }
+
+    protected override void OnStart()
+    {
+        TableManager.Instance.LoadTables();
+        foreach (var kind in new[] { MapItemType.None, MapItemType.Bastion, MapItemType.Ice, MapItemType.Forest, MapItemType.River }) AddMapItemButton(kind, SubGameTankMapItem.FullChunkState);
+        foreach (var shape in Shapes) AddMapItemButton(MapItemType.Wall, shape);
+        foreach (var shape in Shapes) AddMapItemButton(MapItemType.IronWall, shape);
+    }
+
+    private static SceneObject? MakePreview(MapItemType kind, int mask)
+    {
+        var preview = SubGameTankBattle.CreateItem(kind);
+        preview?.Get<SubGameTankMapItem>()?.SetData(new TankBattle.Types.MapItem { ChunkState = mask });
+        return preview;
+    }
+
+    private Item CreateCell(int x, int y)
+    {
+        var host = cellTemplate.CopyTo(cellTemplate.Parent);
+        host.IsActive = true;
+        host.Transform.Position = new Vector3(x, y, 0);
+        var cell = new Item(host, new Vector2(x, y));
+        host.Get<SubGameTankMapEditorItem>()?.OnClick = () => cell.ChangeState(CurrentItemType, CurrentMapItemType, CurrentChunkState);
+        return cell;
+    }
+
+    private void Put(int x, int y, MapItemType kind, int mask) => map![x, y]!.ChangeState(ItemType.MapItem, kind, mask);
+
+    private void PutBirthPlace(int x, int y, ItemType type)
+    {
+        map![x, y]!.ChangeState(type, MapItemType.None, 0);
+        map[x, y]!.Lock();
+    }
+}

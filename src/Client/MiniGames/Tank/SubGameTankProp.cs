@@ -1,0 +1,47 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>Something on the field that can be picked up. It flickers before it goes.</summary>
+public sealed class SubGameTankProp : Component
+{
+    private const int FlickerTime = 5000;
+
+    private Animator? _anim;
+    private bool _hasShowDisappearAnim;
+
+    [NotASetting]
+    public long Uid { get; private set; }
+
+    [NotASetting]
+    public int PropType { get; private set; }
+
+    /// <summary>When it goes, by the server's clock.</summary>
+    [NotASetting]
+    public long Timestamp { get; private set; }
+
+    public static SubGameTankProp? CreateProp(TankBattle.Types.Props? propData, SceneObject? root)
+    {
+        if (propData is null || TableManager.Instance.GetTankBattlePropsByID(propData.Type)?.TemplatePath is not { } path) return null;
+        if (ResourceManager.Instance.LoadSceneObject(path) is not { } view) return null;
+        view.SetParent(root);
+        var prop = view.Add<SubGameTankProp>();
+        prop.SetupProp(propData);
+        return prop;
+    }
+
+    public void SetupProp(TankBattle.Types.Props propData)
+    {
+        (Uid, PropType, Timestamp) = (propData.Id, propData.Type, propData.DisppearTime);
+        Transform.Position = SubGameTankBattle.Place(propData.Position);
+        _anim = Object.GetBelow<Animator>();
+        _hasShowDisappearAnim = false;
+    }
+
+    protected override void OnFrame()
+    {
+        if (_hasShowDisappearAnim || Timestamp - TimeUtil.GetServerTimeStampToMilliseconds_FromCache() > FlickerTime) return;
+        _anim?.SetBool("Flicker", true);
+        _hasShowDisappearAnim = true;
+    }
+}

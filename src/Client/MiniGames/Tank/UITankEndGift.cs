@@ -1,0 +1,103 @@
+using System.Globalization;
+using DefProto;
+
+namespace Client;
+
+/// <summary>Offers a present for the other player after a won level. It stays until the present has begun to play.</summary>
+public abstract class UITankEndGift : UISubPopWindow
+{
+    private protected const float LongHint = 2;
+    private protected const float ShortHint = 0.5f;
+
+    public Text TipText;
+    public Button button;
+    public Text PlayerName;
+    public Image PlayerIcon;
+
+    private protected DefProto.TankBattle.Types.Player playerInfo = null!;
+    private protected long targetUid;
+    private Action? closeCallBack;
+    private int waittingGiftId;
+    private bool closed;
+
+    /// <summary>Names the window where money is reported.</summary>
+    private protected abstract string Source { get; }
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var opened = (Arg)arg!;
+        (playerInfo, closeCallBack) = (opened.playerInfo, opened.closeCallBack);
+        GameService.Instance.RefreshAllMoney(0, 0, 0, $"{Source}_Open", 0);
+        if (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>()?.GetPartner(playerInfo.Uid) is { } partner)
+        {
+            targetUid = partner.Uid;
+            if (FormTeamDataManager.Instance.GetHeadPic(partner.PhotoUrl) is { } head) PlayerIcon.Sprite = head;
+            PlayerName.Value = partner.Nickname;
+        }
+        button.IsInteractable = true;
+        ShowGifts();
+        EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(EventType.TankBattleGiftShowGift, OnShowGift);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
+        {
+            ["ui_name"] = "tank_end_gift",
+            ["param1"] = Text(playerInfo.NormalGift?.Id ?? 0),
+            ["param2"] = Text(playerInfo.ExpensiveGift?.Id ?? 0),
+            ["param3"] = Text(FormTeamDataManager.Instance.GameUid),
+        });
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener<GiftManager.GiftInfo, bool>(EventType.TankBattleGiftShowGift, OnShowGift);
+        closeCallBack?.Invoke();
+    }
+
+    private protected abstract void ShowGifts();
+
+    private protected abstract void OnFailed(string code);
+
+    private protected void Send(GiftGoods gift)
+    {
+        if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, Source)) return;
+        button.IsInteractable = false;
+        GameService.Instance.GoodsBuyAndUse(gift.Id, 1, targetUid, DefProto.Type.Egift,
+            _ =>
+            {
+                Util.ShowFlyText("礼物赠送成功", LongHint);
+                waittingGiftId = gift.Id;
+            },
+            (code, _) =>
+            {
+                OnFailed(code);
+                if (IsAlive) button.IsInteractable = true;
+            });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
+        {
+            ["target_uid"] = Text(targetUid),
+            ["gift_id"] = Text(gift.Id),
+            ["cost"] = Text(gift.Price),
+            ["origin_cost"] = Text(gift.OriginalPrice),
+            ["scene"] = $"{SubGameManager.CurrentGameScene}",
+        });
+    }
+
+    protected override void OnFrame()
+    {
+        if (!closed) return;
+        closed = false;
+        Close();
+    }
+
+    private void OnShowGift(GiftManager.GiftInfo gift, bool show)
+    {
+        var happening = gift.giftEvent;
+        closed |= show && waittingGiftId != 0 && happening.Item?.TypeId == waittingGiftId && happening.FromUid == DataManager.Instance.uid && gift.TargetUid == targetUid;
+    }
+
+    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
+
+    /// <param name="playerInfo">The player's own record, with the offers.</param>
+    public sealed record Arg(DefProto.TankBattle.Types.Player playerInfo, Action? closeCallBack);
+}

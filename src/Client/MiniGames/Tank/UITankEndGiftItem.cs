@@ -1,0 +1,4 @@
+namespace Client;
+
+/// <summary>A present that is offered for the other player.</summary>
+public sealed class UITankEndGiftItem : SubGameGiftItem;

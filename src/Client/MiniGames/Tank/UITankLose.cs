@@ -1,0 +1,21 @@
+namespace Client;
+
+/// <summary>The base is lost, or all tanks are.</summary>
+public sealed class UITankLose : UITankResult
+{
+    public Text note;
+    public Button nextBtn;
+    public Button backBtn;
+    public SceneObject? _againBtnObj;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        if (subGame is { IsSpector: true })
+        {
+            note.Value = "挑战失败";
+            nextBtn.Object.IsActive = backBtn.Object.IsActive = false;
+        }
+        if (SubGameTankBattle.IsRanked) _againBtnObj?.IsActive = false;
+    }
+}

@@ -1,0 +1,146 @@
+using DefProto;
+using Phase = DefProto.TankBattle.Types.Phase;
+
+namespace Client;
+
+/// <summary>What stands round the field: the players' lives, the enemies to come, the stick and the fire button.</summary>
+public sealed class UITankMain : UITopWindow
+{
+    private const string EnemyIcon = SubGameTankBattle.Folder + "Textures/Monster";
+
+    /// <summary>A held button fires this often, in seconds of real time.</summary>
+    private const double FireInterval = 0.2;
+
+    public SceneObject wattingNext;
+    public Image? _TankResidueImage;
+    public UITankMainPlayer[] _PlayerArray;
+    public SceneObject waittingOtherJoinObj;
+    public SceneObject watchingObj;
+    public UIVirtualButton fireBtn;
+    public UITankVirtualJoystick joystick;
+    public SceneObject? _BgObj;
+    public SceneObject? _PlayerObj;
+    public SceneObject? _tankResidueObj;
+    public SceneObject? _matchObj;
+    public Slider? _selfProgressSlider;
+    public Text? _selfProgressTxt;
+    public Slider? _enemyProgressSlider;
+    public Text? _enemyProgressTxt;
+
+    private readonly List<Image> _TankResidueList = [];
+    private bool _isAddQualifyingGamePush;
+    private bool _isFireBtnHold;
+    private double _lastFireTime;
+
+    private static SubGameTankBattle? Game => SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>();
+
+    private static SubGamePlayerTank? SelfTank => Game?.SelfTank is { IsAlive: true } tank ? tank : null;
+
+    public void WaittingJoin(bool show) => waittingOtherJoinObj.IsActive = show;
+
+    public void Watching(bool isSpector)
+    {
+        watchingObj.IsActive = isSpector;
+        fireBtn.Object.IsActive = joystick.Object.IsActive = !isSpector;
+    }
+
+    public void WaittingNext(bool show) => wattingNext.IsActive = show;
+
+    public void OnMoveInput(Vector2 movement) => SelfTank?.MoveVector = movement;
+
+    public void OnFireStateChange(bool isHold) => _isFireBtnHold = isHold;
+
+    public void OnFireBtnClick() => SelfTank?.Fire();
+
+    public void SetPlayerObjState(bool show)
+    {
+        _PlayerObj?.IsActive = show;
+        SetBgObjState(show);
+    }
+
+    public void SetBgObjState(bool show) => _BgObj?.IsActive = show;
+
+    public void SetMatchProgressObjState(bool show)
+    {
+        _matchObj?.IsActive = show;
+        _tankResidueObj?.IsActive = !show;
+    }
+
+    public void SetSelfProgress(float progress) => Show(progress, _selfProgressSlider, _selfProgressTxt);
+
+    /// <param name="progress">Below 0 when it isn't known.</param>
+    public void SetEnemyProgress(float progress)
+    {
+        if (progress >= 0) Show(progress, _enemyProgressSlider, _enemyProgressTxt);
+    }
+
+    public void OnTankBattleInfoPush(SCTankBattleInfoPush? data)
+    {
+        if (data is null)
+        {
+            SetPlayerObjState(false);
+            return;
+        }
+        SetPlayerObjState(data.Phase != Phase.Init);
+        ShowEnemies(data.LeftEnemyType.Count);
+        foreach (var player in data.Players.Values)
+            if (player.Number is 1 or 2 && SubGameTankBattle.GetTankConfig(player.Number, player.TankLevel) is { } tank)
+                _PlayerArray[player.Number - 1].SetData(tank.Icon ?? "", player.Lives);
+    }
+
+    protected override void OnStart()
+    {
+        wattingNext.IsActive = false;
+        _TankResidueImage?.Object.IsActive = false;
+        joystick.joystickOutputEvent += OnMoveInput;
+        fireBtn.buttonStateOutputEvent += OnFireStateChange;
+        OnTankBattleInfoPush(Game?.GameData);
+        SetMatchProgressObjState(SubGameTankBattle.IsRanked);
+        if (SubGameTankBattle.IsRanked)
+        {
+            _isAddQualifyingGamePush = true;
+            EventDispatcher.Instance.AddListener<SCRoomQualifyingGamePush>(EventType.SubGameQualifyingGamePush, SubGameQualifyingGamePush);
+            SubGameQualifyingGamePush(FormTeamDataManager.Instance.QualifyingGameData);
+        }
+        EventDispatcher.Instance.AddListener<SCTankBattleInfoPush>(EventType.TankBattleInfoPush, OnTankBattleInfoPush);
+    }
+
+    protected override void OnFrame()
+    {
+        if (!_isFireBtnHold || World.Time.RealNow - _lastFireTime <= FireInterval) return;
+        SelfTank?.Fire();
+        _lastFireTime = World.Time.RealNow;
+    }
+
+    protected override void OnDestroy()
+    {
+        if (EventDispatcher.CheckNull()) return;
+        EventDispatcher.Instance.RemoveListener<SCTankBattleInfoPush>(EventType.TankBattleInfoPush, OnTankBattleInfoPush);
+        if (_isAddQualifyingGamePush) EventDispatcher.Instance.RemoveListener<SCRoomQualifyingGamePush>(EventType.SubGameQualifyingGamePush, SubGameQualifyingGamePush);
+    }
+
+    private static void Show(float progress, Slider? slider, Text? text)
+    {
+        slider?.Value = progress;
+        text?.Value = $"{progress * 100:G7}%";
+    }
+
+    private void ShowEnemies(int count)
+    {
+        if (_TankResidueImage is not { } template) return;
+        while (_TankResidueList.Count < count) _TankResidueList.Add(template.Object.CopyTo(template.Object.Parent).Get<Image>()!);
+        foreach (var (index, icon) in _TankResidueList.Index())
+        {
+            icon.Object.IsActive = index < count;
+            if (index < count) icon.Sprite = ResourceManager.Instance.LoadSprite(EnemyIcon);
+        }
+    }
+
+    private void SubGameQualifyingGamePush(SCRoomQualifyingGamePush? push)
+    {
+        if (Game is null || push is null) return;
+        var own = HostAppInfo.Instance.HouseId;
+        SetSelfProgress((float)(push.Houses.GetValueOrDefault(own)?.Progress ?? 0));
+        SetEnemyProgress((float)(push.Houses.FirstOrDefault(house => house.Key != own).Value?.Progress ?? 0));
+    }
+}

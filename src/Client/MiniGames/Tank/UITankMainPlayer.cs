@@ -1,0 +1,18 @@
+namespace Client;
+
+/// <summary>A player's tank and the lives that are left.</summary>
+public sealed class UITankMainPlayer : Component
+{
+    public Image? _PlayerIcon;
+    public Text? _LifeTxt;
+
+    public void SetData(string path, int lifeNum)
+    {
+        SetPlayerIcon(ResourceManager.Instance.LoadSprite(path));
+        SetLiftTxt(lifeNum);
+    }
+
+    public void SetPlayerIcon(Sprite? sprite) => _PlayerIcon?.Sprite = sprite;
+
+    public void SetLiftTxt(int lifeNum) => _LifeTxt?.Value = $"X{lifeNum}";
+}

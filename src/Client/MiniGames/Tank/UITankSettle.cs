@@ -1,0 +1,156 @@
+using DefProto;
+using PlayerInfo = DefProto.TankBattle.Types.Player;
+using Tank = DefProto.TankBattle.Types.Tank;
+
+namespace Client;
+
+/// <summary>A level is won: what each player has shot is counted up, kind by kind.</summary>
+public sealed class UITankSettle : UITankResult
+{
+    public Image player1Icon;
+    public Text player1Name;
+    public Image player2Icon;
+    public Text player2Name;
+    public Text title;
+    public UITankSettleTankItem tankItem1;
+    public UITankSettleTankItem tankItem2;
+    public UITankSettleTankTotal tankTotal1;
+    public UITankSettleTankTotal tankTotal2;
+    public UITankSettleTankLine line;
+    public Button btnBack;
+    public Button btnNext;
+
+    private readonly Dictionary<int, int> player1DestroyTanks = [];
+    private readonly Dictionary<int, int> player2DestroyTanks = [];
+    private PlayerInfo? player1Info;
+    private PlayerInfo? player2Info;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        var level = gameData?.LevelId ?? 0;
+        title.Value = level == 0 ? "关卡胜利" : $"关卡{level}胜利";
+        EnableButton(false);
+        foreach (var player in gameData?.Players.Values ?? [])
+        {
+            if (player.Number == 1) player1Info = Show(player, player1Icon, player1Name, player1DestroyTanks);
+            if (player.Number == 2) player2Info = Show(player, player2Icon, player2Name, player2DestroyTanks);
+        }
+        ShowInfo();
+    }
+
+    /// <summary>Whatever is being counted is there at once.</summary>
+    public void OnClickPass() => EventDispatcher.Instance.DispatchEvent(EventType.TankBattleSettlePass);
+
+    public override void OnClickBack()
+    {
+        EnableButton(false);
+        base.OnClickBack();
+    }
+
+    public override void OnClickNext()
+    {
+        EnableButton(false);
+        base.OnClickNext();
+    }
+
+    public void EnableButton(bool en)
+    {
+        btnBack.Object.IsActive = en;
+        btnNext.Object.IsActive = en && !SubGameTankBattle.IsRanked;
+    }
+
+    private static PlayerInfo Show(PlayerInfo player, Image icon, Text name, Dictionary<int, int> destroyed)
+    {
+        if (FormTeamDataManager.Instance.GetHeadPic(player.PhotoUrl) is { } head) icon.Sprite = head;
+        name.Value = player.Nickname;
+        foreach (var tank in player.DestroyTanks.Values) destroyed[tank.TankType] = destroyed.GetValueOrDefault(tank.TankType) + 1;
+        return player;
+    }
+
+    private static int CountOwn(PlayerInfo? player) => player is null ? 0 : player.Lives + (player.PlayerTankWhenSettle is { IsDestroyed: false } ? 1 : 0);
+
+    private void ShowInfo()
+    {
+        var lines = new List<(UITankSettleTankItem Left, UITankSettleTankItem Right)>();
+        // The players' own tanks are no prey.
+        foreach (var tank in (subGame?.AllTanks ?? []).Where(tank => tank.TankType is not (1 or 2)).OrderBy(tank => tank.Score)) lines.Add(CreateTankItem(tank, tank));
+        lines.Add(CreateTankItem(player1Info?.PlayerTankWhenSettle, player2Info?.PlayerTankWhenSettle));
+        ShowTankItems(0, lines, () => line.Show(ShowTotals));
+    }
+
+    private (UITankSettleTankItem Left, UITankSettleTankItem Right) CreateTankItem(Tank? tank1, Tank? tank2) => (Copy(tankItem1, tank1), Copy(tankItem2, tank2));
+
+    private static UITankSettleTankItem Copy(UITankSettleTankItem template, Tank? tank)
+    {
+        var item = template.Object.CopyTo(template.Object.Parent).Get<UITankSettleTankItem>()!;
+        item.tank = tank;
+        item.Object.IsActive = true;
+        return item;
+    }
+
+    private void ShowTankItems(int i, List<(UITankSettleTankItem Left, UITankSettleTankItem Right)> tankItems, Action endCallBack)
+    {
+        if (i == tankItems.Count)
+        {
+            endCallBack();
+            return;
+        }
+        var isLast = i == tankItems.Count - 1;
+        var goOn = AfterBoth(() => ShowTankItems(i + 1, tankItems, endCallBack));
+        Count(tankItems[i].Left, player1Info, player1DestroyTanks);
+        Count(tankItems[i].Right, player2Info, player2DestroyTanks);
+
+        void Count(UITankSettleTankItem item, PlayerInfo? player, Dictionary<int, int> destroyed)
+        {
+            var num = isLast ? CountOwn(player) : destroyed.GetValueOrDefault(item.tank?.TankType ?? 0);
+            item.Show(goOn, num * (item.tank is { } tank ? subGame?.GetTankScore(tank) ?? 0 : 0), num);
+        }
+    }
+
+    private void ShowTotals()
+    {
+        var end = AfterBoth(() =>
+        {
+            if (subGame is not { IsSpector: true }) ShowGiftUI();
+        });
+        Show(tankTotal1, player1Info, player1DestroyTanks);
+        Show(tankTotal2, player2Info, player2DestroyTanks);
+
+        void Show(UITankSettleTankTotal total, PlayerInfo? player, Dictionary<int, int> destroyed)
+        {
+            var score = destroyed.Sum(pair => pair.Value * (subGame?.GetTankScore(pair.Key) ?? 0)) + CountOwn(player) * (player?.PlayerTankWhenSettle?.Score ?? 0);
+            total.Show(end, score, player?.Award ?? 0);
+        }
+    }
+
+    private static Action AfterBoth(Action action)
+    {
+        var isOneThere = false;
+        return () =>
+        {
+            if (isOneThere) action();
+            isOneThere = true;
+        };
+    }
+
+    private void ShowGiftUI()
+    {
+        if (m_IsClose) return;
+        var self = new[] { player1Info, player2Info }.FirstOrDefault(player => player?.Uid == DataManager.Instance.uid);
+        // Nobody is left to get one.
+        if (self?.NormalGift is null || subGame?.GetPartner(self.Uid) is null)
+        {
+            EnableButton(true);
+            return;
+        }
+        UIManager.Instance.ShowSubPopWindow(
+            self.ExpensiveGift is null ? UIDef.SubGameTankUIEndGiftB : UIDef.SubGameTankUIEndGiftA,
+            args: new UITankEndGift.Arg(self, OnGiftPopClose));
+    }
+
+    private void OnGiftPopClose()
+    {
+        if (IsAlive) EnableButton(true);
+    }
+}

@@ -1,0 +1,44 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>How many tanks of a kind a player has shot, and what they are worth.</summary>
+public sealed class UITankSettleTankItem : UITankSettleStep
+{
+    public Text tnum;
+    public Text tscore;
+    public Image image;
+    public float animTime1 = 0.3f;
+    public float animTime2 = 1;
+
+    private int num;
+    private int score;
+
+    [NotASetting]
+    public TankBattle.Types.Tank? tank { get; set; }
+
+    private protected override float Length => animTime1 + animTime2;
+
+    public void Show(Action endCallBack, int score, int num)
+    {
+        (this.score, this.num) = (score, num);
+        Begin(endCallBack);
+    }
+
+    protected override void OnCreate()
+    {
+        Fade(0, image);
+        tnum.Value = tscore.Value = "";
+        image.Object.IsActive = tank is not null;
+        if (tank is { } shown && SubGameTankBattle.GetTankConfig(shown)?.Icon is { } icon) Util.LoadAndSetImageSprite(image, icon);
+    }
+
+    private protected override void Draw(float seconds)
+    {
+        Fade(seconds / animTime1, image);
+        var share = seconds >= Length ? 1 : (seconds - animTime1) / animTime2;
+        if (share < 0) return;
+        tnum.Value = $"x{(int)(num * share)}";
+        tscore.Value = $"{(int)(score * share)}分";
+    }
+}

@@ -1,0 +1,30 @@
+namespace Client;
+
+/// <summary>All that a player has won.</summary>
+public sealed class UITankSettleTankTotal : UITankSettleStep
+{
+    public Text totalText;
+    public Text score;
+    public Text num;
+    public Image image;
+    public float animTime1 = 0.5f;
+    public float animTime2 = 0.5f;
+    public float endCallDelay = 3;
+
+    private protected override float Length => animTime1 + animTime2;
+
+    private protected override float Pause => endCallDelay;
+
+    public void Show(Action endCallBack, int score, int num)
+    {
+        this.score.Value = $"{score}分";
+        this.num.Value = $"x{num}";
+        Begin(endCallBack);
+    }
+
+    private protected override void Draw(float seconds)
+    {
+        Fade(seconds / animTime1, totalText, score);
+        Fade((seconds - animTime1) / animTime2, image, num);
+    }
+}

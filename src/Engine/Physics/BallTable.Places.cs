@@ -1,0 +1,153 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>The table's measures, where balls are laid, and where one would go.</summary>
+public sealed partial class BallTable
+{
+    private const float Corner = 0.5f;
+    private const float Side = 0.37f;
+
+    // Where each ball may lie in the rack, by row and column. The last three are for the balls that have a place of their own.
+    private static readonly (int Row, int Column)[] RackPlaces =
+        [(0, 0), (1, 0), (1, 1), (2, 0), (2, 2), (3, 0), (3, 1), (3, 2), (3, 3), (4, 1), (4, 2), (4, 3), (4, 0), (4, 4), (2, 1)];
+
+    /// <summary>The middle of the cloth, and how far it reaches from there.</summary>
+    public static Vector2 Center { get; } = new(0, -0.7f);
+
+    public static Vector2 Reach { get; } = new(2.4f, 4.8f);
+
+    /// <summary>Where the nearest ball of the rack lies.</summary>
+    public static Vector2 RackPlace { get; } = new(0, 1.6f);
+
+    /// <summary>The line behind which the break is played.</summary>
+    public const float BreakLine = -3.395f;
+
+    /// <summary>The middles of the pockets; a ball falls when its own middle comes closer than the width.</summary>
+    public static (Vector2 Place, float Width)[] Pockets { get; } = [.. FindPockets()];
+
+    public static (Vector2 From, Vector2 To)[] Cushions { get; } = [.. FindCushions()];
+
+    /// <summary>Lays all balls for the break. The same seed always gives the same rack.</summary>
+    public void Rack(int seed)
+    {
+        // This generator goes by its seed alone, on every machine.
+        var random = new Random(seed);
+        var free = RackPlaces.ToList();
+        for (var ball = 1; ball < Count; ball++)
+        {
+            var drawn = random.Next(0, ball < 10 ? free.Count - 4 : free.Count - 1);
+            var slot = ball switch
+            {
+                1 => free.Count - 3,
+                8 => free.Count - 1,
+                9 => free.Count - 2,
+                _ => drawn,
+            };
+            var (row, column) = free[slot];
+            free.RemoveAt(slot);
+            Lay(ball, RackPlace + Radius * new Vector2(row - 2 * column, 1.8f * row));
+        }
+        Lay(0, new Vector2(0, BreakLine));
+    }
+
+    /// <summary>Puts a ball on the cloth, at rest.</summary>
+    public void Lay(int ball, Vector2 place)
+    {
+        Balls[ball].Position = place;
+        Balls[ball].IsOnTable = true;
+        Balls[ball].Stop();
+    }
+
+    public bool IsFree(Vector2 place)
+    {
+        for (var i = 1; i < Count; i++)
+            if (Balls[i].IsOnTable && Vector2.Distance(Balls[i].Position, place) < 2 * Radius) return false;
+        return true;
+    }
+
+    /// <summary>Where the white ball comes back to: the middle, or the line of the break; further left when that is taken.</summary>
+    public Vector2 FindSpot(bool center)
+    {
+        var spot = new Vector2(0, center ? Center.Y : BreakLine);
+        while (!IsFree(spot) && spot.X > -Reach.X) spot.X -= 0.1f;
+        return spot;
+    }
+
+    /// <summary>Follows a ball's middle along a line to the first thing that it would touch.</summary>
+    /// <param name="ball">The number of the ball that is met; -1 for a cushion.</param>
+    /// <returns>How far it gets.</returns>
+    public float Aim(Vector2 from, Vector2 way, out int ball, int moving = 0)
+    {
+        ball = -1;
+        var nearest = Reach.Length() * 2;
+        for (var i = 0; i < Count; i++)
+        {
+            if (i == moving || !Balls[i].IsOnTable || Reaches(from, way, Balls[i].Position, 2 * Radius) is not { } distance || distance >= nearest) continue;
+            (nearest, ball) = (distance, i);
+        }
+        foreach (var (a, b) in Cushions)
+        {
+            if (Vector2.Dot(Closest(a, b, from) - from, way) < 0 && Vector2.Dot(b - from, way) < 0 && Vector2.Dot(a - from, way) < 0) continue;
+            if (MeetsCushion(from, way, a, b) is not { } distance || distance >= nearest) continue;
+            (nearest, ball) = (distance, -1);
+        }
+        return nearest;
+    }
+
+    private static float? MeetsCushion(Vector2 from, Vector2 way, Vector2 a, Vector2 b)
+    {
+        var nearest = float.MaxValue;
+        var along = Vector2.Normalize(b - a);
+        var normal = new Vector2(-along.Y, along.X);
+        if (Vector2.Dot(from - a, normal) < 0) normal = -normal;
+        var speed = -Vector2.Dot(way, normal);
+        if (speed > 1e-6f)
+        {
+            var distance = (Vector2.Dot(from - a, normal) - Radius) / speed;
+            var place = Vector2.Dot(from + way * distance - a, along);
+            if (distance >= 0 && place >= 0 && place <= Vector2.Distance(a, b)) nearest = distance;
+        }
+        nearest = MathF.Min(nearest, Reaches(from, way, a, Radius) ?? nearest);
+        nearest = MathF.Min(nearest, Reaches(from, way, b, Radius) ?? nearest);
+        return nearest < float.MaxValue ? nearest : null;
+    }
+
+    /// <summary>How far along a line a point comes as near as this to another point.</summary>
+    private static float? Reaches(Vector2 from, Vector2 way, Vector2 point, float near)
+    {
+        var along = Vector2.Dot(point - from, way);
+        var aside = (point - from).LengthSquared() - along * along;
+        if (along <= 0 || aside >= near * near) return null;
+        return MathF.Max(0, along - MathF.Sqrt(near * near - aside));
+    }
+
+    private static IEnumerable<(Vector2, float)> FindPockets()
+    {
+        for (var y = 1; y >= -1; y--)
+            for (var x = -1; x <= 1; x += 2)
+                yield return y == 0
+                    ? (Center + new Vector2(x * (Reach.X + 0.22f), 0), 0.32f)
+                    : (Center + new Vector2(x * (Reach.X + 0.08f), y * (Reach.Y + 0.08f)), 0.37f);
+    }
+
+    private static IEnumerable<(Vector2, Vector2)> FindCushions()
+    {
+        for (var x = -1; x <= 1; x += 2)
+        {
+            for (var y = -1; y <= 1; y += 2)
+            {
+                // Half a long side with its two jaws, and the jaw of the short side.
+                var (near, far) = (At(Reach.X, Side), At(Reach.X, Reach.Y - Corner));
+                yield return (near, far);
+                yield return (near, At(Reach.X + 0.35f, Side - 0.08f));
+                yield return (far, At(Reach.X + 0.4f, Reach.Y - Corner + 0.3f));
+                yield return (At(Reach.X - Corner, Reach.Y), At(Reach.X - Corner + 0.3f, Reach.Y + 0.4f));
+
+                Vector2 At(float across, float along) => Center + new Vector2(x * across, y * along);
+            }
+        }
+        for (var y = -1; y <= 1; y += 2)
+            yield return (Center + new Vector2(Corner - Reach.X, y * Reach.Y), Center + new Vector2(Reach.X - Corner, y * Reach.Y));
+    }
+}

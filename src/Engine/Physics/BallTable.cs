@@ -1,0 +1,191 @@
+using System.Numerics;
+
+namespace Engine;
+
+/// <summary>
+/// A table with six pockets and sixteen balls, of which number 0 is struck. It lies in x and y and is seen from negative z.
+/// It needs no world: who plans a shot tries it on a copy. Contacts are found at the very place where balls touch, so
+/// that a ball goes where the line through both middles points.
+/// </summary>
+public sealed partial class BallTable
+{
+    public const int Count = 16;
+    public const float Radius = 0.19f;
+
+    /// <summary>How fast a ball goes that is struck with the least power; the greatest is fifty times that.</summary>
+    public const float SpeedOfStep = 0.42f;
+
+    private const float Friction = 1.8f;
+    private const float RollingLoss = 0.42f;
+    private const float TwistLoss = 14;
+    private const float BallBounce = 0.97f;
+    private const float CushionBounce = 0.86f;
+    private const float CushionGrip = 0.16f;
+    private const float Rest = 0.012f;
+    private const float LongestWay = 0.05f;
+
+    public BallTable()
+    {
+        for (var i = 0; i < Count; i++) Balls[i] = new RollingBall();
+    }
+
+    public RollingBall[] Balls { get; } = new RollingBall[Count];
+
+    public bool IsMoving => Array.Exists(Balls, ball => ball is { IsOnTable: true, IsAtRest: false });
+
+    /// <summary>Two balls have met: their numbers, and how fast.</summary>
+    public Action<int, int, float>? Met { get; set; }
+
+    /// <summary>A ball has met a cushion, and how fast.</summary>
+    public Action<int, float>? Bounced { get; set; }
+
+    /// <summary>A ball has fallen into the pocket of a number.</summary>
+    public Action<int, int>? Fell { get; set; }
+
+    public BallTable Copy()
+    {
+        var copy = new BallTable();
+        for (var i = 0; i < Count; i++)
+        {
+            var (from, to) = (Balls[i], copy.Balls[i]);
+            (to.Position, to.Velocity, to.Spin, to.Rotation, to.IsOnTable) = (from.Position, from.Velocity, from.Spin, from.Rotation, from.IsOnTable);
+        }
+        return copy;
+    }
+
+    public void Step(float seconds)
+    {
+        var fastest = 0f;
+        foreach (var ball in Balls)
+            if (ball.IsOnTable) fastest = MathF.Max(fastest, ball.Velocity.Length());
+        var parts = Math.Clamp((int)MathF.Ceiling(fastest * seconds / LongestWay), 1, 20);
+        for (var part = 0; part < parts; part++) StepPart(seconds / parts);
+    }
+
+    private void StepPart(float seconds)
+    {
+        foreach (var ball in Balls)
+        {
+            if (!ball.IsOnTable || ball.IsAtRest) continue;
+            Rub(ball, seconds);
+            ball.Position += ball.Velocity * seconds;
+            Turn(ball, seconds);
+        }
+        for (var a = 0; a < Count; a++)
+            for (var b = a + 1; b < Count; b++)
+                if (Balls[a].IsOnTable && Balls[b].IsOnTable && !(Balls[a].IsAtRest && Balls[b].IsAtRest)) Meet(a, b);
+        for (var i = 0; i < Count; i++)
+            if (Balls[i] is { IsOnTable: true, IsAtRest: false }) Bound(i);
+    }
+
+    /// <summary>The cloth slows a ball down and makes it roll.</summary>
+    private static void Rub(RollingBall ball, float seconds)
+    {
+        var (velocity, spin) = (ball.Velocity, ball.Spin);
+        // How fast the lowest point of the ball slides over the cloth.
+        var slip = velocity + new Vector2(spin.Y, -spin.X) * Radius;
+        var speed = slip.Length();
+        var push = speed > 0 ? -slip * MathF.Min(Friction * seconds / speed, 1 / 3.5f) : default;
+        velocity += push;
+        (spin.X, spin.Y) = (spin.X - push.Y / (0.4f * Radius), spin.Y + push.X / (0.4f * Radius));
+        if (speed <= Friction * seconds * 3.5f)
+        {
+            velocity *= MathF.Max(0, 1 - RollingLoss * seconds / MathF.Max(velocity.Length(), 1e-6f));
+            (spin.X, spin.Y) = (velocity.Y / Radius, -velocity.X / Radius);
+        }
+        spin.Z = MathF.CopySign(MathF.Max(0, MathF.Abs(spin.Z) - TwistLoss * seconds), spin.Z);
+        (ball.Velocity, ball.Spin) = (velocity, spin);
+        // What only twists on its place doesn't go anywhere any more.
+        if (velocity.Length() < Rest && new Vector2(spin.X, spin.Y).Length() * Radius < Rest * 2) ball.Stop();
+    }
+
+    private static void Turn(RollingBall ball, float seconds)
+    {
+        var spin = ball.Spin.Length();
+        if (spin > 0) ball.Rotation = Quaternion.Normalize(Quaternion.CreateFromAxisAngle(ball.Spin / spin, spin * seconds) * ball.Rotation);
+    }
+
+    private void Meet(int first, int second)
+    {
+        var (a, b) = (Balls[first], Balls[second]);
+        var between = b.Position - a.Position;
+        if (between.LengthSquared() >= 4 * Radius * Radius) return;
+        var closing = a.Velocity - b.Velocity;
+        if (Vector2.Dot(between, closing) <= 0)
+        {
+            // They lie too close without coming closer: as when one was put there.
+            Part(a, b);
+            return;
+        }
+        // Back to where they touched, on from there after the hit.
+        var (half, square) = (Vector2.Dot(between, closing), closing.LengthSquared());
+        var since = (-half + MathF.Sqrt(MathF.Max(0, half * half - square * (between.LengthSquared() - 4 * Radius * Radius)))) / square;
+        since = Math.Clamp(since, 0, LongestWay * 2 / MathF.Sqrt(square));
+        a.Position -= a.Velocity * since;
+        b.Position -= b.Velocity * since;
+        var line = Vector2.Normalize(b.Position - a.Position);
+        var speed = Vector2.Dot(a.Velocity - b.Velocity, line);
+        var push = line * speed * (1 + BallBounce) / 2;
+        a.Velocity -= push;
+        b.Velocity += push;
+        a.Position += a.Velocity * since;
+        b.Position += b.Velocity * since;
+        Part(a, b);
+        Met?.Invoke(first, second, speed);
+    }
+
+    private static void Part(RollingBall a, RollingBall b)
+    {
+        var between = b.Position - a.Position;
+        var distance = between.Length();
+        if (distance >= 2 * Radius) return;
+        var line = distance > 1e-5f ? between / distance : Vector2.UnitX;
+        var gap = line * (2 * Radius - distance) / 2;
+        a.Position -= gap;
+        b.Position += gap;
+    }
+
+    /// <summary>Lets a ball fall into a pocket or come back from a cushion.</summary>
+    private void Bound(int number)
+    {
+        var ball = Balls[number];
+        for (var pocket = 0; pocket < Pockets.Length; pocket++)
+        {
+            var (place, width) = Pockets[pocket];
+            if (Vector2.DistanceSquared(ball.Position, place) > width * width) continue;
+            ball.IsOnTable = false;
+            Fell?.Invoke(number, pocket);
+            return;
+        }
+        foreach (var (from, to) in Cushions)
+        {
+            var away = ball.Position - Closest(from, to, ball.Position);
+            var distance = away.Length();
+            if (distance is >= Radius or 0) continue;
+            var normal = away / distance;
+            ball.Position += normal * (Radius - distance);
+            var speed = -Vector2.Dot(ball.Velocity, normal);
+            if (speed <= 0) continue;
+            Rebound(ball, normal, speed);
+            Bounced?.Invoke(number, speed);
+        }
+    }
+
+    private static void Rebound(RollingBall ball, Vector2 normal, float speed)
+    {
+        ball.Velocity += normal * speed * (1 + CushionBounce);
+        // The rubber takes hold of a ball that turns.
+        var along = new Vector2(-normal.Y, normal.X);
+        var slip = Vector2.Dot(ball.Velocity, along) - ball.Spin.Z * Radius;
+        var most = CushionGrip * speed * (1 + CushionBounce);
+        var grip = Math.Clamp(-slip / 3.5f, -most, most);
+        ball.Velocity += along * grip;
+        ball.Spin -= new Vector3(0, 0, grip / (0.4f * Radius));
+    }
+
+    private static Vector2 Closest(Vector2 from, Vector2 to, Vector2 point)
+    {
+        var way = to - from;
+        return from + way * Math.Clamp(Vector2.Dot(point - from, way) / way.LengthSquared(), 0, 1);
+    }
+}

@@ -1,0 +1,104 @@
+using DefProto;
+using Tables;
+using GameType = DefProto.HouseGame.Types.Type;
+using GoodsType = DefProto.Type;
+using ModeType = DefProto.HouseGame.Types.ModeType;
+
+namespace Server;
+
+/// <summary>Eight-ball billiards, one against one or two against two.</summary>
+public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(server, GameType.Billiards, seats: 2)
+{
+    internal const int PlainCue = 400001;
+
+    private static readonly Refusal NotOwned = new("OBE-034", "that cue is not yours");
+
+    public override int SeatsOf(House house) => house.Mode is ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch ? 4 : 2;
+
+    public override bool HasMode(ModeType mode) => mode is ModeType.Mt1V1 or ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch;
+
+    public override void Describe(House house, HouseGame game)
+    {
+        game.BilliardsParam = new HouseGame.Types.BilliardsParam();
+        foreach (var (number, seat) in house.Seats)
+        {
+            var cue = CueOf(seat.Player);
+            game.BilliardsParam.CueIds[seat.Player.Uid] = cue;
+            // A team plays with the cue of whoever sits first.
+            game.BilliardsParam.TeamCueIds.TryAdd(number % 2, cue);
+        }
+    }
+
+    /// <summary>The cue that a player has chosen, while it is theirs.</summary>
+    internal int CueOf(Player player)
+    {
+        if (player is Resident) return PlainCue + (int)(player.Uid % 6);
+        var chosen = Server.Accounts.Load<CSBilliardsChangeCue>(player.Uid, "cue")?.CueId ?? PlainCue;
+        return Owns(player, chosen) ? chosen : PlainCue;
+    }
+
+    [Route("house.billiards.changeCue")]
+    public Answer<SCBilliardsChangeCue> ChangeCue(Player player, CSBilliardsChangeCue request)
+    {
+        if (!Owns(player, request.CueId)) return NotOwned;
+        Server.Accounts.Save(player.Uid, "cue", request);
+        Server.Get<Houses>().Tell(player);
+        return new SCBilliardsChangeCue();
+    }
+
+    [Route("room.billiards.roundState")]
+    public Answer<SCBilliardsRoundState> ChangeState(Player player, Scene scene, CSBilliardsRoundState request) =>
+        Find(scene)?.ChangeState(player, request) == true ? new SCBilliardsRoundState() : NotNow;
+
+    [Route("room.billiards.roundEnd")]
+    public Answer<SCBilliardsRoundEnd> EndRound(Player player, Scene scene, CSBilliardsRoundEnd request) =>
+        Find(scene)?.EndRound(player, request) == true ? new SCBilliardsRoundEnd() : NotNow;
+
+    [Route("room.billiards.balls")]
+    public void ShowBalls(Player player, Scene scene, CSBilliardsBallUpdate request) => Find(scene)?.ShowBalls(player, request.Balls);
+
+    [Route("room.billiards.broadcast")]
+    public void Broadcast(Player player, Scene scene, CSBilliardsBroadcast request) => Find(scene)?.Relay(player, request.Data);
+
+    [Route("room.billiards.startOperate")]
+    public Answer<SCBilliardsStartOperate> StartOperate(Player player, Scene scene, CSBilliardsStartOperate request) =>
+        Find(scene)?.TakeCue(player) == true ? new SCBilliardsStartOperate() : NotNow;
+
+    [Route("room.billiards.endOperate")]
+    public SCBilliardsEndOperate EndOperate(Player player, Scene scene, CSBilliardsEndOperate request)
+    {
+        Find(scene)?.GiveCueBack(player);
+        return new SCBilliardsEndOperate();
+    }
+
+    [Route("room.billiards.giftInfo")]
+    public Answer<SCBilliardsGiftInfo> OfferGift(Player player, Scene scene, CSBilliardsGiftInfo request) =>
+        Find(scene)?.OfferGift(player, request.GiftType) == true ? new SCBilliardsGiftInfo() : NotNow;
+
+    /// <summary>The player has given up.</summary>
+    [Route("room.billiards.exit")]
+    public SCBilliardsExit Exit(Player player, Scene scene, CSBilliardsExit request)
+    {
+        Find(scene)?.Surrender(player);
+        return new SCBilliardsExit();
+    }
+
+    /// <summary>The player has seen the result and may go.</summary>
+    [Route("room.billiards.quit")]
+    public SCBilliardsQuit Quit(Player player, Scene scene, CSBilliardsQuit request)
+    {
+        player.Push("room.billiards.quit_push", new SCBilliardsQuitPush());
+        return new SCBilliardsQuit();
+    }
+
+    /// <summary>Everybody has the plain cue for good.</summary>
+    public override void OnLogin(Player player)
+    {
+        if (player is Resident || player.Account.User.Props.Any(props => props.Id == PlainCue)) return;
+        Server.Accounts.Change(player.Account, user => user.Props.Add(new PlayerProps { Id = PlainCue, Amount = 1, Type = (int)GoodsType.Ecue }));
+    }
+
+    private bool Owns(Player player, int cue) =>
+        Server.Tables.Get<TableBilliards_Cue>()?.Find(cue) is not null
+        && player.Account.User.Props.Any(props => props.Id == cue && (props.Deadline == 0 || props.Deadline > Server.Clock.Milliseconds));
+}

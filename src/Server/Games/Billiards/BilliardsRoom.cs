@@ -1,0 +1,308 @@
+using DefProto;
+using Engine;
+using BallType = DefProto.Billiards.Types.Ball.Types.Type;
+using Relayed = DefProto.BilliardsCustomData.Types.Type;
+using Result = DefProto.Billiards.Types.Result;
+using State = DefProto.Billiards.Types.State;
+
+namespace Server;
+
+/// <summary>
+/// One match. The client that strikes moves the balls and judges its shot; the server decides whose turn it is, passes on
+/// what that client tells, and plays for residents.
+/// </summary>
+public sealed partial class BilliardsRoom : GameRoom
+{
+    /// <summary>Client version from which on everybody tells when the balls lie still.</summary>
+    private const int Version = 25;
+
+    private static readonly TimeSpan LookingTime = TimeSpan.FromSeconds(1.5);
+    private static readonly TimeSpan TurnTime = TimeSpan.FromSeconds(60);
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(8);
+    private static readonly TimeSpan LongestShot = TimeSpan.FromSeconds(60);
+
+    private readonly List<BilliardsTeam> teams = [];
+    private readonly SCBilliardsDataPush data = new();
+    private readonly HashSet<long> still = [];
+    private readonly BallTable table = new();
+    private ServerClock.Timer? limit;
+    private BilliardsTeam? winner;
+    private DateTimeOffset turnBegan;
+    private long holder;
+    private long shooter;
+    private bool isOver;
+    private bool hasBallInHand;
+    private bool hasBroken;
+
+    private DefProto.Billiards.Types.Round Round => data.Round;
+
+    private BilliardsTeam Turn => teams.First(team => team.Id == Round.CurTeamId);
+
+    private BilliardsTeam Waiting => teams.First(team => team.Id != Round.CurTeamId);
+
+    /// <summary>A player strikes, or has seen all balls come to rest.</summary>
+    internal bool ChangeState(Player player, CSBilliardsRoundState told)
+    {
+        if (isOver || told.RoundId != Round.Id || !Players.Contains(player)) return false;
+        if (told.State == State.Sshotting && Round.State == State.Sstarting && Turn.Players.Contains(player) && (holder == 0 || holder == player.Uid))
+        {
+            BeginShot(player);
+            return true;
+        }
+        if (told.State != State.Send || Round.State != State.Sshotting) return false;
+        still.Add(player.Uid);
+        if (Players.All(other => other is Resident || still.Contains(other.Uid))) EndShot();
+        else if (player.Uid == shooter) Limit(Patience, EndShot);
+        return true;
+    }
+
+    /// <summary>The verdict on a shot, or the end of a turn that nobody used.</summary>
+    internal bool EndRound(Player player, CSBilliardsRoundEnd verdict)
+    {
+        if (isOver || !MayJudge(player)) return false;
+        if (verdict.Result != Result.Rnone)
+        {
+            if (Round.State != State.Send || teams.Find(team => team.Id == verdict.WinnerTeamId) is not { } best) return false;
+            Finish(best);
+            return true;
+        }
+        if (teams.Find(team => team.Id == verdict.NextTeamId) is not { Players.Count: > 0 } next) return false;
+        BeginRound(next, next == Turn && Round.State == State.Send ? Round.ComboTimes + 1 : 0);
+        return true;
+    }
+
+    internal void ShowBalls(Player player, IEnumerable<DefProto.Billiards.Types.Ball> balls)
+    {
+        if (isOver || Round.State == State.Sstarting || !MayJudge(player)) return;
+        var seen = balls.Take(BallTable.Count).ToList();
+        Round.Balls.Clear();
+        Round.Balls.Add(seen);
+        for (var i = 0; i < seen.Count; i++) Take(table.Balls[i], seen[i]);
+        Push("room.billiards.balls_push", new SCBilliardsBallUpdatePush { Balls = { seen } }, except: player);
+    }
+
+    internal void Relay(Player player, BilliardsCustomData? told)
+    {
+        if (isOver || told is not { Data: not null, Type: > (int)Relayed.Eunknown and <= (int)Relayed.EshotForce } || !Turn.Players.Contains(player)) return;
+        Learn(told);
+        Push("room.billiards.broadcast_push", new SCBilliardsBroadcast { Data = told }, except: player);
+    }
+
+    /// <summary>Only one player of a team holds the cue.</summary>
+    internal bool TakeCue(Player player)
+    {
+        if (isOver || Round.State != State.Sstarting || !Turn.Players.Contains(player) || (holder != 0 && holder != player.Uid)) return false;
+        Hold(player.Uid);
+        return true;
+    }
+
+    internal void GiveCueBack(Player player)
+    {
+        if (holder == player.Uid) Hold(0);
+    }
+
+    /// <summary>A player has had enough; a partner plays on.</summary>
+    internal void Surrender(Player player)
+    {
+        if (!isOver && teams.Find(team => team.Players.Contains(player)) is { Players.Count: 1 } own) Finish(teams.First(team => team != own));
+    }
+
+    protected override void Begin()
+    {
+        var cues = Server.Get<Billiards>();
+        for (var id = 1; id <= 2; id++) teams.Add(new BilliardsTeam(id, [.. Players.Where((_, seat) => seat % 2 == id - 1)]));
+        data.Phase = DefProto.Billiards.Types.Phase.Running;
+        data.RandSeed = Random.Next();
+        data.Round = new DefProto.Billiards.Types.Round { CurTeamId = 1 };
+        foreach (var team in teams)
+            foreach (var player in team.Players)
+            {
+                var record = player.Describe();
+                data.Players[player.Uid] = new DefProto.Billiards.Types.Player
+                {
+                    Uid = player.Uid,
+                    CueId = cues.CueOf(team.Leader!),
+                    Nickname = record.NickName,
+                    PhotoUrl = $"avatar:{record.Avatar}",
+                    TeamId = team.Id,
+                    UserVersion = Version,
+                    IsOnline = true,
+                    IsLeader = player == team.Leader,
+                };
+            }
+        table.Rack((int)data.RandSeed);
+        Push("room.billiards.update", data);
+        var first = teams[Random.Next(teams.Count)];
+        After(LookingTime, () => BeginRound(first, 0));
+    }
+
+    /// <summary>Somebody watches, and sees the table as it is.</summary>
+    protected override void OnCame(Player player)
+    {
+        var now = data.Clone();
+        now.IsReconnect = true;
+        player.Push("room.billiards.update", now);
+        // Only rounds that begin are part of it.
+        if (Round.State == State.Sshotting) Tell(player);
+    }
+
+    protected override void OnLeft(Player player)
+    {
+        if (teams.Find(team => team.Players.Contains(player)) is not { } own) return;
+        var wasLeader = own.Leader == player;
+        own.Players.Remove(player);
+        data.Players[player.Uid].IsOnline = false;
+        if (isOver)
+        {
+            End();
+            return;
+        }
+        if (own.Players.Count == 0)
+        {
+            Finish(teams.First(team => team != own));
+            return;
+        }
+        if (holder == player.Uid) Hold(0);
+        if (wasLeader)
+        {
+            foreach (var team in teams) data.Players[team.Leader!.Uid].IsLeader = true;
+            Push("room.billiards.leader_push", new SCBilliardsLeaderChangePush { LeaderByTeamId = { teams.ToDictionary(team => (long)team.Id, team => team.Leader!.Uid) } });
+        }
+        if (Round.State == State.Sstarting && player.Uid == Round.CurPlayerUid && own.Mover is Resident next) Play(next);
+        else if (Round.State == State.Sshotting && player.Uid == shooter) Limit(Patience, EndShot);
+    }
+
+    private static void Take(RollingBall ball, DefProto.Billiards.Types.Ball told)
+    {
+        if (told.Transform?.Position is not { } place || !float.IsFinite(place.X + place.Y)) return;
+        ball.Position = new System.Numerics.Vector2(place.X, place.Y);
+        ball.IsOnTable = !told.IsFinished;
+        ball.Stop();
+    }
+
+    /// <summary>Whoever struck; a teammate when they have left.</summary>
+    private bool MayJudge(Player player) => Players.Contains(player) && Turn.Players.Contains(player)
+        && (Round.State == State.Sstarting ? Clock.Now - turnBegan > TurnTime - Patience && player == Turn.Leader : player.Uid == shooter || Players.All(other => other.Uid != shooter));
+
+    private void BeginRound(BilliardsTeam team, int combo)
+    {
+        if (team != Turn || Round.State != State.Send) team.Visit();
+        var mover = team.Mover;
+        Hold(mover is Resident ? mover.Uid : 0);
+        shooter = 0;
+        still.Clear();
+        turnBegan = Clock.Now;
+        hasBallInHand &= team != Turn && Round.State == State.Send;
+        Round.Id++;
+        Round.State = State.Sstarting;
+        Round.CurTeamId = team.Id;
+        Round.CurPlayerUid = mover.Uid;
+        Round.ComboTimes = combo;
+        Round.Cue = null;
+        Round.Balls.Clear();
+        for (var i = 0; i < BallTable.Count; i++) Round.Balls.Add(Show(i, table.Balls[i]));
+        Tell();
+        Limit(TurnTime + Patience, () => BeginRound(Waiting, 0));
+        if (mover is Resident) Play(mover);
+    }
+
+    private void BeginShot(Player player)
+    {
+        shooter = player.Uid;
+        if (player is Resident) Hold(0);
+        still.Clear();
+        hasBallInHand = false;
+        Round.State = State.Sshotting;
+        Tell();
+        Limit(LongestShot, EndShot);
+    }
+
+    /// <summary>The balls lie still for all; whoever struck judges now.</summary>
+    private void EndShot()
+    {
+        if (isOver || Round.State != State.Sshotting) return;
+        Round.State = State.Send;
+        Tell();
+        if (Players.Any(player => player is Resident && player.Uid == shooter)) After(JudgingTime, Judge);
+        else Limit(Patience, () => BeginRound(Waiting, 0));
+    }
+
+    private void Finish(BilliardsTeam best)
+    {
+        isOver = true;
+        winner = best;
+        limit?.Stop();
+        var end = new SCBilliardsEnd { WinnerTeamId = best.Id, WinnerUid = best.Leader?.Uid ?? 0 };
+        foreach (var player in Players)
+            if (OfferAtEnd(player) is { } offers) end.Gifts[player.Uid] = offers;
+        data.Phase = DefProto.Billiards.Types.Phase.End;
+        Push("room.billiards.end", end);
+        Settle(teams.SelectMany(team => team.Players.Select(player => new GameResult(player.Uid, Rank: team == best ? 1 : 2))));
+    }
+
+    private void Hold(long uid)
+    {
+        if (holder == uid) return;
+        holder = uid;
+        Push("room.billiards.operator_push", new SCBilliardsOperatorPush { CurPlayerUid = uid });
+    }
+
+    private void Tell(Player? only = null)
+    {
+        var push = new SCBilliardsRoundStatePush
+        {
+            State = Round.State,
+            RoundId = Round.Id,
+            CurPlayerUid = Round.CurPlayerUid,
+            CurTeamId = Round.CurTeamId,
+            CurCombats = Round.ComboTimes,
+            CurShottingPlayerUid = shooter,
+        };
+        if (only is null) Push("room.billiards.roundState_push", push);
+        else only.Push("room.billiards.roundState_push", push);
+    }
+
+    /// <summary>Goes on by itself when nobody does what is due.</summary>
+    private void Limit(TimeSpan time, Action action)
+    {
+        limit?.Stop();
+        limit = After(time, action);
+    }
+
+    /// <summary>Keeps what whoever comes later must know, and what residents play by.</summary>
+    private void Learn(BilliardsCustomData told)
+    {
+        switch ((Relayed)told.Type)
+        {
+            case Relayed.EcheckBallsTypes when told.Data.TryUnpack<BilliardsCustomData.Types.CheckBallTypesParam>(out var types):
+                Assign(teams.Find(team => data.Players.GetValueOrDefault(types.SetPlayerUid)?.TeamId == team.Id), types.Type);
+                break;
+            case Relayed.EfaultMessage:
+                hasBallInHand = true;
+                break;
+            case Relayed.ErotateCue when told.Data.TryUnpack<BilliardsCustomData.Types.RotateCueParam>(out var turn):
+                (Round.Cue ??= new DefProto.Billiards.Types.Cue()).Rotation = turn.Rotation;
+                break;
+            case Relayed.EmoveWhiteBall when told.Data.TryUnpack<BilliardsCustomData.Types.MoveWhiteBallParam>(out var move) && move.Position is { } place:
+                table.Lay(0, new System.Numerics.Vector2(place.X, place.Y));
+                break;
+            case Relayed.EballStriked:
+                MarkBreak();
+                break;
+        }
+    }
+
+    private void MarkBreak()
+    {
+        hasBroken = true;
+        foreach (var player in data.Players.Values) player.IsShotDone = true;
+    }
+
+    private void Assign(BilliardsTeam? team, BallType balls)
+    {
+        if (team is null || team.Balls != BallType.Unknown || balls is not (BallType.SolidsBall or BallType.StripesBall)) return;
+        team.Balls = balls;
+        teams.First(other => other != team).Balls = balls == BallType.SolidsBall ? BallType.StripesBall : BallType.SolidsBall;
+        foreach (var player in data.Players.Values) player.BallType = teams[player.TeamId - 1].Balls;
+    }
+}

@@ -1,0 +1,49 @@
+using DefProto;
+using Tables;
+using ModeType = DefProto.HouseGame.Types.ModeType;
+using PlayerColor = DefProto.MatchThree.Types.PlayerColor;
+using State = DefProto.MatchThree.Types.State;
+
+namespace Server;
+
+/// <summary>The end of a game, and the gifts that go with it.</summary>
+public sealed partial class MatchThreeRoom
+{
+    private const int PlainGift = 1;
+    private const int SpecialGift = 2;
+    private const int HugeGift = 3;
+
+    /// <summary>Each player's hardest move, and how many special pieces they have made.</summary>
+    private readonly Dictionary<long, (float Hardest, int Specials)> damage = [];
+
+    private void Remember(long uid, float hit, bool isSpecial)
+    {
+        var (hardest, specials) = damage.GetValueOrDefault(uid);
+        damage[uid] = (Math.Max(hardest, hit), specials + (isSpecial ? 1 : 0));
+    }
+
+    private void Decide(PlayerColor winner)
+    {
+        stepTimer?.Stop();
+        move = null;
+        info.State = State.SSettle;
+        info.WinTeamColor = winner;
+        var ranking = info.Players.Values.OrderByDescending(player => player.Score).ToList();
+        info.PlayerScoreRank.Add(ranking.Select(player => player.Uid));
+        foreach (var player in ranking) player.Gift = Offer(player.Uid);
+        Push("room.matchthree.info_push", info);
+        Settle(ranking.Select(player => new GameResult(player.Uid, Rank: player.Color == winner ? 1 : 2, Score: player.Score)));
+        if (Mode == ModeType.Mt2V2FreeMatch) return;
+        foreach (var resident in Players.OfType<Resident>().ToList()) After(TimeSpan.FromSeconds(7 + Random.Next(3)), () => Vote(resident, wantsMore: true));
+    }
+
+    /// <summary>The better somebody has played, the finer is the gift, and the more of its price is off.</summary>
+    private GiftGoods? Offer(long uid)
+    {
+        var (hardest, specials) = damage.GetValueOrDefault(uid);
+        var kind = hardest >= Rules.HugeDamageGiftDamage ? HugeGift : specials >= Rules.SpecialEliminateGiftTimes ? SpecialGift : PlainGift;
+        var row = Server.Tables.Get<TableMatchThree_Gift>()?.Rows.Where(row => row.GiftType == kind).MinBy(row => row.Priority);
+        if (row is null || Server.Tables.Get<TableGift>()?.Find(row.GiftID) is not { } gift) return null;
+        return new GiftGoods { Id = gift.ID, OriginalPrice = gift.Price, Price = gift.Price * row.Discount / 100, Discount = row.Discount, IsSpecial = kind != PlainGift };
+    }
+}

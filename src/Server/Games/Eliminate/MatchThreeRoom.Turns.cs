@@ -1,0 +1,99 @@
+using DefProto;
+using State = DefProto.MatchThree.Types.State;
+
+namespace Server;
+
+/// <summary>Who moves, and for how long.</summary>
+public sealed partial class MatchThreeRoom
+{
+    /// <summary>A client that is there tells much sooner that its turn is over.</summary>
+    private static readonly TimeSpan TurnEndTime = TimeSpan.FromSeconds(1.5);
+
+    private ServerClock.Timer? stepTimer;
+
+    private TimeSpan StepTime => TimeSpan.FromSeconds(Rules.StepDuration);
+
+    private MatchThree.Types.Player Mover => info.Players[info.CurrentPlayerUid];
+
+    /// <summary>A player's client has seen that no move is left.</summary>
+    internal void EndTurn(Player player, int round)
+    {
+        if (info.State == State.SRunning && move is null && info.CurrentPlayerUid == player.Uid && round == info.RoundId && Mover.LeftStep == 0) PassTurn();
+    }
+
+    private void BeginTurn(long uid)
+    {
+        info.CurrentPlayerUid = uid;
+        info.RoundId++;
+        Mover.LeftStep = StepsOfTurn;
+        StartStep();
+        // The first turn is announced by the game's beginning.
+        if (info.RoundId > 1) Push("room.matchthree.turn_push", new SCMatchThreeTurnPush { RoundId = info.RoundId, PlayerId = uid });
+        Push("room.matchthree.info_push", info);
+    }
+
+    private void PassTurn()
+    {
+        if (info.State != State.SRunning) return;
+        move = null;
+        var next = order.IndexOf(info.CurrentPlayerUid);
+        do next = (next + 1) % order.Count;
+        while (Players.All(player => player.Uid != order[next]));
+        BeginTurn(order[next]);
+    }
+
+    /// <summary>The clock of one move; the first begins with the game.</summary>
+    private void StartStep()
+    {
+        var wait = TimeSpan.FromMilliseconds(Math.Max(info.StartTime - Clock.Milliseconds, 0));
+        Mover.StepEndTime = Clock.Milliseconds + (long)(wait + StepTime).TotalMilliseconds;
+        stepTimer?.Stop();
+        if (Players.FirstOrDefault(player => player.Uid == info.CurrentPlayerUid) is Resident resident)
+            stepTimer = After(wait + TimeSpan.FromSeconds(1.2 + Random.NextDouble() * 1.6), () => MoveFor(resident));
+        else
+            stepTimer = After(wait + StepTime, GiveUpTurn);
+    }
+
+    /// <summary>Who lets their time run out loses the moves that are left.</summary>
+    private void GiveUpTurn()
+    {
+        if (info.State != State.SRunning || move is not null) return;
+        Mover.LeftStep = 0;
+        Push("room.matchthree.info_push", info);
+        FinishTurnSoon();
+    }
+
+    private void FinishTurnSoon()
+    {
+        var round = info.RoundId;
+        stepTimer?.Stop();
+        stepTimer = After(TurnEndTime, () =>
+        {
+            if (info.RoundId == round) PassTurn();
+        });
+    }
+
+    /// <summary>Residents see most of what can be done, but not always the best of it.</summary>
+    private void MoveFor(Resident resident)
+    {
+        var moves = board.FindMoves();
+        if (moves.Count == 0)
+        {
+            GiveUpTurn();
+            return;
+        }
+        var chosen = Enumerable.Range(0, 3).Select(_ => moves[Random.Next(moves.Count)]).MaxBy(found => found.Count);
+        Move(resident, info.RoundId, new MatchThree.Types.Operation
+        {
+            OperationType = MatchThree.Types.OperationType.OtMoveItem,
+            MoveItemOp = new MatchThree.Types.MoveItemOp
+            {
+                SourceX = chosen.X,
+                SourceY = chosen.Y,
+                TargetX = chosen.ToX,
+                TargetY = chosen.ToY,
+                Direction = new Vector3 { X = chosen.ToX - chosen.X, Y = chosen.Y - chosen.ToY },
+            },
+        });
+    }
+}

@@ -1,0 +1,140 @@
+using DefProto;
+using Tables;
+using ModeType = DefProto.HouseGame.Types.ModeType;
+using PlayerColor = DefProto.MatchThree.Types.PlayerColor;
+using State = DefProto.MatchThree.Types.State;
+using Team = DefProto.MatchThree.Types.Team;
+
+namespace Server;
+
+/// <summary>
+/// Two teams at match-three. Every client plays each move on a board of its own and tells what went; here stands what that
+/// means, and the board that all agree on.
+/// </summary>
+public sealed partial class MatchThreeRoom : GameRoom
+{
+    private const int StepsOfTurn = 2;
+
+    /// <summary>Fewer than the pieces have, for a livelier first board.</summary>
+    private const int FirstColors = 5;
+
+    private static readonly TimeSpan SetupTime = TimeSpan.FromSeconds(1.5);
+
+    private readonly HashSet<long> again = [];
+    private SCMatchThreeInfoPush info = new();
+    private MatchThreeBoard board = new();
+    private List<long> order = [];
+    private bool redBegins;
+
+    private TableMatchThree_Config Rules => Server.Tables.Get<TableMatchThree_Config>()?.Rows.FirstOrDefault() ?? new TableMatchThree_Config();
+
+    private ModeType Mode => House.Mode == ModeType.MtIdle ? ModeType.Mt1V1 : House.Mode;
+
+    /// <returns>False when nothing is to be decided.</returns>
+    internal bool Vote(Player player, bool wantsMore)
+    {
+        if (info.State != State.SSettle || !Players.Contains(player)) return false;
+        if (!wantsMore || Players.Count < info.Players.Count)
+        {
+            Push("room.matchthree.again_push", new SCMatchThreeAgainPush { SelectedUids = { again }, Canceled = true });
+            End();
+            return true;
+        }
+        again.Add(player.Uid);
+        Push("room.matchthree.again_push", new SCMatchThreeAgainPush { SelectedUids = { again } });
+        if (!Players.All(other => again.Contains(other.Uid))) return true;
+        Again();
+        SetUp();
+        return true;
+    }
+
+    protected internal override int PriceOf(Player player, TableGift gift) =>
+        info.State == State.SSettle && info.Players.GetValueOrDefault(player.Uid)?.Gift is { } offer && offer.Id == gift.ID ? offer.Price : gift.Price;
+
+    protected override void Begin()
+    {
+        redBegins = Random.Next(2) == 0;
+        SetUp();
+    }
+
+    protected override void OnCame(Player player)
+    {
+        player.Push("room.matchthree.info_push", info);
+        if (info.State == State.SRunning) player.Push("room.matchthree.operationend_push", DescribeBoard());
+    }
+
+    /// <summary>A team plays on while one of it is left.</summary>
+    protected override void OnLeft(Player player)
+    {
+        info.QuitPlayerUid = player.Uid;
+        if (info.State == State.SSettle)
+        {
+            // Somebody waits already for a game that can't be any more.
+            if (again.Count > 0) Vote(Players[0], wantsMore: false);
+            return;
+        }
+        var left = Players.Select(other => info.Players[other.Uid].Color).Distinct().ToList();
+        if (left is [var winner]) Decide(winner);
+        else if (info.CurrentPlayerUid == player.Uid) PassTurn();
+        else if (move is not null) CloseMoveWhenAllAreDone();
+    }
+
+    private void SetUp()
+    {
+        again.Clear();
+        damage.Clear();
+        (move, board) = (null, MatchThreeBoard.Draw(Random, FirstColors));
+        info = new SCMatchThreeInfoPush { State = State.SInit, ModeType = Mode, RandSeed = DrawSeed() };
+        AddTeams();
+        AddPlayers();
+        redBegins = !redBegins;
+        Push("room.matchthree.info_push", info);
+        After(SetupTime, BeginGame);
+    }
+
+    private void AddTeams()
+    {
+        var strength = Players.Count > 2 ? Rules.TeamHP2v2 : Rules.TeamHP;
+        foreach (var color in new[] { PlayerColor.PcRed, PlayerColor.PcBlue }) info.Teams.Add((int)color, new Team { Color = color, Hp = strength, MaxHp = strength });
+    }
+
+    /// <summary>The teams move by turns, and so do the players of each.</summary>
+    private void AddPlayers()
+    {
+        // Partners sit across from each other; those who have looked for opponents sit side by side.
+        var sides = Players.Index().ToLookup(seat => Mode == ModeType.Mt2V2FreeMatch ? seat.Index >= 2 : seat.Index % 2 != 0, seat => seat.Item);
+        var (first, second) = redBegins ? (sides[false], sides[true]) : (sides[true], sides[false]);
+        order = [.. first.Zip(second).SelectMany(pair => new[] { pair.First.Uid, pair.Second.Uid })];
+        foreach (var player in Players)
+        {
+            var record = player.Describe();
+            info.Players.Add(player.Uid, new MatchThree.Types.Player
+            {
+                Uid = player.Uid,
+                NickName = record.NickName,
+                PhotoUrl = $"avatar:{record.Avatar}",
+                Color = sides[false].Contains(player) ? PlayerColor.PcRed : PlayerColor.PcBlue,
+                Order = order.IndexOf(player.Uid) + 1,
+                LeftStep = StepsOfTurn,
+                StepCountDown = (long)StepTime.TotalMilliseconds,
+            });
+        }
+    }
+
+    private void BeginGame()
+    {
+        if (info.State != State.SInit) return;
+        info.State = State.SRunning;
+        info.StartTime = Clock.Milliseconds + Rules.BeginAnimationDuration * 1000L;
+        BeginTurn(order.First(uid => Players.Any(player => player.Uid == uid)));
+        Push("room.matchthree.operationend_push", DescribeBoard());
+    }
+
+    private int DrawSeed() => Random.Next(1, int.MaxValue);
+
+    private SCMatchThreeOperationEndPush DescribeBoard() => new()
+    {
+        PlayerId = info.CurrentPlayerUid,
+        OperationEnd = new MatchThree.Types.OperationEnd { OperationType = MatchThree.Types.OperationType.OtInit, Board = { board.ToRows() } },
+    };
+}

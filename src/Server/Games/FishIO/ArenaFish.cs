@@ -1,0 +1,53 @@
+using DefProto;
+using Tables;
+using Fish = DefProto.FishIO.Types.Fish;
+using Owner = DefProto.FishIO.Types.OwnerType;
+using Point = System.Numerics.Vector2;
+
+namespace Server;
+
+/// <summary>A fish of the arena, with what its record doesn't tell the players.</summary>
+internal sealed class ArenaFish(Fish record)
+{
+    private const int HighestLevel = 5;
+    private const float MostGrowth = 0.5f;
+
+    public Fish Record => record;
+
+    /// <summary>Hits that it still takes.</summary>
+    public int Lives { get; set; } = 1;
+
+    /// <summary>What whoever eats it gets.</summary>
+    public int Worth { get; init; } = 1;
+
+    public long BornAt { get; init; }
+
+    /// <summary>Nothing can hit it before this moment.</summary>
+    public long SafeUntil { get; set; }
+
+    public Point Position => new(record.Position.X, record.Position.Y);
+
+    public float Size => (record.PlayerType == Owner.Pboss ? 10 : 5) * record.FishScale;
+
+    public bool IsArmed => record.WeaponType != 0;
+
+    public bool IsShielded => Has(FishBuff.Shield);
+
+    public bool Has(int buff) => record.Buff.Any(one => one.Type == buff);
+
+    /// <summary>A player's fish is as large and as well armed as what it has eaten.</summary>
+    public void Grow()
+    {
+        var heads = record.FishHeadOnWeapon.Count;
+        record.FishScale = 1 + MathF.Min(heads * 0.05f, MostGrowth);
+        record.WeaponLevel = Math.Min(1 + heads / 2 + (Has(FishBuff.Upgrade) ? 1 : 0), HighestLevel);
+    }
+
+    /// <summary>Takes a head on the weapon; with too many, the oldest goes.</summary>
+    public void AddHead(int kind, TableFishIO_Config rules)
+    {
+        record.FishHeadOnWeapon.Add(kind);
+        if (record.FishHeadOnWeapon.Count > rules.MaxHeadCount) record.FishHeadOnWeapon.RemoveAt(0);
+        Grow();
+    }
+}

@@ -1,0 +1,117 @@
+using DefProto;
+using Fish = DefProto.FishIO.Types.Fish;
+using Owner = DefProto.FishIO.Types.OwnerType;
+using Point = System.Numerics.Vector2;
+
+namespace Server;
+
+/// <summary>Who comes into the arena, and when.</summary>
+public sealed partial class FishRoom
+{
+    private const int PlayerAi = 1;
+    private const int WildAi = 2;
+    private const int FierceAi = 3;
+    private const int BossAi = 5;
+    private const int Kraken = 10;
+    private const int BossLives = 6;
+
+    /// <summary>One kind for each team.</summary>
+    private static readonly int[] TeamKinds = [1, 4, 2, 8];
+    private static readonly int[] WildKinds = [3, 3, 5, 6, 7, 9];
+
+    private long bossTime;
+
+    private void Hatch(Player player)
+    {
+        var team = (int)info.Players[player.Uid].TeamId - 1;
+        var isBot = player is Resident;
+        var made = Make(new Fish
+        {
+            PlayerType = Owner.Pplayer,
+            PlayerId = player.Uid,
+            FishType = TeamKinds[team % TeamKinds.Length],
+            FishScale = 1,
+            WeaponType = team % 3 + 1,
+            WeaponLevel = 1,
+            MaxSpeed = isBot ? 13 : 16,
+            TurboSpeed = isBot ? 22 : 28,
+            TurnSpeed = isBot ? 260 : 420,
+            Energy = Rules.EnergyBarCapacity * 0.6f,
+            IsAi = isBot,
+            AiId = !isBot ? 0 : contestants.IndexOf(player) % 3 == 1 ? FierceAi : PlayerAi,
+        }, worth: 3);
+        AddBuff(made, FishBuff.Shield, Rules.BornProtectDuration);
+    }
+
+    private void AddNpcs()
+    {
+        if (!IsRunning) return;
+        for (var i = fish.Values.Count(one => one.Record.PlayerType == Owner.Pnpc); i < Rules.MaxNpcCount; i++)
+        {
+            var kind = WildKinds[Random.Next(WildKinds.Length)];
+            Make(new Fish
+            {
+                PlayerType = Owner.Pnpc,
+                FishType = kind,
+                FishScale = 0.65f + Random.NextSingle() * 0.35f,
+                MaxSpeed = 5 + Random.NextSingle() * 3,
+                TurnSpeed = 150,
+                IsAi = true,
+                AiId = WildAi,
+            });
+        }
+    }
+
+    /// <summary>Announces the boss and lets it come.</summary>
+    private void ExpectBoss(TimeSpan pause)
+    {
+        bossTime = Clock.Milliseconds + (long)pause.TotalMilliseconds;
+        var notice = TimeSpan.FromSeconds(Math.Max(pause.TotalSeconds - Rules.BossNoticeAhead, 0));
+        Later(notice, () => Push("room.fishio.boss_push", new SCFishIOBossPush { RefreshTime = bossTime }));
+        Later(pause, () =>
+        {
+            var boss = Make(new Fish
+            {
+                PlayerType = Owner.Pboss,
+                FishType = Kraken,
+                FishScale = 1.3f,
+                WeaponType = 3,
+                WeaponLevel = 5,
+                MaxSpeed = 9,
+                TurnSpeed = 90,
+                IsAi = true,
+                AiId = BossAi,
+            }, worth: 15);
+            boss.Lives = BossLives;
+        });
+    }
+
+    /// <summary>The faster it was beaten, the sooner it returns.</summary>
+    private int PauseAfterBoss(long lived)
+    {
+        var rows = Server.Tables.Get<Tables.TableFishIO_BossRefresh>()?.Rows ?? [];
+        return (rows.Find(row => lived <= row.MaxDeathTime * 1000L) ?? rows.LastOrDefault())?.NextRefreshDelay ?? Rules.BossFirstRefreshInterval;
+    }
+
+    private ArenaFish Make(Fish record, int worth = 1)
+    {
+        var place = FindRoom(14);
+        var (sin, cos) = MathF.SinCos(Random.NextSingle() * MathF.Tau);
+        record.Id = ++lastId;
+        record.Position = new Vector2 { X = place.X, Y = place.Y };
+        record.Direction = new Vector2 { X = cos, Y = sin };
+        // The nose points to the left of an unturned fish.
+        record.Rotation = MathF.Atan2(sin, cos) * 180 / MathF.PI + 180;
+        record.SyncTimestamp = Clock.Milliseconds;
+        if (record.TurboSpeed == 0) record.TurboSpeed = record.MaxSpeed;
+        var made = new ArenaFish(record) { Worth = worth, BornAt = Clock.Milliseconds };
+        fish.Add(record.Id, made);
+        changed.Add(made);
+        return made;
+    }
+
+    /// <summary>The quietest of some places, away from the border.</summary>
+    private Point FindRoom(float border) => Enumerable.Range(0, 6)
+        .Select(_ => new Point(border + Random.NextSingle() * (info.MapWidth - 2 * border), border + Random.NextSingle() * (info.MapHeight - 2 * border)))
+        .MaxBy(place => fish.Values.Where(one => one.IsArmed).Select(one => Point.Distance(one.Position, place)).DefaultIfEmpty(0).Min());
+}

@@ -1,0 +1,44 @@
+using DefProto;
+using Tables;
+using RankRow = DefProto.FishIO.Types.Rank;
+
+namespace Server;
+
+/// <summary>What the teams have won, and the gifts that are offered for it.</summary>
+public sealed partial class FishRoom
+{
+    private void AddScore(ArenaFish winner, int points)
+    {
+        if (!info.Players.TryGetValue(winner.Record.PlayerId, out var player)) return;
+        player.Score += points;
+        Rank();
+        PushRanks();
+    }
+
+    private void Rank()
+    {
+        var teams = info.Players.Values.GroupBy(player => player.TeamId).Select(team => new RankRow
+        {
+            TeamId = team.Key,
+            Score = team.Sum(player => player.Score),
+            PlayerIds = { team.Select(player => player.Uid) },
+        }).OrderByDescending(team => team.Score).ThenBy(team => team.TeamId).ToList();
+        info.Ranks.Clear();
+        info.Ranks.Add(teams);
+    }
+
+    private void PushRanks() => Push("room.fishio.rank_push", new SCFishIORankPush { Ranks = { info.Ranks } });
+
+    /// <summary>Everybody may thank the other of their team with something that fits how they did.</summary>
+    private void OfferGifts()
+    {
+        foreach (var player in Guests)
+        {
+            var own = info.Players[player.Uid];
+            var fitting = (Server.Tables.Get<TableFishIO_gift>()?.Rows ?? []).FindAll(row => row.ConditionInt32 <= own.Score && row.ConditionTime <= Rules.GameTime);
+            var draw = Random.Next(Math.Max(fitting.Sum(row => row.Weight), 1));
+            if (fitting.Find(row => (draw -= row.Weight) < 0) is not { } offer || Server.Tables.Get<TableGift>()?.Find(offer.GiftID) is not { } gift) continue;
+            own.Gift = new GiftGoods { Id = gift.ID, OriginalPrice = gift.Price, Price = gift.Price * offer.Discount / 100, Discount = offer.Discount };
+        }
+    }
+}

@@ -1,0 +1,223 @@
+using DefProto;
+using Tables;
+using Color = DefProto.Color;
+using GameType = DefProto.Game.Types.Type;
+using GroupState = DefProto.Group.Types.State;
+using TeamMate = DefProto.GameTeam.Types.TeamMate;
+
+namespace Server;
+
+/// <summary>One race on one course, and with the same runners as many as they like.</summary>
+internal sealed class Race
+{
+    private const int PlainGift = 100002;
+    private const int QuickGift = 100005;
+
+    private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(100);
+
+    /// <summary>From the park the clients have to load the scene first.</summary>
+    private static readonly TimeSpan LongSetup = TimeSpan.FromSeconds(9);
+    private static readonly TimeSpan ShortSetup = TimeSpan.FromSeconds(7);
+    private static readonly TimeSpan QuickTime = TimeSpan.FromMinutes(10);
+
+    private readonly ParkServer server;
+    private readonly GameType type;
+    private readonly ServerClock.Timer steps;
+    private long begin;
+    private long round;
+
+    public Race(ParkServer server, Scene scene, GameType type, IReadOnlyList<(long Id, IReadOnlyList<Player> Players)> teams)
+    {
+        (this.server, this.type, Scene) = (server, type, scene);
+        // The team with the lower number runs on the first track.
+        Teams = [.. teams.OrderBy(team => team.Id).Select((team, index) => new RaceTeam(team.Id, index + 1, team.Players))];
+        scene.Get<RaceTrack>().Race = this;
+        steps = server.Clock.Every(StepTime, Step);
+    }
+
+    public Scene Scene { get; }
+
+    public IReadOnlyList<RaceTeam> Teams { get; }
+
+    public Course? Course { get; private set; }
+
+    /// <summary>A team has won, or somebody has given up.</summary>
+    public bool HasEnded { get; private set; }
+
+    /// <summary>Hears once who has won each race.</summary>
+    public Action<RaceTeam?>? Ended { get; init; }
+
+    public bool HasGuests => Runners.Any(runner => runner is { HasLeft: false, Player: not Resident });
+
+    private bool IsFromLobby => type == GameType.ParkourFennikOppose;
+
+    private IEnumerable<Runner> Runners => Teams.SelectMany(team => team.Runners);
+
+    private bool IsRunning => Course is not null && server.Clock.Milliseconds >= begin;
+
+    public Runner? Find(Player player) => Runners.FirstOrDefault(runner => runner.Player.Uid == player.Uid);
+
+    public void Begin(bool isAgain)
+    {
+        Course = Course.Make(server.Random);
+        HasEnded = false;
+        round = server.Clock.Milliseconds;
+        begin = round + (long)(IsFromLobby ? ShortSetup : LongSetup).TotalMilliseconds;
+        foreach (var team in Teams)
+        {
+            team.HasFinished = false;
+            foreach (var runner in team.Runners)
+            {
+                (runner.HasArrived, runner.Checkpoints) = (false, []);
+                runner.Pace = runner.Player is Resident ? new Pace(this, team, runner, server) : null;
+                if (runner.Player is not Resident resident) continue;
+                runner.Before ??= resident.Transform;
+                if (resident.Scene != Scene) server.Get<Scenes>().Enter(Scene, resident);
+                runner.Pace!.Place(Course.Start(team.Track, runner.IsBlue));
+            }
+        }
+        var enter = Describe();
+        enter.IsRenew = isAgain;
+        foreach (var runner in Runners) runner.Player.Push("game.match.enter_push", enter);
+        if (IsFromLobby) Scene.Push("room.parkour.start_push", new SCParkourStartPush { BeginTimestamp = begin });
+    }
+
+    /// <summary>A runner is on their way, or has logged in again: who sees them come sees them where they belong.</summary>
+    public void Expect(Player player)
+    {
+        if (player is Resident || player.Scene == Scene || Find(player) is not { } runner) return;
+        runner.Player = player;
+        runner.Before ??= player.Transform;
+        player.Transform = runner.Last ?? Course.Stand(Course is null ? Course.Waiting(player.Uid) : Course.Start(TeamOf(runner).Track, runner.IsBlue));
+    }
+
+    public void Come(Player player)
+    {
+        if (Find(player) is not { } runner) return;
+        runner.IsAway = false;
+        if (runner.Checkpoints.Count > 0) player.Push("room.machine.state_push", new SCMachineStatePush { ActiveMachineId = { runner.Checkpoints } });
+    }
+
+    public void Pause(Runner runner)
+    {
+        runner.IsAway = true;
+        if (runner.Player is Resident) return;
+        runner.Last = runner.Player.Transform;
+        if (runner.Before is { } before) runner.Player.Transform = before;
+    }
+
+    public void Describe(Player player, SCLogin login)
+    {
+        if (Find(player) is not { } runner) return;
+        var team = TeamOf(runner);
+        login.SceneInfo = new LoginSceneInfo
+        {
+            Scene = new DefProto.Scene { SceneType = Scene.Type, Id = Scene.Uid },
+            Team = Describe(team),
+            Group = new SCGroupPush { Type = type, State = GroupState.Srunning, GroupId = Scene.Uid, OwnerUid = team.Runners[0].Player.Uid, TeamId = { team.Id } },
+            MatchEnter = Describe(),
+            EnterGameType = type,
+        };
+    }
+
+    /// <returns>False for who can't have made it.</returns>
+    public bool Arrive(Player player)
+    {
+        if (Find(player) is not { } runner || !IsRunning || player.Position.Z < Course!.Finish.Z) return false;
+        if (runner.HasArrived) return true;
+        runner.HasArrived = true;
+        CheckFinish(TeamOf(runner));
+        return true;
+    }
+
+    /// <summary>Without one of its runners a team has lost.</summary>
+    public void GiveUp(Player player)
+    {
+        if (Find(player) is not { HasLeft: false } runner) return;
+        var team = TeamOf(runner);
+        if (!HasEnded && Course is not null) End(Teams.FirstOrDefault(other => other != team), player.Uid);
+        else CheckFinish(team);
+    }
+
+    public void Sync(MachineData data)
+    {
+        data.TimeStamp = server.Clock.Milliseconds;
+        Scene.Push("room.machine.sync_push", new SCMachineSyncPush { List = { data } });
+    }
+
+    /// <summary>Everybody goes home.</summary>
+    public void Close()
+    {
+        steps.Stop();
+        foreach (var runner in Runners)
+        {
+            if (runner.Player is not Resident resident) continue;
+            resident.IsBusy = false;
+            resident.Transform = runner.Before ?? resident.Transform;
+            if (runner.Home is { } home) server.Get<Residents>().SendHome(resident, home);
+            else server.Get<Scenes>().Leave(resident);
+        }
+    }
+
+    private RaceTeam TeamOf(Runner runner) => Teams.First(team => team.Runners.Contains(runner));
+
+    private static SCGameTeamInfoPush Describe(RaceTeam team)
+    {
+        var push = new SCGameTeamInfoPush { TeamId = team.Id, OwnerId = team.Runners[0].Player.Uid };
+        foreach (var player in team.Runners.Select(runner => runner.Player))
+        {
+            var record = player.Describe();
+            push.Mate.Add(new TeamMate { PlayerId = player.Uid, NickName = record.NickName, Avatar = record.Avatar, Account = player.Account.Name });
+        }
+        return push;
+    }
+
+    private SCMatchEnterPush Describe()
+    {
+        var push = new SCMatchEnterPush
+        {
+            SceneType = Scene.Type,
+            SceneId = Scene.Uid,
+            ZoneId = { Course?.Parts ?? [] },
+            BeginTimestamp = begin,
+            CommonChannel = $"parkour {Scene.Uid}",
+            GameId = round,
+        };
+        foreach (var team in Teams) push.TeamChannel.Add(team.Id, $"parkour {Scene.Uid} {team.Track}");
+        foreach (var runner in Runners) push.UserColor.Add(runner.Player.Uid, runner.IsBlue ? Color.Cblue : Color.Cred);
+        return push;
+    }
+
+    private void Step()
+    {
+        if (!Scene.HasGuests || !IsRunning) return;
+        foreach (var runner in Runners) runner.Pace?.Step((float)StepTime.TotalSeconds);
+        foreach (var team in Teams)
+            if (!team.HasFinished) CheckFinish(team);
+    }
+
+    private void CheckFinish(RaceTeam team)
+    {
+        if (team.HasFinished || !team.IsComplete) return;
+        team.HasFinished = true;
+        if (!HasEnded) End(team, quitter: 0);
+        Scene.Push("room.parkour.finish_push", new SCParkourFinishPush
+        {
+            TeamId = team.Id,
+            NormalGiftId = PlainGift,
+            NormalGiftPrice = PriceOf(PlainGift),
+            LimitGiftId = QuickGift,
+            LimitGiftPrice = PriceOf(QuickGift),
+            CanLimitGift = server.Clock.Milliseconds - begin <= QuickTime.TotalMilliseconds,
+        });
+    }
+
+    private void End(RaceTeam? winner, long quitter)
+    {
+        HasEnded = true;
+        Scene.Push("room.parkour.end_push", new SCParkourEndPush { WinTeamId = winner?.Id ?? 0, QuitId = quitter });
+        Ended?.Invoke(winner);
+    }
+
+    private int PriceOf(int gift) => server.Tables.Get<TableGift>()?.Find(gift)?.Price ?? 0;
+}

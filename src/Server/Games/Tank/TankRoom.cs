@@ -1,0 +1,209 @@
+using DefProto;
+using Tables;
+using Phase = DefProto.TankBattle.Types.Phase;
+using Result = DefProto.TankBattle.Types.Result;
+using Side = DefProto.TankBattle.Types.PlayerType;
+using Tank = DefProto.TankBattle.Types.Tank;
+
+namespace Server;
+
+/// <summary>
+/// One party at the tank battle. Each player's client moves its own tank, and one of them the enemies too; what is hit, who
+/// falls and who wins is decided here.
+/// </summary>
+public sealed partial class TankRoom : GameRoom
+{
+    private const int PlainGift = 1;
+    private const int SpecialGift = 2;
+    private const string GiftGroup = "A";
+
+    private static readonly TimeSpan Beat = TimeSpan.FromSeconds(0.1);
+
+    /// <summary>What flies when a level is decided may still land.</summary>
+    private static readonly TimeSpan Grace = TimeSpan.FromSeconds(1.5);
+
+    private readonly Dictionary<long, int> numbers = [];
+    private readonly HashSet<long> votes = [];
+    private SCTankBattleInfoPush info = new();
+    private TankMap map = null!;
+    private DateTimeOffset decided;
+    private DateTimeOffset hostHeard;
+    private long lastId;
+
+    private TableTankBattleConfig Rules => Server.Tables.Get<TableTankBattleConfig>()!.Rows[0];
+
+    private List<TableTankBattleTanks> Kinds => Server.Tables.Get<TableTankBattleTanks>()!.Rows;
+
+    private ref int Level => ref Server.Get<TankBattles>().LevelOf(House);
+
+    private bool IsRunning => info.Phase == Phase.Running;
+
+    private bool CanAct => IsRunning || info.Phase == Phase.Settle && Clock.Now < decided + Grace;
+
+    /// <summary>When all want to, they play on: the next level, or the lost one again.</summary>
+    internal bool Vote(Player player, bool wantsMore)
+    {
+        if (info.Phase != Phase.Settle || !Players.Contains(player)) return false;
+        if (!wantsMore)
+        {
+            GiveUp();
+            return true;
+        }
+        votes.Add(player.Uid);
+        Push("room.tankbattle.again_push", new SCTankBattleAgainPush { SelectedUids = { votes } });
+        GoOn();
+        return true;
+    }
+
+    protected override void Begin()
+    {
+        foreach (var (seat, player) in Players.Index()) numbers[player.Uid] = seat + 1;
+        Every(Beat, Run);
+        BeginLevel(Level);
+    }
+
+    protected override void OnCame(Player player)
+    {
+        player.Push("room.tankbattle.info_push", info);
+        player.Push("room.tankbattle.tank_push", new SCTankBattleTankPush { Tanks = { tanks } });
+        player.Push("room.tankbattle.bullet_push", new SCTankBattleBulletPush { Bullets = { bullets } });
+    }
+
+    /// <summary>The others play on without them.</summary>
+    protected override void OnLeft(Player player)
+    {
+        if (!info.Players.TryGetValue(player.Uid, out var gone)) return;
+        gone.Lives = 0;
+        foreach (var bullet in bullets.Values.Where(bullet => (int)bullet.PlayerType == gone.Number).ToList()) Remove(bullet, bullet.Position);
+        if (FindTank(player) is { } tank) Destroy(tank, by: 0);
+        if (gone.IsHost) ChooseHost();
+        if (IsRunning) CheckDefeat();
+        else if (info.Phase == Phase.Settle) GoOn();
+    }
+
+    private void GoOn()
+    {
+        if (!HasGuests || !Players.All(player => votes.Contains(player.Uid))) return;
+        Again();
+        BeginLevel(Level);
+    }
+
+    private void GiveUp()
+    {
+        Push("room.tankbattle.again_push", new SCTankBattleAgainPush { Canceled = true });
+        End();
+    }
+
+    private void BeginLevel(int level)
+    {
+        votes.Clear();
+        tanks.Clear();
+        bullets.Clear();
+        drivers.Clear();
+        var last = info;
+        var rows = Server.Tables.Get<TableTankBattleLevel>()!.Rows;
+        var row = rows[(level - 1) % rows.Count];
+        map = TankMap.Read(row.MapFile!);
+        info = new SCTankBattleInfoPush { Phase = Phase.Running, Map = map.Record, LevelId = level };
+        PrepareEnemies(row, beyond: Math.Max(level - rows.Count, 0));
+        foreach (var player in Players)
+        {
+            var record = player.Describe();
+            info.Players.Add(player.Uid, new TankBattle.Types.Player
+            {
+                Uid = player.Uid,
+                Nickname = record.NickName,
+                PhotoUrl = $"avatar:{record.Avatar}",
+                Number = numbers[player.Uid],
+                Lives = Rules.PlayerLives,
+                // Who comes through a level alive keeps what their tank has gained.
+                TankLevel = last.Result == Result.Rwin && last.Players.GetValueOrDefault(player.Uid)?.PlayerTankWhenSettle is { IsDestroyed: false } kept ? kept.Level : 1,
+            });
+        }
+        ChooseHost(isTold: false);
+        Tell();
+        foreach (var player in Players) Enter(player);
+        for (var i = 0; i < BirthPlaces; i++) SendEnemy();
+        SendEnemies();
+    }
+
+    /// <summary>Somebody who is no resident moves the enemies: another than before, if there is one.</summary>
+    private void ChooseHost(bool isTold = true)
+    {
+        var before = info.Players.Values.FirstOrDefault(player => player.IsHost)?.Uid ?? 0;
+        var guests = Players.Where(player => player is not Resident).ToList();
+        var host = guests.Find(player => player.Uid != before) ?? guests.FirstOrDefault();
+        foreach (var player in info.Players.Values) player.IsHost = player.Uid == host?.Uid;
+        hostHeard = Clock.Now;
+        if (isTold) Tell();
+    }
+
+    private void Tell() => Push("room.tankbattle.info_push", info);
+
+    private bool Controls(Player player, Side side) =>
+        info.Players.TryGetValue(player.Uid, out var own) && Players.Contains(player) && (side == Side.Penemy ? own.IsHost : own.Number == (int)side);
+
+    /// <summary>Does something later in this level; not after its end.</summary>
+    private void Later(double seconds, Action action)
+    {
+        var level = info;
+        After(TimeSpan.FromSeconds(seconds), () =>
+        {
+            if (level == info && IsRunning) action();
+        });
+    }
+
+    private void CheckDefeat()
+    {
+        if (info.Players.Values.All(player => player.Lives == 0 && !tanks.Values.Any(tank => (int)tank.PlayerType == player.Number))) Finish(Result.Rlose);
+    }
+
+    private void Finish(Result result)
+    {
+        if (!IsRunning) return;
+        decided = Clock.Now;
+        if (result == Result.Rwin) Level++;
+        (info.Phase, info.Result) = (Phase.Settle, result);
+        foreach (var player in info.Players.Values)
+        {
+            player.PlayerTankWhenSettle = tanks.Values.FirstOrDefault(tank => (int)tank.PlayerType == player.Number)?.Clone() ?? MakeFallen(player);
+            player.Award = Count(player) / Rules.ScoreForOneAward;
+            (player.NormalGift, player.ExpensiveGift) = (Offer(PlainGift), Offer(SpecialGift));
+        }
+        Tell();
+        Settle(info.Players.Values.Select(player => new GameResult(player.Uid, Score: Count(player), Award: player.Award)));
+        foreach (var resident in Players.OfType<Resident>().ToList()) After(TimeSpan.FromSeconds(5 + Random.Next(3)), () => Vote(resident, wantsMore: true));
+    }
+
+    /// <summary>What a player's tanks have shot, and what is left of their own.</summary>
+    private static int Count(TankBattle.Types.Player player)
+    {
+        var own = player.PlayerTankWhenSettle;
+        return player.DestroyTanks.Values.Sum(tank => tank.Score) + own.Score * (player.Lives + (own.IsDestroyed ? 0 : 1));
+    }
+
+    /// <summary>A present for the other player; dear ones are offered only to those who have come far.</summary>
+    private GiftGoods? Offer(int kind)
+    {
+        var row = Server.Tables.Get<TableTankBattleGift>()?.Rows.Find(row => row.GiftType == kind && row.Group == GiftGroup && info.LevelId >= row.GiftCondition);
+        if (row is null || Server.Tables.Get<TableGift>()?.Find(row.GiftID) is not { } gift) return null;
+        return new GiftGoods { Id = gift.ID, OriginalPrice = gift.Price, Price = gift.Price * row.Discount / 100, Discount = row.Discount, IsSpecial = kind == SpecialGift };
+    }
+
+    private Tank MakeFallen(TankBattle.Types.Player player)
+    {
+        var tank = Make(FindKind(player), (Side)player.Number, map.Record.Player1BornPos);
+        tank.IsDestroyed = true;
+        return tank;
+    }
+
+    /// <summary>Ten times a second.</summary>
+    private void Run()
+    {
+        if (!CanAct) return;
+        if (IsRunning) DriveResidents();
+        FlyOn();
+        // A host whose window hangs must not stop the battle for the other.
+        if (IsRunning && !IsFrozen && HasEnemies && Clock.Now > hostHeard + TimeSpan.FromSeconds(Rules.SwitchRoomOwnerDuration) && Players.Count(player => player is not Resident) > 1) ChooseHost();
+    }
+}

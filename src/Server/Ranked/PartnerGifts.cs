@@ -1,0 +1,74 @@
+using DefProto;
+using Tables;
+
+namespace Server;
+
+/// <summary>Some grades let a player give their partner something, for nothing or for less.</summary>
+public sealed class PartnerGifts(ParkServer server) : Feature(server)
+{
+    private const string Kind = "partner gifts";
+
+    private static readonly Refusal NoGift = new("OBE-031", "there is no such gift");
+    private static readonly Refusal TooPoor = new("OBE-032", "coin is not enough");
+
+    /// <summary>What a grade lets players give; none for most.</summary>
+    internal Qualifying.Types.PartnerReward? Describe(int dan)
+    {
+        if (Server.Tables.Get<TableQualifying_PartnerDanRewards>()?.Find(dan) is not { CRewardGiftID: { Length: > 0 } gifts } row) return null;
+        var reward = new Qualifying.Types.PartnerReward { Count = row.CRewardCount };
+        if (row.IsPaidGift) reward.PaidGifts.Add(gifts.Select(gift => Describe(gift, row.CPriceDiscount)));
+        else reward.FreeGift = Describe(gifts[0], 100);
+        return reward;
+    }
+
+    /// <summary>Lets a player give their partner in the lobby what they have just reached.</summary>
+    internal Qualifying.Types.PartnerReward? Offer(Player player, House house, int dan)
+    {
+        if (player is Resident || Describe(dan) is not { } reward || house.Seats.Values.FirstOrDefault(seat => seat.Player != player)?.Player is not { } partner) return null;
+        (reward.PartnerUid, reward.PartnerAccount) = (partner.Uid, partner.Account.Name);
+        if (reward.FreeGift is not { } free) return reward;
+        var gift = new PartnerGift { Id = Server.Clock.Milliseconds, Target = partner.Uid, Gift = free.Id, Count = reward.Count };
+        Server.Accounts.Save(player.Uid, Kind, Load(player).Append(gift).ToList());
+        reward.RecordId.Add(gift.Id);
+        return reward;
+    }
+
+    [Route("user.fennik.sendGift")]
+    public Answer<SCFennikSendGift> Give(Player player, CSFennikSendGift request)
+    {
+        var gifts = Load(player);
+        if (gifts.Find(gift => request.RecordId.Contains(gift.Id) && gift.Target == request.TargetUid) is not { } given) return NoGift;
+        gifts.Remove(given);
+        Server.Accounts.Save(player.Uid, Kind, gifts);
+        Deliver(player, given.Target, given.Gift, given.Count);
+        return new SCFennikSendGift();
+    }
+
+    /// <summary>The price is the park's own, whatever the request says.</summary>
+    [Route("user.qualifying.sendgift")]
+    public Answer<SCQualifyingSendGift> Sell(Player player, CSQualifyingSendGift request)
+    {
+        var pair = Server.Get<Seasons>().Current?.Pairs.Find(pair => pair.Is(player.Uid, request.TargetUid));
+        if (pair is null || pair.Rewarded < request.Dan || Describe(request.Dan) is not { } reward) return NoGift;
+        if (reward.PaidGifts.FirstOrDefault(gift => gift.Id == request.GiftId) is not { } gift) return NoGift;
+        if (!Server.Get<Purse>().Take(player, (long)gift.Price * reward.Count)) return TooPoor;
+        Server.Get<Purse>().ShowInGame(player);
+        Deliver(player, request.TargetUid, gift.Id, reward.Count);
+        return new SCQualifyingSendGift();
+    }
+
+    private List<PartnerGift> Load(Player player) => Server.Accounts.Load<List<PartnerGift>>(player.Uid, Kind) ?? [];
+
+    private void Deliver(Player player, long target, int gift, int count)
+    {
+        var partner = Server.Get<Houses>().Find(player)?.Members.FirstOrDefault(member => member.Uid == target)
+            ?? Server.Get<Houses>().Find(player)?.Seats.Values.FirstOrDefault(seat => seat.Player.Uid == target)?.Player;
+        if (partner is not null && Server.Tables.Get<TableGift>()?.Find(gift) is { } row) Server.Get<Letters>().Remember(player, partner, row, count);
+    }
+
+    private DynamicGiftGoods Describe(int id, int discount)
+    {
+        var row = Server.Tables.Get<TableGift>()?.Find(id) ?? new TableGift();
+        return new DynamicGiftGoods { Id = id, Name = row.Name ?? "", IconUrl = row.Icon ?? "", OriginalPrice = row.Price, Price = row.Price * discount / 100, Discount = discount };
+    }
+}

@@ -1,0 +1,73 @@
+using DefProto;
+using Reward = DefProto.Qualifying.Types.Reward;
+using Tables;
+
+namespace Server;
+
+/// <summary>What a match is worth.</summary>
+public sealed partial class Ranked
+{
+    private void Decide(RankedMatch match, RankedSide winner)
+    {
+        if (match.IsDecided) return;
+        match.IsDecided = true;
+        var push = new SCRoomQualifyingGamePush { Phase = Qualifying.Types.Phase.Settle, WinnerHouseId = winner.Uid, QualifyingIsOver = Seasons.Current is null };
+        foreach (var side in match.Sides) push.Houses[side.Uid] = Settle(match, side, side == winner);
+        Tell(match, push);
+        match.Against(winner).House?.Room?.Lose();
+    }
+
+    private Qualifying.Types.House Settle(RankedMatch match, RankedSide side, bool isWon)
+    {
+        var pair = side.Pair;
+        var season = Seasons.Current;
+        var isCouple = Server.Get<Couples>().FindPartner(pair.Uids[0])?.Uid == pair.Uids[1] || Server.Get<Couples>().FindPartner(pair.Uids[1])?.Uid == pair.Uids[0];
+        // Whoever comes to play with somebody alone is their partner.
+        var isPartner = pair.Uids.Any(PenPals.IsResident) || Server.Get<Friends>().AreFriends(pair.Uids[0], pair.Uids[1]);
+        var result = new Qualifying.Types.House
+        {
+            Uid = side.Uid,
+            Progress = side.Progress,
+            IsWin = isWon,
+            IsCp = isCouple,
+            IsPartner = isPartner,
+            OldScore = pair.Score,
+            OldRank = season?.RankOf(pair) ?? 0,
+            OldDan = Seasons.DanOf(pair.Score),
+        };
+        if (season is not null) Seasons.Count(pair, match.Game, isWon, isCouple || isPartner);
+        (result.Score, result.Rank, result.Dan) = (pair.Score, season?.RankOf(pair) ?? 0, Seasons.DanOf(pair.Score));
+        result.Players.Add(People(pair));
+        if (Server.Tables.Get<TableQualifying_DanRewards>()?.Find(result.Dan + 1) is { } next)
+        {
+            (result.NextDan, result.NextDanScore) = (next.ID, next.DanBegin);
+            foreach (var uid in pair.Uids) result.NextDanReward[uid] = Describe(next);
+        }
+        if (side.House is { } house && result.Dan > Math.Max(result.OldDan, pair.Rewarded)) GiveRewards(house, pair, result);
+        return result;
+    }
+
+    private static IEnumerable<Qualifying.Types.Player> People(RankedPair pair) =>
+        pair.Uids.Select((uid, index) => new Qualifying.Types.Player { Uid = uid, Nickname = pair.Names[index], PhotoUrl = $"avatar:{pair.Avatars[index]}" });
+
+    private static Reward Describe(TableQualifying_DanRewards row) => row.RewardCardAmount > 0
+        ? new Reward { Card = new Qualifying.Types.CardReward { Type = row.RewardCardType, Count = row.RewardCardAmount } }
+        : new Reward { Coins = (ulong)row.RewardCoins };
+
+    private void GiveRewards(House house, RankedPair pair, Qualifying.Types.House result)
+    {
+        pair.Rewarded = result.Dan;
+        Seasons.Save();
+        var row = Server.Tables.Get<TableQualifying_DanRewards>()!.Find(result.Dan)!;
+        if (row.RewardCardAmount > 0) Server.Get<Tickets>().Add(pair, row.RewardCardType, row.RewardCardAmount);
+        foreach (var player in house.Seats.Values.Select(seat => seat.Player))
+        {
+            var reward = Describe(row);
+            reward.PartnerReward = Server.Get<PartnerGifts>().Offer(player, house, result.Dan);
+            result.Reward[player.Uid] = reward;
+            if (row.RewardCardAmount > 0 || player is Resident) continue;
+            Server.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GiftCoin, row.RewardCoins));
+            Server.Get<Purse>().ShowInGame(player);
+        }
+    }
+}

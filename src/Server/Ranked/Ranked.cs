@@ -1,0 +1,136 @@
+using DefProto;
+using GameType = DefProto.HouseGame.Types.Type;
+using Tables;
+
+namespace Server;
+
+/// <summary>The ranked mode for pairs: a game is drawn, two pairs play it at the same time, and points lead up the grades.</summary>
+public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameType.Qualifying, seats: 2)
+{
+    /// <summary>For the strip of games that spins, and a look at the partner.</summary>
+    private static readonly TimeSpan EntryDelay = TimeSpan.FromSeconds(7);
+    private static readonly TimeSpan RivalPause = TimeSpan.FromSeconds(4);
+
+    private readonly Dictionary<House, RankedMatch> matches = [];
+    /// <summary>Lobbies of residents have no number; -1 would mean that nobody has won.</summary>
+    private long lastRival = -2;
+
+    internal override bool IsAgainstOthers => true;
+
+    private Seasons Seasons => Server.Get<Seasons>();
+
+    public override void Describe(House house, HouseGame game)
+    {
+        var param = game.QualifyingParam = new HouseGame.Types.QualifyingParam();
+        if (PairOf(house) is { } pair)
+        {
+            (param.Score, param.WinCount, param.LoseCount) = (pair.Score, pair.Wins, pair.Losses);
+            (param.Rank, param.Dan) = (Seasons.Current?.RankOf(pair) ?? 0, Seasons.DanOf(pair.Score));
+        }
+        if (!matches.TryGetValue(house, out var match) || match.Of(house) is not { } side) return;
+        param.QualifyingGameType = (GameType)match.Game.ID;
+        param.QualifyingEnterTimestamp = match.EntryTime;
+        param.QualifyingWinScore = match.Game.WinScore;
+        param.EnemyDan = Seasons.DanOf(match.Against(side).Pair.Score);
+    }
+
+    public override void Describe(Player player, SCLogin login) => login.Feature.QualifyingReward = (int)RewardKind.Tickets;
+
+    internal override MiniGame For(House house) => matches.TryGetValue(house, out var match) ? Server.Get<Houses>().Find((GameType)match.Game.ID)! : this;
+
+    internal override GameRoom OpenRoom() => throw new InvalidOperationException("Nothing was drawn to play.");
+
+    internal override Refusal? Refuse(House house) => Seasons.Current is null ? Over : null;
+
+    /// <summary>The player's other half, a friend, or somebody who always comes when this player has nobody.</summary>
+    internal override Resident Invite(House house)
+    {
+        var player = house.Seats.Values.Select(seat => seat.Player).First();
+        if (Server.Get<Couples>().FindPartner(player.Uid) is { } couple && Server.Accounts.Find(couple.Uid) is null)
+            return Server.Get<Residents>().Invite(couple.NickName, couple.Uid);
+        var people = Server.Get<PenPals>().All.ToList();
+        var friend = people.Find(person => Server.Get<Friends>().AreFriends(player.Uid, person.Uid)) ?? people[(int)(player.Uid % people.Count)];
+        return Server.Get<Residents>().Invite(friend.Name, friend.Uid);
+    }
+
+    /// <summary>Another pair that searches, or one of the residents.</summary>
+    internal override void Match(House house)
+    {
+        house.FillSeats();
+        if (PairOf(house) is not { } pair || DrawGame() is not { } game) return;
+        var own = new RankedSide(house.Uid, pair, house);
+        var rival = Server.Get<Houses>().FindSearching(this, except: house) is { } other && PairOf(other) is { } others
+            ? new RankedSide(other.Uid, others, other)
+            : new RankedSide(lastRival--, FindRivals(pair), null);
+        var match = new RankedMatch(game, (Server.Clock.Now + EntryDelay).ToUnixTimeMilliseconds(), [own, rival]);
+        foreach (var side in match.Sides)
+        {
+            if (side.House is not { } playing) continue;
+            matches[playing] = match;
+            playing.Start();
+        }
+        if (rival.House is null) Server.Clock.After(EntryDelay + RivalPause, () => LetRivalsPlay(match, rival, 90 + 80 * Server.Random.NextSingle()));
+    }
+
+    internal override void OnProgress(House house, float share)
+    {
+        if (!matches.TryGetValue(house, out var match) || match.IsDecided) return;
+        match.Of(house)!.Progress = share;
+        Tell(match, new SCRoomQualifyingGamePush { Phase = Qualifying.Types.Phase.Running });
+    }
+
+    public override void OnDecided(House house, bool isWon)
+    {
+        if (matches.TryGetValue(house, out var match) && match.Of(house) is { } side) Decide(match, isWon ? side : match.Against(side));
+    }
+
+    /// <summary>Who leaves before the end has lost.</summary>
+    internal override void OnClosed(House house)
+    {
+        OnDecided(house, isWon: false);
+        matches.Remove(house);
+    }
+
+    internal RankedPair? PairOf(House house) =>
+        house.Seats.Values.Select(seat => seat.Player).ToList() is [var one, var other] ? Seasons.PairOf(one, other) : null;
+
+    private TableQualifying_Game? DrawGame()
+    {
+        var games = Server.Tables.Get<TableQualifying_Game>()?.Rows.FindAll(row => Server.Get<Houses>().Find((GameType)row.ID) is not null) ?? [];
+        var drawn = Server.Random.Next(Math.Max(games.Sum(row => row.Weight), 1));
+        return games.Find(row => (drawn -= row.Weight) < 0);
+    }
+
+    /// <summary>Residents of about the same strength who are not in this game themselves.</summary>
+    private RankedPair FindRivals(RankedPair pair) => Seasons.Current!.Pairs
+        .Where(other => other.Uids.All(PenPals.IsResident) && !other.Names.Intersect(pair.Names).Any())
+        .OrderBy(other => Math.Abs(other.Score - pair.Score)).Take(3).OrderBy(_ => Server.Random.Next()).First();
+
+    private void LetRivalsPlay(RankedMatch match, RankedSide rivals, float seconds)
+    {
+        if (match.IsDecided) return;
+        rivals.Progress = Math.Min(rivals.Progress + (float)RivalPause.TotalSeconds / seconds * 2 * Server.Random.NextSingle(), 1);
+        if (rivals.Progress >= 1)
+        {
+            Decide(match, rivals);
+            return;
+        }
+        Tell(match, new SCRoomQualifyingGamePush { Phase = Qualifying.Types.Phase.Running });
+        Server.Clock.After(RivalPause, () => LetRivalsPlay(match, rivals, seconds));
+    }
+
+    /// <summary>Tells both lobbies how the match stands.</summary>
+    private void Tell(RankedMatch match, SCRoomQualifyingGamePush push)
+    {
+        foreach (var side in match.Sides)
+            if (!push.Houses.ContainsKey(side.Uid)) push.Houses[side.Uid] = new Qualifying.Types.House { Uid = side.Uid, Progress = side.Progress };
+        foreach (var member in match.Sides.SelectMany(side => side.House?.Members ?? [])) member.Push("room.qualifying.game_push", push);
+    }
+
+    private enum RewardKind
+    {
+        None,
+        Coins,
+        Tickets,
+    }
+}

@@ -1,0 +1,13 @@
+using Tables;
+
+namespace Server;
+
+/// <summary>Two pairs who play the same game at the same time. Whoever is through first wins; whoever fails loses.</summary>
+public sealed record RankedMatch(TableQualifying_Game Game, long EntryTime, RankedSide[] Sides)
+{
+    public bool IsDecided { get; set; }
+
+    public RankedSide? Of(House house) => Array.Find(Sides, side => side.House == house);
+
+    public RankedSide Against(RankedSide side) => Sides[0] == side ? Sides[1] : Sides[0];
+}

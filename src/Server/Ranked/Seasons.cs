@@ -1,0 +1,93 @@
+using System.Globalization;
+using Tables;
+
+namespace Server;
+
+/// <summary>The ranked mode's seasons: where every pair stands, and what its grade is worth.</summary>
+public sealed class Seasons(ParkServer server) : Feature(server)
+{
+    private const int LongestRecord = 60;
+    private const string Present = "ranked season";
+    private const string Last = "last ranked season";
+
+    private RankedSeason? season;
+
+    /// <summary>The season that runs now; none between seasons.</summary>
+    internal RankedSeason? Current
+    {
+        get
+        {
+            if (FindRow() is not { } row) return null;
+            season ??= Server.Accounts.Load<RankedSeason>(AccountStore.Park, Present);
+            if (season?.Id == row.ID) return season;
+            if (season is not null) Server.Accounts.Save(AccountStore.Park, Last, season);
+            return season = Open(row.ID);
+        }
+    }
+
+    internal RankedSeason? Previous => Current is null ? null : Server.Accounts.Load<RankedSeason>(AccountStore.Park, Last);
+
+    internal (long Begin, long End) TimesOf(int id) =>
+        Server.Tables.Get<TableQualifying_Session>()?.Find(id) is { } row ? (Time(row.BeginTime).ToUnixTimeMilliseconds(), Time(row.EndTime).ToUnixTimeMilliseconds()) : default;
+
+    /// <summary>How two players stand together; a pair that has not played yet begins with nothing.</summary>
+    internal RankedPair PairOf(Player one, Player other)
+    {
+        var pair = Current?.Pairs.Find(pair => pair.Is(one.Uid, other.Uid));
+        if (pair is null)
+        {
+            pair = new RankedPair { Uids = [one.Uid, other.Uid] };
+            Current?.Pairs.Add(pair);
+        }
+        var records = new[] { one.Describe(), other.Describe() };
+        (pair.Names, pair.Avatars) = ([.. records.Select(record => record.NickName)], [.. records.Select(record => record.Avatar)]);
+        return pair;
+    }
+
+    /// <summary>The grade of so many points; 0 for none.</summary>
+    internal int DanOf(int score) =>
+        score <= 0 ? 0 : Server.Tables.Get<TableQualifying_DanRewards>()?.Rows.Where(row => row.DanBegin <= score).Select(row => row.ID).DefaultIfEmpty().Max() ?? 0;
+
+    internal void Count(RankedPair pair, TableQualifying_Game game, bool isWon, bool isCounted)
+    {
+        var before = pair.Score;
+        if (isCounted) pair.Score = Math.Max(pair.Score + (isWon ? game.WinScore : -game.LoseScore), 0);
+        if (isWon) pair.Wins++;
+        else pair.Losses++;
+        pair.Records.Insert(0, new RankedRecord { Game = game.ID, IsWon = isWon, Change = pair.Score - before });
+        if (pair.Records.Count > LongestRecord) pair.Records.RemoveAt(LongestRecord);
+        Save();
+    }
+
+    internal void Save()
+    {
+        if (Current is { } open) Server.Accounts.Save(AccountStore.Park, Present, open);
+    }
+
+    private static DateTimeOffset Time(string? text) => DateTimeOffset.Parse(text ?? "", CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal);
+
+    private TableQualifying_Session? FindRow() =>
+        Server.Tables.Get<TableQualifying_Session>()?.Rows.Find(row => Time(row.BeginTime) <= Server.Clock.Now && Server.Clock.Now < Time(row.EndTime));
+
+    /// <summary>The residents have played already.</summary>
+    private RankedSeason Open(int id)
+    {
+        var people = Server.Get<PenPals>().All.ToList();
+        var opened = new RankedSeason { Id = id };
+        for (var i = 0; i + 1 < people.Count; i += 2)
+        {
+            var wins = 3 + i * 2;
+            opened.Pairs.Add(new RankedPair
+            {
+                Uids = [people[i].Uid, people[i + 1].Uid],
+                Names = [people[i].Name, people[i + 1].Name],
+                Avatars = [people[i].Avatar, people[i + 1].Avatar],
+                Score = wins * 12 - i * 4,
+                Wins = wins,
+                Losses = i,
+            });
+        }
+        Server.Accounts.Save(AccountStore.Park, Present, opened);
+        return opened;
+    }
+}

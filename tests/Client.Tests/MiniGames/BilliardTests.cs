@@ -1,0 +1,236 @@
+using State = DefProto.Billiards.Types.State;
+
+namespace Client.Tests.MiniGames;
+
+public sealed class BilliardTests : IDisposable
+{
+    private readonly TestPark park = new();
+
+    public void Dispose() => park.Dispose();
+
+    [Fact]
+    public void Two_take_turns_and_see_the_same_table()
+    {
+        var (first, second) = Begin();
+        Assert.Equal(Places(first), Places(second));
+
+        // Who hasn't the turn can't strike.
+        Pull(second, 1);
+        Assert.Equal(State.Sstarting, Game(first).CurrentRoundState!.State);
+        Assert.Equal("50", Pull(first, 1));
+        park.RunUntil(() => Game(second).CurrentRoundState!.State == State.Sshotting);
+        RunOn(() => Game(second).CurrentRoundId == 2);
+        park.Run(1);
+        Assert.Equal(Places(first), Places(second));
+        Assert.NotEqual(Cue(first).isServer, Cue(second).isServer);
+        Assert.True(second.Do(() => BilliardGameManager.Instance.ballsStriked));
+    }
+
+    [Fact]
+    public void After_a_foul_the_other_puts_the_white_ball_where_they_like()
+    {
+        var (first, second) = Begin();
+        // Along the line of the break the white ball meets nothing.
+        Tap(first, new Vector3(2, BallTable.BreakLine, 0));
+        Pull(first, 0.1f);
+        RunOn(() => Game(second).CurrentRoundId == 2);
+        park.Run(1);
+        Assert.True(Cue(second).isServer);
+        Assert.True(second.Do(() => BilliardGameManager.Instance.hasCueInHand));
+        Assert.False(first.Do(() => BilliardGameManager.Instance.hasCueInHand));
+
+        Drag(second, second.Do(() => BilliardGameManager.Instance.balls[0].Transform.Position), new Vector3(1, -4.5f, 0));
+        Assert.Equal(Places(first), Places(second));
+        Assert.Equal("1.00,-4.50", Places(first).Split(' ')[0]);
+    }
+
+    [Fact]
+    public void Who_lets_the_time_run_out_loses_the_turn_and_an_armed_shot()
+    {
+        var (first, second) = Begin();
+        park.Run(58);
+        Assert.True(Cue(first).isServer);
+        Press(first, Bar(first).rest.Transform.Position);
+        park.Run(0.2);
+        Press(first, Bar(first).posEnd.Transform.Position);
+        park.Run(4);
+        first.World.Input.Frame.LeftButton = false;
+        park.Run(1);
+        Assert.True(Cue(second).isServer);
+        Assert.False(Cue(first).isServer);
+        Assert.Equal((State.Sstarting, 2), (Game(first).CurrentRoundState!.State, Game(first).CurrentRoundId));
+    }
+
+    [Fact]
+    public void The_black_ball_wins_gifts_are_cheaper_and_all_go_back()
+    {
+        var (first, second) = Begin();
+        foreach (var player in new[] { first, second }) player.Do(() => LayLastBall(isOwn: player == first));
+        Tap(first, new Vector3(-2.4f, 4.1f, 0));
+        Pull(first, 0.5f);
+        park.RunUntil(() => Game(second).CurrentGameEndData is not null);
+        Assert.Equal((true, false), (first.Do(() => BilliardGameManager.Instance.iWon), second.Do(() => BilliardGameManager.Instance.iWon)));
+
+        park.RunUntil(() => first.Window is UIBilliardEndGiftPop && second.Window is UIBilliardEndGiftPop);
+        var offers = (UIBilliardEndGiftPop)first.Window!;
+        var before = first.Do(() => (int)DataManager.Instance.goldCoin);
+        var special = offers.GiftItems[1].GiftInfo!;
+        Assert.True(special.DiscountPrice < special.OriginPrice);
+        first.Do(() =>
+        {
+            offers.GiftItems[1].SelectToggle!.IsOn = true;
+            offers.OnSendGiftClick();
+        });
+        park.Run(1);
+        Assert.Equal(before - (int)special.DiscountPrice, first.Do(() => (int)DataManager.Instance.goldCoin));
+        second.Do(() => second.Window!.Close());
+
+        park.RunUntil(() => first.Window is UIBilliardSettlement && second.Window is UIBilliardSettlement);
+        Assert.Equal("您取得了胜利，即将回到组队界面", ((UIBilliardSettlement)first.Window!)._ContentTxt.Value);
+        foreach (var player in new[] { first, second })
+        {
+            player.Do(() => ((UIBilliardSettlement)player.Window!).QuitToFormTeam());
+            park.FindLobby(player);
+            Assert.Equal(1, player.World.Time.Scale);
+        }
+        // They may begin another match at once.
+        park.RunUntil(() => first.Do(() => FormTeamDataManager.Instance is { SelfIsInTeam: true, IsInGame: false, IsSettlement: false }));
+    }
+
+    [Fact]
+    public void A_resident_plays_along_and_whoever_gives_up_loses()
+    {
+        var anna = park.Join("anna");
+        park.Play(SubGameType.Billiard, anna);
+        // Whoever begins, the resident strikes sooner or later, and the turn comes back.
+        for (var turns = 0; turns < 2;)
+        {
+            var round = Game(anna).CurrentRoundId;
+            if (Game(anna).CurrentRoundState is not null && Cue(anna).isServer)
+            {
+                park.Run(0.5);
+                Pull(anna, 0.9f);
+            }
+            else if (Game(anna).CurrentRoundState is not null) turns++;
+            RunOn(() => Game(anna).CurrentRoundId > round);
+            park.Run(0.5);
+        }
+        Assert.True(anna.Do(() => BilliardGameManager.Instance.ballsStriked));
+        anna.Do(App.ForceQuitSubGame);
+        park.FindLobby(anna);
+    }
+
+    [Fact]
+    public void Of_two_partners_one_holds_the_cue_and_the_other_ends_the_shot_of_who_leaves()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        var lobby = (UIBilliardFormTeam)park.FindLobby(anna);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsMaster));
+        anna.Do(lobby.OnClick2V2Mode);
+        ben.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        park.FindLobby(ben);
+        park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+        ben.Do(() => UIFormTeam.AskForSeat(2));
+        park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.GetSelf()?.SlotId == 2));
+        foreach (var player in new[] { anna, ben }) player.Do(park.FindLobby(player).OnClickPrepare);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players is { Count: 4 } all && all.All(player => player.IsReady)));
+        Assert.Equal("2V2房间", lobby._BilliardTitileTxt.Value);
+        anna.Do(lobby.OnClickStart);
+        park.RunUntil(() => new[] { anna, ben }.All(player => player.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { CurrentRoundState: not null })));
+        RunOn(() => Cue(anna).isServer);
+        park.Run(1);
+        Assert.True(Cue(ben).isServer);
+
+        Press(anna, Bar(anna).rest.Transform.Position);
+        park.Run(0.3);
+        Assert.True(ben.Do(() => BilliardGameManager.Instance.gameControllerScript!._OperationTxtObj.IsActive));
+        Press(anna, Bar(anna).posEnd.Transform.Position);
+        park.Run(0.2);
+        anna.World.Input.Frame.LeftButton = false;
+        var round = Game(ben).CurrentRoundId;
+        park.RunUntil(() => Game(ben).CurrentRoundState!.State == State.Sshotting);
+        park.Run(1);
+        anna.Do(App.ForceQuitSubGame);
+        RunOn(() => Game(ben).CurrentRoundId > round);
+        Assert.True(ben.Do(() => BilliardGameManager.Instance.ballsStriked));
+    }
+
+    private static SubGameBilliard Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>()!);
+
+    private static CueControllerTarnby Cue(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance.cueController!);
+
+    private static ShotPowerScript Bar(ParkPlayer player) => player.World.FindFirst<ShotPowerScript>()!;
+
+    private static string Places(ParkPlayer player) => player.Do(() => string.Join(" ", BilliardGameManager.Instance.balls.Select(ball =>
+        ball.ballActive ? $"{ball.Transform.Position.X:F2},{ball.Transform.Position.Y:F2}" : "-")));
+
+    /// <summary>Only the black ball is left to the solids' side, before a pocket.</summary>
+    private static void LayLastBall(bool isOwn)
+    {
+        var table = BilliardGameManager.Instance;
+        table.cueController!.checkBallsTypes1(isOwn);
+        table.ballsStriked = true;
+        for (var i = 1; i < 8; i++) table.balls[i].DisableByServer();
+        table.balls[8].Lay(new(-1.9f, 3.6f));
+        table.balls[0].Lay(new(0, 1.7f));
+        for (var i = 9; i < 16; i++) table.balls[i].Lay(new(2, -4 + i * 0.4f));
+    }
+
+    /// <summary>Two players at a table, the one who begins first.</summary>
+    private (ParkPlayer First, ParkPlayer Second) Begin()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Billiard, anna, ben);
+        park.RunUntil(() => Game(anna).CurrentRoundState is not null && Game(ben).CurrentRoundState is not null);
+        park.Run(1);
+        return Cue(anna).isServer ? (anna, ben) : (ben, anna);
+    }
+
+    /// <summary>A shot may take its time.</summary>
+    private void RunOn(Func<bool> condition)
+    {
+        for (var i = 0; i < 180 && !condition(); i++) park.Run(0.5);
+        Assert.True(condition());
+    }
+
+    /// <summary>Points the cue at a place of the table.</summary>
+    private void Tap(ParkPlayer player, Vector3 place)
+    {
+        Press(player, place);
+        park.Run(0.1);
+        player.World.Input.Frame.LeftButton = false;
+        park.Run(0.2);
+    }
+
+    private void Drag(ParkPlayer player, Vector3 from, Vector3 to)
+    {
+        Press(player, from);
+        park.Run(0.3);
+        Press(player, to);
+        park.Run(0.2);
+        player.World.Input.Frame.LeftButton = false;
+        park.Run(0.3);
+    }
+
+    /// <summary>Draws the power bar down by a share of its length and lets go.</summary>
+    /// <returns>The power that the others are told.</returns>
+    private string Pull(ParkPlayer player, float share)
+    {
+        var (top, bottom) = (Bar(player).rest.Transform.Position, Bar(player).posEnd.Transform.Position);
+        Press(player, top);
+        park.Run(0.3);
+        Press(player, Vector3.Lerp(top, bottom, share));
+        park.Run(0.2);
+        player.World.Input.Frame.LeftButton = false;
+        park.Run(0.05);
+        return $"{Cue(player).steps}";
+    }
+
+    private static void Press(ParkPlayer player, Vector3 place) => player.Do(() =>
+    {
+        var seen = player.World.Visuals.Main!.ToScreen(place);
+        player.World.Input.Frame.Pointer = new System.Numerics.Vector2(seen.X, seen.Y);
+        player.World.Input.Frame.LeftButton = true;
+    });
+}

@@ -1,0 +1,198 @@
+using System.Numerics;
+using DefProto;
+using Buff = DefProto.BridgeRace.Types.Buff;
+using Machine = DefProto.BridgeRace.Types.Machine;
+using MachineType = DefProto.BridgeRace.Types.MachineType;
+using Phase = DefProto.BridgeRace.Types.Phase;
+using Record = DefProto.BridgeRace.Types.Player;
+using Vector2 = System.Numerics.Vector2;
+
+namespace Client.Tests.MiniGames;
+
+public sealed class BridgeRaceTests : IDisposable
+{
+    private const long Foot = 11;
+
+    private readonly TestPark park = new();
+
+    public void Dispose() => park.Dispose();
+
+    [Fact]
+    public void Two_collect_bricks_lay_stairs_and_stand_on_the_podium_with_the_residents()
+    {
+        var (anna, ben) = Begin();
+        Assert.Equal(anna.Do(() => Game(anna).GetSelfTeamID()), ben.Do(() => Game(ben).GetSelfTeamID()));
+
+        Walk(anna, new Vector2(-8, 0));
+        Walk(anna, new Vector2(-10.5f, 6));
+        var carried = anna.Do(() => Self(anna).GetBrickCount());
+        Assert.True(carried > 3, $"{carried} bricks on the way");
+        Steer(anna, Vector2.UnitY, 6);
+        var laid = anna.Do(() => Game(anna).GetBridgeByID(Foot)!.GetBrickCount());
+        Assert.True(laid >= carried);
+        Assert.Equal(laid, ben.Do(() => Game(ben).GetBridgeByID(Foot)!.GetBrickCount()));
+        // The way up ends where the bricks end, for others it does not even begin.
+        Assert.InRange(anna.Do(() => Self(anna).Transform.Position.Y), laid * 0.19f - 0.3f, laid * 0.19f + 0.4f);
+        Assert.InRange(ben.Do(() => Vector3.Distance(Game(ben).GetPlayer(anna.Uid)!.Transform.Position, anna.Do(() => Self(anna).Transform.Position))), 0, 0.5f);
+
+        for (var i = 0; i < 40 && anna.Do(() => Game(anna).Phase) != Phase.Settle; i++) park.Run(4);
+        Assert.Equal(4, anna.Do(() => Game(anna).rankList!.Count));
+        Assert.Equal(1000, anna.Do(() => Game(anna).rankList![0].Point));
+        park.Run(7);
+        var (result, other) = (Assert.IsType<UIBridgeRaceResultPop>(anna.Window), Assert.IsType<UIBridgeRaceResultPop>(ben.Window));
+        anna.Do(() => World.Current.FindAll<UIBridgeRaceGiftPop>().ToList().ForEach(offer => offer.Close()));
+        park.Run(1);
+        Assert.True(result.buttonObj!.IsActive);
+        anna.Do(result.OnClickReturn);
+        park.Run(1);
+        Assert.True(anna.Do(() => Game(anna).mainUI!.againWaiting.IsActive));
+        // Nobody waits for ever for who goes on looking.
+        Assert.False(other.m_IsClose);
+        park.Run(20);
+        park.FindLobby(anna);
+        park.FindLobby(ben);
+    }
+
+    [Fact]
+    public void A_gift_for_the_mate_plays_and_lets_the_giver_go()
+    {
+        var (anna, ben) = Begin();
+        anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.BridgeRaceEndPush, new SCBridgeRaceEnd
+        {
+            Ranks = { Game(anna).rankList },
+            Gifts = { [anna.Uid] = new() { List = { new BridgeRace.Types.Gift { GiftId = 100060, OriginPrice = 66, DiscountPrice = 59, Discount = 90 } } } },
+        }));
+        park.Run(6.5);
+        var result = Assert.IsType<UIBridgeRaceResultPop>(anna.Window);
+        Assert.False(result.buttonObj!.IsActive);
+        var offer = anna.Do(() => World.Current.FindFirst<UIBridgeRaceGiftPop>())!;
+        Assert.Equal(("ben", "9折"), (offer.PlayerName.Value, offer.DiscountText.Value));
+        anna.Do(offer.OnSendClick);
+        Assert.False(offer.button.IsInteractable);
+        park.RunUntil(() => !offer.IsAlive);
+        Assert.True(result.buttonObj.IsActive);
+        park.RunUntil(() => ben.Window is UIBridgeRaceGiftMask);
+        park.RunUntil(() => ben.Window is null);
+    }
+
+    [Fact]
+    public void Who_comes_too_late_watches_one_after_the_other()
+    {
+        var (anna, ben) = Begin("room 7");
+        var carl = park.Join("carl");
+        carl.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
+        carl.Do(() => SubGameTour.GoTo(SubGameType.BridgeRace));
+        park.RunUntil(() => carl.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>() is { GameActing: true }));
+        park.Run(1);
+        Assert.True(Game(carl).IsSpectator());
+        Assert.Equal(8, Game(carl).Players.Count);
+        Assert.Null(Game(anna).GetPlayer(carl.Uid));
+        carl.Do(Game(carl).mainUI!.OnClickChangeFollower);
+        Assert.Equal(Game(carl).GetPlayer(anna.Uid)!.Transform, Followed());
+        carl.Do(Game(carl).mainUI!.OnClickChangeFollower);
+        Assert.Equal(Game(carl).GetPlayer(ben.Uid)!.Transform, Followed());
+
+        Engine.Transform? Followed() => carl.Do(() => World.Current.FindFirst<PositionFollower>())!.reference;
+    }
+
+    [Fact]
+    public void The_residents_run_on_when_their_host_leaves()
+    {
+        var (anna, ben) = Begin();
+        Assert.Equal(anna.Uid, ben.Do(() => Game(ben).hostPlayerUID));
+        anna.Do(App.ForceQuitSubGame);
+        park.Run(1);
+        Assert.Equal(ben.Uid, ben.Do(() => Game(ben).hostPlayerUID));
+        var before = Places();
+        park.Run(3);
+        Assert.True(Places().Zip(before, Vector3.Distance).Count(way => way > 0.5f) >= 5);
+
+        List<Vector3> Places() => ben.Do(() => Game(ben).Players.Where(player => player.isAI == 1).Select(player => player.Transform.Position).ToList());
+    }
+
+    [Fact]
+    public void Nobody_acts_for_others_or_wins_without_stairs()
+    {
+        var (anna, ben) = Begin();
+        var refused = 0;
+        var brick = ben.Do(() => Game(ben).GroundBrickList[0].brickId);
+        var resident = ben.Do(() => Game(ben).Players.First(player => player.isAI == 1).playerData.uid);
+        ben.Do(() =>
+        {
+            GameService.Instance.BridgeRacePickUp(brick, anna.Uid, action_error: (_, _) => refused++);
+            GameService.Instance.BridgeRacePickUp(brick, resident, action_error: (_, _) => refused++);
+            GameService.Instance.BridgeRaceBuild(Foot, ben.Uid, action_error: (_, _) => refused++);
+            GameService.Instance.BridgeRaceFinish(ben.Uid, action_error: (_, _) => refused++);
+            GameService.Instance.BridgeRaceMachineHit(1, anna.Uid, default, action_error: (_, _) => refused++);
+        });
+        park.Run(0.2);
+        Assert.Equal(5, refused);
+    }
+
+    [Fact]
+    public void Buffs_multiply_a_marsh_slows_and_spikes_come_and_go_with_the_clock()
+    {
+        var (anna, _) = Begin();
+        park.Run(0.5);
+        var now = anna.Do(TimeUtil.GetServerTimeStampToMilliseconds);
+        var game = Game(anna);
+        anna.Do(() =>
+        {
+            var update = new SCBridgeRaceUpdate { Phase = Phase.Running, HostPlayerUid = game.hostPlayerUID, BeginDeadline = game.beginDeadlineTime };
+            var self = new Record(game.GetSelfGameData()!) { Nickname = "somebody else", Bricks = 7 };
+            self.Buffs.Add([new Buff { SpeedUp = 1.5f, Deadline = now + 1000 }, new Buff { SpeedUp = 2, Deadline = now + 1000 }]);
+            update.Players.Add(self);
+            var place = Self(anna).Transform.Position;
+            update.Machines.Add(new Machine { Id = 9001, Type = MachineType.Mtmarsh, MarshType = 1, Deadline = now + 600, Position = new() { X = place.X, Z = place.Z } });
+            update.Machines.Add(new Machine { Id = 9002, Type = MachineType.Mtspikes, Deadline = -1, StartTimestamp = now, Position = new() { Y = -9 } });
+            update.Machines.Add(new Machine { Id = 9003, Type = MachineType.Mtspikes, Deadline = 0 });
+            EventDispatcher.Instance.DispatchEvent(EventType.BridgeRaceUpdatePush, update);
+        });
+        Assert.Null(game.GetMachine(9003));
+        Assert.Equal("anna", anna.Do(() => game.GetSelfGameData()!.Nickname));
+        Assert.Equal(7, anna.Do(() => Self(anna).GetBrickCount()));
+        park.Run(0.2);
+        Assert.Equal(4 * 3 * 0.4f, anna.Do(() => Self(anna).MaxMoveSpeed), 0.001f);
+        park.Run(0.6);
+        Assert.Equal(12, anna.Do(() => Self(anna).MaxMoveSpeed));
+        park.Run(0.4);
+        Assert.Equal(4, anna.Do(() => Self(anna).MaxMoveSpeed));
+
+        var spikes = (BridgeRaceMachineSpikes)game.GetMachine(9002)!;
+        Assert.False(spikes.isUp);
+        park.Run(1);
+        Assert.True(spikes.isUp);
+        park.Run(2);
+        Assert.False(spikes.isUp);
+    }
+
+    private static SubGameBridgeRace Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>())!;
+
+    private static BridgeRacePlayer Self(ParkPlayer player) => Game(player).GetPlayer(player.Uid)!;
+
+    private (ParkPlayer Anna, ParkPlayer Ben) Begin(string room = "")
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben }) player.Do(() => HostAppInfo.Instance.GameRoomId = room);
+        park.Play(SubGameType.BridgeRace, anna, ben);
+        park.RunUntil(() => Game(anna).GameActing);
+        return (anna, ben);
+    }
+
+    private void Walk(ParkPlayer player, Vector2 goal)
+    {
+        for (var i = 0; i < 80; i++)
+        {
+            var way = player.Do(() => goal - new Vector2(Self(player).Transform.Position.X, Self(player).Transform.Position.Z));
+            if (way.Length() < 0.4f) break;
+            Steer(player, way, 0.1);
+        }
+    }
+
+    private void Steer(ParkPlayer player, Vector2 way, double seconds)
+    {
+        player.Do(() => Game(player).mainUI!.MoveInput(way));
+        park.Run(seconds);
+        player.Do(() => Game(player).mainUI!.MoveInput(default));
+    }
+}

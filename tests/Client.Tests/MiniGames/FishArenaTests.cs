@@ -1,0 +1,195 @@
+using Owner = DefProto.FishIO.Types.OwnerType;
+using Phase = DefProto.FishIO.Types.Phase;
+
+namespace Client.Tests.MiniGames;
+
+public sealed class FishArenaTests : IDisposable
+{
+    private readonly TestPark park = new();
+
+    public void Dispose() => park.Dispose();
+
+    [Fact]
+    public void Two_eat_are_eaten_come_back_and_play_on()
+    {
+        var (anna, ben) = Begin(matchTime: 40);
+        Assert.True(Game(anna).IsHost);
+        Assert.False(Game(ben).IsHost);
+        Assert.Equal(ben.Uid, anna.Do(() => Game(anna).GetPartnerData()!.Uid));
+        Assert.Equal(8, Game(ben).FishDict.Values.Count(fish => fish.fishData.PlayerType == Owner.Pplayer));
+
+        // Chased as a player would, until the weapon meets it.
+        var own = Game(ben).SelfFish!;
+        park.RunUntil(() =>
+        {
+            ben.Do(() => own.HandleInput(WayTo(own, Nearest(own, Game(ben), Owner.Pnpc))));
+            return own.fishData.HeadOnWeaponFishIds.Count > 0 || !own.IsExist;
+        });
+        Assert.True(own.IsExist);
+        Assert.True(own.fishData.FishScale > 1);
+        Assert.Equal(own.fishData.FishScale, Find(anna, own.fishData.Id)!.fishData.FishScale);
+        Assert.InRange(Vector3.Distance(own.Transform.Position, Find(anna, own.fishData.Id)!.Transform.Position), 0, 5);
+        park.Run(0.2);
+        Assert.NotEqual(0, Game(anna).GetPlayerRank(ben.Uid));
+
+        // Into the arms of another team.
+        park.Run(3);
+        park.RunUntil(() =>
+        {
+            if (!own.IsExist) return true;
+            var foe = Foe(anna);
+            ben.Do(() => own.Transform.Position = foe.Transform.Position + foe.Facing * 4);
+            park.Run(0.2);
+            anna.Do(() => GameService.Instance.FishIOHit(foe.fishData.Id, own.fishData.Id, null));
+            return false;
+        });
+        Assert.True(Screen(ben).PlayerDeathCountdown!.Object.IsActive);
+        park.Run(5.5);
+        Assert.NotSame(own, Game(ben).SelfFish);
+        Assert.True(Game(ben).SelfFish!.IsExist && Game(ben).SelfFish!.HasShieldBuff);
+
+        for (var i = 0; i < 50 && Game(anna).IsGaming; i++) park.Run(1);
+        Assert.Equal(Phase.Settle, Game(anna).GameData!.Phase);
+        park.Run(3);
+        var result = Assert.IsType<UIFishIOSettle>(ben.Window);
+        Assert.False(result.BackButton!.IsActive);
+        park.Run(2.5);
+        var gift = ben.World.FindAll<UIFishIOGift>().Single();
+        ben.Do(gift.OnSendClick);
+        park.Run(12);
+        Assert.True(result.BackButton.IsActive);
+        ben.Do(result.OnClickAgain);
+        anna.Do(() => GameService.Instance.FishIOAgain(true));
+        park.Run(1);
+        Assert.True(Game(ben).IsGaming);
+        Assert.Equal(0, Game(ben).GetPlayerDataByUid(ben.Uid)!.Score);
+    }
+
+    [Fact]
+    public void A_resident_swims_on_for_who_leaves_and_the_other_client_moves_the_rest()
+    {
+        var (anna, ben) = Begin(matchTime: 60);
+        anna.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => Game(ben).IsHost);
+        park.Run(0.5);
+        var game = Game(ben);
+        Assert.Equal(8, game.FishDict.Values.Count(fish => fish.fishData.PlayerType == Owner.Pplayer));
+        var partner = ben.Do(game.GetPartnerData)!;
+        Assert.NotEqual(anna.Uid, partner.Uid);
+        var fish = game.FishDict.Values.Single(one => one.fishData.PlayerId == partner.Uid);
+        var before = fish.Transform.Position;
+        park.Run(2);
+        Assert.True(!fish.IsExist || Vector3.Distance(before, fish.Transform.Position) > 3);
+
+        // Nobody left who would have to agree.
+        for (var i = 0; i < 70 && game.IsGaming; i++) park.Run(1);
+        park.Run(6);
+        ben.Do(Assert.IsType<UIFishIOSettle>(ben.Window).OnClickBack);
+        park.FindLobby(ben);
+    }
+
+    [Fact]
+    public void Weapons_harm_only_whom_they_may()
+    {
+        // Without other teams nobody disturbs.
+        var (anna, ben) = Begin(matchTime: 60, players: 2);
+        var (own, mate) = (Game(anna).SelfFish!, Game(ben).SelfFish!);
+        park.Run(3.2);
+        anna.Do(() => own.Transform.Position = Nearest(own, Game(anna), Owner.Pnpc).Transform.Position);
+        park.Run(0.3);
+        var small = Nearest(own, Game(anna), Owner.Pnpc);
+        Assert.False(Hits(ben, own, small), "the fish of somebody else");
+        Assert.False(Hits(anna, small, own), "a fish without a weapon");
+        var far = Game(anna).FishDict.Values.MaxBy(fish => Vector3.Distance(fish.Transform.Position, own.Transform.Position))!;
+        Assert.False(Hits(anna, own, far), "out of reach");
+        ben.Do(() => mate.Transform.Position = own.Transform.Position);
+        park.Run(0.3);
+        Assert.False(Hits(anna, own, mate), "the own team");
+        Assert.True(Hits(anna, own, Nearest(own, Game(anna), Owner.Pnpc)));
+    }
+
+    [Fact]
+    public void Who_has_no_seat_watches_one_fish_after_the_other()
+    {
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        foreach (var player in new[] { anna, ben, cleo }) player.Do(() => HostAppInfo.Instance.GameRoomId = "den");
+        cleo.Do(() => SubGameTour.GoTo(SubGameType.FishIO));
+        cleo.Do(park.FindLobby(cleo).OnClickExitGame);
+        park.Run(0.5);
+        park.Play(SubGameType.FishIO, anna, ben);
+        park.RunUntil(() => Game(cleo)?.IsGaming == true);
+        park.Run(1);
+
+        var screen = Screen(cleo);
+        Assert.True(screen.WatchingGo!.IsActive && screen.ChangeFollowFishBtnGo!.IsActive);
+        Assert.False(screen.Joystick.Object.IsActive);
+        Assert.Null(Game(cleo).SelfFish);
+        var rig = cleo.World.FindFirst<FishIOCameraFollower>()!;
+        Assert.Equal(anna.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
+        cleo.Do(screen.OnChangeFollowFishClick);
+        Assert.Equal(ben.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
+    }
+
+    [Fact]
+    public void Newly_hatched_fish_are_safe()
+    {
+        var (anna, _) = Begin(matchTime: 60);
+        var (own, foe) = (Game(anna).SelfFish!, Foe(anna));
+        anna.Do(() => own.Transform.Position = foe.Transform.Position);
+        park.Run(0.2);
+        Assert.False(Hits(anna, own, foe) || Hits(anna, foe, own));
+    }
+
+    [Fact]
+    public void What_a_fish_may_not_have_is_there_again()
+    {
+        var (anna, ben) = Begin(matchTime: 60);
+        var prop = anna.World.FindAll<Pickable>().First(one => one.CanPickup && Vector3.Distance(one.Transform.Position, Game(anna).SelfFish!.Transform.Position) > 40);
+        var refused = 0;
+        anna.Do(() =>
+        {
+            GameService.Instance.FishIOTakeProp(Game(anna).SelfFish!.fishData.Id, prop.Id, null, (_, _) => refused++);
+            Game(anna).DestroyProp(prop);
+        });
+        park.Run(0.2);
+        Assert.Equal(1, refused);
+        Assert.Single(anna.World.FindAll<Pickable>(), one => one.Id == prop.Id);
+        Assert.Single(ben.World.FindAll<Pickable>(), one => one.Id == prop.Id);
+    }
+
+    private static SubGameFishIO Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()!);
+
+    private static UIFishIOMain Screen(ParkPlayer player) => player.Do(() => Game(player).MainUI!);
+
+    private static FishBase? Find(ParkPlayer player, long id) => Game(player).FishDict.GetValueOrDefault(id);
+
+    private static FishBase Nearest(FishBase to, SubGameFishIO game, Owner kind) =>
+        game.FishDict.Values.Where(fish => fish.fishData.PlayerType == kind).MinBy(fish => Vector3.Distance(fish.Transform.Position, to.Transform.Position))!;
+
+    private static FishBase Foe(ParkPlayer player) => Game(player).FishDict.Values.First(fish => fish is FishAIPlayer);
+
+    private static System.Numerics.Vector2 WayTo(FishBase from, FishBase to)
+    {
+        var way = to.Transform.Position - from.Transform.Position;
+        return new(way.X, way.Y);
+    }
+
+    private bool Hits(ParkPlayer player, FishBase attacker, FishBase target)
+    {
+        bool? done = null;
+        player.Do(() => GameService.Instance.FishIOHit(attacker.fishData.Id, target.fishData.Id, _ => done = true, (_, _) => done = false));
+        park.RunUntil(() => done is not null);
+        return done == true;
+    }
+
+    private (ParkPlayer Anna, ParkPlayer Ben) Begin(int matchTime, int players = 8)
+    {
+        var rules = park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0];
+        (rules.GameTime, rules.ScenePlayerCount) = (matchTime, players);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.FishIO, anna, ben);
+        park.RunUntil(() => Game(ben).IsGaming);
+        park.Run(0.2);
+        return (anna, ben);
+    }
+}

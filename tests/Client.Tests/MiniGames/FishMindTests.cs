@@ -1,0 +1,71 @@
+using Fish = DefProto.FishIO.Types.Fish;
+
+namespace Client.Tests.MiniGames;
+
+/// <summary>What fish that nobody steers make of each other.</summary>
+public sealed class FishMindTests : IDisposable
+{
+    private readonly TestPark park = new();
+    private readonly ParkPlayer anna;
+    private readonly FishAI self;
+    private readonly FishAI other;
+
+    public FishMindTests()
+    {
+        var rules = park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0];
+        (rules.ScenePlayerCount, rules.MaxNpcCount) = (2, 2);
+        anna = park.Join("anna");
+        park.Play(SubGameType.FishIO, anna);
+        park.RunUntil(() => anna.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()!.FishDict.Count == 4));
+        var game = anna.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()!);
+        var small = game.FishDict.Values.OfType<FishNpc>().ToList();
+        (self, other) = (small[0], small[1]);
+        foreach (var fish in game.FishDict.Values.Except(small)) fish.Transform.Position = new Vector3(5, 5, 0);
+    }
+
+    public void Dispose() => park.Dispose();
+
+    [Theory]
+    [InlineData(0, 0, 0, false, true)]
+    [InlineData(39, 0, 0, false, true)]
+    [InlineData(-41, 0, 0, false, false)]
+    [InlineData(0, 2, 1, false, false)]
+    [InlineData(0, 2, 1, true, true)]
+    [InlineData(0, 1, 2, false, true)]
+    public void It_gets_out_of_the_way_of_who_comes_at_it(float aside, int ownLevel, int level, bool isShielded, bool flees) => anna.Do(() =>
+    {
+        Place(self, 100, 180, ownLevel);
+        Place(other, 115, 180 + aside, level);
+        Shield(self, isShielded);
+        var escape = Vector3.Zero;
+        // It looks around a few times a second only.
+        var hasSeen = Enumerable.Range(0, 60).Any(_ => self.EscapeDetect(out escape));
+        Assert.Equal(flees, hasSeen);
+        if (flees) Assert.InRange(MathF.Abs(Vector3.Dot(escape, other.fishData.Direction)), 0, 0.501f);
+    });
+
+    [Theory]
+    [InlineData(8, 0, 0, false, true)]
+    [InlineData(11, 0, 0, false, false)]
+    [InlineData(8, 0, 180, false, false)]
+    [InlineData(8, 180, 0, false, false)]
+    [InlineData(8, 0, 0, true, false)]
+    public void It_attacks_who_swims_away_before_it(float distance, float ownWay, float way, bool isShielded, bool attacks) => anna.Do(() =>
+    {
+        Place(self, 100, ownWay, 0);
+        Place(other, 100 + distance, way, 0);
+        Shield(self, isShielded);
+        Assert.Equal(attacks ? other : null, self.AttackDetect());
+    });
+
+    private static void Place(FishBase fish, float x, float way, int level)
+    {
+        var (sin, cos) = MathF.SinCos(way * Angle.ToRadians);
+        fish.Transform.Position = new Vector3(x, 75, 0);
+        fish.Transform.Rotation = Angle.ToRotation(0, 0, way + 180);
+        fish.fishData.Direction = new Vector3(cos, sin, 0);
+        fish.fishData.WeaponLevel = level;
+    }
+
+    private static void Shield(FishBase fish, bool isOn) => fish.UpdateBuff(isOn ? new Fish { Buff = { new DefProto.FishIO.Types.Buff { Type = 2 } } } : new Fish());
+}

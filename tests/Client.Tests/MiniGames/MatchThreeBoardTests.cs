@@ -1,0 +1,93 @@
+using DefProto;
+using Mellowfig.Scripts;
+using Mellowfig.Scripts.Core;
+using Mellowfig.Scripts.Items;
+using Item = Mellowfig.Scripts.Items.Item;
+using Vector2 = System.Numerics.Vector2;
+
+namespace Client.Tests.MiniGames;
+
+public sealed class MatchThreeBoardTests : IDisposable
+{
+    private readonly TestPark park = new();
+
+    public void Dispose() => park.Dispose();
+
+    [Fact]
+    public void Boards_of_both_players_stay_alike_through_the_moves_of_a_game()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Eliminate, anna, ben);
+        park.RunUntil(() => Read(anna).Length == 64 && Read(ben).Length == 64);
+        Assert.Equal(Read(anna), Read(ben));
+        for (var move = 0; move < 6; move++)
+        {
+            var mover = WaitForTurn(anna, ben);
+            var before = Read(mover);
+            Drag(mover);
+            park.RunUntil(() => Read(anna) != before);
+            park.RunUntil(() => IsStill(anna) && IsStill(ben));
+            Assert.Equal(Read(anna), Read(ben));
+            Assert.Equal(0, anna.Do(() => LevelManager.Instance!.GetCombineCount()));
+            // The second move of a turn may follow at once.
+            if (move % 2 == 1) park.Run(3);
+        }
+    }
+
+    private static string Read(ParkPlayer player) =>
+        player.Do(() => string.Concat((LevelManager.Instance?.field?.squaresArray ?? []).Select(square => square.Item is { } item ? (char)('a' + item.BoardColor) : '?')));
+
+    private static bool IsStill(ParkPlayer player) => player.Do(() => LevelManager.Instance!.IsStopFalling() && !LevelManager.Instance.DragBlocked);
+
+    private ParkPlayer WaitForTurn(ParkPlayer anna, ParkPlayer ben)
+    {
+        ParkPlayer? mover = null;
+        for (var i = 0; i < 40 && mover is null; i++)
+        {
+            park.Run(0.5);
+            mover = new[] { anna, ben }.FirstOrDefault(player => player.Do(() =>
+                SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is { } game && game.IsSelfCurrentPlay()
+                && game.SCMatchThreeInfoData!.StartTime < TimeUtil.GetServerTimeStampToMilliseconds()));
+        }
+        return mover!;
+    }
+
+    /// <summary>Drags a piece with the mouse, so that something matches.</summary>
+    private void Drag(ParkPlayer player)
+    {
+        var (from, to) = player.Do(() =>
+        {
+            var move = Instance(AI.Instance).FindMove();
+            var camera = player.World.Visuals.Main!;
+            var place = Target(move);
+            return (Flat(camera.ToScreen(move[0].Transform.Position)), Flat(camera.ToScreen(place)));
+        });
+        var input = player.World.Input.Frame;
+        input.Pointer = from;
+        park.Run(0.05);
+        input.LeftButton = true;
+        park.Run(0.05);
+        for (var i = 1; i <= 6; i++)
+        {
+            input.Pointer = Vector2.Lerp(from, to, i / 6f);
+            park.Run();
+        }
+        input.LeftButton = false;
+        park.Run(0.05);
+    }
+
+    /// <summary>Where the first of them is to go: between or beside the others.</summary>
+    private static Vector3 Target(List<Item> move)
+    {
+        foreach (var beside in move[0].square!.GetAllNeghborsCross())
+        {
+            var others = move.Skip(1).Select(item => item.square!).Where(square => square != beside).ToList();
+            if (others.Count == move.Count - 1 && (others.All(square => square.col == beside.col) || others.All(square => square.row == beside.row))) return beside.Transform.Position;
+        }
+        return default;
+    }
+
+    private static Vector2 Flat(Vector3 place) => new(place.X, place.Y);
+
+    private static T Instance<T>(T? component) where T : class => component ?? throw new InvalidOperationException();
+}

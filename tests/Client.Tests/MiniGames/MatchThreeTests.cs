@@ -1,0 +1,146 @@
+using DefProto;
+using ModeType = DefProto.HouseGame.Types.ModeType;
+using OperationType = DefProto.MatchThree.Types.OperationType;
+using PlayerInfo = DefProto.MatchThree.Types.Player;
+using State = DefProto.MatchThree.Types.State;
+
+namespace Client.Tests.MiniGames;
+
+public sealed class MatchThreeTests : IDisposable
+{
+    private readonly TestPark park = new();
+
+    public void Dispose() => park.Dispose();
+
+    [Fact]
+    public void Two_play_until_one_is_beaten_give_a_gift_and_begin_again()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Eliminate, anna, ben);
+        var (mover, other) = Begin(anna, ben);
+        Assert.Equal("你的回合", Screen(mover)._TitleTxt.Value);
+        Assert.Equal("敌方消除中", Screen(other)._maskTxt.Value);
+
+        // Only who's turn it is moves, and what both report counts once.
+        Assert.False(TryMove(other));
+        Assert.True(TryMove(mover));
+        Assert.False(TryMove(mover));
+        foreach (var player in new[] { anna, ben }) Report(player, times: 0, count: 60);
+        park.Run(0.2);
+        Assert.InRange(Strength(other), 50, 61);
+        Assert.Equal(100, Strength(mover));
+        Assert.InRange(Screen(mover)._RightBloodSlider.Value, 0.5f, 0.61f);
+        park.RunUntil(() => Self(mover).LeftStep == 1);
+
+        Assert.True(TryMove(mover));
+        for (var i = 0; i < 2; i++) Report(other, times: i, count: 60);
+        park.RunUntil(() => Info(anna).State == State.SSettle);
+        Assert.Equal(Self(mover).Color, Info(anna).WinTeamColor);
+        park.Run(3);
+        var won = Assert.IsType<UISubGameEliminateWin>(mover.Window);
+        var lost = Assert.IsType<UISubGameEliminateLose>(other.Window);
+        Assert.False(won._buttonObj.IsActive);
+
+        park.Run(2);
+        var coins = Coins(mover);
+        var offer = Self(mover).Gift;
+        Assert.True(offer.Price < offer.OriginalPrice);
+        mover.Do(GiftWindow(mover).OnSendClick);
+        park.RunUntil(() => won._buttonObj.IsActive);
+        Assert.Equal(coins - offer.Price, Coins(mover));
+        park.Run(8);
+        other.Do(GiftWindow(other).Close);
+        park.Run(1);
+
+        mover.Do(won.OnClickNext);
+        park.Run(0.5);
+        Assert.True(Screen(mover)._waitOtherPlayerSelect.IsActive);
+        other.Do(lost.OnClickNext);
+        Assert.Equal(other, Begin(anna, ben).Mover);
+        Assert.Equal(100, Strength(other));
+
+        other.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => Info(mover).State == State.SSettle);
+        Assert.Equal(Self(mover).Color, Info(mover).WinTeamColor);
+        park.Run(3);
+        mover.Do(((UISubGameEliminateWin)mover.Window!).OnClickNext);
+        park.FindLobby(mover);
+    }
+
+    [Fact]
+    public void Two_find_two_others_and_everybody_has_a_turn()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
+        var lobby = (UISubGameEliminateTeam)park.FindLobby(anna);
+        anna.Do(lobby.OnClick2V2Match);
+        park.RunUntil(() => lobby._ModeText.Value == "2V2匹配");
+        park.Play(SubGameType.Eliminate, anna, ben);
+        park.RunUntil(() => Info(anna).State == State.SRunning);
+        Assert.Equal(4, Info(anna).Players.Count);
+        Assert.Equal(ben.Uid, anna.Do(() => Game(anna).GetPartner()!.Uid));
+
+        // Who sleeps loses the turn; residents make something of theirs.
+        var seen = new HashSet<long>();
+        for (var i = 0; i < 400 && seen.Count < 4; i++)
+        {
+            park.Run(0.5);
+            seen.Add(Info(anna).CurrentPlayerUid);
+        }
+        Assert.Equal(Info(anna).Players.Keys.Order(), seen.Order());
+        Assert.True(Strength(anna) < 100);
+    }
+
+    [Fact]
+    public void Fireworks_hit_every_target_and_end_once()
+    {
+        var anna = park.Join("anna");
+        Vector3[] targets = [new(2, 1, 0), new(-2, 3, 0), new(0, 0, 0)];
+        var hits = new List<Vector3>();
+        var ends = 0;
+        anna.Do(() => Fireworks.Show(new Random(5), targets, -10, hits.Add, _ => ends++));
+        park.Run(0.5);
+        Assert.Empty(hits);
+        park.Run(5);
+        Assert.Equal(targets.OrderBy(target => target.X), hits.OrderBy(hit => hit.X));
+        Assert.Equal(1, ends);
+        Assert.Empty(anna.World.FindAll<Fireworks>());
+    }
+
+    private static SubGameEliminate Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()!);
+
+    private static SCMatchThreeInfoPush Info(ParkPlayer player) => Game(player).SCMatchThreeInfoData ?? new SCMatchThreeInfoPush();
+
+    private static PlayerInfo Self(ParkPlayer player) => Info(player).Players[player.Uid];
+
+    private static UISubGameEliminate Screen(ParkPlayer player) => player.World.FindAll<UISubGameEliminate>().Single();
+
+    private static UISubGameEliminateGift GiftWindow(ParkPlayer player) => player.World.FindAll<UISubGameEliminateGift>().Single();
+
+    private static int Coins(ParkPlayer player) => player.Do(() => (int)DataManager.Instance.goldCoin);
+
+    /// <summary>What is left to a player's team, as the player's screen has it.</summary>
+    private static float Strength(ParkPlayer player) => 100 * Screen(player)._LeftBloodSlider.Value;
+
+    private static void Report(ParkPlayer player, int times, int count) =>
+        player.Do(() => GameService.Instance.OnCSMatchThreeEliminate(Game(player).OperationUid, times, count, false, false, new DefProto.Vector3()));
+
+    private (ParkPlayer Mover, ParkPlayer Other) Begin(ParkPlayer anna, ParkPlayer ben)
+    {
+        park.RunUntil(() => Info(anna).State == State.SRunning);
+        park.Run(6);
+        return anna.Do(() => Game(anna).IsSelfCurrentPlay()) ? (anna, ben) : (ben, anna);
+    }
+
+    private bool TryMove(ParkPlayer player)
+    {
+        var isDone = false;
+        player.Do(() => GameService.Instance.OnCSMatchThreeOperation(Info(player).RoundId, new MatchThree.Types.Operation
+        {
+            OperationType = OperationType.OtMoveItem,
+            MoveItemOp = new MatchThree.Types.MoveItemOp { SourceX = 3, SourceY = 3, TargetX = 4, TargetY = 3 },
+        }, _ => isDone = true));
+        park.Run(0.1);
+        return isDone;
+    }
+}

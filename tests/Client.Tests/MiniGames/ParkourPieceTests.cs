@@ -1,0 +1,151 @@
+using DefProto;
+using Google.Protobuf.WellKnownTypes;
+using DataType = DefProto.MachineData.Types.Type;
+
+namespace Client.Tests.MiniGames;
+
+/// <summary>What the pieces of a course do under a player's feet.</summary>
+public sealed class ParkourPieceTests : IDisposable
+{
+    private const int Red = 1;
+
+    private readonly TestPark park = new();
+
+    public void Dispose() => park.Dispose();
+
+    [Theory]
+    [InlineData(0, 1559595546, 1755192844, 1649316166)]
+    [InlineData(42, 1434747710, 302596119, 269548474)]
+    public void All_clients_draw_the_same_numbers(int seed, int first, int second, int third)
+    {
+        var draw = new SeededDraw(seed);
+        Assert.Equal([first, second, third], new[] { draw.Raw(), draw.Raw(), draw.Raw() });
+    }
+
+    [Fact]
+    public void The_server_says_which_cushion_a_switch_brings()
+    {
+        var anna = Enter(107);
+        var plate = Find<ChunkSwitch_push_random>(anna);
+        var cushions = plate.relateChunkObjects.Cast<ChunkDevice>().ToArray();
+        Stand(anna, plate.Transform.Position);
+        Assert.DoesNotContain(cushions, cushion => cushion.boxCollider!.Enabled);
+
+        Tell(anna, plate.ExId, isEntered: true);
+        Assert.Equal([false, false, true], cushions.Select(cushion => cushion.boxCollider!.Enabled));
+        Tell(anna, plate.ExId, isEntered: false);
+        Assert.DoesNotContain(cushions, cushion => cushion.boxCollider!.Enabled);
+        // What no piece wants doesn't reach the next course.
+        Tell(anna, 12345, isEntered: true);
+        anna.Do(() => ParkourDataManager.Instance.OnMatchEnterPush(new SCMatchEnterPush(), isLogin: false));
+        Assert.Empty(anna.Do(() => ParkourDataManager.Instance.MachineSyncInfos));
+    }
+
+    [Fact]
+    public void The_wrong_colour_throws_a_runner_back_and_their_own_carries_them()
+    {
+        var anna = Enter(105);
+        Stand(anna, Find<ChunkColor>(anna, "red").Transform.Position);
+        Assert.False(anna.Self!.IsFrozen);
+        Stand(anna, Find<ChunkColor>(anna, "blue").Transform.Position);
+        Assert.True(anna.Self.IsFrozen);
+        park.Run(1.7);
+        Assert.False(anna.Self.IsFrozen);
+        Assert.Equal(3, anna.Self.Transform.Position.Z, 0.1f);
+        Assert.Equal(1, anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()!.chunkController.deadCount));
+    }
+
+    [Fact]
+    public void A_pair_of_cushions_blinks_in_four_steps()
+    {
+        var anna = Enter(117);
+        var first = Find<ChunkColorDoub0>(anna);
+        var seen = new List<(bool, bool)>();
+        for (var i = 0; i < 8 * 60; i++)
+        {
+            var now = (first.boxCollider.Enabled, first.chunkColorDoub1.boxCollider.Enabled);
+            if (seen.LastOrDefault() != now || seen.Count == 0) seen.Add(now);
+            park.Run();
+        }
+        var begin = seen.IndexOf((true, true));
+        Assert.Equal([(true, true), (false, true), (false, false), (true, false)], seen.Skip(begin).Take(4));
+    }
+
+    [Fact]
+    public void A_stone_brings_the_next_one_which_vanishes_after_it_was_left()
+    {
+        var anna = Enter(116);
+        var stones = anna.Do(() => anna.World.FindAll<ChunkDevices_Or_ChgM_EnC>().Where(stone => stone.chunk.TrackId == 1).OrderBy(stone => stone.Id).ToArray());
+        bool IsThere() => stones[1].m_Collider[0].Enabled;
+        Assert.False(IsThere());
+        Stand(anna, stones[0].Transform.Position);
+        Assert.True(IsThere());
+        Stand(anna, new Vector3(-6, 0, 3));
+        park.Run(3);
+        Assert.True(IsThere());
+        park.Run(1.5);
+        Assert.False(IsThere());
+    }
+
+    [Fact]
+    public void Checkpoints_are_kept_newest_first_and_no_more_than_twenty()
+    {
+        var anna = Enter(102);
+        var course = anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()!.chunkController);
+        anna.Do(() =>
+        {
+            foreach (var id in (int[])[1, 1, 2, 1]) course.AddRebornRecordList(id);
+            Assert.Equal([1, 2, 1], course.Records);
+            for (var id = 3; id < 23; id++) course.AddRebornRecordList(id);
+            Assert.Equal(Enumerable.Range(3, 20).Reverse(), course.Records);
+            ParkourDataManager.Instance.UpdateMachineState(new SCMachineStatePush { ActiveMachineId = { 22, 99 } });
+            Assert.Equal(20, course.Records.Count);
+        });
+    }
+
+    [Theory]
+    [InlineData(599_999, 60, 0, true, "迅捷如风")]
+    [InlineData(600_000, 0, 0, true, "通关成功")]
+    [InlineData(600_000, 26, 25, false, "默契为0")]
+    [InlineData(600_000, 25, 25, false, "通关成功")]
+    [InlineData(600_000, 0, 0, false, "默契满分")]
+    public void The_picture_says_how_mates_did(long time, int own, int mates, bool wasAway, string title) =>
+        Assert.Equal(title, UIParkourPhotograph.ChooseTitle(new() { parkourTime = time, selfDeadCount = own, cpfDeadCount = mates, cpOffLined = wasAway }));
+
+    /// <summary>A red runner on a course of one obstacle, alone.</summary>
+    private ParkPlayer Enter(int obstacle)
+    {
+        var anna = park.Join("anna");
+        anna.Do(() => ParkourDataManager.Instance.OnMatchEnterPush(new SCMatchEnterPush
+        {
+            ZoneId = { 101, obstacle, 111 },
+            TeamChannel = { [0] = "" },
+            UserColor = { [anna.Uid] = (DefProto.Color)Red },
+        }, isLogin: false));
+        park.RunUntil(() => anna.Do(() => GameManager.Instance.selfPlayer is not null && SceneMan.Instance.GetCurrentSceneController() is SceneParkourController));
+        park.Run(0.2);
+        return anna;
+    }
+
+    private static T Find<T>(ParkPlayer player, string name = "") where T : ChunkObject =>
+        player.Do(() => player.World.FindAll<T>().First(piece => piece.chunk.TrackId == 1 && piece.Object.Name.Contains(name)));
+
+    private void Stand(ParkPlayer player, Vector3 place)
+    {
+        player.Do(() => player.Self!.ForceSetPosition(place + new Vector3(0, 0.1f, 0)));
+        park.Run(0.2);
+    }
+
+    private static void Tell(ParkPlayer player, long piece, bool isEntered) => player.Do(() => ParkourDataManager.Instance.UpdateMachineSync(new SCMachineSyncPush
+    {
+        List =
+        {
+            new MachineData
+            {
+                TimeStamp = 1700000000123,
+                Type = (int)DataType.EplayerEnter,
+                Data = Any.Pack(new MachinePlayerEnter { Uid = player.Uid, MachineId = piece, IsEntered = isEntered }),
+            },
+        },
+    }));
+}

@@ -1,0 +1,184 @@
+using DefProto;
+using GameState = Client.ParkourDataManager.ParkourGameState;
+
+namespace Client.Tests.MiniGames;
+
+public sealed class ParkourTests : IDisposable
+{
+    private readonly TestPark park = new(residents: 3);
+
+    public void Dispose() => park.Dispose();
+
+    [Fact]
+    public void A_player_runs_with_a_resident_wins_thanks_the_mate_and_runs_again()
+    {
+        var anna = park.Join("anna");
+        park.Play(SubGameType.Parkour, anna);
+        Run(new Sprinter(anna));
+        park.RunUntil(() => anna.Window is UIParkourWin);
+        anna.Do(() => ((UIParkourWin)anna.Window!).OnClickEnsure());
+        park.RunUntil(() => anna.Window is UIParkourEndGift);
+        anna.Do(() => ((UIParkourEndGift)anna.Window!).OnClickSend());
+        park.Run(1);
+        Assert.Equal(500 - 5, anna.Do(() => (int)DataManager.Instance.goldCoin));
+
+        anna.Do(() => GameManager.Instance.mainUI!.OnClickParkourRestart());
+        park.RunUntil(() => Data(anna).CurrentGameState == GameState.Running);
+        park.RunUntil(() => anna.Window is null);
+        Assert.InRange(anna.Self!.Transform.Position.Z, 2, 4);
+    }
+
+    /// <summary>It is run on the way that the server's residents take.</summary>
+    [Fact]
+    public void Every_part_of_a_course_can_be_run_alone()
+    {
+        var anna = park.Join("anna");
+        anna.Do(() => ParkourDataManager.Instance.OnMatchEnterPush(new SCMatchEnterPush
+        {
+            ZoneId = { 101, 102, 103, 104, 112, 105, 113, 107, 114, 109, 115, 110, 106, 116, 117, 118, 119, 111 },
+            TeamChannel = { [0] = "" },
+        }, isLogin: false));
+        park.RunUntil(() => Race(anna) is not null);
+        park.Run(0.5);
+        var sprinter = new Sprinter(anna);
+        Run(sprinter);
+        Assert.Equal([anna.Uid], anna.Do(Race(anna)!.chunkController.GetAllEnterFinishedPlayer));
+        Assert.InRange(sprinter.Falls, 0, 10);
+    }
+
+    [Fact]
+    public void Friends_come_from_the_park_run_against_each_other_and_go_back()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var home = anna.Self!.Transform.Position;
+        Gather(anna, ben);
+        Assert.Equal((1, 2), (anna.Do(Race(anna)!.chunkController.SelfTrackId), ben.Do(Race(ben)!.chunkController.SelfTrackId)));
+        Assert.InRange(anna.See(ben)!.Transform.Position.X, 3, 9);
+
+        // The rope holds whoever is too quick.
+        anna.Do(() => anna.Self!.moveVector = new(0, 1));
+        park.Run(3);
+        Assert.InRange(anna.Self!.Transform.Position.Z, 6, 7.6f);
+        park.RunUntil(() => anna.Self.Transform.Position.Z > 8);
+        Run(new Sprinter(anna));
+        park.RunUntil(() => anna.Window is UIParkourWin && Read(ben) is not null);
+        Assert.Equal("对方队伍率先到达终点", Read(ben));
+        ben.Answer("真可惜");
+
+        anna.Do(() => ((UIParkourWin)anna.Window!).OnClickEnsure());
+        park.Run(1);
+        anna.Do(() => GameManager.Instance.mainUI!.mainUIPhotograph.OnClickCamera());
+        park.RunUntil(() => anna.Window is UIParkourPhotograph);
+        foreach (var player in (ParkPlayer[])[anna, ben])
+        {
+            player.Do(UIManager.Instance.ClearPopUpWindows);
+            player.Do(() => GameManager.Instance.mainUI!.OnClickQuitGame());
+            player.Answer("确定");
+        }
+        park.RunUntil(() => anna.Do(() => SceneMan.Instance.GetCurrentSceneController() is SceneParkController) && anna.Self is not null && anna.See(ben) is not null);
+        Assert.InRange(Vector3.Distance(home, anna.Self!.Transform.Position), 0, 1.5f);
+        Assert.False(anna.Do(() => MatchGroupController.Instance.CurrentHasGroup));
+    }
+
+    [Fact]
+    public void Whoever_drops_out_comes_back_to_their_checkpoint_and_whoever_gives_up_ends_it_for_the_mate()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Gather(anna, ben, areMates: true);
+        var rest = anna.Do(() => anna.World.FindAll<RebornChunk>().Where(chunk => chunk.Object.Name == "Checkpoint" && chunk.TrackId == Race(anna)!.chunkController.SelfTrackId()).MaxBy(chunk => chunk.Transform.Position.Z)!);
+        anna.Do(() => anna.Self!.ForceSetPosition(rest.Transform.Position + new Vector3(0, 0.1f, 2)));
+        park.Run(1);
+
+        anna.Do(GameService.Clear);
+        park.Run(2);
+        Assert.Null(ben.See(anna));
+        var again = park.Join("anna");
+        park.RunUntil(() => ben.See(again) is not null);
+        Assert.InRange(again.Self!.Transform.Position.Z, rest.Transform.Position.Z, rest.Transform.Position.Z + 4);
+        again.Do(() => again.Self.ForceSetPosition(new Vector3(0, -9, 50)));
+        park.Run(2);
+        Assert.Equal(rest.Transform.Position.Z + 3, again.Self.Transform.Position.Z, 0.5f);
+
+        again.Do(() => GameManager.Instance.mainUI!.OnClickQuitGame());
+        again.Answer("确定");
+        park.RunUntil(() => Read(ben) is not null);
+        Assert.Equal("您的队友离开了比赛", Read(ben));
+        ben.Answer("确定");
+        park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneController() is SceneParkController));
+    }
+
+    [Fact]
+    public void A_blessing_lets_the_mate_go_on_from_the_statue_and_the_bell_rings_for_all()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Gather(anna, ben, areMates: true);
+        var statue = ben.Do(() => ben.World.FindAll<RebornController>().First(reborn => reborn.needPay && reborn.chunkObject.chunk.TrackId == Race(ben)!.chunkController.SelfTrackId()));
+        var place = statue.Transform.Position;
+        Assert.Equal(3, FallAt(anna, place).Z, 0.5f);
+
+        ben.Do(() => ben.Self!.ForceSetPosition(place + new Vector3(1.5f, 0.1f, 0)));
+        ben.Do(() => GameManager.Instance.Tap(Global.TAG_PKORebornGift, statue.Object));
+        park.RunUntil(() => ben.Window is UIParkourBlessing);
+        ben.Do(((UIParkourBlessing)ben.Window!).OnClickOk);
+        park.RunUntil(() => anna.Self!.HasGoddessBuff);
+        Assert.Equal(500 - 30, ben.Do(() => (int)DataManager.Instance.goldCoin));
+        Assert.Equal(place.Z, FallAt(anna, place).Z, 1f);
+
+        var bells = new[] { anna, ben }.Select(player => player.Do(() => player.World.FindAll<ChunkProp_Bell>().Single())).ToArray();
+        anna.Do(bells[0].OnClick);
+        park.Run(0.3);
+        Assert.All(bells, bell => Assert.Equal("Ring", bell.animator.StateName()));
+    }
+
+    /// <summary>Has a player stand at a place for a moment, and then fall off the course.</summary>
+    /// <returns>Where they go on.</returns>
+    private Vector3 FallAt(ParkPlayer player, Vector3 place)
+    {
+        player.Do(() => player.Self!.ForceSetPosition(place + new Vector3(1.5f, 0.1f, -0.5f)));
+        park.Run(0.5);
+        player.Do(() => player.Self!.ForceSetPosition(place + new Vector3(30, -9, 0)));
+        park.Run(1);
+        return player.Self!.Transform.Position;
+    }
+
+    private static SceneParkourController? Race(ParkPlayer player) =>
+        player.Do(() => GameManager.Instance.selfPlayer is null ? null : SceneMan.Instance.GetCurrentSceneController<SceneParkourController>());
+
+    /// <summary>What the player is asked or told.</summary>
+    private static string? Read(ParkPlayer player) => player.Do(() => player.World.FindAll<UIMsgSecondaryConfirm>().FirstOrDefault()?.m_InfoTxt!.Value);
+
+    /// <summary>Two form a group in the park, with residents on the places that are left, and begin.</summary>
+    private void Gather(ParkPlayer anna, ParkPlayer ben, bool areMates = false)
+    {
+        foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(UIManager.Instance.ClearPopUpWindows);
+        anna.Do(() => SceneParkController.CreateParkourGroup(Game.Types.Type.ParkourLocal, anna.Self!));
+        park.RunUntil(() => anna.Window is UIMatchModel);
+        var teams = anna.Do(() => MatchGroupController.Instance.GroupTeams);
+        var residents = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.Where(uid => uid != ben.Uid).ToArray());
+        anna.Do(() => GameService.Instance.CommonTeamInvite(teams[areMates ? 0 : 1], ben.Uid));
+        park.RunUntil(() => ben.Window is CommonTeamInviteeController);
+        ben.Do(() => ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin());
+        anna.Do(() => GameService.Instance.CommonTeamInvite(teams[areMates ? 1 : 0], residents[0]));
+        anna.Do(() => GameService.Instance.CommonTeamInvite(teams[1], residents[1]));
+        park.RunUntil(() => anna.Do(() => teams.TrueForAll(team => CommonTeamController.Instance.GetTeamByTeamID(team)!.Count == 2)));
+        anna.Do(((UIMatchModel)anna.Window!).OnClickStartGame);
+        park.RunUntil(() => Race(anna) is not null && Race(ben) is not null && anna.See(ben) is not null && ben.See(anna) is not null);
+        // Newcomers are asked who they want to be.
+        foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(UIManager.Instance.ClearPopUpWindows);
+    }
+
+    private static ParkourDataManager Data(ParkPlayer player) => player.Do(() => ParkourDataManager.Instance);
+
+    private void Run(params Sprinter[] sprinters)
+    {
+        // No course takes three minutes, not even with some falls.
+        for (var i = 0; i < 180 * 60; i++)
+        {
+            var isRunning = false;
+            foreach (var sprinter in sprinters) isRunning |= sprinter.Steer();
+            if (!isRunning) return;
+            park.Run();
+        }
+        Assert.Fail(string.Join("\n", sprinters.Select(sprinter => sprinter.Place)));
+    }
+}

@@ -1,0 +1,87 @@
+using Server;
+using Phase = DefProto.HouseGame.Types.Phase;
+
+namespace Client.Tests.MiniGames;
+
+public sealed class RankedTests : IDisposable
+{
+    private readonly TestPark park = new();
+
+    public void Dispose() => park.Dispose();
+
+    [Fact]
+    public void A_won_match_brings_points_a_grade_and_tickets_to_scratch()
+    {
+        var anna = park.Join("anna");
+        var lobby = Enter(anna);
+        anna.Do(lobby.OnClickPrepare);
+        park.Run(0.5);
+        anna.Do(lobby.OnClickRankStart);
+        park.RunUntil(() => anna.Window is UIRankMatchSuccess);
+        park.Run(8);
+        park.RunUntil(() => anna.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null));
+        park.Run(1);
+
+        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
+        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+        park.Run(0.5);
+        anna.Do(App.ForceQuitSubGame);
+        lobby = (UIFormTeamRank)park.FindLobby(anna);
+        park.RunUntil(() => anna.Window is UIRankGameAccount);
+        park.Run(4);
+        Assert.Equal("胜点：12", lobby._winTxt.Value);
+        Assert.Equal("12", ((UIRankGameAccount)anna.Window!).myTeam.txt_RankPointCur.Get<Text>()!.Value);
+        park.Run(3);
+        Assert.Equal("获得2张C级CP奖券", anna.World.FindAll<UIRankSeasonReword>().Single()._cpRewardTxt.Value);
+
+        anna.Do(() => UIManager.Instance.ClearAllWindows(false));
+        anna.Do(() => GameService.Instance.OnCSGameScratchCardsBag(true, false, 0));
+        park.RunUntil(() => anna.Window is UIRankScratchTickets);
+        var tickets = (UIRankScratchTickets)anna.Window!;
+        Assert.Equal("X2", tickets._toggleTxtArray[0].Value);
+        anna.Do(() => tickets._selectToggleArray[0].IsOn = true);
+        anna.Do(tickets.OnClickUse);
+        park.RunUntil(() => anna.Window is UIRankScratchTicketA);
+        park.Run(0.5);
+        anna.Do(((UIRankScratchTicketA)anna.Window!).ForceFinishAll);
+        park.RunUntil(() => anna.World.FindAll<UIRankScratchTicketResult>().Count > 0);
+        Assert.Equal("X1", tickets._toggleTxtArray[0].Value);
+    }
+
+    [Fact]
+    public void Who_leaves_a_match_has_lost_it()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var lobbies = new[] { Enter(anna), Enter(ben) };
+        foreach (var (player, lobby) in new[] { anna, ben }.Zip(lobbies)) player.Do(lobby.OnClickPrepare);
+        park.Run(0.5);
+        anna.Do(lobbies[0].OnClickRankStart);
+        park.Run(9);
+        park.Run(6);
+        Assert.Equal(Phase.Gaming, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.Phase));
+        foreach (var player in new[] { anna, ben }) player.Do(App.ForceQuitSubGame);
+        park.FindLobby(ben);
+        park.RunUntil(() => ben.Window is UIRankGameAccount);
+        Assert.Equal("只有CP、搭子关系一起游戏，才会获得胜点提升段位", ((UIRankGameAccount)ben.Window!).txt_LvUpInfo.Value);
+    }
+
+    [Fact]
+    public void A_ticket_shows_what_it_is_worth()
+    {
+        var printer = new TicketPrinter(new Random(7), [8, 18, 66]);
+        for (var type = 1; type <= 3; type++)
+            for (var i = 0; i < 200; i++)
+            {
+                var prize = i % 2 * 66;
+                Assert.Equal(prize, TicketPrinter.PrizeOf(printer.Print(1, type, prize)));
+            }
+    }
+
+    private UIFormTeamRank Enter(ParkPlayer player)
+    {
+        player.Do(() => SubGameTour.GoTo(SubGameType.Qualifying));
+        var lobby = (UIFormTeamRank)park.FindLobby(player);
+        park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count == 2));
+        return lobby;
+    }
+}

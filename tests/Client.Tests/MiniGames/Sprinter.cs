@@ -1,0 +1,76 @@
+using Server;
+
+namespace Client.Tests.MiniGames;
+
+/// <summary>Runs a player through a parkour course as their owner would: with the stick, and with the jump button.</summary>
+public sealed class Sprinter(ParkPlayer player)
+{
+    private readonly Course course = new(player.Do(() => ParkourDataManager.Instance.ChunkIds.ToArray()));
+    private List<Step> way = [];
+    private int next;
+    private Vector3 last;
+
+    public int Falls { get; private set; }
+
+    /// <summary>Where the player is, for the tale of a failure.</summary>
+    public string Place => $"{course.Parts[way[Math.Min(next, way.Count - 1)].Part]} step {next} at {last}";
+
+    /// <summary>One frame's worth of steering.</summary>
+    /// <returns>False when the course is done.</returns>
+    public bool Steer() => player.Do(() =>
+    {
+        var self = GameManager.Instance.selfPlayer!;
+        var at = self.Transform.Position;
+        if (way.Count == 0)
+        {
+            var isBlue = ParkourDataManager.Instance.SelfPlayerColor == DefProto.Color.Cblue;
+            way = course.FindWay(SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()!.chunkController.SelfTrackId(), isBlue);
+            last = at;
+        }
+        var isRising = at.Y > last.Y;
+        if (Vector3.Distance(at, last) > 1.5f)
+        {
+            Falls++;
+            next = way.FindIndex(step => step.Place.Z > at.Z + 0.1f);
+        }
+        last = at;
+        self.moveVector = default;
+        if (next >= way.Count) return false;
+        var step = way[next];
+        var left = (step.Place - at) with { Y = 0 };
+        if (left.Length() < 0.25f || (step.Kind == StepKind.Run && left.Z < -0.1f))
+        {
+            if (step.Kind != StepKind.Gate || IsOpen(step)) next++;
+            return next < way.Count;
+        }
+        if (step.Kind == StepKind.Help)
+        {
+            next++;
+            return true;
+        }
+        if (step.Kind == StepKind.Jump && IsAtEdge(at) && !IsThere(step)) return true;
+        // The stick's way is the camera's.
+        var yaw = self.World.Visuals.Main!.Transform.Angles.Y * Angle.ToRadians;
+        var ahead = Vector3.Normalize(left);
+        self.moveVector = new System.Numerics.Vector2(ahead.X * MathF.Cos(yaw) - ahead.Z * MathF.Sin(yaw), ahead.X * MathF.Sin(yaw) + ahead.Z * MathF.Cos(yaw));
+        // So soon after another jump the next one has to wait.
+        if (step.Kind == StepKind.Jump && IsAtEdge(at) && at.Z > way[next - 1].Place.Z && !isRising) self.moveVector = default;
+        self.jumpFlag = (step.Kind == StepKind.Jump && IsAtEdge(at)) || IsArmNear(self);
+        return true;
+    });
+
+    private bool IsAtEdge(Vector3 at) => next == 0 || Vector3.Distance(at with { Y = 0 }, way[next - 1].Place with { Y = 0 }) < 0.6f;
+
+    /// <summary>Some cushions come and go, or move.</summary>
+    private bool IsThere(Step step) => player.World.Physics.Raycast(step.Place + new Vector3(0, 1.5f, 0), -Vector3.UnitY, out _, 3);
+
+    private bool IsOpen(Step step) => player.World.FindAll<L1Chunk1>().Any(chunk => MathF.Abs(chunk.Transform.Position.X - step.Middle) < 1 && !chunk.m_WallObj!.IsActive);
+
+    private static bool IsArmNear(SelfPlayer self) => self.World.FindAll<ChunkDevice_RollerKiller>().Any(arm =>
+    {
+        var way = self.Transform.Position - arm.Transform.Position;
+        if ((way with { Y = 0 }).Length() > 2.9f) return false;
+        var ahead = ((MathF.Atan2(way.X, way.Z) * Angle.ToDegrees - arm.Transform.Angles.Y) % 180 + 180) % 180;
+        return ahead < 32;
+    });
+}

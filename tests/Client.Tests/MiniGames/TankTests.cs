@@ -1,0 +1,157 @@
+using DefProto;
+using FaceTo = DefProto.TankBattle.Types.FaceTo;
+using ItemType = DefProto.TankBattle.Types.MapItemType;
+using Phase = DefProto.TankBattle.Types.Phase;
+using PlayerType = DefProto.TankBattle.Types.PlayerType;
+using Result = DefProto.TankBattle.Types.Result;
+using Vector2 = System.Numerics.Vector2;
+
+namespace Client.Tests.MiniGames;
+
+public sealed class TankTests : IDisposable
+{
+    private static readonly Vector2 Up = new(0, 1);
+    private static readonly Vector2 Right = new(1, 0);
+
+    private readonly TestPark park = new();
+
+    public void Dispose() => park.Dispose();
+
+    [Fact]
+    public void Two_drive_and_shoot_and_see_the_same()
+    {
+        var (anna, ben) = Begin();
+        Assert.NotEqual(anna.Do(() => Game.IsHost), ben.Do(() => Game.IsHost));
+        var id = anna.Do(() => Game.SelfTankID);
+
+        // A wall ends the way; the bullet breaks a row of it, for both.
+        Steer(anna, Up, 2);
+        var there = anna.Do(() => Game.SelfTank!.Transform.Position);
+        Assert.InRange(there.Y, 4, 12);
+        Assert.Equal(5, there.X);
+        Assert.InRange(ben.Do(() => (Game.GetTankById(id)!.Transform.Position - there).Length()), 0, 0.1f);
+        var standing = Chunks(anna);
+        anna.Do(() => Game.uITankMain!.OnFireBtnClick());
+        park.Run(2);
+        Assert.True(Chunks(anna) < standing);
+        Assert.Equal(Chunks(anna), Chunks(ben));
+
+        // Who hits a friend makes them dizzy for a while.
+        park.Run(3);
+        var other = ben.Do(() => Game.SelfTankID);
+        Strike(anna, other);
+        park.Run(0.3);
+        var before = ben.Do(() => Game.SelfTank!.Transform.Position);
+        Steer(ben, Right, 1);
+        Assert.Equal(before, ben.Do(() => Game.SelfTank!.Transform.Position));
+        park.Run(3);
+        Steer(ben, Right, 0.5);
+        Assert.NotEqual(before, ben.Do(() => Game.SelfTank!.Transform.Position));
+
+        // When the one leaves who has moved the enemies, the other does.
+        var (host, guest) = anna.Do(() => Game.IsHost) ? (anna, ben) : (ben, anna);
+        host.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => guest.Do(() => Game.IsHost));
+        Assert.Equal(Phase.Running, Info(guest).Phase);
+        Assert.Single(guest.Do(() => World.Current.FindAll<SubGamePlayerTank>()));
+    }
+
+    [Fact]
+    public void A_level_is_won_and_the_next_one_lost()
+    {
+        var (anna, ben) = Begin();
+        while (Info(anna).Phase == Phase.Running)
+        {
+            foreach (var enemy in anna.Do(() => World.Current.FindAll<SubGameEnemyTank>().Select(tank => tank.tankData.Id).ToList())) Strike(anna, enemy);
+            park.Run(0.5);
+        }
+        Assert.Equal(Result.Rwin, Info(ben).Result);
+        Assert.Null(ben.Window);
+        park.Run(2);
+        var won = Assert.IsType<UITankSettle>(anna.Window);
+        Assert.Equal("关卡1胜利", won.title.Value);
+        for (var i = 0; i < 6; i++)
+        {
+            anna.Do(won.OnClickPass);
+            park.Run(0.1);
+        }
+        var own = Info(anna).Players[anna.Uid];
+        var left = own.Lives + (own.PlayerTankWhenSettle.IsDestroyed ? 0 : 1);
+        Assert.Equal(["x16", "x4", $"x{left}"], anna.Do(() => won.tankItem1.Object.Parent!.GetAllBelow<UITankSettleTankItem>().Select(item => item.tnum.Value)));
+        Assert.Equal($"{16 * 100 + 4 * 200 + left * 300}分", won.tankTotal1.score.Value);
+        Assert.False(won.btnNext.Object.IsActive);
+        park.Run(4);
+
+        // A present for the one who has helped; the buttons come after it.
+        var offer = Assert.IsType<UITankEndGiftB>(Assert.Single(won.GetSubWinows()));
+        anna.Do(offer.OnSendClick);
+        park.RunUntil(() => won.btnNext.Object.IsActive);
+        park.Run(8);
+        anna.Do(won.OnClickNext);
+        park.Run(1);
+        Assert.Equal(Phase.Settle, Info(anna).Phase);
+        ben.Do(() => ((UITankSettle)ben.Window!).OnClickNext());
+        park.Run(2);
+        Assert.Equal((Phase.Running, 2), (Info(anna).Phase, Info(anna).LevelId));
+
+        var home = anna.Do(() => World.Current.FindAll<SubGameTankMapItem>().Single(tile => tile.ItemData?.ItemType == ItemType.Bastion).ItemData!.Uid);
+        var bullet = Shoot(anna);
+        anna.Do(() => GameService.Instance.TankHitMap(bullet, [new() { TargetMapItemId = home }], default));
+        park.Run(2);
+        Assert.Equal(ItemType.DestroyBastion, ben.Do(() => Game.GetMapItem(home)!.ItemData!.ItemType));
+        var lost = Assert.IsType<UITankLose>(ben.Window);
+        ben.Do(lost.OnClickBack);
+        Assert.Equal(2, Next(park.FindLobby(anna), anna));
+        park.FindLobby(ben);
+    }
+
+    [Fact]
+    public void A_resident_guards_the_base_when_somebody_plays_alone()
+    {
+        var anna = park.Join("anna");
+        park.Play(SubGameType.Tank, anna);
+        for (var i = 0; i < 60 && Info(anna).Players.Values.All(player => player.DestroyTanks.Count == 0); i++) park.Run(1);
+        Assert.Contains(Info(anna).Players.Values, player => player.Uid != anna.Uid && player.DestroyTanks.Count > 0);
+    }
+
+    private static SubGameTankBattle Game => SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>()!;
+
+    private static SCTankBattleInfoPush Info(ParkPlayer player) => player.Do(() => Game.GameData!);
+
+    private static int Next(UIFormTeam lobby, ParkPlayer player) => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.TankBattleParam.LevelId);
+
+    private static int Chunks(ParkPlayer player) =>
+        player.Do(() => World.Current.FindAll<SubGameTankMapItem>().Where(tile => tile.HasChunks).Sum(tile => tile.Chunks!.Count(chunk => chunk.IsActive)));
+
+    private (ParkPlayer Anna, ParkPlayer Ben) Begin()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Tank, anna, ben);
+        park.Run(1.5);
+        return (anna, ben);
+    }
+
+    private void Steer(ParkPlayer player, Vector2 way, double seconds)
+    {
+        player.Do(() => Game.uITankMain!.OnMoveInput(way));
+        park.Run(seconds);
+        player.Do(() => Game.uITankMain!.OnMoveInput(default));
+        park.Run(0.5);
+    }
+
+    /// <summary>Fires, and says that it has hit a tank.</summary>
+    private void Strike(ParkPlayer player, long tank)
+    {
+        var bullet = Shoot(player);
+        player.Do(() => GameService.Instance.TankHitTank(bullet, tank, default));
+    }
+
+    private long Shoot(ParkPlayer player)
+    {
+        park.RunUntil(() => player.Do(() => Game.SelfTank is { IsAlive: true }));
+        player.Do(() => GameService.Instance.TankFire(Game.SelfTankID, FaceTo.Ftup, Game.SelfTank!.Transform.Position));
+        var bullet = 0L;
+        park.RunUntil(() => player.Do(() => bullet = World.Current.FindAll<SubGameTankBullet>().FirstOrDefault(one => one.bulletData.HostPlayerType != PlayerType.Penemy)?.bulletData.Id ?? 0) != 0);
+        return bullet;
+    }
+}

@@ -1,0 +1,77 @@
+using DefProto;
+using Gallery;
+using Mellowfig.Scripts.Core;
+using Row = DefProto.MatchThree.Types.Row;
+
+namespace Client.Tests.MiniGames;
+
+/// <summary>
+/// A match-three board as a test wants it, without a server: rows of letters, "a" for the first colour, "*" for the piece
+/// of all colours, "." for whatever comes.
+/// </summary>
+public sealed class ToyBoard : IDisposable
+{
+    private const string LevelPath = "Assets/Art_MiniGame/Content/Eliminate/MatchThree/MatchThree/Mellowfig/Res/Levels/Level_7.asset";
+    private const int Seed = 12;
+
+    private readonly TestClient client = new();
+    private long moves;
+
+    /// <param name="level">The level's file; the game's own without it.</param>
+    public ToyBoard(string rows, string? level = null)
+    {
+        if (level is not null) client.Write(LevelPath, level);
+        TableManager.Instance.LoadTables();
+        client.World.Assets.Find<Template>("Assets/GameRes/Scene/SubGameEliminate/SubGameEliminate.xml")!.Make();
+        client.Run(0.1);
+        SubGameManager.Instance.StartGame(SubGameType.Eliminate, []);
+        EventDispatcher.Instance.AddListener<List<Vector3>, long>(EventType.MatchThreeDestroyPos, (places, _) => Gone.Add(places.Count));
+        var info = new SCMatchThreeInfoPush { State = MatchThree.Types.State.SRunning, RandSeed = Seed, CurrentPlayerUid = 7 };
+        EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeInfoPush, info);
+        var end = new MatchThree.Types.OperationEnd { Board = { rows.Split(' ').Select(ReadRow) } };
+        EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeOperationEndPush, new SCMatchThreeOperationEndPush { OperationEnd = end });
+        RunUntil(() => Manager.gameStatus == GameState.WaitForPopup);
+    }
+
+    public static LevelManager Manager => LevelManager.Instance!;
+
+    /// <summary>How many pieces have gone together, group by group.</summary>
+    public List<int> Gone { get; } = [];
+
+    /// <summary>Plays a move, as the server tells it, until all is at rest.</summary>
+    public void Swap(int x, int y, int toX, int toY)
+    {
+        Gone.Clear();
+        var move = new MatchThree.Types.MoveItemOp { SourceX = x, SourceY = y, TargetX = toX, TargetY = toY };
+        EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeOperationPush, new SCMatchThreeOperationPush
+        {
+            OperationUuid = ++moves,
+            Operation = new MatchThree.Types.Operation { OperationType = MatchThree.Types.OperationType.OtMoveItem, MoveItemOp = move, RandSeed = Seed + (int)moves },
+        });
+        client.Run(0.5);
+        RunUntil(() => Manager is { DragBlocked: false } && Manager.IsStopFalling());
+    }
+
+    public void Run(double seconds) => client.Run(seconds);
+
+    /// <summary>The board as it was written.</summary>
+    public string Read() => string.Join(' ', Manager.field!.squaresArray.Chunk(8).Select(row => string.Concat(row.Select(square => square.Item?.BoardColor switch
+    {
+        null => '_',
+        11 => '*',
+        var color => (char)('a' + color),
+    }))));
+
+    public void Dispose() => client.Dispose();
+
+    private static Row ReadRow(string letters) => new()
+    {
+        Items = { letters.Select(letter => new MatchThree.Types.Item { Color = letter switch { '*' => 11, '.' => -1, _ => letter - 'a' } }) },
+    };
+
+    private void RunUntil(Func<bool> condition)
+    {
+        for (var i = 0; i < 1200 && !condition(); i++) client.Run();
+        Assert.True(condition(), $"It has not come to that: {Read()}");
+    }
+}

@@ -1,0 +1,132 @@
+using Mellowfig.Scripts;
+using Mellowfig.Scripts.Level;
+
+namespace Client.Tests.MiniGames;
+
+public sealed class ToyBoardTests
+{
+    /// <summary>Nothing on it matches, and no move would change that.</summary>
+    private const string Dull = "abcdabcd cdabcdab abcdabcd cdabcdab abcdabcd cdabcdab abcdabcd cdabcdab";
+
+    [Fact]
+    public void A_swap_that_matches_nothing_goes_back()
+    {
+        using var board = new ToyBoard(Dull);
+        board.Swap(2, 3, 3, 3);
+        Assert.Equal(Dull, board.Read());
+        Assert.Empty(board.Gone);
+    }
+
+    // One more piece moves to column 2, row 3, into what the others make with it.
+    [Theory]
+    [InlineData("three in a row", "2,2", "0,3 1,3", 3, false)]
+    [InlineData("four in a row sweep the column", "2,2", "0,3 1,3 3,3", 11, false)]
+    [InlineData("four in a column sweep the row", "1,3", "2,1 2,2 2,4", 11, false)]
+    [InlineData("five in a row leave a piece of all colours", "2,2", "0,3 1,3 3,3 4,3", 5, true)]
+    [InlineData("a corner takes all around it", "2,2", "0,3 1,3 2,4 2,5", 13, false)]
+    [InlineData("a cross takes all around it", "2,2", "1,3 3,3 2,4 2,5", 13, false)]
+    public void What_goes_hangs_on_the_shape(string _, string mover, string others, int gone, bool leavesSpecial)
+    {
+        using var board = new ToyBoard(Put(Dull, 'e', $"{mover} {others}"));
+        board.Swap(mover[0] - '0', mover[2] - '0', 2, 3);
+        Assert.Equal(gone, board.Gone[0]);
+        Assert.Equal(leavesSpecial, board.Read().Contains('*'));
+        Assert.DoesNotContain('_', board.Read());
+        Assert.Equal(0, ToyBoard.Manager.GetCombineCount());
+        Assert.NotEmpty(AI.Instance!.FindMove());
+    }
+
+    [Fact]
+    public void A_piece_of_all_colours_takes_a_colour_and_two_take_everything()
+    {
+        using var one = new ToyBoard(Put(Dull, '*', "4,4"));
+        one.Swap(4, 4, 5, 4);
+        // It met one of these.
+        Assert.Equal(Dull.Count(letter => letter == 'b'), one.Gone[0]);
+
+        using var two = new ToyBoard(Put(Dull, '*', "4,4 5,4"));
+        two.Swap(4, 4, 5, 4);
+        Assert.Equal(63, two.Gone[0]);
+        Assert.DoesNotContain('_', two.Read());
+    }
+
+    [Fact]
+    public void Pieces_take_new_colours_when_no_move_is_left()
+    {
+        var holes = string.Concat(Enumerable.Range(8, 56).Select(i => $"<hole at=\"{i % 8} {i / 8}\"/>"));
+        using var board = new ToyBoard("eaeebcdb", $"<level colorLimit=\"5\"><field>{holes}</field></level>");
+        board.Swap(0, 0, 1, 0);
+        Assert.Equal(3, board.Gone[0]);
+        Assert.NotEmpty(AI.Instance!.FindMove());
+    }
+
+    [Fact]
+    public void A_wall_breaks_layer_by_layer_and_pieces_slide_in_beneath_it()
+    {
+        const string Wall = "<layer type=\"EmptySquare\"/><layer type=\"SolidBlock\"/><layer type=\"SolidBlock\"/>";
+        using var board = new ToyBoard(Put(Dull, 'e', "3,4 1,5 2,5"), $"<level><field><square at=\"3 6\">{Wall}</square></field></level>");
+        var square = ToyBoard.Manager.field!.GetSquare(3, 6)!;
+        Assert.Equal((SquareTypes.SolidBlock, 3), (square.type, square.subSquares.Count + 1));
+        Assert.Equal('_', board.Read()[6 * 9 + 3]);
+        // The square below the wall can only be filled from the side.
+        Assert.DoesNotContain('_', board.Read()[(7 * 9)..]);
+        board.Swap(3, 4, 3, 5);
+        Assert.Single(square.subSquares);
+        Assert.Equal(SquareTypes.SolidBlock, square.type);
+        Assert.Equal(1, board.Read().Count(letter => letter == '_'));
+    }
+
+    [Theory]
+    [InlineData("past stones", "<square at=\"2 1\"><layer type=\"EmptySquare\"/><layer type=\"UndestrBlock\"/></square><square at=\"3 1\"><layer type=\"EmptySquare\"/><layer type=\"UndestrBlock\"/></square>", 2)]
+    [InlineData("around holes", "<hole at=\"2 0\"/><hole at=\"7 5\"/><hole at=\"0 7\"/>", 3)]
+    [InlineData("through a gate", "<square at=\"0 3\" jumpsTo=\"6 5\"/><square at=\"6 4\" jumpsTo=\"0 4\"/>", 0)]
+    [InlineData("from the left", "*", 0)]
+    public void Pieces_find_their_way(string _, string squares, int closed)
+    {
+        if (squares == "*") squares = string.Concat(Enumerable.Range(0, 64).Select(i => $"<square at=\"{i % 8} {i / 8}\" falls=\"1 0\" enter=\"{(i % 8 == 0 ? "true" : "false")}\"/>"));
+        using var board = new ToyBoard(Put(Dull, 'e', "3,2 4,3 5,3 2,3"), $"<level><field>{squares}</field></level>");
+        Assert.Equal(64 - closed, ToyBoard.Manager.field!.GetItems().Count);
+        board.Swap(3, 2, 3, 3);
+        Assert.InRange(board.Gone[0], 4, 11);
+        Assert.Equal(64 - closed, ToyBoard.Manager.field!.GetItems().Count);
+    }
+
+    [Fact]
+    public void Sugar_goes_and_a_wire_holds_its_piece_once()
+    {
+        const string Squares = "<square at=\"1 3\"><layer type=\"EmptySquare\"/><layer type=\"SugarSquare\"/></square><square at=\"0 3\"><layer type=\"EmptySquare\"/><layer type=\"WireBlock\"/></square>";
+        using var board = new ToyBoard(Put(Dull, 'e', "2,2 0,3 1,3"), $"<level><field>{Squares}</field></level>");
+        var (wired, sugared) = (ToyBoard.Manager.field!.GetSquare(0, 3)!, ToyBoard.Manager.field!.GetSquare(1, 3)!);
+        var held = wired.Item;
+        board.Swap(2, 2, 2, 3);
+        Assert.Equal((SquareTypes.EmptySquare, SquareTypes.EmptySquare), (wired.type, sugared.type));
+        Assert.Contains(held, ToyBoard.Manager.field!.GetItems());
+    }
+
+    [Theory]
+    [InlineData("VERTICAL_STRIPED", "HORIZONTAL_STRIPED", 15)]
+    [InlineData("VERTICAL_STRIPED", "PACKAGE", 39)]
+    [InlineData("PACKAGE", "PACKAGE", 12)]
+    [InlineData("MARMALADE", "MARMALADE", 8)]
+    [InlineData("MARMALADE", "HORIZONTAL_STRIPED", 4)]
+    [InlineData("MULTICOLOR", "PACKAGE", 10)]
+    [InlineData("MULTICOLOR", "VERTICAL_STRIPED", 10)]
+    [InlineData("MULTICOLOR", "MARMALADE", 10)]
+    public void Two_powers_work_together(string one, string other, int least)
+    {
+        var pieces = $"<square at=\"3 4\"><piece type=\"{one}\"/></square><square at=\"4 4\"><piece type=\"{other}\"/></square>";
+        using var board = new ToyBoard(Put(Dull, '.', "3,4 4,4"), $"<level><field>{pieces}</field></level>");
+        var before = ToyBoard.Manager.field!.GetItems();
+        board.Swap(3, 4, 4, 4);
+        var after = ToyBoard.Manager.field!.GetItems();
+        Assert.Equal(64, after.Count);
+        Assert.InRange(before.Zip(after).Count(pair => pair.First != pair.Second), least, 64);
+    }
+
+    private static string Put(string board, char letter, string places)
+    {
+        var letters = board.ToCharArray();
+        foreach (var place in places.Split(' ', StringSplitOptions.RemoveEmptyEntries)) letters[(place[2] - '0') * 9 + place[0] - '0'] = letter;
+        return new string(letters);
+    }
+}

@@ -1,0 +1,94 @@
+using System.Numerics;
+
+namespace Engine.Tests;
+
+public sealed class BallTableTests
+{
+    [Theory]
+    [InlineData(7)]
+    [InlineData(int.MinValue)]
+    public void A_break_spreads_the_balls_and_comes_to_rest(int seed)
+    {
+        var (table, before) = (new BallTable(), new BallTable());
+        table.Rack(seed);
+        before.Rack(seed);
+        Assert.Equal(before.Balls.Select(ball => ball.Position), table.Balls.Select(ball => ball.Position));
+        // The black ball lies in the middle of the rack; balls 1 and 15 at its far corners.
+        Assert.Equal((0f, BallTable.RackPlace.X), (table.Balls[8].Position.X, table.Balls[8].Position.X));
+        Assert.Equal(table.Balls[1].Position.Y, table.Balls[15].Position.Y);
+
+        table.Balls[0].Strike(new Vector2(0.005f, 1) * BallTable.SpeedOfStep * 48, default);
+        var steps = Run(table);
+        Assert.InRange(steps, 300, 1500);
+        Assert.True(Enumerable.Range(1, 15).Count(i => Vector2.Distance(table.Balls[i].Position, before.Balls[i].Position) > 1) >= 8);
+        Assert.All(table.Balls.Where(ball => ball.IsOnTable), ball => Assert.True(Vector2.Abs(ball.Position - BallTable.Center) is var away && away.X < BallTable.Reach.X + 0.3f && away.Y < BallTable.Reach.Y + 0.3f));
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.15f)]
+    [InlineData(-0.3f)]
+    public void A_ball_goes_where_the_aim_says(float aside)
+    {
+        var table = Empty();
+        table.Lay(0, new Vector2(0, -3));
+        table.Lay(5, new Vector2(aside, 0));
+        var way = Vector2.UnitY;
+        var touch = table.Balls[0].Position + way * table.Aim(table.Balls[0].Position, way, out var met);
+        Assert.Equal(5, met);
+        var line = Vector2.Normalize(table.Balls[5].Position - touch);
+        table.Balls[0].Strike(way * 9, default);
+        while (table.Balls[5].IsAtRest) table.Step(0.01f);
+        Assert.Equal(line.X, Vector2.Normalize(table.Balls[5].Velocity).X, 0.005f);
+    }
+
+    [Theory]
+    [InlineData(0.4f, true)]
+    [InlineData(-0.4f, false)]
+    public void Spin_takes_the_white_ball_on_or_brings_it_back(float height, bool goesOn)
+    {
+        var table = Empty();
+        table.Lay(0, new Vector2(0, -3));
+        table.Lay(5, new Vector2(0, -1.5f));
+        table.Balls[0].Strike(new Vector2(0, 5), new Vector2(0, height));
+        while (table.Balls[5].IsAtRest) table.Step(0.01f);
+        var hit = table.Balls[0].Position.Y;
+        for (var i = 0; i < 100; i++) table.Step(0.01f);
+        Assert.Equal(goesOn, table.Balls[0].Position.Y > hit + 0.2f);
+        Assert.Equal(!goesOn, table.Balls[0].Position.Y < hit - 0.2f);
+    }
+
+    [Fact]
+    public void Balls_fall_into_pockets_and_the_white_one_finds_a_free_spot()
+    {
+        var table = Empty();
+        var fallen = new List<(int, int)>();
+        table.Fell = (ball, pocket) => fallen.Add((ball, pocket));
+        for (var pocket = 0; pocket < 6; pocket++)
+        {
+            table.Lay(3, BallTable.Center);
+            table.Balls[3].Velocity = Vector2.Normalize(BallTable.Pockets[pocket].Place - BallTable.Center) * 6;
+            Run(table);
+        }
+        Assert.Equal(Enumerable.Range(0, 6).Select(pocket => (3, pocket)), fallen);
+
+        table.Lay(4, BallTable.Center);
+        var spot = table.FindSpot(center: true);
+        Assert.Equal(BallTable.Center.Y, spot.Y);
+        Assert.InRange(spot.X, -0.41f, -0.38f);
+    }
+
+    private static BallTable Empty()
+    {
+        var table = new BallTable();
+        foreach (var ball in table.Balls) ball.IsOnTable = false;
+        return table;
+    }
+
+    private static int Run(BallTable table)
+    {
+        var steps = 0;
+        for (; table.IsMoving && steps < 5000; steps++) table.Step(0.01f);
+        return steps;
+    }
+}

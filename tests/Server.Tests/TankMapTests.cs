@@ -1,0 +1,32 @@
+using Tables;
+
+namespace Server.Tests;
+
+public sealed class TankMapTests
+{
+    [Fact]
+    public void Every_level_has_a_map_on_which_all_can_get_everywhere()
+    {
+        using var server = new TestServer();
+        foreach (var level in server.Park.Tables.Get<TableTankBattleLevel>()!.Rows)
+        {
+            var map = TankMap.Read(level.MapFile!);
+            var seen = new HashSet<(int X, int Y)> { Cell(map.Record.Player1BornPos) };
+            var open = new Queue<(int X, int Y)>(seen);
+            while (open.TryDequeue(out var at))
+                foreach (var next in new[] { (at.X + 1, at.Y), (at.X - 1, at.Y), (at.X, at.Y + 1), (at.X, at.Y - 1) })
+                    if (CanPass(map, next) && seen.Add(next)) open.Enqueue(next);
+            foreach (var born in new[] { map.Record.Player2BornPos, map.Record.Enemy1BornPos, map.Record.Enemy2BornPos, map.Record.Enemy3BornPos })
+                Assert.DoesNotContain(map.Record.Items.Values, tile => Cell(tile.Position) == Cell(born));
+            var cells = Enumerable.Range(0, TankMap.Size * TankMap.Size).Select(at => (at % TankMap.Size + 1, at / TankMap.Size + 1));
+            Assert.All(cells.Where(cell => CanPass(map, cell)), cell => Assert.True(seen.Contains(cell), $"{level.MapFile}: nobody gets to {cell}."));
+        }
+    }
+
+    private static (int X, int Y) Cell(DefProto.Vector2 place) => ((int)place.X, (int)place.Y);
+
+    /// <summary>Walls of brick can be shot away.</summary>
+    private static bool CanPass(TankMap map, (int X, int Y) cell) =>
+        cell.X is > 0 and <= TankMap.Size && cell.Y is > 0 and <= TankMap.Size
+        && map.TileAt((cell.X - 1) * 4, (cell.Y - 1) * 4)?.ItemType is not (DefProto.TankBattle.Types.MapItemType.IronWall or DefProto.TankBattle.Types.MapItemType.River or DefProto.TankBattle.Types.MapItemType.Bastion);
+}
