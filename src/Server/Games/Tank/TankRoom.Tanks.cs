@@ -22,6 +22,9 @@ public sealed partial class TankRoom
 
     private readonly Dictionary<long, Tank> tanks = [];
     private readonly Queue<TableTankBattleTanks> coming = new();
+
+    /// <summary>How many come in this level altogether.</summary>
+    private int enemies;
     private int mostEnemies;
     private int sent;
     private (float Speed, float Least, float Most) harder;
@@ -87,6 +90,7 @@ public sealed partial class TankRoom
         // Past the last level all kinds come, in any order.
         if (beyond > 0) order = order.ConvertAll(_ => Draw(Rules.UnlimitedEnemyTankIDList!));
         foreach (var id in order) coming.Enqueue(Kinds.Find(kind => kind.ID == id)!);
+        enemies = coming.Count;
         info.LeftEnemyType.Add(coming.Select(kind => kind.TankType));
         foreach (var kind in coming.Distinct().Concat(Kinds.Where(kind => kind.TankType == Rules.Player1TankType || kind.TankType == Rules.Player2TankType)))
             info.ConfigTanks.Add(Make(kind, Side.Pidle, new Vector2()));
@@ -186,6 +190,7 @@ public sealed partial class TankRoom
         }
         winner?.DestroyTanks.Add(tank.Id, tank);
         if (tank.WithProps) DropProp();
+        ShowProgress(1 - (coming.Count + tanks.Values.Count(other => other.PlayerType == Side.Penemy)) / (float)enemies);
         if (coming.Count == 0 && !HasEnemies) Finish(Result.Rwin);
     }
 

@@ -158,6 +158,8 @@ public sealed partial class TankRoom : GameRoom
         if (info.Players.Values.All(player => player.Lives == 0 && !tanks.Values.Any(tank => (int)tank.PlayerType == player.Number))) Finish(Result.Rlose);
     }
 
+    internal override void Lose() => Finish(Result.Rlose);
+
     private void Finish(Result result)
     {
         if (!IsRunning) return;
@@ -172,6 +174,7 @@ public sealed partial class TankRoom : GameRoom
         }
         Tell();
         Settle(info.Players.Values.Select(player => new GameResult(player.Uid, Score: Count(player), Award: player.Award)));
+        Decide(isWon: result == Result.Rwin);
         foreach (var resident in Players.OfType<Resident>().ToList()) After(TimeSpan.FromSeconds(5 + Random.Next(3)), () => Vote(resident, wantsMore: true));
     }
 
