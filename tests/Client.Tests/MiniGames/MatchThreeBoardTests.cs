@@ -34,6 +34,27 @@ public sealed class MatchThreeBoardTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Who_hesitates_is_shown_a_move()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Eliminate, anna, ben);
+        var mover = WaitForTurn(anna, ben);
+        var input = mover.World.Input.Frame;
+        input.Pointer = mover.Do(() => Flat(mover.World.Visuals.Main!.ToScreen(LevelManager.Instance!.field!.squaresArray[27].Transform.Position)));
+        input.LeftButton = true;
+        park.Run(0.1);
+        input.LeftButton = false;
+        park.Run(3);
+        Assert.InRange(CountShown(mover), 3, 4);
+        Assert.Equal(0, CountShown(mover == anna ? ben : anna));
+        Drag(mover);
+        park.Run(1);
+        Assert.Equal(0, CountShown(mover));
+
+        static int CountShown(ParkPlayer player) => player.World.FindAll<Item>().Count(item => item.Get<Animator>()!.StateName() == "Beckon");
+    }
+
     private static string Read(ParkPlayer player) =>
         player.Do(() => string.Concat((LevelManager.Instance?.field?.squaresArray ?? []).Select(square => square.Item is { } item ? (char)('a' + item.BoardColor) : '?')));
 

@@ -92,6 +92,27 @@ public sealed class MatchThreeTests : IDisposable
     }
 
     [Fact]
+    public void Who_comes_late_watches_the_same_board_and_sees_the_end()
+    {
+        var players = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl") };
+        foreach (var player in players) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
+        var (anna, ben, carl) = (players[0], players[1], players[2]);
+        park.Play(SubGameType.Eliminate, anna, ben);
+        var (mover, _) = Begin(anna, ben);
+        carl.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
+        park.RunUntil(() => carl.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.SCMatchThreeInfoData is not null));
+        park.Run(2);
+        Assert.True(carl.Do(() => Game(carl).IsSpectator()));
+        Assert.Equal("观战中", Screen(carl)._TitleTxt.Value);
+        Assert.Equal(Read(anna), Read(carl));
+        Assert.Equal(64, Read(carl).Length);
+
+        (mover == anna ? ben : anna).Do(App.ForceQuitSubGame);
+        park.Run(4);
+        Assert.IsType<UISubGameEliminateSpectator>(carl.Window);
+    }
+
+    [Fact]
     public void Fireworks_hit_every_target_and_end_once()
     {
         var anna = park.Join("anna");
@@ -118,6 +139,9 @@ public sealed class MatchThreeTests : IDisposable
     private static UISubGameEliminateGift GiftWindow(ParkPlayer player) => player.World.FindAll<UISubGameEliminateGift>().Single();
 
     private static int Coins(ParkPlayer player) => player.Do(() => (int)DataManager.Instance.goldCoin);
+
+    private static string Read(ParkPlayer player) =>
+        player.Do(() => string.Concat(Mellowfig.Scripts.Core.LevelManager.Instance!.field!.squaresArray.Select(square => (char)('a' + square.Item!.BoardColor))));
 
     /// <summary>What is left to a player's team, as the player's screen has it.</summary>
     private static float Strength(ParkPlayer player) => 100 * Screen(player)._LeftBloodSlider.Value;

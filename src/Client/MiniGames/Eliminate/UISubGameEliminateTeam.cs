@@ -81,7 +81,8 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
     protected override void FormTeamDataUpdate()
     {
         base.FormTeamDataUpdate();
-        if (FormTeamDataManager.Instance.GetHouseGameData() is not { } data) return;
+        // A game that runs takes the player along at once, and the lobby goes.
+        if (!IsAlive || hasEnterGame || FormTeamDataManager.Instance.GetHouseGameData() is not { } data) return;
         _CancelPrepareObj.IsActive = false;
         _ModeBtnObj.IsActive = data.Players.Any(player => player.IsMaster && player.User?.Uid == DataManager.Instance.uid);
         foreach (var (seat, view) in m_UIFormTeamPlayerList.Index())

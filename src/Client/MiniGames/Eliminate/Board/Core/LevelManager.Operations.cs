@@ -65,7 +65,8 @@ public sealed partial class LevelManager
         if (push.Operation is not { OperationType: MatchThree.Types.OperationType.OtMoveItem, MoveItemOp: { } move }) yield break;
         if (field?.GetSquare(move.SourceX, move.SourceY)?.Item is not { } item) yield break;
         var (source, target) = (new Vector3(move.SourceX, move.SourceY, 0), new Vector3(move.TargetX, move.TargetY, 0));
-        EventDispatcher.Instance.DispatchEvent(EventType.MatchThreeHandTip, new UISubGameEliminate.MovePos(source, target));
+        // Players know where their own hand went.
+        if (push.PlayerId != DataManager.Instance.uid) EventDispatcher.Instance.DispatchEvent(EventType.MatchThreeHandTip, new UISubGameEliminate.MovePos(source, target));
         lastTouchedItem?.dragThis = false;
         item.SwitchDirectionServer(source, target);
     }

@@ -11,6 +11,7 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
 {
     /// <summary>Two teams always play on this one.</summary>
     private const int TheLevel = 7;
+    private const int FailedDelay = 1000;
 
     public Template FieldBoardPrefab;
     public SceneObject FieldsParent;
@@ -19,6 +20,9 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
     /// <summary>Shown when the player's team has won, and when it has lost.</summary>
     public SceneObject? _gameOverWinObj;
     public SceneObject? _gameOverLoseObj;
+
+    /// <summary>Shown when a level alone is lost.</summary>
+    public SceneObject? FailedWord;
 
     private GameState GameStatus;
 
@@ -48,6 +52,7 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
             if (value == GameState.PrepareGame) OnPrepareGame();
             else if (value == GameState.Playing) CheckPossibleCombines();
             else if (value == GameState.WaitForPopup) OnWaitForPopup();
+            else if (value == GameState.PreFailed) TimerScheduler.Instance.DelayCall(FailedDelay, () => FailedWord?.IsActive = true);
         }
     }
 
