@@ -1,6 +1,6 @@
 using DefProto;
-using Reward = DefProto.Qualifying.Types.Reward;
 using Tables;
+using Reward = DefProto.Qualifying.Types.Reward;
 
 namespace Server;
 

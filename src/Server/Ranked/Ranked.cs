@@ -1,6 +1,6 @@
 using DefProto;
-using GameType = DefProto.HouseGame.Types.Type;
 using Tables;
+using GameType = DefProto.HouseGame.Types.Type;
 
 namespace Server;
 

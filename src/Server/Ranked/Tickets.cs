@@ -1,6 +1,6 @@
 using DefProto;
-using Card = DefProto.Scratch.Types.Card;
 using Tables;
+using Card = DefProto.Scratch.Types.Card;
 
 namespace Server;
 

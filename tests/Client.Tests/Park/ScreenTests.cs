@@ -96,6 +96,20 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Escape_says_no_to_a_ride()
+    {
+        using var park = new TestPark();
+        var anna = Enter(park, "anna");
+        anna.WalkInto("ParkCarouselCollider");
+        park.RunUntil(() => anna.Self!.IsFrozen);
+        park.Run(0.5);
+        anna.Do(() => anna.World.Input.Frame.Keys.Add(Key.Escape));
+        park.Run(1);
+        Assert.Null(anna.World.FindFirst<UIMsgSecondaryConfirm>());
+        Assert.False(anna.Self!.IsFrozen);
+    }
+
+    [Fact]
     public void The_map_shows_where_the_player_stands_and_looks()
     {
         using var park = new TestPark();

@@ -49,6 +49,13 @@ public sealed class UIRootMask : Component
         if (!m_IsShow) Object.IsActive = false;
     }
 
+    /// <summary>The Escape key closes what a tap beside it does, and a question too, as the cross on it does.</summary>
+    public void OnEscape()
+    {
+        if (m_ShowPlace == ShowPlace.MsgUI && LastChild(UIRoot.Instance.m_MsgBox)?.Get<UIMsgSecondaryConfirm>() is { } question) question.OnClickClose();
+        else OnClick();
+    }
+
     public void TryClosePopWindow()
     {
         var target = UIManager.Instance.m_TopPopWindow ?? LastChild(UIRoot.Instance.m_Pop)?.Get<UIPopWindow>();

@@ -1,6 +1,6 @@
 using DefProto;
-using Phase = DefProto.HouseGame.Types.Phase;
 using Param = DefProto.HouseGame.Types.QualifyingParam;
+using Phase = DefProto.HouseGame.Types.Phase;
 
 namespace Client;
 

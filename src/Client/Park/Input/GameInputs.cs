@@ -78,8 +78,8 @@ public sealed class GameInputs : Component
         {
             if (World.Input.WasPressed(Key.Escape))
             {
-                // Whatever stands in front goes first, as with a tap beside it.
-                if (IsCovered) UIRoot.Instance.m_Mask.OnClick();
+                // Whatever stands in front goes first.
+                if (IsCovered) UIRoot.Instance.m_Mask.OnEscape();
                 else GameManager.Instance.ConfirmAndQuit();
                 return;
             }
