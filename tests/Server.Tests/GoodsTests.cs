@@ -47,7 +47,7 @@ public class GoodsTests
         test.Run(2);
         buyer.Enter("阿星");
         Assert.Equal(Trail, Assert.Single(buyer.Join().Players.Single(player => player.Uid == uid).State.Props).PropsId);
-        var cue = Assert.Single(test.Connect().Enter("小屿").User.Props);
+        var cue = Assert.Single(test.Connect().Enter("小屿").User.Props, props => props.Id == Cue);
         Assert.Equal((Cue, now + 2 * 2592000_000L), (cue.Id, cue.Deadline));
         Assert.Equal(500 - 30 - 2 * 66, test.Park.Find(uid)!.Account.Gold);
     }

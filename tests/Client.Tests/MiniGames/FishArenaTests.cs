@@ -131,6 +131,61 @@ public sealed class FishArenaTests : IDisposable
     }
 
     [Fact]
+    public void The_boss_is_announced_gets_smaller_with_each_hit_and_leaves_a_treasure()
+    {
+        var rules = park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0];
+        rules.BossFirstRefreshInterval = 8;
+        var (anna, ben) = Begin(matchTime: 60, players: 2);
+        park.RunUntil(() => Screen(ben).IsBossComingEffectActive());
+        park.RunUntil(() => Game(anna).FishDict.Values.Any(fish => fish is FishBoss));
+        var boss = Game(anna).FishDict.Values.Single(fish => fish is FishBoss);
+        var (own, scale, hits) = (Game(anna).SelfFish!, boss.fishData.FishScale, 0);
+        for (var i = 0; i < 60 && boss.IsExist; i++)
+        {
+            // It can't harm who stays behind it.
+            anna.Do(() => own.Transform.Position = boss.Transform.Position - boss.Facing * 9);
+            park.Run(0.2);
+            if (!Hits(anna, own, boss)) continue;
+            hits++;
+            park.Run(0.05);
+            Assert.True(!boss.IsExist || boss.fishData.FishScale < scale);
+            scale = boss.fishData.FishScale;
+        }
+        Assert.False(boss.IsExist);
+        Assert.InRange(hits, 2, 6);
+        park.Run(0.1);
+        Assert.Equal(1, Game(anna).GetPlayerRank(anna.Uid));
+        Assert.Contains(ben.World.FindAll<Pickable>(), prop => prop.PropType == 6);
+        Assert.Contains(ben.World.FindAll<UIFishKillNotice>(), notice => notice.DeathName.Value == "boss");
+    }
+
+    [Fact]
+    public void A_fish_keeps_its_way_and_hurries_while_it_has_strength()
+    {
+        var (anna, _) = Begin(matchTime: 60, players: 2);
+        var (own, stick) = (Game(anna).SelfFish!, Screen(anna).Joystick);
+        var start = own.Transform.Position;
+        park.Run(0.5);
+        Assert.Equal(start, own.Transform.Position);
+
+        anna.World.Input.Frame.Keys.Add(Key.W);
+        park.Run(0.1);
+        anna.World.Input.Frame.Keys.Clear();
+        park.Run(0.5);
+        Assert.Equal(Vector3.UnitY, own.fishData.Direction);
+        Assert.True(own.Transform.Position.Y > start.Y + 5);
+
+        anna.Do(() => own.fishData.Energy = 2);
+        anna.Do(stick.doubleClickEvent.Invoke);
+        park.Run(0.2);
+        Assert.Equal(own.fishData.TurboSpeed, own.fishData.CurrentSpeed);
+        park.Run(0.4);
+        Assert.Equal((0, own.fishData.MaxSpeed), (own.fishData.Energy, own.fishData.CurrentSpeed));
+        anna.Do(stick.releaseEvent.Invoke);
+        Assert.False(own.turboIsOn);
+    }
+
+    [Fact]
     public void Newly_hatched_fish_are_safe()
     {
         var (anna, _) = Begin(matchTime: 60);

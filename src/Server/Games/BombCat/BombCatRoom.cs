@@ -74,6 +74,10 @@ public sealed partial class BombCatRoom : GameRoom
         };
     }
 
+    /// <summary>What the game offers somebody costs what the offer says.</summary>
+    protected internal override int PriceOf(Player player, TableGift gift) =>
+        info.Players.GetValueOrDefault(player.Uid) is { } seat && seat.SpecialGift.Id == gift.ID ? seat.SpecialGift.Price : gift.Price;
+
     /// <summary>Everybody gets a way out and some cards; then the bombs come in.</summary>
     private void Deal()
     {
