@@ -27,6 +27,33 @@ public sealed class BilliardTests : IDisposable
     }
 
     [Fact]
+    public void Who_comes_later_watches_the_table_as_it_is()
+    {
+        var chris = park.Join("chris");
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        // All are in one room of the host app.
+        foreach (var player in new[] { anna, ben, chris }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room");
+        park.Play(SubGameType.Billiard, anna, ben);
+        RunOn(() => Game(ben).CurrentRoundState is not null);
+        park.Run(1);
+        Pull(Cue(anna).isServer ? anna : ben, 1);
+        RunOn(() => Game(ben).CurrentRoundId == 2);
+        chris.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        park.RunUntil(() => chris.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { IsGameRunning: true }));
+        Assert.True(Game(chris).IsSpectator);
+        Assert.Equal(Places(anna), Places(chris));
+
+        park.Run(1);
+        Pull(chris, 1);
+        Pull(Cue(anna).isServer ? anna : ben, 0.7f);
+        RunOn(() => Game(chris).CurrentRoundId == 3);
+        park.Run(1);
+        Assert.Equal(Places(anna), Places(chris));
+        anna.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => chris.Window is UIBilliardSettlement);
+    }
+
+    [Fact]
     public void After_a_foul_the_other_puts_the_white_ball_where_they_like()
     {
         var (first, second) = Begin();
@@ -111,7 +138,14 @@ public sealed class BilliardTests : IDisposable
                 park.Run(0.5);
                 Pull(anna, 0.9f);
             }
-            else if (Game(anna).CurrentRoundState is not null) turns++;
+            else if (Game(anna).CurrentRoundState is not null)
+            {
+                turns++;
+                park.Run(0.5);
+                // The marker is for a partner's hand only.
+                Assert.True(Game(anna).HasOperator);
+                Assert.False(anna.Do(() => BilliardGameManager.Instance.gameControllerScript!._OperationTxtObj.IsActive));
+            }
             RunOn(() => Game(anna).CurrentRoundId > round);
             park.Run(0.5);
         }

@@ -26,6 +26,10 @@ public sealed class ParkourTests : IDisposable
         park.RunUntil(() => Data(anna).CurrentGameState == GameState.Running);
         park.RunUntil(() => anna.Window is null);
         Assert.InRange(anna.Self!.Transform.Position.Z, 2, 4);
+
+        anna.Do(() => GameManager.Instance.mainUI!.OnClickQuitGame());
+        anna.Answer("确定");
+        Assert.False(park.FindLobby(anna) is null);
     }
 
     /// <summary>It is run on the way that the server's residents take.</summary>
@@ -44,6 +48,16 @@ public sealed class ParkourTests : IDisposable
         Run(sprinter);
         Assert.Equal([anna.Uid], anna.Do(Race(anna)!.chunkController.GetAllEnterFinishedPlayer));
         Assert.InRange(sprinter.Falls, 0, 10);
+    }
+
+    [Fact]
+    public void Whoever_stands_still_is_beaten_by_the_residents()
+    {
+        var anna = park.Join("anna");
+        park.Play(SubGameType.Parkour, anna);
+        for (var i = 0; i < 300 && Data(anna).CurrentGameState == GameState.Running; i++) park.Run(1);
+        Assert.Equal("对方队伍率先到达终点", Read(anna));
+        Assert.NotEqual(Data(anna).WinTeamId, Data(anna).SelfTeamID);
     }
 
     [Fact]

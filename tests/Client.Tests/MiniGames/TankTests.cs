@@ -94,15 +94,42 @@ public sealed class TankTests : IDisposable
         park.Run(2);
         Assert.Equal((Phase.Running, 2), (Info(anna).Phase, Info(anna).LevelId));
 
-        var home = anna.Do(() => World.Current.FindAll<SubGameTankMapItem>().Single(tile => tile.ItemData?.ItemType == ItemType.Bastion).ItemData!.Uid);
-        var bullet = Shoot(anna);
-        anna.Do(() => GameService.Instance.TankHitMap(bullet, [new() { TargetMapItemId = home }], default));
+        // Their own shots do the base no harm.
+        var home = Home(anna);
+        StrikeBase(anna, Shoot(anna));
+        park.Run(0.5);
+        Assert.Equal(Phase.Running, Info(anna).Phase);
+        LoseBase(anna.Do(() => Game.IsHost) ? anna : ben);
         park.Run(2);
         Assert.Equal(ItemType.DestroyBastion, ben.Do(() => Game.GetMapItem(home)!.ItemData!.ItemType));
         var lost = Assert.IsType<UITankLose>(ben.Window);
         ben.Do(lost.OnClickBack);
         Assert.Equal(2, Next(park.FindLobby(anna), anna));
         park.FindLobby(ben);
+    }
+
+    [Fact]
+    public void Who_watches_sees_the_battle_and_its_end()
+    {
+        var (anna, carl) = (park.Join("anna"), park.Join("carl"));
+        foreach (var player in new[] { anna, carl }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
+        park.Play(SubGameType.Tank, anna);
+        carl.Do(() => SubGameTour.GoTo(SubGameType.Tank));
+        park.RunUntil(() => carl.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>() is { GameData: not null, IsSpector: true }));
+        park.Run(1.5);
+        Assert.Equal(Chunks(anna), Chunks(carl));
+        Assert.NotEmpty(carl.Do(() => World.Current.FindAll<SubGameEnemyTank>()));
+        Assert.False(carl.Do(() => Game.uITankMain!.fireBtn.Object.IsActive));
+
+        LoseBase(anna);
+        park.RunUntil(() => carl.Window is UITankLose);
+        Assert.False(((UITankLose)carl.Window!).nextBtn.Object.IsActive);
+        park.RunUntil(() => anna.Window is UITankLose);
+        anna.Do(() => ((UITankLose)anna.Window!).OnClickNext());
+        park.RunUntil(() => carl.Window is null);
+        Assert.Equal(Phase.Running, Info(carl).Phase);
+        anna.Do(App.ForceQuitSubGame);
+        park.FindLobby(carl);
     }
 
     [Fact]
@@ -119,6 +146,9 @@ public sealed class TankTests : IDisposable
     private static SCTankBattleInfoPush Info(ParkPlayer player) => player.Do(() => Game.GameData!);
 
     private static int Next(UIFormTeam lobby, ParkPlayer player) => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.TankBattleParam.LevelId);
+
+    private static long Home(ParkPlayer player) =>
+        player.Do(() => World.Current.FindAll<SubGameTankMapItem>().Single(tile => tile.ItemData?.ItemType == ItemType.Bastion).ItemData!.Uid);
 
     private static int Chunks(ParkPlayer player) =>
         player.Do(() => World.Current.FindAll<SubGameTankMapItem>().Where(tile => tile.HasChunks).Sum(tile => tile.Chunks!.Count(chunk => chunk.IsActive)));
@@ -146,12 +176,29 @@ public sealed class TankTests : IDisposable
         player.Do(() => GameService.Instance.TankHitTank(bullet, tank, default));
     }
 
+    /// <summary>Says, as the host, that an enemy has hit the base.</summary>
+    private void LoseBase(ParkPlayer host)
+    {
+        var bullet = 0L;
+        park.RunUntil(() => (bullet = FindBullet(host, isEnemys: true)) != 0);
+        StrikeBase(host, bullet);
+    }
+
+    private static void StrikeBase(ParkPlayer player, long bullet)
+    {
+        var home = Home(player);
+        player.Do(() => GameService.Instance.TankHitMap(bullet, [new() { TargetMapItemId = home }], default));
+    }
+
+    private static long FindBullet(ParkPlayer player, bool isEnemys) => player.Do(() =>
+        World.Current.FindAll<SubGameTankBullet>().FirstOrDefault(one => one.bulletData.HostPlayerType == PlayerType.Penemy == isEnemys)?.bulletData.Id ?? 0);
+
     private long Shoot(ParkPlayer player)
     {
         park.RunUntil(() => player.Do(() => Game.SelfTank is { IsAlive: true }));
         player.Do(() => GameService.Instance.TankFire(Game.SelfTankID, FaceTo.Ftup, Game.SelfTank!.Transform.Position));
         var bullet = 0L;
-        park.RunUntil(() => player.Do(() => bullet = World.Current.FindAll<SubGameTankBullet>().FirstOrDefault(one => one.bulletData.HostPlayerType != PlayerType.Penemy)?.bulletData.Id ?? 0) != 0);
+        park.RunUntil(() => (bullet = FindBullet(player, isEnemys: false)) != 0);
         return bullet;
     }
 }

@@ -51,7 +51,6 @@ public sealed partial class CueControllerTarnby : Component
     [NotASetting] public bool hasSelfBallMoved;
     [NotASetting] public bool reportSelfBallMovedEnd;
     [NotASetting] public int alreadySendData;
-    [NotASetting] public bool canRun;
     [NotASetting] public bool spinShowed;
 
     private Routine? showing;
@@ -167,6 +166,7 @@ public sealed partial class CueControllerTarnby : Component
         spinController.resetPositions();
         spinController.hideController();
         isServer = isOwn;
+        gameController.SetOperationTxtObjState(false);
         if (isOwn) turnSound?.Play();
         else Table.hasCueInHand = false;
         Table.movingPlatforms?.ok = isOwn;

@@ -87,7 +87,6 @@ public sealed partial class SpawnBallsScript : Component
                 if (ball.ballActive) ball.GivePose();
         }
         cue.RunStep();
-        cue.canRun = true;
         if (!cue.ballsInMovement)
         {
             // The first picture of a shot shows its very beginning.
@@ -160,7 +159,7 @@ public sealed partial class SpawnBallsScript : Component
             hasReportCheckShotBallNotStopEX = true;
             return;
         }
-        cue.ballsInMovement = cue.canRun = cue.dataSent = cue.shotMyTurnDone = false;
+        cue.ballsInMovement = cue.dataSent = cue.shotMyTurnDone = false;
         cue.ResetCuePosition();
         SubGameBilliard.ReportBilliardFlow("Round End", "all ball stop");
         StartRoutine(showLines());

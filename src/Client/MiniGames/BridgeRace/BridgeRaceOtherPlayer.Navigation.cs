@@ -120,6 +120,8 @@ public sealed partial class BridgeRaceOtherPlayer
     public override void UpdateControlFlag()
     {
         base.UpdateControlFlag();
+        // The agent moves its object in frames, not in steps.
+        Get<StepSmoothing>()?.Enabled = !ControlBySelf();
         if (ControlBySelf()) return;
         AgentStop();
         needResetDest = true;

@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>The best pairs of the last season.</summary>
-public sealed class UIRankHistoryList : UISubPopWindow
+public sealed class UIRankHistoryList : UIPopWindow
 {
     public LongList _loopList;
     public SceneObject _moveUpBtnObj;

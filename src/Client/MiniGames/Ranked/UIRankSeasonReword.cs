@@ -37,7 +37,7 @@ public sealed class UIRankSeasonReword : UISubPopWindow
     }
 
     public void OnHistory() => GameService.Instance.OnCSGameQualifyingHistory(
-        FormTeamDataManager.Instance.PartnerUid, reply => UIManager.Instance.ShowSubPopWindow(UIDef.UIRankMatchGameHistoryReward, args: reply));
+        FormTeamDataManager.Instance.PartnerUid, reply => UIManager.Instance.OpenPopWindow(UIDef.UIRankMatchGameHistoryReward, args: reply));
 
     public void OnGetReward() => Close();
 

@@ -8,7 +8,10 @@ public sealed class UICpConfirmSample : Sample
 
     public void Sent() => Open(new SCCoupleLevelDetail
     {
-        TargetUid = 2, AntiCpText = "写下你的誓言，等对方也写好，你们就成为CP啦。", HasMySwearWords = true, MySwearWords = "往后的每一趟摩天轮，都想和你一起坐。你负责发光，我负责给你撑伞，晴天一起散步，雨天一起听歌。",
+        TargetUid = 2,
+        AntiCpText = "写下你的誓言，等对方也写好，你们就成为CP啦。",
+        HasMySwearWords = true,
+        MySwearWords = "往后的每一趟摩天轮，都想和你一起坐。你负责发光，我负责给你撑伞，晴天一起散步，雨天一起听歌。",
     });
 
     private static void Open(SCCoupleLevelDetail detail)

@@ -172,11 +172,14 @@ public sealed partial class BilliardsRoom : GameRoom
         else if (Round.State == State.Sshotting && player.Uid == shooter) Limit(Patience, EndShot);
     }
 
+    /// <summary>Residents play on with what a client has told: it must be a place on the table.</summary>
+    private static bool IsOnCloth(Vector3 place) =>
+        MathF.Abs(place.X - BallTable.Center.X) < BallTable.Reach.X && MathF.Abs(place.Y - BallTable.Center.Y) < BallTable.Reach.Y;
+
     private static void Take(RollingBall ball, DefProto.Billiards.Types.Ball told)
     {
-        if (told.Transform?.Position is not { } place || !float.IsFinite(place.X + place.Y)) return;
-        ball.Position = new System.Numerics.Vector2(place.X, place.Y);
         ball.IsOnTable = !told.IsFinished;
+        if (told.Transform?.Position is { } place && IsOnCloth(place)) ball.Position = new System.Numerics.Vector2(place.X, place.Y);
         ball.Stop();
     }
 
@@ -188,7 +191,7 @@ public sealed partial class BilliardsRoom : GameRoom
     {
         if (team != Turn || Round.State != State.Send) team.Visit();
         var mover = team.Mover;
-        Hold(mover is Resident ? mover.Uid : 0);
+        Hold(0);
         shooter = 0;
         still.Clear();
         turnBegan = Clock.Now;
@@ -203,7 +206,9 @@ public sealed partial class BilliardsRoom : GameRoom
         for (var i = 0; i < BallTable.Count; i++) Round.Balls.Add(Show(i, table.Balls[i]));
         Tell();
         Limit(TurnTime + Patience, () => BeginRound(Waiting, 0));
-        if (mover is Resident) Play(mover);
+        if (mover is not Resident) return;
+        Hold(mover.Uid);
+        Play(mover);
     }
 
     private void BeginShot(Player player)
@@ -283,7 +288,7 @@ public sealed partial class BilliardsRoom : GameRoom
             case Relayed.ErotateCue when told.Data.TryUnpack<BilliardsCustomData.Types.RotateCueParam>(out var turn):
                 (Round.Cue ??= new DefProto.Billiards.Types.Cue()).Rotation = turn.Rotation;
                 break;
-            case Relayed.EmoveWhiteBall when told.Data.TryUnpack<BilliardsCustomData.Types.MoveWhiteBallParam>(out var move) && move.Position is { } place:
+            case Relayed.EmoveWhiteBall when told.Data.TryUnpack<BilliardsCustomData.Types.MoveWhiteBallParam>(out var move) && move.Position is { } place && IsOnCloth(place):
                 table.Lay(0, new System.Numerics.Vector2(place.X, place.Y));
                 break;
             case Relayed.EballStriked:

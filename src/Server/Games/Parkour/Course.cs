@@ -38,12 +38,15 @@ public sealed class Course
         var obstacles = Obstacles.ToArray();
         random.Shuffle(obstacles);
         obstacles = obstacles[..Count];
+        // Who falls behind the wall again needs their mate once more: after it everybody may rest, not only the blessed.
+        const int middle = Count / 2;
+        if (obstacles[middle] == CoursePart.Wall) (obstacles[0], obstacles[middle]) = (obstacles[middle], obstacles[0]);
         List<int> parts = [CoursePart.Start];
         var rests = new Queue<int>(CoursePart.Checkpoints);
         foreach (var (index, obstacle) in obstacles.Index())
         {
             parts.Add(obstacle);
-            if (index < obstacles.Length - 1) parts.Add(index == obstacles.Length / 2 ? CoursePart.Statue : rests.Dequeue());
+            if (index < obstacles.Length - 1) parts.Add(index == middle ? CoursePart.Statue : rests.Dequeue());
         }
         return new Course([.. parts, CoursePart.Finish]);
     }

@@ -29,6 +29,7 @@ public sealed class CoursePart
 
     public const int Start = 101;
     public const int Statue = 106;
+    public const int Wall = 108;
     public const int Finish = 111;
 
     public static IReadOnlyDictionary<int, CoursePart> All { get; } = ((CoursePart[])
@@ -39,7 +40,7 @@ public sealed class CoursePart
         new(105, 22, ">-1.2,2.2,0 ^-1.5,5.3,0 >-0.7,7.4,0 ^0.8,10.3,0 >0.7,12.3,0 ^-0.8,15.2,0 >-0.8,17.2,0 ^-0.5,20.2,0 >0,22,0", isColored: true),
         new(Statue, 6, ">0.8,3,0 >0,6,0"),
         new(107, 16, "!-1.6,3,0 >2.4,4.7,0 ^2.5,7.7,0 >2.5,9.9,0 ^2.2,12.9,0 >0,16,0"),
-        new(108, 12, "=-1.8,4,0 >-0.8,7.5,0 >0,12,0", isColored: true),
+        new(Wall, 12, "=-1.8,4,0 >-0.8,7.5,0 >0,12,0", isColored: true),
         new(109, 13, ">-1.4,2.7,0 ^-1.6,5.8,0 >-1.5,7.9,0 ^-1,10.9,0 >0,13,0", isColored: true),
         new(110, 18, ">-1.7,3.6,0 >-1.6,6.6,0 >-1.6,10.2,0 >-1.7,13.4,0 >0,18,0", arms: [3.6f, 13.4f]),
         new(Finish, 16, ">-0.8,5.6,0 >-0.8,9,0", isColored: true),

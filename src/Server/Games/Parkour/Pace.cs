@@ -14,6 +14,8 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
     private const float TopSpeed = 3.9f;
     private const float JumpHeight = 1.1f;
     private const float HopTime = 0.7f;
+    private const float LeadAtStart = 6;
+    private const float GapAtEnd = 10;
     private const float SwitchReach = 0.9f;
     private const int HelpSwitch = 2;
 
@@ -49,8 +51,8 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
 
     public void Step(float time)
     {
-        if (next >= way.Count) return;
         GoBackForMate();
+        if (next >= way.Count) return;
         var step = way[next];
         switch (step.Kind)
         {
@@ -67,7 +69,7 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
     private void Pass()
     {
         next++;
-        if (next < way.Count || runner.HasArrived) return;
+        if (next < way.Count) return;
         runner.HasArrived = true;
         Show(0, 0);
     }
@@ -171,11 +173,14 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
         }
         var players = race.Teams.Where(other => other != team).SelectMany(other => other.Runners).Where(other => other is { Player: not Resident, IsAway: false }).ToList();
         if (players.Count == 0) return skill;
-        return skill * (place.Z - players.Max(other => other.Position.Z)) switch
+        // They begin well and tire towards the end: whoever keeps going can beat them.
+        var planned = LeadAtStart - (LeadAtStart + GapAtEnd) * place.Z / race.Course!.Finish.Z;
+        return skill * (place.Z - players.Max(other => other.Position.Z) - planned) switch
         {
-            > 24 => 0.25f,
-            > 12 => 0.5f,
-            > 5 => 0.75f,
+            > 12 => 0.2f,
+            > 6 => 0.45f,
+            > 2 => 0.65f,
+            > -4 => 0.85f,
             _ => 1,
         };
     }

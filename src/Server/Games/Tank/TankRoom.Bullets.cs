@@ -44,7 +44,7 @@ public sealed partial class TankRoom
         }, except: player);
         if (bullets.TryGetValue(hit.TargetBulletId, out var other)) Remove(other, other.Position);
         if (tanks.TryGetValue(hit.TargetTankId, out var tank)) Strike(tank, bullet);
-        Strike(hit.TargetMapItems.Select(target => (map.Find(target.TargetMapItemId), target.TargetMapItemBlockMark)), bullet.Power);
+        Strike(hit.TargetMapItems.Select(target => (map.Find(target.TargetMapItemId), target.TargetMapItemBlockMark)), bullet);
         return true;
     }
 
@@ -82,14 +82,15 @@ public sealed partial class TankRoom
         Push("room.tankbattle.hit_push", new SCTankBattleHitPush { BulletId = bullet.Id, HitPosition = new Vector3 { X = at.X, Y = at.Y } });
     }
 
-    private void Strike(IEnumerable<(MapItem? Tile, int Pieces)> targets, int power)
+    private void Strike(IEnumerable<(MapItem? Tile, int Pieces)> targets, Bullet bullet)
     {
         var changed = new SCTankBattleMapPush();
         foreach (var (tile, pieces) in targets)
         {
             if (tile is null) continue;
-            if (tile.ItemType == Kind.Bastion && IsRunning) tile.ItemType = Kind.DestroyBastion;
-            else if (!TankMap.Break(tile, pieces, power)) continue;
+            // The players' own shots spare the base: it stands right beside where they begin.
+            if (tile.ItemType == Kind.Bastion && IsRunning && bullet.PlayerType == Side.Penemy) tile.ItemType = Kind.DestroyBastion;
+            else if (!TankMap.Break(tile, pieces, bullet.Power)) continue;
             changed.MapItems[tile.Uid] = tile;
         }
         if (changed.MapItems.Count == 0) return;
@@ -134,7 +135,7 @@ public sealed partial class TankRoom
         else if (FindWall(bullet) is { } wall)
         {
             Remove(bullet, at);
-            Strike(wall, bullet.Power);
+            Strike(wall, bullet);
         }
     }
 

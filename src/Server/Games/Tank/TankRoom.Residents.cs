@@ -147,7 +147,9 @@ public sealed partial class TankRoom
     private (int X, int Y) FindGoal(Tank tank)
     {
         var home = map.Base.Position;
-        var enemy = tanks.Values.Where(other => other.PlayerType == Side.Penemy && other.Position.Y <= Guarded)
+        // The last ones are looked for everywhere, and so are all when nobody else does it.
+        var isOnGuard = coming.Count > 0 && tanks.Values.Any(other => other != tank && other.PlayerType != Side.Penemy);
+        var enemy = tanks.Values.Where(other => other.PlayerType == Side.Penemy && (!isOnGuard || other.Position.Y <= Guarded))
             .MinBy(other => MathF.Abs(other.Position.X - home.X) + MathF.Abs(other.Position.Y - home.Y));
         if (enemy is not null) return PlaceOf(enemy);
         var born = tank.PlayerType == Side.Pplayer1 ? map.Record.Player1BornPos : map.Record.Player2BornPos;

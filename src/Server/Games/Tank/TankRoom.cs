@@ -72,6 +72,12 @@ public sealed partial class TankRoom : GameRoom
     /// <summary>The others play on without them.</summary>
     protected override void OnLeft(Player player)
     {
+        if (!HasGuests)
+        {
+            // Those who only watched go as well.
+            Push("room.tankbattle.again_push", new SCTankBattleAgainPush { Canceled = true }, except: player);
+            return;
+        }
         if (!info.Players.TryGetValue(player.Uid, out var gone)) return;
         gone.Lives = 0;
         foreach (var bullet in bullets.Values.Where(bullet => (int)bullet.PlayerType == gone.Number).ToList()) Remove(bullet, bullet.Position);
@@ -83,7 +89,7 @@ public sealed partial class TankRoom : GameRoom
 
     private void GoOn()
     {
-        if (!HasGuests || !Players.All(player => votes.Contains(player.Uid))) return;
+        if (!Players.All(player => votes.Contains(player.Uid))) return;
         Again();
         BeginLevel(Level);
     }
