@@ -88,12 +88,6 @@ public partial class Square
         return null;
     }
 
-    public bool IsItemAbove() => sequenceBeforeThisSquare.Length > 0 && GetItemAbove() is not null;
-
-    public bool AnyFallingItemsInSeq(int color = -1) => sequence.Exists(square => square.item is { falling: true } piece && (color < 0 || piece.color == color));
-
-    public bool AnyFallingItemsAround(int color = -1) => GetAllNeghborsCross().Exists(square => square.AnyFallingItemsInSeq(color));
-
     /// <summary>Lets the piece go on when there is room below.</summary>
     public void CheckFallOut()
     {

@@ -18,8 +18,6 @@ public sealed class InputHandler : SingletonOnce<InputHandler>
 
     public Vector2 GetMouseWorldPos() => Blocks.Square.Flat(_camera.ToWorld(World.Input.Position, -_camera.Transform.Position.Z));
 
-    public Vector2 GetMousePosition() => mousePos;
-
     /// <summary>From where the pointer is to where it was.</summary>
     public Vector2 GetMouseDelta() => _delta;
 

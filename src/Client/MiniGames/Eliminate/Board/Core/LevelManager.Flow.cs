@@ -110,6 +110,7 @@ public sealed partial class LevelManager
             if (group.items.Exists(item => item.dontDestroyForThisCombine)) continue;
             foreach (var item in group.items) item.CombineId = CombineId;
             CombineId++;
+            combo++;
             if (group.nextType != ItemsTypes.NONE) ChooseSpecial(group).nextType = group.nextType;
             foreach (var item in group.items) item.destroyNext = true;
         }

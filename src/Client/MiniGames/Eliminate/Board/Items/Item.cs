@@ -102,8 +102,6 @@ public abstract partial class Item : Component, IMarmaladeTargetable
         Manager.levelData?.SetItemTarget(this);
     }
 
-    public void Hide(bool hide) => Object.IsActive = !hide;
-
     public void HideSprites(bool hide)
     {
         foreach (var renderer in renderers) renderer.Enabled = !hide;

@@ -14,7 +14,6 @@ public sealed class FieldData
 
     /// <summary>Row by row from the upper left.</summary>
     public SquareBlocks[] levelSquares = [];
-    public int bombTimer = 15;
 
     /// <summary>The most layers that a square has; 0 as long as the older way of writing them stands.</summary>
     public int layers;

@@ -15,7 +15,6 @@ public sealed class LevelData
     public string targetName = "";
     public TargetContainer? target;
     public Target? targetObject;
-    public LIMIT limitType;
     public int limit = 25;
 
     /// <summary>Pieces have so many colours.</summary>
@@ -40,8 +39,6 @@ public sealed class LevelData
         currentSublevelIndex = index;
         return fields[index];
     }
-
-    public SquareBlocks GetBlock(int row, int col) => GetField().levelSquares[maxCols * row + col];
 
     public LevelData DeepCopy(int level)
     {

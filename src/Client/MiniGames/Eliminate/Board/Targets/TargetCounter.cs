@@ -9,7 +9,6 @@ namespace Mellowfig.Scripts.TargetScripts;
 public sealed class TargetCounter
 {
     private readonly bool showScores;
-    private int countALlsquares;
 
     public TargetCounter(TargetLevel.Entry entry, TargetContainer level, LevelData data)
     {
@@ -53,13 +52,6 @@ public sealed class TargetCounter
     {
         preCount = count = Math.Max(0, count + delta);
         if (count == 0 && Manager is { DragBlocked: false } manager) manager.CheckWinLose();
-    }
-
-    public int GetCount(bool game = false)
-    {
-        if (IsTargetStars) return count;
-        if (game) return collectingAction == CollectingTypes.Spread ? countALlsquares - count : count;
-        return Math.Max(0, GetCountForSquares(subLevel: false));
     }
 
     public bool IsTotalTargetReached() => GetCountForSquares(subLevel: false) < 1;
@@ -130,7 +122,6 @@ public sealed class TargetCounter
     private int GetSquareSpreadCount(bool subLevel)
     {
         var all = Manager?.fieldBoards ?? [];
-        countALlsquares = all.Sum(Available);
         var counted = subLevel && Manager?.field is { } field ? [field] : all;
         return counted.Sum(Available) - counted.Sum(board => board.squaresArray.Count(square => square.GetSpriteRenderers().Any(renderer => Shows(renderer.Sprite))));
 
