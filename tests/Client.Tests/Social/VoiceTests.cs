@@ -134,6 +134,30 @@ public sealed class VoiceTests
         }
     }
 
+    [Fact]
+    public void Whoever_comes_later_sees_who_has_their_microphone_on()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben })
+        {
+            player.Do(() =>
+            {
+                GuestVoiceManager.Instance.ForbiddenGuestVoice(true);
+                VoiceRoomManager.Instance.JoinMainVoiceRoom("ride", VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, null);
+                if (player == anna) VoiceRoomManager.Instance.MainMicOn(true);
+            });
+            park.Run(0.5);
+        }
+        var head = ben.Do(() =>
+        {
+            UIManager.Instance.OpenLevelWindow(UIDef.UIVoiceBanner, null, new Dictionary<long, PlayerData?> { [anna.Uid] = GameManager.Instance.GetPlayer(anna.Uid)!.playerData });
+            return ben.World.FindAll<VoiceBannerItemController>().Single(head => head.nameText.Value == "anna");
+        });
+        ben.Do(() => head.Speak(31));
+        Assert.True(head.wave.IsActive);
+    }
+
     private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
 
     private static List<long> Partners(ParkPlayer player) => player.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId());

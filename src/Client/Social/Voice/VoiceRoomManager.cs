@@ -35,6 +35,9 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 
     public bool IsMuteSubAudio => sub.IsMuted;
 
+    /// <summary>Somebody else in the main room has their microphone on.</summary>
+    public bool IsAudible(long uid) => main.Side?.IsAudible(uid) == true;
+
     public void Init()
     {
         RtcManager.Instance.Init();
@@ -160,6 +163,8 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         side.ReportVolumes(0, null);
         side.RequestExit(reason =>
         {
+            // A join that was still under way has opened it again.
+            RtcManager.Instance.EnableMicDev(side, false);
             EventDispatcher.Instance.DispatchEvent(room.IsMain ? EventType.ExitRtcRoom : EventType.ExitRtcSubRoom, reason);
             done?.Invoke(reason);
             room.Volumes.Clear();
