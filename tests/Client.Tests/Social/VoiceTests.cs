@@ -118,6 +118,14 @@ public sealed class VoiceTests
         Then(() => VoiceRoomManager.Instance.SubMicOn(true), "ride False", "stage True");
         Then(() => VoiceRoomManager.Instance.ExitSubVoiceRoom(null), "stage False");
         Then(() => VoiceRoomManager.Instance.MainMicOn(true), "ride True");
+        // Nobody is heard while their game is minimised, wherever it takes them meanwhile.
+        Then(() => anna.World.TellPause(true), "ride False");
+        Then(() =>
+        {
+            VoiceRoomManager.Instance.ExitMainVoiceRoom(null);
+            VoiceRoomManager.Instance.JoinMainVoiceRoom("ride", VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, null);
+        });
+        Then(() => anna.World.TellPause(false), "ride True");
         Then(() => GameService.Instance.TearDown(), "ride False");
 
         void Then(Action action, params string[] expected)
