@@ -22,6 +22,18 @@ public sealed class VoiceTests
     }
 
     [Fact]
+    public void A_talk_stays_behind_in_its_scene()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        park.RunUntil(() => Partners(ben).Count == 2);
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(5);
+        Assert.Equal([cleo.Uid], Partners(ben));
+        Assert.Empty(anna.Do(() => GuestVoiceManager.Instance.GetNearbyVoiceRoom()));
+    }
+
+    [Fact]
     public void Nobody_talks_with_whom_they_have_blocked()
     {
         using var park = new TestPark();
