@@ -50,7 +50,8 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     public Answer<SCBlindboxUse> Send(Player player, Scene scene, CSBlindboxUse request)
     {
         if (FindPartner(player) is not { } partner) return NoPartner;
-        if (partner.Scene != scene) return NotTogether;
+        // Who is in the middle of a game gets it later.
+        if (partner.Scene is not { } there || there.Get<GameTable>().Room is not null) return NotTogether;
         var bags = Load(player.Uid, partner.Uid);
         if (bags.BoxAmount.GetValueOrDefault(player.Uid) < 1 || bags.BoxDetail.GetValueOrDefault(player.Uid)?.Groups.ElementAtOrDefault(request.GroupId) is not { } gift) return NoBag;
         if (player is not Resident && player.ClientType != FreeOffer)
@@ -58,7 +59,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
             if (!Server.Get<Purse>().Take(player, gift.DiscountPrice)) return TooPoor;
             Server.Get<Purse>().Show(player);
         }
-        scene.Happen(new Event
+        there.Happen(new Event
         {
             TypeId = Event.Types.EventType.BlindBox,
             FromUid = player.Uid,
@@ -88,6 +89,9 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         player.Push("room.blindbox.state", Load(player.Uid, known.Uid));
         if (FindPartner(player) is Resident resident) SendSoon(resident, player);
     }
+
+    /// <summary>Two have become a couple, and see their bag.</summary>
+    internal void Begin(Player one, Player other) => Keep(Load(one.Uid, other.Uid), one, other);
 
     /// <summary>Two ride together: when they are a couple, some rides count.</summary>
     internal void Ride(Player one, Player other, FacilityType ride)

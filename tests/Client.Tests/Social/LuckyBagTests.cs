@@ -34,6 +34,7 @@ public sealed class LuckyBagTests
         var anna = park.Join("anna");
         var resident = Partners.Meet(park, anna);
         Partners.Marry(park, anna, resident);
+        Assert.Equal(0, State()!.CurPoint);
         Partners.Give(park, anna, 20_000);
         park.Server.Do(() => park.Server.Accounts.Save(anna.Uid, "lucky bag", new SCBlindboxState { CurPoint = 98, MaxPoint = 100 }));
         anna.Do(() => DataManager.Instance.lastSpeakTime = (float)anna.World.Time.RealNow);
