@@ -40,7 +40,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         if (FindPartner(player) is not { } partner) return NoPartner;
         var couple = KeyOf(player.Uid, partner.Uid);
         var now = Server.Clock.Now;
-        if (!Server.Get<VoiceChannels>().AreTogether(player, partner) || (lastTalks.TryGetValue(couple, out var last) && now - last < TalkTime)) return new SCBlindboxUpdate();
+        if (!AreTogether(player, partner) || (lastTalks.TryGetValue(couple, out var last) && now - last < TalkTime)) return new SCBlindboxUpdate();
         lastTalks[couple] = now;
         Earn(player, partner, TalkPoints);
         return new SCBlindboxUpdate();
@@ -98,6 +98,11 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     {
         if (FindPartner(one) == other && Server.Tables.Get<TableFacility>()?.Find((int)ride) is { BlindboxPoint: > 0 and var points }) Earn(one, other, points);
     }
+
+    /// <summary>Two talk with each other, in the park or on a ride. Residents need no voice room to hear whom they ride with.</summary>
+    private bool AreTogether(Player one, Player other) =>
+        Server.Get<VoiceChannels>().AreTogether(one, other) || Server.Get<VoiceRooms>().AreTogether(one, other)
+        || (other is Resident { IsBusy: true } && other.Scene == one.Scene);
 
     private static long KeyOf(long one, long other) => Math.Min(one, other);
 
