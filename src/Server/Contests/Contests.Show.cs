@@ -34,8 +34,12 @@ public sealed partial class Contests
     }
 
     /// <summary>Whether somebody may use a hammer for nothing now; each winner may once.</summary>
-    internal bool TakeHammer(Player player, int id) =>
-        phase == Phase.Show && id == Hammer && FindTeam(player)?.Team.Id == result!.WinnerId && hammers.Add(player.Uid);
+    internal bool TakeHammer(Player player, int id)
+    {
+        if (phase != Phase.Show || id != Hammer || FindTeam(player)?.Team.Id != result!.WinnerId || !hammers.Add(player.Uid)) return false;
+        player.Push("room.game.update_push", Describe(player));
+        return true;
+    }
 
     private GameShowData DescribeShow(Player player) => new()
     {

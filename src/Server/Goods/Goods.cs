@@ -71,8 +71,8 @@ public sealed class Goods(ParkServer server) : Feature(server)
             props.Amount -= (int)request.Amount;
             if (props.Amount == 0) user.Props.Remove(props);
         });
-        // The client counts down by itself when the answer comes; to hear of it before would take two.
         Strike(player, scene, target, row.ID, row.ValidTime, (int)request.Amount);
+        Server.Get<Purse>().Show(player);
         return new SCPropsUse();
     }
 

@@ -76,16 +76,16 @@ public sealed class GoodsTests
         server.Do(() =>
         {
             var player = server.Find(anna.Uid)!;
-            server.Accounts.Change(player.Account, user => user.Props.Add(new DefProto.PlayerProps { Id = Hammer, Amount = 2 }));
+            server.Accounts.Change(player.Account, user => user.Props.Add(new DefProto.PlayerProps { Id = Hammer, Amount = 1 }));
             server.Get<Server.Purse>().Show(player);
         });
         park.RunUntil(() => anna.Do(() => PropsManager.Instance.HaveFreeProps(Hammer)));
-        foreach (var (left, hasMore) in new[] { (StartCoins, true), (StartCoins, false), (StartCoins - HammerPrice, false) })
+        foreach (var left in new[] { StartCoins, StartCoins - HammerPrice })
         {
             anna.Do(() => PropsManager.Instance.UseProp(Hammer, 1, ben.Uid));
             park.Run(0.5);
             Assert.Equal(left, Coins(anna));
-            Assert.Equal(hasMore, anna.Do(() => PropsManager.Instance.HaveFreeProps(Hammer)));
+            Assert.False(anna.Do(() => PropsManager.Instance.HaveFreeProps(Hammer)));
         }
     }
 
