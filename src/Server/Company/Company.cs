@@ -32,7 +32,7 @@ public sealed class Company(ParkServer server) : Feature(server)
     public SCUserSceneInvite Invite(Player player, CSUserSceneInvite request)
     {
         var person = Server.Get<Friends>().Find(request.InviteeAccount);
-        var guest = Server.Find(person?.Uid ?? request.InviteeUid);
+        var guest = FindAnyone(person?.Uid ?? request.InviteeUid);
         var invite = new SCUserSceneInvite
         {
             InviterUid = player.Uid,

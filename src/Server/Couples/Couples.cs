@@ -173,6 +173,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             result.Infos.Add(new SCCouplePush.Types.Info { Uid = one.Uid, Sex = one.Account.User.Sex, Account = one.Account.Name, SwearWords = ceremony.Vows[one] });
         }
         End(scene, ceremony, result);
+        Server.Get<LuckyBags>().Begin(ceremony.Inviter, ceremony.Invitee);
         scene.Happen(new Event
         {
             TypeId = Event.Types.EventType.BecomeCouple,

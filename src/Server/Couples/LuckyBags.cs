@@ -40,7 +40,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         if (FindPartner(player) is not { } partner) return NoPartner;
         var couple = KeyOf(player.Uid, partner.Uid);
         var now = Server.Clock.Now;
-        if (!Server.Get<VoiceChannels>().AreTogether(player, partner) || (lastTalks.TryGetValue(couple, out var last) && now - last < TalkTime)) return new SCBlindboxUpdate();
+        if (!AreTogether(player, partner) || (lastTalks.TryGetValue(couple, out var last) && now - last < TalkTime)) return new SCBlindboxUpdate();
         lastTalks[couple] = now;
         Earn(player, partner, TalkPoints);
         return new SCBlindboxUpdate();
@@ -50,7 +50,8 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     public Answer<SCBlindboxUse> Send(Player player, Scene scene, CSBlindboxUse request)
     {
         if (FindPartner(player) is not { } partner) return NoPartner;
-        if (partner.Scene != scene) return NotTogether;
+        // Who is in the middle of a game gets it later.
+        if (partner.Scene is not { } there || there.Get<GameTable>().Room is not null) return NotTogether;
         var bags = Load(player.Uid, partner.Uid);
         if (bags.BoxAmount.GetValueOrDefault(player.Uid) < 1 || bags.BoxDetail.GetValueOrDefault(player.Uid)?.Groups.ElementAtOrDefault(request.GroupId) is not { } gift) return NoBag;
         if (player is not Resident && player.ClientType != FreeOffer)
@@ -58,7 +59,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
             if (!Server.Get<Purse>().Take(player, gift.DiscountPrice)) return TooPoor;
             Server.Get<Purse>().Show(player);
         }
-        scene.Happen(new Event
+        there.Happen(new Event
         {
             TypeId = Event.Types.EventType.BlindBox,
             FromUid = player.Uid,
@@ -89,11 +90,19 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         if (FindPartner(player) is Resident resident) SendSoon(resident, player);
     }
 
+    /// <summary>Two have become a couple, and see their bag.</summary>
+    internal void Begin(Player one, Player other) => Keep(Load(one.Uid, other.Uid), one, other);
+
     /// <summary>Two ride together: when they are a couple, some rides count.</summary>
     internal void Ride(Player one, Player other, FacilityType ride)
     {
         if (FindPartner(one) == other && Server.Tables.Get<TableFacility>()?.Find((int)ride) is { BlindboxPoint: > 0 and var points }) Earn(one, other, points);
     }
+
+    /// <summary>Two talk with each other, in the park or on a ride. Residents need no voice room to hear whom they ride with.</summary>
+    private bool AreTogether(Player one, Player other) =>
+        Server.Get<VoiceChannels>().AreTogether(one, other) || Server.Get<VoiceRooms>().AreTogether(one, other)
+        || (other is Resident { IsBusy: true } && other.Scene == one.Scene);
 
     private static long KeyOf(long one, long other) => Math.Min(one, other);
 

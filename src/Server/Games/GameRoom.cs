@@ -46,7 +46,7 @@ public abstract class GameRoom
     protected internal virtual Action? Use(Player player, int propsId) => null;
 
     /// <summary>A player has given somebody here a gift.</summary>
-    protected internal virtual void OnGiven(Player player, TableGift gift, long amount) { }
+    protected internal virtual void OnGiven(Player player, Player target, TableGift gift, long amount) { }
 
     /// <summary>Tells all in the scene, watchers too.</summary>
     protected void Push(string route, IMessage message, Player? except = null) => Scene.Push(route, message, except);

@@ -180,7 +180,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
         if (scene.Find(request.TargetPlayerId) is not { } target) return NotHere;
         var game = scene.Get<GameTable>().Room;
         if (Pay(player, game?.PriceOf(player, row) ?? row.Price, request.Amount) is { } refusal) return refusal;
-        game?.OnGiven(player, row, request.Amount);
+        game?.OnGiven(player, target, row, request.Amount);
         Tell(scene, Event.Types.EventType.FennikGift, player, target, row.ID, request.Amount);
         Server.Get<Letters>().Remember(player, target, row, (int)request.Amount);
         // Some gifts do their receiver good for a while.

@@ -9,6 +9,7 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     private const string Kind = "partner gifts";
 
     private static readonly Refusal NoGift = new("OBE-031", "there is no such gift");
+    private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
     private static readonly Refusal TooPoor = new("OBE-032", "coin is not enough");
 
     /// <summary>What a grade lets players give; none for most.</summary>
@@ -38,9 +39,10 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     {
         var gifts = Load(player);
         if (gifts.Find(gift => request.RecordId.Contains(gift.Id) && gift.Target == request.TargetUid) is not { } given) return NoGift;
+        if (FindPartner(player, given.Target) is not { } partner) return NotHere;
         gifts.Remove(given);
         Server.Accounts.Save(player.Uid, Kind, gifts);
-        Deliver(player, given.Target, given.Gift, given.Count);
+        Deliver(player, partner, given.Gift, given.Count);
         return new SCFennikSendGift();
     }
 
@@ -51,19 +53,23 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
         var pair = Server.Get<Seasons>().Current?.Pairs.Find(pair => pair.Is(player.Uid, request.TargetUid));
         if (pair is null || pair.Rewarded < request.Dan || Describe(request.Dan) is not { } reward) return NoGift;
         if (reward.PaidGifts.FirstOrDefault(gift => gift.Id == request.GiftId) is not { } gift) return NoGift;
+        if (FindPartner(player, request.TargetUid) is not { } partner) return NotHere;
         if (!Server.Get<Purse>().Take(player, (long)gift.Price * reward.Count)) return TooPoor;
         Server.Get<Purse>().ShowInGame(player);
-        Deliver(player, request.TargetUid, gift.Id, reward.Count);
+        Deliver(player, partner, gift.Id, reward.Count);
         return new SCQualifyingSendGift();
     }
 
     private List<PartnerGift> Load(Player player) => Server.Accounts.Load<List<PartnerGift>>(player.Uid, Kind) ?? [];
 
-    private void Deliver(Player player, long target, int gift, int count)
+    /// <summary>Whoever has left the lobby can't be given anything.</summary>
+    private Player? FindPartner(Player player, long uid) => Server.Get<Houses>().Find(player) is not { } house
+        ? null
+        : house.Members.Concat(house.Seats.Values.Select(seat => seat.Player)).FirstOrDefault(member => member.Uid == uid);
+
+    private void Deliver(Player player, Player partner, int gift, int count)
     {
-        var partner = Server.Get<Houses>().Find(player)?.Members.FirstOrDefault(member => member.Uid == target)
-            ?? Server.Get<Houses>().Find(player)?.Seats.Values.FirstOrDefault(seat => seat.Player.Uid == target)?.Player;
-        if (partner is not null && Server.Tables.Get<TableGift>()?.Find(gift) is { } row) Server.Get<Letters>().Remember(player, partner, row, count);
+        if (Server.Tables.Get<TableGift>()?.Find(gift) is { } row) Server.Get<Letters>().Remember(player, partner, row, count);
     }
 
     private DynamicGiftGoods Describe(int id, int discount)

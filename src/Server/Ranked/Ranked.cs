@@ -119,11 +119,11 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         Server.Clock.After(RivalPause, () => LetRivalsPlay(match, rivals, seconds));
     }
 
-    /// <summary>Tells both lobbies how the match stands.</summary>
+    /// <summary>Tells both lobbies how the match stands, in whole percents.</summary>
     private void Tell(RankedMatch match, SCRoomQualifyingGamePush push)
     {
         foreach (var side in match.Sides)
-            if (!push.Houses.ContainsKey(side.Uid)) push.Houses[side.Uid] = new Qualifying.Types.House { Uid = side.Uid, Progress = side.Progress };
+            if (!push.Houses.ContainsKey(side.Uid)) push.Houses[side.Uid] = new Qualifying.Types.House { Uid = side.Uid, Progress = MathF.Floor(side.Progress * 100) / 100 };
         foreach (var member in match.Sides.SelectMany(side => side.House?.Members ?? [])) member.Push("room.qualifying.game_push", push);
     }
 

@@ -74,6 +74,9 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
         foreach (var member in rooms.GetValueOrDefault(room)?.Where(member => member.Player == player).ToArray() ?? []) Leave(player, member.IsSub);
     }
 
+    /// <summary>Whether two have the same main room.</summary>
+    internal bool AreTogether(Player one, Player other) => Find(one, isSub: false) is var (room, _) && room == Find(other, isSub: false)?.Room;
+
     /// <summary>Two players no longer hear each other, or do again.</summary>
     internal void Learn(Player player)
     {

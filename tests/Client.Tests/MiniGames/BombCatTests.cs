@@ -60,6 +60,25 @@ public sealed class BombCatTests : IDisposable
         Assert.Equal(Phase.Running, Info(ben).Phase);
     }
 
+    [Fact]
+    public void The_same_player_is_not_thrown_at_twice_in_a_row()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.BombCat, anna, ben);
+        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
+        var seat = anna.World.FindAll<SubGameBombCatPlayerItem>().Single(seat => seat.PlayerData?.Uid == ben.Uid);
+        for (var i = 0; i < 2; i++)
+        {
+            anna.Do(seat.OnClickGift);
+            park.RunUntil(() => anna.Window is SubGameBombCatRunGift);
+            park.Run(0.2);
+            var gold = anna.Do(() => DataManager.Instance.goldCoin);
+            anna.Do(((SubGameBombCatRunGift)anna.Window!).OnSendGiftClick);
+            park.Run(0.5);
+            Assert.Equal(i == 0, anna.Do(() => DataManager.Instance.goldCoin) < gold);
+        }
+    }
+
     private static SubGameMainUIBombCat Screen(ParkPlayer player) => player.World.FindAll<SubGameMainUIBombCat>().Single();
 
     private static DefProto.SCBombCatInfoPush Info(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()!.BombCatInfoData!);

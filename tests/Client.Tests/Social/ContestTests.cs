@@ -105,6 +105,33 @@ public sealed class ContestTests
         Assert.Equal(before, Own(ben)!.StarLightData.Points);
     }
 
+    /// <summary>Nobody in the park hears how a contest in the woods goes on: it must not bind them there.</summary>
+    [Fact]
+    public void Who_is_called_away_is_free_and_plays_on_when_they_return()
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        ben.Do(() => GameService.Instance.TeamJoin(1));
+        park.Run(8);
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.AppleContest));
+        park.Run(11);
+
+        GoTo(SceneType.ParkScene);
+        Assert.Equal((ActivityState.Unknown, ActivityRole.None), ben.Do(() => (DataManager.Instance.activityState, DataManager.Instance.activityRole)));
+        GoTo(SceneType.MainScene);
+        Assert.Equal((ActivityState.Gaming, ActivityRole.Player), ben.Do(() => (DataManager.Instance.activityState, DataManager.Instance.activityRole)));
+
+        void GoTo(SceneType scene)
+        {
+            ben.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
+            park.RunUntil(() => ben.Self is not null && ben.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene);
+            park.Run(1);
+        }
+    }
+
     [Fact]
     public void The_host_opens_the_stage_and_sends_singers_off()
     {

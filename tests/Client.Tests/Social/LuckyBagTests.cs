@@ -28,12 +28,30 @@ public sealed class LuckyBagTests
     }
 
     [Fact]
+    public void Time_together_counts_on_rides_too()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Server.Do(() =>
+        {
+            foreach (var (one, other) in new[] { (anna, ben), (ben, anna) }) park.Server.Accounts.Save(one.Uid, "couple", new DefProto.Player.Types.Couple { Uid = other.Uid });
+        });
+        foreach (var one in new[] { anna, ben })
+            one.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.EnterFacilityVoice("ride", [], showBanner: false));
+        park.Run(3);
+        anna.Do(() => GameService.Instance.CSBlindboxUpdateReq(null));
+        park.Run(0.5);
+        Assert.Equal(2, ben.Do(() => BlindBoxDataManager.Instance.SCBlindboxState?.CurPoint));
+    }
+
+    [Fact]
     public void Both_send_each_other_a_full_bag_and_begin_anew()
     {
         using var park = new TestPark(residents: 1);
         var anna = park.Join("anna");
         var resident = Partners.Meet(park, anna);
         Partners.Marry(park, anna, resident);
+        Assert.Equal(0, State()!.CurPoint);
         Partners.Give(park, anna, 20_000);
         park.Server.Do(() => park.Server.Accounts.Save(anna.Uid, "lucky bag", new SCBlindboxState { CurPoint = 98, MaxPoint = 100 }));
         anna.Do(() => DataManager.Instance.lastSpeakTime = (float)anna.World.Time.RealNow);

@@ -22,6 +22,18 @@ public sealed class VoiceTests
     }
 
     [Fact]
+    public void A_talk_stays_behind_in_its_scene()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        park.RunUntil(() => Partners(ben).Count == 2);
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(5);
+        Assert.Equal([cleo.Uid], Partners(ben));
+        Assert.Empty(anna.Do(() => GuestVoiceManager.Instance.GetNearbyVoiceRoom()));
+    }
+
+    [Fact]
     public void Nobody_talks_with_whom_they_have_blocked()
     {
         using var park = new TestPark();
@@ -118,6 +130,14 @@ public sealed class VoiceTests
         Then(() => VoiceRoomManager.Instance.SubMicOn(true), "ride False", "stage True");
         Then(() => VoiceRoomManager.Instance.ExitSubVoiceRoom(null), "stage False");
         Then(() => VoiceRoomManager.Instance.MainMicOn(true), "ride True");
+        // Nobody is heard while their game is minimised, wherever it takes them meanwhile.
+        Then(() => anna.World.TellPause(true), "ride False");
+        Then(() =>
+        {
+            VoiceRoomManager.Instance.ExitMainVoiceRoom(null);
+            VoiceRoomManager.Instance.JoinMainVoiceRoom("ride", VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, null);
+        });
+        Then(() => anna.World.TellPause(false), "ride True");
         Then(() => GameService.Instance.TearDown(), "ride False");
 
         void Then(Action action, params string[] expected)
@@ -132,6 +152,30 @@ public sealed class VoiceTests
         {
             if (uid == anna.Uid) heard.Add($"{room} {speaks}");
         }
+    }
+
+    [Fact]
+    public void Whoever_comes_later_sees_who_has_their_microphone_on()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben })
+        {
+            player.Do(() =>
+            {
+                GuestVoiceManager.Instance.ForbiddenGuestVoice(true);
+                VoiceRoomManager.Instance.JoinMainVoiceRoom("ride", VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, null);
+                if (player == anna) VoiceRoomManager.Instance.MainMicOn(true);
+            });
+            park.Run(0.5);
+        }
+        var head = ben.Do(() =>
+        {
+            UIManager.Instance.OpenLevelWindow(UIDef.UIVoiceBanner, null, new Dictionary<long, PlayerData?> { [anna.Uid] = GameManager.Instance.GetPlayer(anna.Uid)!.playerData });
+            return ben.World.FindAll<VoiceBannerItemController>().Single(head => head.nameText.Value == "anna");
+        });
+        ben.Do(() => head.Speak(31));
+        Assert.True(head.wave.IsActive);
     }
 
     private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);

@@ -21,10 +21,18 @@ public sealed partial class SubGameBombCat
     /// <summary>The player has given somebody something since the round ended.</summary>
     public bool IsSendGift { get; set; }
 
+    /// <summary>Who was chosen last for the special gift; 0 for nobody yet.</summary>
+    public long SpecialTarget { get; set; }
+
+    /// <summary>Who was chosen last after the round, and what for them.</summary>
+    public (long Target, int Gift) EndChoice { get; set; }
+
     private void ResetGifts()
     {
         IsSendGift = isEndGiftDue = hasVoted = false;
         CloseEndGift();
+        SpecialTarget = 0;
+        EndChoice = default;
     }
 
     private void OnFennikGiftEvent(Event happening)

@@ -110,7 +110,8 @@ public sealed partial class SubGameBombCat
         TimerScheduler.Instance.DelayCall(PutBackDelay, () =>
         {
             Close(_BombCatPopWindow);
-            if (SubGameManager.Instance.GetCurrentSubGame() == this) UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatSetCardPosition, window => _BombCatSetCardPositionWindow = window);
+            var holdsBomb = GetPlayerInfo(OwnUid)?.Cards.Values.Any(card => card.Type == CardType.CtBomb) == true;
+            if (holdsBomb && SubGameManager.Instance.GetCurrentSubGame() == this) UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatSetCardPosition, window => _BombCatSetCardPositionWindow = window);
         });
     }
 

@@ -14,9 +14,19 @@ public sealed class SubGameBombCatBombEffect : Component
     private Vector3 to;
     private float duration;
     private float age = -1;
+    private bool isHarmless;
+
+    /// <summary>Flies there and is gone, without harm.</summary>
+    public void SetMiddleTrans(Vector3 target)
+    {
+        Object.SetParent(null, keepPlace: true);
+        SetTargetTrans(target - Vector3.UnitY);
+        isHarmless = true;
+    }
 
     public void SetTargetTrans(Vector3 target)
     {
+        isHarmless = false;
         (from, to, age) = (Transform.Position, target + Vector3.UnitY, 0);
         duration = Math.Max(Vector3.Distance(from, to) * SecondsPerUnit, 0.1f);
     }
@@ -38,6 +48,7 @@ public sealed class SubGameBombCatBombEffect : Component
         Transform.Position = Util.GetCurvePos(from, (from + to) / 2 + new Vector3(0, Height, 0), to, share);
         if (share < 1) return;
         age = -1;
-        PlayBombEffect();
+        if (isHarmless) Util.DestroySceneObject(this);
+        else PlayBombEffect();
     }
 }

@@ -86,6 +86,7 @@ public sealed class SubGameBombCatControl : Component
             if (push.Players.GetValueOrDefault(cat.UId) is not { } player) continue;
             var isLost = player.Result == Result.Rlose;
             cat.SetSitMaterial(cat.UId != push.CurrentPlayerUid);
+            if (push.Action?.ActionPlayerUid == cat.UId) cat.DefuseBombAnimation(_DrawCardTrans.Transform.Position);
             cat.SetBombAnimation(!isLost && player.Cards.Values.Any(card => card.Type == CardType.CtBomb), isLost);
             if (isLost) cat.SetDieSitMaterial();
         }

@@ -15,11 +15,19 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
     {
         base.OnOpened(arg);
         if (Game is not { } game || (arg as SCBombCatInfoPush)?.Players.GetValueOrDefault(DataManager.Instance.uid) is not { } self) return;
-        Show(game.GetOnLinePlayerList, new[] { self.NormalGift, self.SpecialGift }.OfType<GiftGoods>());
+        Show(game.GetOnLinePlayerList, new[] { self.NormalGift, self.SpecialGift }.OfType<GiftGoods>(), game.EndChoice.Target, game.EndChoice.Gift);
         _TitileTxt.Value = $"第{self.Rank}名";
         _SubShineObj.IsActive = self.Rank <= 3;
         _SentObj.IsActive = game.IsSendGift;
     }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        if (ChosenTarget != 0) Game?.EndChoice = (ChosenTarget, ChosenGift);
+    }
+
+    public void OnClickHasSend() => Util.ShowFlyText("您已送出过礼物", 0.5f);
 
     public void OnClickAgain() => GameService.Instance.CSBombCatAgain(true, _ => Leave());
 

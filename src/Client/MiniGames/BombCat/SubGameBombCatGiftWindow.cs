@@ -18,6 +18,10 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
 
     private protected static SubGameBombCat? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>();
 
+    private protected long ChosenTarget => players.Find(player => player.IsSelect())?.Uid ?? 0;
+
+    private protected int ChosenGift => gifts.Find(gift => gift.IsSelected)?.GiftInfo?.Id ?? 0;
+
     /// <summary>What reports call this window.</summary>
     private protected abstract string Source { get; }
 
@@ -39,7 +43,7 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
         else if (!RechargeManager.Instance.CheckCoinAndrRecharge(offer.Price, Source)) Send(offer, target.Uid);
     }
 
-    private protected void Show(IEnumerable<PlayerInfo> targets, IEnumerable<GiftGoods> offers)
+    private protected void Show(IEnumerable<PlayerInfo> targets, IEnumerable<GiftGoods> offers, long target = 0, int gift = 0)
     {
         playerTemplate.Object.IsActive = giftTemplate.Object.IsActive = false;
         foreach (var player in targets)
@@ -49,14 +53,14 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
             players.Add(made.Get<SubGamePlayerItem>()!);
             players[^1].SetData(player.PhotoUrl, player.Nickname, player.Uid, null);
         }
-        if (players.Count == 1) players[0].SetToggleState(true);
+        (players.Find(player => player.Uid == target) ?? (players.Count == 1 ? players[0] : null))?.SetToggleState(true);
         foreach (var offer in offers)
         {
             var made = giftTemplate.Object.CopyTo(giftTemplate.Object.Parent);
             gifts.Add(made.Get<SubGameBombCatEndGiftItem>()!);
-            gifts[^1].SetData(offer, players.Count == 1 ? players[0].Uid : 0);
+            gifts[^1].SetData(offer, ChosenTarget);
         }
-        if (gifts.Count > 0) gifts[0].SelectToggle?.IsOn = true;
+        (gifts.Find(offer => offer.GiftInfo!.Id == gift) ?? gifts.FirstOrDefault())?.SelectToggle?.IsOn = true;
         GameService.Instance.RefreshAllMoney(0, 0, 0, Source + "_Open", 0);
     }
 

@@ -5,6 +5,7 @@ public sealed class SubGameBombCatModel : Component
 {
     private const string Bomb = "Assets/Art_MiniGame/Content/BombCat/Effects/Bomb2.prefab";
     private const int RunTime = 1000;
+    private const int ThrowTime = 600;
     private const int EggDelay = 1000;
     private static readonly Color Soot = new(0.28f, 0.26f, 0.3f);
     private static readonly Color Ghost = new(0.62f, 0.64f, 0.7f);
@@ -79,6 +80,16 @@ public sealed class SubGameBombCatModel : Component
         else Util.DestroySceneObject(_BombObj);
         _BombObj = null;
         if (!isDie) PlayIdelAnim();
+    }
+
+    /// <summary>Throws the bomb that it holds back on the pile.</summary>
+    public void DefuseBombAnimation(Vector3 pile)
+    {
+        if (!_BombObj.IsAlive()) return;
+        _BombObj.Get<SubGameBombCatBombEffect>()?.SetMiddleTrans(pile);
+        _BombObj = null;
+        PlayThrowAnim();
+        After(ThrowTime, PlayIdelAnim);
     }
 
     protected override void OnCreate() => (furColor, seatColor) = (fur.Color, seat.Color);

@@ -10,8 +10,14 @@ public sealed class SubGameBombCatSpecialGift : SubGameBombCatGiftWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        if (Game is { } game && game.GetPlayerInfo(DataManager.Instance.uid)?.SpecialGift is { } offer) Show(game.GetOnLinePlayerList, [offer]);
+        if (Game is { } game && game.GetPlayerInfo(DataManager.Instance.uid)?.SpecialGift is { } offer) Show(game.GetOnLinePlayerList, [offer], game.SpecialTarget);
         EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        if (ChosenTarget != 0) Game?.SpecialTarget = ChosenTarget;
     }
 
     protected override void OnDestroy()

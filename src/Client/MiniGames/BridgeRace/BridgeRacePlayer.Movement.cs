@@ -63,8 +63,9 @@ public abstract partial class BridgeRacePlayer
 
     protected virtual void SyncPosition()
     {
-        syncDelta += World.Time.Step;
-        if (!SyncWithServer() || syncDelta < syncInterval) return;
+        // What was not told during a pause is not made up for afterwards.
+        syncDelta = SyncWithServer() ? syncDelta + World.Time.Step : 0;
+        if (syncDelta < syncInterval) return;
         syncDelta -= syncInterval;
         var place = Transform.LocalPosition;
         var sent = playerData;

@@ -131,7 +131,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
             _startMatchTime = TimeUtil.GetServerTimeStampToMilliseconds();
             _cancelMatchingTxt.Value = Lobby.SelfIsInTeam ? "取消匹配" : "匹配中";
             SetStartObjStart(false);
-            SetExitObjState(false);
+            SetExitObjState(Lobby.SelfIsInTeam);
             UIManager.Instance.ClearAllWindows(false);
         }
         SetDanGrading(game.QualifyingParam);

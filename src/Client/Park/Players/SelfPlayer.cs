@@ -63,8 +63,9 @@ public sealed partial class SelfPlayer : Player
     protected override void OnStep()
     {
         skipMoveUpdate = false;
-        syncDelta += World.Time.Step;
-        if (!syncWithService || syncDelta < syncInterval || !needUploadStatus) return;
+        // What was not told during a pause is not made up for afterwards.
+        syncDelta = syncWithService && needUploadStatus ? syncDelta + World.Time.Step : 0;
+        if (syncDelta < syncInterval) return;
         syncDelta -= syncInterval;
         var place = Transform.LocalPosition;
         var data = playerData;

@@ -43,6 +43,17 @@ public sealed partial class DataManager
         activityDataInited = true;
     }
 
+    /// <summary>
+    /// The player has gone where nobody hears of the contest. Until they come back, it must not hold them to anything.
+    /// </summary>
+    public void LeaveContest()
+    {
+        if (activityState == ActivityState.Unknown) return;
+        ClearActivityData();
+        ActivityManager.Instance.Forget();
+        (lastActivityState, activityState) = (activityState, ActivityState.Unknown);
+    }
+
     public void ClearActivityData()
     {
         gameReadyData = null;

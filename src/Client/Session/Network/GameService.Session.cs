@@ -70,6 +70,7 @@ public sealed partial class GameService
         {
             var detail = reply.SceneDetail ?? new SceneInfo();
             DataManager.Instance.SetHostUID(detail.HostPlayerUid);
+            GuestVoiceManager.Instance.ForgetVoiceChannelInfos();
             NetMessageSystem.Instance.SyncAllVoiceChannelInfos(reply.Channels);
             SceneMan.Instance.UpdateSceneInfo(sceneType, detail);
             succ(reply.Players, detail.Objs);

@@ -189,6 +189,7 @@ public sealed partial class GameManager
         GameService.Instance.JoinScene(sceneID, SceneMan.SceneTypeToServiceSceneType(sceneType) ?? "", (players, sceneObjects) =>
         {
             var data = DataManager.Instance;
+            if (sceneType is not (SceneType.MainScene or SceneType.StageScene)) data.LeaveContest();
             SceneMan.Instance.GetCurrentSceneController()?.InitSceneObjects(sceneObjects);
             var self = players.FirstOrDefault(player => player.Uid == data.uid);
             if (self?.Item is { } item) (data.appleNum, data.bugNum) = (item.AppleNum, item.BugNum);

@@ -123,12 +123,12 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
             case Event.Types.EventType.Props when happening.Item is { } item:
                 PropsManager.Instance.ShowPropInstantEffect(happening.FromUid, happening.TargetUid, item.TypeId, item.Amount);
                 break;
-            case Event.Types.EventType.Avatar when happening.TargetUid == DataManager.Instance.uid && happening.FromUid != happening.TargetUid:
+            case Event.Types.EventType.Avatar when happening.Item is { } goods && happening.TargetUid == DataManager.Instance.uid && happening.FromUid != happening.TargetUid:
                 UIManager.Instance.ShowSubPopWindow("UI/Payment/Prefabs/payment_item_received", args: new GoodsReceivedController.ArgsObject
                 {
                     fromUID = happening.FromUid,
-                    goodsID = happening.Item?.TypeId ?? 0,
-                    count = happening.Item?.Amount ?? 0,
+                    goodsID = goods.TypeId,
+                    count = goods.Amount,
                 });
                 break;
             case Event.Types.EventType.BlindBox:

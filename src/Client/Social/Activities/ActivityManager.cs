@@ -29,8 +29,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         {
             // Its screen has to leave the voice rooms while it is still there.
             currentActivity?.Screen?.OnActivityStateChanged(last);
-            currentActivity?.Clear();
-            currentActivity = null;
+            Forget();
         }
         else if (currentActivity is null && data.gameReadyData is { } ready)
         {
@@ -43,6 +42,13 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
             EventDispatcher.Instance.DispatchEvent(EventType.ActivityStateChanged, last);
             ShowActivityStateChangeNotice(last, now, data.activityRole);
         });
+    }
+
+    /// <summary>Closes what shows the contest.</summary>
+    public void Forget()
+    {
+        currentActivity?.Clear();
+        currentActivity = null;
     }
 
     /// <summary>Brings the player to where a phase needs them, through another scene if it has to be.</summary>

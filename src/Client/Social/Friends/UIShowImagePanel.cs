@@ -25,7 +25,8 @@ public sealed class UIShowImagePanel : UISubPopWindow
         picture.Sprite = sprite;
         picture.Object.IsActive = true;
         var room = UIRoot.Instance.m_Pop?.Get<UIRect>()?.Actual ?? World.Surface.Size;
-        var size = new Vector2(sprite.Width, sprite.Height);
+        // As large as it is, pixel for pixel.
+        var size = new Vector2(sprite.Width, sprite.Height) / World.Surface.PixelsPerUnit;
         if (size.X > room.X) size *= room.X / size.X;
         picture.Rect.Size = size;
         view.Content.Size = view.Content.Size with { Y = Math.Max(size.Y, room.Y) };

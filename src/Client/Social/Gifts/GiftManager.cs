@@ -74,7 +74,9 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         PlayWatchGift();
     }
 
-    private static string NameOf(long uid) => GameManager.Instance.GetPlayer(uid)?.playerData.nick_name ?? uid.ToString(CultureInfo.InvariantCulture);
+    /// <summary>The partner may send their lucky bag from elsewhere.</summary>
+    private static string NameOf(long uid) => GameManager.Instance.GetPlayer(uid)?.playerData.nick_name
+        ?? (uid == DataManager.Instance.CPId ? DataManager.Instance.CPName : uid.ToString(CultureInfo.InvariantCulture));
 
     private static bool IsTooClose(GiftInfo other, TableGift row, Vector3 position) =>
         row.Watching && other.giftLocalConfig.Watching && Vector3.Distance(other.Place, position) < row.WatchingRadius + other.giftLocalConfig.WatchingRadius;

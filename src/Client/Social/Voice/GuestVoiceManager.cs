@@ -110,6 +110,9 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         foreach (var channel in channels) allVoiceChannelInfos.Remove(channel);
     }
 
+    /// <summary>The last news of a scene may come when the player has left it.</summary>
+    public void ForgetVoiceChannelInfos() => allVoiceChannelInfos.Clear();
+
     public void OnVoiceJoined(VoiceChannelInfo channel)
     {
         if (!forbiddenGuestVoice) RequestJoinGuestRoom(channel.channel_uid, 0, false, true, null, channel);

@@ -25,8 +25,8 @@ public sealed class PunishVoiceBannerItemController : Component
         if (uid != this.uid)
         {
             this.uid = uid;
-            audioAvailable = wave.IsActive = false;
-            Util.LoadAndSetImageSprite(headMicImage, MicOff);
+            wave.IsActive = false;
+            ShowAvailable(VoiceRoomManager.Instance.IsAudible(uid));
         }
         textName.Value = name;
         Util.ShowHeadPic(headImage, avatar);
@@ -40,9 +40,7 @@ public sealed class PunishVoiceBannerItemController : Component
 
     public void SetAvailable(bool available)
     {
-        if (IsSelf) return;
-        audioAvailable = available;
-        Util.LoadAndSetImageSprite(headMicImage, available ? HeadMicOn : MicOff);
+        if (!IsSelf) ShowAvailable(available);
     }
 
     public void Speak(uint volume)
@@ -60,5 +58,11 @@ public sealed class PunishVoiceBannerItemController : Component
     protected override void OnFrame()
     {
         if (wave.IsActive && World.Time.RealNow - lastSpeakTime > WaveTime) wave.IsActive = false;
+    }
+
+    private void ShowAvailable(bool available)
+    {
+        audioAvailable = available;
+        Util.LoadAndSetImageSprite(headMicImage, available ? HeadMicOn : MicOff);
     }
 }

@@ -8,6 +8,7 @@ public sealed class RtcRoomSide(bool isSub)
 {
     private readonly Queue<Request> requests = [];
     private readonly Dictionary<long, uint> volumes = [];
+    private readonly HashSet<long> speakers = [];
     private Status status = Status.Exited;
     private Action<Dictionary<long, uint>>? volumeListener;
     private double reportTime;
@@ -35,6 +36,9 @@ public sealed class RtcRoomSide(bool isSub)
     public bool IsMuted { get; set; }
 
     public bool IsIn => status is Status.Joining or Status.Joined;
+
+    /// <summary>Somebody else in the room has their microphone on.</summary>
+    public bool IsAudible(long uid) => speakers.Contains(uid);
 
     /// <summary>Queues a join. One that comes while the user is in a room is dropped, and its callback never runs.</summary>
     /// <param name="done">Gets 1 or more when the user is in.</param>
@@ -65,6 +69,8 @@ public sealed class RtcRoomSide(bool isSub)
 
     internal void OnSpeaker(VoiceSpeaker push)
     {
+        if (push.Speaks) speakers.Add(push.Uid);
+        else speakers.Remove(push.Uid);
         if (!push.Speaks && volumes.ContainsKey(push.Uid)) volumes[push.Uid] = 0;
         UserAudioAvailable?.Invoke(push.Uid, push.Speaks);
     }
@@ -107,6 +113,7 @@ public sealed class RtcRoomSide(bool isSub)
         status = Status.Exited;
         RoomId = null;
         volumes.Clear();
+        speakers.Clear();
     }
 
     private void TellVoicing() => GameService.Instance.TellVoicing(isSub, IsVoicing);

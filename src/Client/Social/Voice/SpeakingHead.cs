@@ -27,8 +27,8 @@ public abstract class SpeakingHead : Component
         nameText.Value = player.nick_name;
         Util.ShowHeadPic(head, player.avatar);
         headMic.Object.IsActive = !IsSelf;
-        audioAvailable = IsSelf;
-        Util.LoadAndSetImageSprite(headMic, MicOff);
+        // Who spoke before they were shown here does not announce it again.
+        SetAvailable(IsSelf || VoiceRoomManager.Instance.IsAudible(Uid));
     }
 
     public void ChangeRoleData(RoleData role)

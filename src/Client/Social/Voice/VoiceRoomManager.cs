@@ -35,6 +35,9 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 
     public bool IsMuteSubAudio => sub.IsMuted;
 
+    /// <summary>Somebody else in the main room has their microphone on.</summary>
+    public bool IsAudible(long uid) => main.Side?.IsAudible(uid) == true;
+
     public void Init()
     {
         RtcManager.Instance.Init();
@@ -160,6 +163,8 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         side.ReportVolumes(0, null);
         side.RequestExit(reason =>
         {
+            // A join that was still under way has opened it again.
+            RtcManager.Instance.EnableMicDev(side, false);
             EventDispatcher.Instance.DispatchEvent(room.IsMain ? EventType.ExitRtcRoom : EventType.ExitRtcSubRoom, reason);
             done?.Invoke(reason);
             room.Volumes.Clear();
@@ -186,6 +191,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     /// <summary>What the manager knows of one of its two rooms.</summary>
     private sealed class VoiceRoom(bool isMain)
     {
+        private bool isPaused;
         private bool resumesMic;
         private bool resumesAudio;
 
@@ -215,10 +221,12 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
             Side!.UserAudioAvailable = (uid, available) => UserAudioAvailable?.Invoke(uid, available);
         }
 
-        /// <summary>Has the user speak or be silent here, and tells the server.</summary>
+        /// <summary>Has the user speak or be silent here, and tells the server. Whoever has put the game away speaks when they are back.</summary>
         public void ApplyMic(bool on)
         {
             if (Side is not { } side) return;
+            resumesMic = on && isPaused;
+            on &= !isPaused;
             if (on) RtcManager.Instance.VoiceIn(side);
             else RtcManager.Instance.Shutup(side);
             if (ChannelId is { } channel) GameService.Instance.MicOnRTC(on, channel);
@@ -246,17 +254,18 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 
         public void Pause()
         {
-            resumesMic = Side is { IsVoicing: true };
-            if (resumesMic) ApplyMic(false);
+            isPaused = true;
+            if (Side is { IsVoicing: true }) ApplyMic(true);
             resumesAudio = !IsMuted;
             Mute(true);
         }
 
         public void Resume()
         {
+            isPaused = false;
             if (resumesMic) ApplyMic(true);
             if (resumesAudio) Mute(false);
-            resumesMic = resumesAudio = false;
+            resumesAudio = false;
         }
     }
 }

@@ -33,7 +33,7 @@ public sealed partial class BilliardsRoom
     protected internal override int PriceOf(Player player, TableGift gift) =>
         offered.Contains((player.Uid, gift.ID)) && FindOffer(row => row.GiftID == gift.ID) is { } offer && Left(player, offer) > 0 ? gift.Price * offer.Discount / Whole : gift.Price;
 
-    protected internal override void OnGiven(Player player, TableGift gift, long amount)
+    protected internal override void OnGiven(Player player, Player target, TableGift gift, long amount)
     {
         if (!offered.Contains((player.Uid, gift.ID))) return;
         var bought = LoadToday(player);

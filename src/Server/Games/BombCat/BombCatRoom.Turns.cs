@@ -23,6 +23,9 @@ public sealed partial class BombCatRoom
     private long robbed;
     private long robber;
 
+    /// <summary>The card that somebody has to answer: a rob, or a way out.</summary>
+    private SCBombCatInfoPush.Types.OperationPlay? asked;
+
     internal bool Draw(Player player) => CanAct(player) && DrawFrom(fromBottom: false);
 
     internal bool Play(Player player, long cardId, long targetUid)
@@ -93,6 +96,7 @@ public sealed partial class BombCatRoom
         {
             case CardType.CtDefuse:
                 isDefused = true;
+                asked = info.Play;
                 Wait(Rules.RestoreBombDuration, () => PutBack(Find(hand), Random_));
                 break;
             case CardType.CtSee:
@@ -105,6 +109,7 @@ public sealed partial class BombCatRoom
                 break;
             case CardType.CtRob:
                 (robber, robbed) = (hand.Uid, target!.Uid);
+                asked = info.Play;
                 Wait(Rules.RobChooseDuration, () => HandOver(Find(target), target.Cards.Keys.First()));
                 break;
             case CardType.CtForce or CardType.CtForce2:
@@ -180,7 +185,7 @@ public sealed partial class BombCatRoom
     private void EndTurn()
     {
         var hand = info.Players[info.CurrentPlayerUid];
-        if (--hand.RoundCount > 0) GoOn(hand.Uid);
+        if (--hand.RoundCount > 0) GoOn(hand.Uid, Rules.TurnStartDuration);
         else BeginTurn(Next(hand.Number));
     }
 
@@ -188,14 +193,14 @@ public sealed partial class BombCatRoom
     {
         foreach (var player in info.Players.Values) player.RoundCount = player.Uid == uid ? turns : 0;
         (bomb, isDefused, robbed, robber) = (null, false, 0, 0);
-        GoOn(uid);
+        GoOn(uid, Rules.TurnStartDuration);
     }
 
     /// <summary>The same player may do something more; in the end they draw.</summary>
-    private void GoOn(long uid)
+    private void GoOn(long uid, int seconds = 0)
     {
         info.CurrentPlayerUid = uid;
-        Wait(Rules.TurnStartDuration, () => DrawFrom(fromBottom: false));
+        Wait(seconds > 0 ? seconds : Rules.WaitNextOperationDuration, () => DrawFrom(fromBottom: false));
     }
 
     /// <summary>Opens the time for whatever is to be done now, and tells everybody.</summary>

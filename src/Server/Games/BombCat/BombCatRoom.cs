@@ -13,6 +13,9 @@ public sealed partial class BombCatRoom : GameRoom
 {
     private const int DealtCards = 4;
 
+    /// <summary>Who has not said by then whether they want another round keeps nobody waiting.</summary>
+    private static readonly TimeSpan VoteTime = TimeSpan.FromSeconds(45);
+
     private readonly HashSet<long> again = [];
     private List<Card> deck = [];
     private SCBombCatInfoPush info = new();
@@ -28,8 +31,7 @@ public sealed partial class BombCatRoom : GameRoom
         if (info.Phase != Phase.Settle || !Players.Contains(player)) return;
         if (!wantsMore)
         {
-            Push("room.bombcat.again_push", new SCBombCatAgainPush { Canceled = true });
-            End();
+            CallOff();
             return;
         }
         again.Add(player.Uid);
@@ -48,8 +50,7 @@ public sealed partial class BombCatRoom : GameRoom
     {
         if (info.Phase == Phase.Settle)
         {
-            Push("room.bombcat.again_push", new SCBombCatAgainPush { Canceled = true });
-            End();
+            CallOff();
             return;
         }
         if (info.Players.GetValueOrDefault(player.Uid) is { Result: Result.Rplaying } seat) Lose(seat);
@@ -77,6 +78,22 @@ public sealed partial class BombCatRoom : GameRoom
     /// <summary>What the game offers somebody costs what the offer says.</summary>
     protected internal override int PriceOf(Player player, TableGift gift) =>
         info.Players.GetValueOrDefault(player.Uid) is { } seat && seat.SpecialGift.Id == gift.ID ? seat.SpecialGift.Price : gift.Price;
+
+    /// <summary>The same player may not get the same thing thrown at them again for some seconds.</summary>
+    protected internal override void OnGiven(Player player, Player target, TableGift gift, long amount)
+    {
+        var rules = Rules;
+        var rest = gift.ID == rules.GiftId1 ? rules.GiftId1CD : gift.ID == rules.GiftId2 ? rules.GiftId2CD : gift.ID == rules.GiftId3 ? rules.GiftId3CD : 0;
+        if (rest == 0 || info.Phase != Phase.Running || info.Players.GetValueOrDefault(player.Uid)?.Gifts.FirstOrDefault(offer => offer.Id == gift.ID) is not { } given) return;
+        given.TargetCoolDownTs[target.Uid] = Clock.Milliseconds + rest * 1000L;
+        Tell();
+    }
+
+    private void CallOff()
+    {
+        Push("room.bombcat.again_push", new SCBombCatAgainPush { Canceled = true });
+        End();
+    }
 
     /// <summary>Everybody gets a way out and some cards; then the bombs come in.</summary>
     private void Deal()
@@ -144,6 +161,8 @@ public sealed partial class BombCatRoom : GameRoom
     /// <summary>Tells everybody how the table stands; what led to it is told once.</summary>
     private void Tell()
     {
+        // Whoever still has to answer a card must not lose sight of it.
+        if (robbed != 0 || isDefused) info.Play ??= asked;
         info.DrawDeckCount = deck.Count;
         info.DrawBombPercent = deck.Count == 0 ? 0 : (float)deck.Count(card => card.Type == CardType.CtBomb) / deck.Count;
         Push("room.bombcat.info_push", info);
@@ -157,16 +176,24 @@ public sealed partial class BombCatRoom : GameRoom
         seat.Cards.Clear();
         if (Living.Count() > 1)
         {
-            if (info.CurrentPlayerUid == seat.Uid || robbed == seat.Uid) BeginTurn(Next(seat.Number));
+            if (robbed == seat.Uid)
+            {
+                var next = robber;
+                robbed = robber = 0;
+                GoOn(next);
+            }
+            else if (info.CurrentPlayerUid == seat.Uid) BeginTurn(Next(seat.Number));
             else Tell();
             return;
         }
         deadline?.Stop();
         foreach (var winner in Living.ToList()) (winner.Result, winner.Rank) = (Result.Rwin, 1);
         info.Phase = Phase.Settle;
+        (bomb, isDefused, robbed, robber) = (null, false, 0, 0);
         info.CurrentPlayerUid = 0;
         var awards = Server.Tables.Get<TableBombCatAward>()?.Find(info.Players.Count)?.Award ?? [];
         Settle(info.Players.Values.Select(player => new GameResult(player.Uid, player.Rank, Award: awards.ElementAtOrDefault(player.Rank - 1))));
         Tell();
+        deadline = After(VoteTime, CallOff);
     }
 }

@@ -144,7 +144,11 @@ public sealed partial class ChunkController
 
     private static void Add(List<LChunkBase> track, int id, int number)
     {
-        if (Make(id)?.Get<LChunkBase>() is not { } chunk) return;
+        if (Make(id)?.Get<LChunkBase>() is not { } chunk)
+        {
+            LogUtil.LogError($"The course's part {id} is missing.");
+            return;
+        }
         chunk.UpdateChunkId(id, number);
         track.Add(chunk);
     }

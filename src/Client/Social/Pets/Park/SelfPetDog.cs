@@ -89,8 +89,9 @@ public sealed partial class SelfPetDog : ParkPetDogBase
     protected override void OnStep()
     {
         skipMoveUpdate = false;
-        syncDelta += World.Time.Step;
-        if (!syncWithService || syncDelta < syncInterval) return;
+        // What was not told during a pause is not made up for afterwards.
+        syncDelta = syncWithService ? syncDelta + World.Time.Step : 0;
+        if (syncDelta < syncInterval) return;
         syncDelta -= syncInterval;
         var (place, told) = (Transform.LocalPosition, m_PetDogUpdateData);
         if (Maths.Near(place, told.position) && _targetRotation == told.rotation && _speed == told.speed && _verticalVelocity == told.speedV) return;
