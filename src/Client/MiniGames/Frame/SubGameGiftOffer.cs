@@ -1,0 +1,131 @@
+using System.Globalization;
+using DefProto;
+
+namespace Client;
+
+/// <summary>Offers a gift for somebody after a round; it stays until the gift is seen.</summary>
+public abstract class SubGameGiftOffer : UISubPopWindow
+{
+    private const float HintTime = 2;
+    private const int FullPrice = 100;
+
+    public Button button;
+    public Text TipText;
+    public Text PlayerName;
+    public Image PlayerIcon;
+    public Text GiftName;
+    public Image GiftIcon;
+    public SceneObject[] DiscountGos = [];
+    public Text OriginPriceText;
+    public Text ActualPriceText;
+    public Text DiscountText;
+
+    private Offer? offer;
+
+    /// <summary>What purchases from here are called.</summary>
+    private protected abstract string Source { get; }
+
+    private protected virtual string OpenSource => Source + "_Open";
+
+    /// <summary>What reports call this window.</summary>
+    private protected abstract string ReportName { get; }
+
+    /// <summary>Tells that a gift begins or has ended.</summary>
+    private protected abstract string ShowEvent { get; }
+
+    private protected abstract string CloseEvent { get; }
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        offer = Read(arg);
+        if (offer is null)
+        {
+            Close();
+            return;
+        }
+        GameService.Instance.RefreshAllMoney(0, 0, 0, OpenSource, 0);
+        SetCanSend(true);
+        if (offer.Gift is { } gift) ShowGift(gift);
+        if (offer.Target is { } target)
+        {
+            PlayerName.Value = target.Name;
+            if (FormTeamDataManager.Instance.GetHeadPic(target.Photo) is { } head) PlayerIcon.Sprite = head;
+        }
+        EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(ShowEvent, OnShowGift);
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
+        {
+            ["ui_name"] = ReportName,
+            ["param1"] = offer.Gift is { } offered ? Text(offered.Id) : "",
+            ["param2"] = Text(FormTeamDataManager.Instance.GameUid),
+        });
+    }
+
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        EventDispatcher.Instance.RemoveListener<GiftManager.GiftInfo, bool>(ShowEvent, OnShowGift);
+        offer?.Closed?.Invoke();
+        EventDispatcher.Instance.DispatchEvent(CloseEvent);
+    }
+
+    public void OnSendClick()
+    {
+        if (offer is not { Gift: { } gift, Target: { } target } || RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, Source)) return;
+        var report = new Dictionary<string, string>
+        {
+            ["target_uid"] = Text(target.Uid),
+            ["gift_id"] = Text(gift.Id),
+            ["cost"] = Text(gift.Price),
+            ["origin_cost"] = Text(gift.OriginalPrice),
+            ["scene"] = SubGameManager.CurrentGameScene.ToString(),
+        };
+        SetCanSend(false);
+        GameService.Instance.GoodsBuyAndUse(gift.Id, 1, target.Uid, DefProto.Type.Egift, _ =>
+        {
+            Util.ShowFlyText("礼物赠送成功", HintTime);
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, report);
+        }, (code, _) =>
+        {
+            Util.ShowFlyText(code == "OBE-103" ? "目标玩家已离开，赠送失败" : "礼物购买失败", HintTime);
+            if (IsAlive) SetCanSend(true);
+        });
+    }
+
+    /// <summary>What the game has opened the window with; none for nothing to offer.</summary>
+    private protected abstract Offer? Read(object? arg);
+
+    private protected virtual bool HasTip(GiftGoods gift) => gift.Discount < FullPrice;
+
+    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
+
+    private void SetCanSend(bool can) => button.Enabled = button.IsInteractable = can;
+
+    private void ShowGift(GiftGoods gift)
+    {
+        var isCheaper = gift.Discount < FullPrice;
+        TipText.Object.IsActive = HasTip(gift);
+        foreach (var thing in DiscountGos) thing.IsActive = isCheaper;
+        if (TableManager.Instance.GetGiftByID(gift.Id) is { } row)
+        {
+            GiftName.Value = row.Name ?? "";
+            Util.LoadAndSetImageSprite(GiftIcon, row.Icon);
+        }
+        ActualPriceText.Value = $"{Text(gift.Price)}金币";
+        if (!isCheaper) return;
+        OriginPriceText.Value = $"{Text(gift.OriginalPrice)}金币";
+        DiscountText.Value = string.Create(CultureInfo.InvariantCulture, $"{gift.Discount / 10m:0.#}折");
+    }
+
+    /// <summary>The gift itself is better to look at than its offer.</summary>
+    private void OnShowGift(GiftManager.GiftInfo gift, bool show)
+    {
+        if (show && offer is { Gift: { } offered, Target: { } target } && gift.giftEvent.Item?.TypeId == offered.Id
+            && gift.giftEvent.FromUid == DataManager.Instance.uid && gift.TargetUid == target.Uid) Close();
+    }
+
+    private protected sealed record Receiver(long Uid, string Name, string Photo);
+
+    /// <param name="Target">Nobody when they have left.</param>
+    private protected sealed record Offer(GiftGoods? Gift, Receiver? Target, Action? Closed);
+}
