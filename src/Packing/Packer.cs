@@ -68,7 +68,7 @@ internal sealed partial class Packer
         return errors;
     }
 
-    [GeneratedRegex("Assets/[^\"|<>]+?\\.\\w+")]
+    [GeneratedRegex("Assets/[^\"|<>\\s]+")]
     private static partial Regex AssetPath();
 
     /// <summary>What the output hangs on: every file's name, length and time, and the program's own parts.</summary>

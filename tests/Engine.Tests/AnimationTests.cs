@@ -110,8 +110,8 @@ public class AnimationTests
         Assert.Equal(0.25f, source.Volume);
 
         // Another controller begins from how things stood before any clip.
-        test.World.Assets.Add(new TextSource("Assets/other.xml", """<controller><state name="Down"><move of="inner" keys="0 0 -1 0"/></state></controller>"""));
-        animator.Controller = test.World.Assets.Find<AnimationController>("Assets/other.xml");
+        test.World.Assets.Add(new TextSource("Assets/other", """<controller><state name="Down"><move of="inner" keys="0 0 -1 0"/></state></controller>"""));
+        animator.Controller = test.World.Assets.Find<AnimationController>("Assets/other");
         test.Run();
         Assert.Equal((-1f, 0f), (inner.Transform.LocalPosition.Y, inner.Find("arm")!.Transform.LocalPosition.X));
     }
@@ -132,9 +132,9 @@ public class AnimationTests
 
     private static Animator Make(TestWorld test, string controller)
     {
-        test.World.Assets.Add(new TextSource("Assets/test.xml", controller));
+        test.World.Assets.Add(new TextSource("Assets/test", controller));
         return test.Read("""
-            <object><Animator controller="Assets/test.xml"/><object name="inner"><object name="arm"/></object></object>
+            <object><Animator controller="Assets/test"/><object name="inner"><object name="arm"/></object></object>
             """).Make().Get<Animator>()!;
     }
 

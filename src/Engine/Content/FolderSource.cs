@@ -2,10 +2,14 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>The content folder as it is written: "Assets/Theme/theme.xml" lies at "Theme/theme.xml" below it.</summary>
+/// <summary>
+/// The content folder as it is written. Whatever is written as a text that stands for something is called NAME.xml there:
+/// "Assets/Theme/theme" lies at "Theme/theme.xml", the picture "Assets/GameRes/a.png" at "GameRes/a.png.xml".
+/// </summary>
 public sealed class FolderSource : IAssetSource
 {
     private const string Prefix = "Assets/";
+    private const string Text = ".xml";
 
     private readonly Dictionary<string, string> files = new(StringComparer.OrdinalIgnoreCase);
     private readonly Dictionary<string, string> icons = new(StringComparer.OrdinalIgnoreCase);
@@ -16,7 +20,7 @@ public sealed class FolderSource : IAssetSource
         {
             if (Path.GetFileName(file) == IconSheet.FileName)
                 foreach (var (path, text) in IconSheet.Read(file)) icons[path] = text;
-            else files[Prefix + Path.GetRelativePath(folder, file).Replace('\\', '/')] = file;
+            else files[PathOf(Path.GetRelativePath(folder, file))] = file;
         }
     }
 
@@ -30,6 +34,5 @@ public sealed class FolderSource : IAssetSource
         return !bytes.IsEmpty;
     }
 
-    /// <summary>Where a content file lies on the disk, for tools that watch it.</summary>
-    public string? FileOf(string path) => files.GetValueOrDefault(path);
+    private static string PathOf(string file) => Prefix + (file.EndsWith(Text, StringComparison.Ordinal) ? file[..^Text.Length] : file).Replace('\\', '/');
 }

@@ -3,7 +3,7 @@ using System.Text.RegularExpressions;
 namespace Engine;
 
 /// <summary>
-/// Objects built on others. A part of the theme, "Assets/Theme/Parts/button.xml" for an element "button", is a "part"
+/// Objects built on others. A part of the theme, "Assets/Theme/Parts/button" for an element "button", is a "part"
 /// element whose attributes are its parameters with their usual values, and whose single child is the object they
 /// shape: "{text}" stands for the parameter "text", "children" for the objects that the user of the part puts inside.
 /// </summary>
@@ -34,7 +34,7 @@ internal sealed partial class Part : IAsset<Part>
     public static ContentNode Expand(ContentNode element, AssetFile file, int depth = 0)
     {
         if (element.Name == "object") return element;
-        var path = element.Name == "use" ? element["template"] ?? "" : $"Assets/Theme/Parts/{element.Name}.xml";
+        var path = element.Name == "use" ? element["template"] ?? "" : $"Assets/Theme/Parts/{element.Name}";
         var part = depth < 16 ? file.Assets.Find<Part>(path) : null;
         if (part is null)
         {

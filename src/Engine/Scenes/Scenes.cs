@@ -9,7 +9,7 @@ public sealed class Scenes(World world)
     public string Active { get; private set; } = "";
 
     /// <summary>Where a scene of a name lies among the assets.</summary>
-    public Func<string, string> PathOf { get; set; } = name => $"Assets/Scenes/{name}.xml";
+    public Func<string, string> PathOf { get; set; } = name => $"Assets/Scenes/{name}";
 
     /// <summary>Changes to a scene inside this call; false, and nothing changes, when there is no such scene.</summary>
     public bool Load(string name)

@@ -22,7 +22,7 @@ public sealed class ToyBoard : IDisposable
     {
         if (level is not null) client.Write(LevelPath, level);
         TableManager.Instance.LoadTables();
-        client.World.Assets.Find<Template>("Assets/GameRes/Scene/SubGameEliminate/SubGameEliminate.xml")!.Make();
+        client.World.Assets.Find<Template>("Assets/GameRes/Scene/SubGameEliminate/SubGameEliminate")!.Make();
         client.Run(0.1);
         SubGameManager.Instance.StartGame(SubGameType.Eliminate, []);
         EventDispatcher.Instance.AddListener<List<Vector3>, long>(EventType.MatchThreeDestroyPos, (places, _) => Gone.Add(places.Count));

@@ -75,7 +75,7 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
     public static string? ServiceSceneTypeToUName(string? name) => Find(row => row.ServerType == name)?.UName;
 
     protected override void OnStart() => World.Scenes.PathOf = name =>
-        Find(row => row.Name == name) is { ScenePath.Length: > 0 } scene ? $"{scene.ScenePath}/{name}.xml" : $"Assets/Scenes/{name}.xml";
+        Find(row => row.Name == name) is { ScenePath.Length: > 0 } scene ? $"{scene.ScenePath}/{name}" : $"Assets/Scenes/{name}";
 
     private static TableSceneInfo? Find(Predicate<TableSceneInfo> condition) => TableManager.Instance.GetSceneInfo(condition);
 

@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>The named styles that all windows take their looks from, so that they look like one hand drew them.</summary>
 public sealed class Theme : IAsset<Theme>
 {
-    public const string Path = "Assets/Theme/theme.xml";
+    public const string Path = "Assets/Theme/theme";
 
     private static readonly Dictionary<string, PropertyInfo> Settings =
         typeof(Style).GetProperties().ToDictionary(property => property.Name, StringComparer.OrdinalIgnoreCase);
