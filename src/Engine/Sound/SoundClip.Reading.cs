@@ -118,7 +118,7 @@ public sealed partial class SoundClip : IAsset<SoundClip>, IPackable
         foreach (var word in (node["notes"] ?? "").Split(' ', StringSplitOptions.RemoveEmptyEntries))
         {
             var parts = word.Split(':');
-            var length = parts.Length > 1 && float.TryParse(parts[1], System.Globalization.CultureInfo.InvariantCulture, out var beats) ? beats : 1;
+            var length = parts.Length > 1 && float.TryParse(parts[1], out var beats) ? beats : 1;
             if (parts[0].Length < 2)
             {
                 yield return (0, length);

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using GiftType = DefProto.Billiards.Types.GiftType;
 
@@ -66,10 +65,10 @@ internal static class BilliardOffers
         GameService.Instance.GoodsBuyAndUse(gift.GiftId, 1, target, DefProto.Type.Egift, _ => End("礼物赠送成功"), (code, _) => End(code == Gone ? "目标玩家已离开，赠送失败" : failure));
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
         {
-            ["target_uid"] = Text(target),
-            ["gift_id"] = Text(gift.GiftId),
-            ["cost"] = Text(gift.DiscountPrice),
-            ["origin_cost"] = Text(gift.OriginPrice),
+            ["target_uid"] = target.ToString(),
+            ["gift_id"] = gift.GiftId.ToString(),
+            ["cost"] = gift.DiscountPrice.ToString(),
+            ["origin_cost"] = gift.OriginPrice.ToString(),
             ["scene"] = $"{SubGameManager.CurrentGameScene}",
         });
         return true;
@@ -83,10 +82,8 @@ internal static class BilliardOffers
 
     public static void TrackPop(string window, string occasion, string? result = null)
     {
-        var fields = new Dictionary<string, string> { ["ui_name"] = window, ["param1"] = occasion, ["param2"] = Text(FormTeamDataManager.Instance.GameUid) };
+        var fields = new Dictionary<string, string> { ["ui_name"] = window, ["param1"] = occasion, ["param2"] = FormTeamDataManager.Instance.GameUid.ToString() };
         if (result is not null) fields["param3"] = result;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, fields);
     }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 }

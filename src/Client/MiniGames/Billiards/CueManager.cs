@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -71,7 +70,7 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
         {
             if (button is not 0 || RechargeManager.Instance.CheckCoinAndrRecharge(cue.Price, "BilliardBuyCue")) return;
             Buy(id, 0, null, null);
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_BUY_BILLIARD_CUE, new Dictionary<string, string> { ["cue_id"] = Text(id), ["cost"] = Text(cue.Price) });
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_BUY_BILLIARD_CUE, new Dictionary<string, string> { ["cue_id"] = id.ToString(), ["cost"] = cue.Price.ToString() });
         }, hasTags: true);
     }
 
@@ -82,8 +81,8 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
         Buy(id, uid, succ, err);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_BILLIARD_CUE, new Dictionary<string, string>
         {
-            ["cue_id"] = Text(id),
-            ["cost"] = Text(cue.Price),
+            ["cue_id"] = id.ToString(),
+            ["cost"] = cue.Price.ToString(),
             ["target_account"] = FormTeamDataManager.Instance.GetPlayerDataByUid(uid)?.User?.Account ?? "",
         });
     }
@@ -91,8 +90,6 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
     public void UseCue(int id) => GameService.Instance.BilliardsChangeCue(id, () => BusyingCueId = id);
 
     public void OnClear() { }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 
     private bool Add(PlayerProps cue)
     {

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using GiftType = DefProto.Billiards.Types.GiftType;
 
@@ -21,7 +20,7 @@ public sealed partial class SubGameBilliard
     {
         ["track_name"] = "billiards_special_gift",
         ["param1"] = (GiftType)giftType switch { GiftType.TripleHit => "1", GiftType.PentaHit => "2", GiftType.OneShotWin => "3", _ => "0" },
-        ["param2"] = FormTeamDataManager.Instance.GameUid.ToString(CultureInfo.InvariantCulture),
+        ["param2"] = FormTeamDataManager.Instance.GameUid.ToString(),
     });
 
     private static void OnSpecialGift(SCBilliardsGiftInfoPush push)

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using PlayerInfo = DefProto.BombCat.Types.Player;
 
@@ -71,10 +70,10 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
         Util.ShowFlyText("礼物赠送成功", 2);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
         {
-            ["target_uid"] = target.ToString(CultureInfo.InvariantCulture),
-            ["gift_id"] = offer.Id.ToString(CultureInfo.InvariantCulture),
-            ["cost"] = offer.Price.ToString(CultureInfo.InvariantCulture),
-            ["origin_cost"] = offer.OriginalPrice.ToString(CultureInfo.InvariantCulture),
+            ["target_uid"] = target.ToString(),
+            ["gift_id"] = offer.Id.ToString(),
+            ["cost"] = offer.Price.ToString(),
+            ["origin_cost"] = offer.OriginalPrice.ToString(),
             ["scene"] = SubGameManager.CurrentGameScene.ToString(),
         });
         OnSent();

@@ -1,4 +1,3 @@
-using System.Globalization;
 using CardType = DefProto.BombCat.Types.CardType;
 using Phase = DefProto.BombCat.Types.Phase;
 using PlayerInfo = DefProto.BombCat.Types.Player;
@@ -37,7 +36,7 @@ public sealed class SubGameBombCatPlayerItem : Component
         _PlayerNameTxt.Value = Util.GetStringWithMaxLength(data.Nickname, LongestName, "...");
         if (FormTeamDataManager.Instance.GetHeadPic(data.PhotoUrl) is { } head) _PlayerIconImg.Sprite = head;
         _PlayerIconImg.Color = data.Result == Result.Rlose ? new Color(0.45f, 0.45f, 0.5f) : Color.White;
-        _CardNumTxt.Value = data.Cards.Count.ToString(CultureInfo.InvariantCulture);
+        _CardNumTxt.Value = data.Cards.Count.ToString();
         _TurnTxt.Value = data.RoundCount > 1 ? $"X{data.RoundCount}" : "";
         _ArrowObj.IsActive = false;
         (_CurrentPlayCardId, _CardType) = (-1, CardType.CtIdle);

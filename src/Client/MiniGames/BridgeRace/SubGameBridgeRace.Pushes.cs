@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using MachineType = DefProto.BridgeRace.Types.MachineType;
 using Phase = DefProto.BridgeRace.Types.Phase;
@@ -101,8 +100,8 @@ public sealed partial class SubGameBridgeRace
         TrackPointManager.TrackPoint("ob_event_track", new Dictionary<string, string>
         {
             ["track_name"] = "bridgerace_hit",
-            ["param1"] = hit.Type.ToString(CultureInfo.InvariantCulture),
-            ["param2"] = FormTeamDataManager.Instance.GameUid.ToString(CultureInfo.InvariantCulture),
+            ["param1"] = hit.Type.ToString(),
+            ["param2"] = FormTeamDataManager.Instance.GameUid.ToString(),
         });
     }
 

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Color = DefProto.Gobang.Types.Color;
 using Phase = DefProto.Gobang.Types.Phase;
@@ -119,9 +118,9 @@ public sealed partial class SubGameGobang : SubGameBase
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
         {
             ["ui_name"] = "gobang_end_gift",
-            ["param1"] = Text(self.NormalGift?.Id ?? 0),
-            ["param2"] = Text(self.SpecialGift?.Id ?? 0),
-            ["param3"] = Text(FormTeamDataManager.Instance.GameUid),
+            ["param1"] = (self.NormalGift?.Id ?? 0).ToString(),
+            ["param2"] = (self.SpecialGift?.Id ?? 0).ToString(),
+            ["param3"] = FormTeamDataManager.Instance.GameUid.ToString(),
         });
         FormTeamDataManager.ResultEnum? result = self.Result switch
         {
@@ -158,6 +157,4 @@ public sealed partial class SubGameGobang : SubGameBase
         if (IsSpectator) App.QuitToGameEntry();
         else UIManager.Instance.OpenPopWindow("Assets/Art_MiniGame/Content/Gobang/Prefabs2D/Gobang_Exit.prefab");
     }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Result = DefProto.Gobang.Types.Player.Types.Result;
 
@@ -85,16 +84,14 @@ public sealed class SubGameGobangEndGift : UIPopWindow
         Util.ShowFlyText("礼物赠送成功", 2);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
         {
-            ["target_uid"] = Text(_OtherPlayerId),
-            ["gift_id"] = Text(gift.Id),
-            ["cost"] = Text(gift.Price),
-            ["origin_cost"] = Text(gift.OriginalPrice),
+            ["target_uid"] = _OtherPlayerId.ToString(),
+            ["gift_id"] = gift.Id.ToString(),
+            ["cost"] = gift.Price.ToString(),
+            ["origin_cost"] = gift.OriginalPrice.ToString(),
             ["scene"] = $"{SubGameManager.CurrentGameScene}",
         });
         // The game opens it again, with the mark, once the present has been seen.
         Game?.ShowEndGift = false;
         Close();
     }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 }

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>A present for the player's mate after the race.</summary>
@@ -41,7 +39,7 @@ public sealed class UIParkourEndGift : UIPopWindow
         {
             ["ui_name"] = "parkour_end_gift",
             ["param1"] = offer is { CanLimitGift: true } ? "1" : "0",
-            ["param2"] = ParkourDataManager.Instance.GameID.ToString(CultureInfo.InvariantCulture),
+            ["param2"] = ParkourDataManager.Instance.GameID.ToString(),
         });
     }
 

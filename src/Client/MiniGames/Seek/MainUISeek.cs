@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Color = Engine.Color;
 using State = DefProto.FindSomething.Types.State;
@@ -35,13 +34,13 @@ public sealed partial class MainUISeek : UITopWindow
         var report = new Dictionary<string, string>
         {
             ["game_room_id"] = HostAppInfo.Instance.GameRoomId,
-            ["game_level"] = Text(info.Level),
-            ["pic_id"] = Text(picture),
+            ["game_level"] = info.Level.ToString(),
+            ["pic_id"] = picture.ToString(),
         };
         if (info.CurrentStage >= 0 && info.CurrentStage < info.Stages.Count)
         {
             foreach (var (number, target) in info.Stages[info.CurrentStage].Targets.Index())
-                report[$"targets{Text(number + 1)}"] = $"{Text(target.KeyId)}_{Text(target.Count)}_{Text(target.Finish)}";
+                report[$"targets{number + 1}"] = $"{target.KeyId}_{target.Count}_{target.Finish}";
         }
         TrackPointManager.TrackPoint(name, report);
     }
@@ -117,8 +116,6 @@ public sealed partial class MainUISeek : UITopWindow
         CheckEndGift();
     }
 
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
-
     private void FindSomethingInfoInit()
     {
         if (Game?.FindSomethingInfo is not { } info) return;
@@ -129,7 +126,7 @@ public sealed partial class MainUISeek : UITopWindow
         watching.IsActive = !m_IsSelfPlaying;
         scroll.IsLocked = !m_IsSelfPlaying;
         PlayBgMusic(info.StartTimestamp < TimeUtil.GetServerTimeStampToMilliseconds());
-        magnifierCount.Value = Text(info.MagnifierCount);
+        magnifierCount.Value = info.MagnifierCount.ToString();
         UpdateData();
     }
 
@@ -146,7 +143,7 @@ public sealed partial class MainUISeek : UITopWindow
         m_CurrentLevel = info.Level;
         if (info.State == State.Win) EndWell(game);
         else if (info.State == State.Failed) EndBadly(game);
-        m_LevelTxt.Value = $"关卡{Text(info.Level)}";
+        m_LevelTxt.Value = $"关卡{info.Level}";
         if (info.EndTimestamp != m_EndTimestamp)
         {
             m_EndTimestamp = info.EndTimestamp;

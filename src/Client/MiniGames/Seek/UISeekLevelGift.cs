@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -37,16 +36,16 @@ public sealed class UISeekLevelGift : UIPopWindow
             Util.LoadAndSetImageSprite(GiftIcon, row.Icon);
         }
         discount.IsActive = gift.Discount != FullPrice;
-        ActualPriceText.Value = $"{Text(gift.Price)}金币";
-        OriginPriceText.Value = $"{Text(gift.OriginalPrice)}金币";
-        DiscountText.Value = $"{Text(gift.Discount / 10)}折";
+        ActualPriceText.Value = $"{gift.Price}金币";
+        OriginPriceText.Value = $"{gift.OriginalPrice}金币";
+        DiscountText.Value = $"{gift.Discount / 10}折";
         GameService.Instance.RefreshAllMoney(0, 0, 0, "SeekLevelGift_Open", 0);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
         {
             ["ui_name"] = "find_something_end_gift",
-            ["param1"] = gift.IsSpecial ? "" : Text(gift.Id),
-            ["param2"] = gift.IsSpecial ? Text(gift.Id) : "",
-            ["param3"] = Text(FormTeamDataManager.Instance.GameUid),
+            ["param1"] = gift.IsSpecial ? "" : gift.Id.ToString(),
+            ["param2"] = gift.IsSpecial ? gift.Id.ToString() : "",
+            ["param3"] = FormTeamDataManager.Instance.GameUid.ToString(),
         });
     }
 
@@ -69,10 +68,10 @@ public sealed class UISeekLevelGift : UIPopWindow
             });
         TrackPointManager.TrackPoint("ob_send_fennik_gift", new Dictionary<string, string>
         {
-            ["target_uid"] = Text(arg.targetPlayer.User.Uid),
-            ["gift_id"] = Text(gift.Id),
-            ["cost"] = Text(gift.Price),
-            ["origin_cost"] = Text(gift.OriginalPrice),
+            ["target_uid"] = arg.targetPlayer.User.Uid.ToString(),
+            ["gift_id"] = gift.Id.ToString(),
+            ["cost"] = gift.Price.ToString(),
+            ["origin_cost"] = gift.OriginalPrice.ToString(),
             ["scene"] = SubGameManager.CurrentGameScene.ToString(),
         });
     }
@@ -83,8 +82,6 @@ public sealed class UISeekLevelGift : UIPopWindow
         arg.onClose(alreadySend);
         if (!alreadySend) GameService.Instance.OnCSFindSomethingGiftEnd();
     }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 
     /// <param name="onClose">Runs with whether the gift was sent.</param>
     public sealed record Arg(HouseGamePlayer targetPlayer, GiftGoods gift, Action onSendGift, Action<bool> onClose);

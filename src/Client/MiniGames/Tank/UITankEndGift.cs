@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -41,9 +40,9 @@ public abstract class UITankEndGift : UISubPopWindow
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
         {
             ["ui_name"] = "tank_end_gift",
-            ["param1"] = Text(playerInfo.NormalGift?.Id ?? 0),
-            ["param2"] = Text(playerInfo.ExpensiveGift?.Id ?? 0),
-            ["param3"] = Text(FormTeamDataManager.Instance.GameUid),
+            ["param1"] = (playerInfo.NormalGift?.Id ?? 0).ToString(),
+            ["param2"] = (playerInfo.ExpensiveGift?.Id ?? 0).ToString(),
+            ["param3"] = FormTeamDataManager.Instance.GameUid.ToString(),
         });
     }
 
@@ -74,10 +73,10 @@ public abstract class UITankEndGift : UISubPopWindow
             });
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
         {
-            ["target_uid"] = Text(targetUid),
-            ["gift_id"] = Text(gift.Id),
-            ["cost"] = Text(gift.Price),
-            ["origin_cost"] = Text(gift.OriginalPrice),
+            ["target_uid"] = targetUid.ToString(),
+            ["gift_id"] = gift.Id.ToString(),
+            ["cost"] = gift.Price.ToString(),
+            ["origin_cost"] = gift.OriginalPrice.ToString(),
             ["scene"] = $"{SubGameManager.CurrentGameScene}",
         });
     }
@@ -94,8 +93,6 @@ public abstract class UITankEndGift : UISubPopWindow
         var happening = gift.giftEvent;
         closed |= show && waittingGiftId != 0 && happening.Item?.TypeId == waittingGiftId && happening.FromUid == DataManager.Instance.uid && gift.TargetUid == targetUid;
     }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 
     /// <param name="playerInfo">The player's own record, with the offers.</param>
     public sealed record Arg(DefProto.TankBattle.Types.Player playerInfo, Action? closeCallBack);

@@ -1,4 +1,3 @@
-using System.Globalization;
 using FacilityType = DefProto.Facility.Types.Type;
 using TimeSlot = DefProto.FacilityData.Types.TimeSlot;
 
@@ -67,7 +66,7 @@ public sealed partial class DoubleBoatController
         return begin > end ? now > begin || now < end : now > begin && now < end;
     });
 
-    private static TimeSpan Read(string time) => TimeSpan.TryParse(time, CultureInfo.InvariantCulture, out var read) ? read : TimeSpan.Zero;
+    private static TimeSpan Read(string time) => TimeSpan.TryParse(time, out var read) ? read : TimeSpan.Zero;
 
     private void GiveUp(SelfPlayer self)
     {

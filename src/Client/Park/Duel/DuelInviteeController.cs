@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -66,13 +65,13 @@ public sealed class DuelInviteeController : UIPopWindow
     private void ShowSeconds(long seconds)
     {
         lastDiff = seconds;
-        CountdownText.Value = seconds.ToString(CultureInfo.InvariantCulture);
+        CountdownText.Value = seconds.ToString();
     }
 
     private void Track(string answer) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string>
     {
         ["ui_name"] = "duel_response",
         ["param1"] = answer,
-        ["param2"] = invitePush.InviterUid.ToString(CultureInfo.InvariantCulture),
+        ["param2"] = invitePush.InviterUid.ToString(),
     });
 }

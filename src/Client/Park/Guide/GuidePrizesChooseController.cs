@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>The looks that a task pays; the player takes one of them.</summary>
@@ -41,8 +39,8 @@ public sealed class GuidePrizesChooseController : UISubPopWindow
         GameService.Instance.ParkGuideFacilityTaskClaim(args.taskId, chosen.GetAvatarID(), () => Util.ShowFlyText("礼物已发放", HintTime));
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_GUIDE_REWARD, new Dictionary<string, string>
         {
-            ["task_id"] = args.taskId.ToString(CultureInfo.InvariantCulture),
-            ["reward_id"] = chosen.GetAvatarID().ToString(CultureInfo.InvariantCulture),
+            ["task_id"] = args.taskId.ToString(),
+            ["reward_id"] = chosen.GetAvatarID().ToString(),
         });
         Close();
     }

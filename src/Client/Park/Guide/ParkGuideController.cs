@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using FacilityType = DefProto.Facility.Types.Type;
 using Stamp = DefProto.ParkGuide.Types.FacilityRecordType;
@@ -34,7 +33,7 @@ public sealed class ParkGuideController : Singleton<ParkGuideController>, IOnCle
         }, TipTime);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_GUIDE_GET, new Dictionary<string, string>
         {
-            ["guide_id"] = newClause.GuideId.ToString(CultureInfo.InvariantCulture),
+            ["guide_id"] = newClause.GuideId.ToString(),
             ["get_type"] = isPlayed ? "2" : "1",
         });
     }

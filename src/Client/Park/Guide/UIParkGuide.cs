@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Process = DefProto.ParkGuide.Types.TaskProcessType;
 using Stamp = DefProto.ParkGuide.Types.FacilityRecordType;
@@ -64,7 +63,7 @@ public sealed class UIParkGuide : UIPopWindow
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string>
         {
             ["ui_name"] = "park_guide_go",
-            ["param1"] = m_CurrentSelectGuideId.ToString(CultureInfo.InvariantCulture),
+            ["param1"] = m_CurrentSelectGuideId.ToString(),
         });
     }
 
@@ -95,7 +94,7 @@ public sealed class UIParkGuide : UIPopWindow
         string Count(Process kind)
         {
             var longest = tasks.Where(task => task.ProcessType == kind).MaxBy(task => task.Complete);
-            return string.Create(CultureInfo.InvariantCulture, $"{longest?.Progress ?? 0}/{longest?.Complete ?? 0}");
+            return $"{longest?.Progress ?? 0}/{longest?.Complete ?? 0}";
         }
     }
 

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Lets the player choose something to use, on somebody or just so.</summary>
@@ -85,8 +83,8 @@ public sealed class ChoosePropsController : UIPopWindow
 
     private void ShowCoins()
     {
-        textGoldCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
-        textGiftCoin.Value = DataManager.Instance.giftCoin.ToString(CultureInfo.InvariantCulture);
+        textGoldCoin.Value = DataManager.Instance.goldCoin.ToString();
+        textGiftCoin.Value = DataManager.Instance.giftCoin.ToString();
     }
 
     private void OnPlayerExitScene(List<Player> left)

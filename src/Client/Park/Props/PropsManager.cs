@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Hammers, gloves and other things that players use on each other.</summary>
@@ -39,8 +37,8 @@ public sealed class PropsManager : Singleton<PropsManager>, IOnClear
         }
         var map = new Dictionary<string, string>
         {
-            ["target_uid"] = targetUid.ToString(CultureInfo.InvariantCulture),
-            ["prop_id"] = propID.ToString(CultureInfo.InvariantCulture),
+            ["target_uid"] = targetUid.ToString(),
+            ["prop_id"] = propID.ToString(),
             ["scene"] = SceneMan.Instance.GetCurrentSceneType().ToString(),
         };
         if (HaveFreeProps(propID))
@@ -57,7 +55,7 @@ public sealed class PropsManager : Singleton<PropsManager>, IOnClear
         GameService.Instance.GoodsBuyAndUse(propID, count, targetUid, DefProto.Type.Eprops, relation =>
         {
             map["relation_id"] = relation;
-            map["cost"] = row.Price.ToString(CultureInfo.InvariantCulture);
+            map["cost"] = row.Price.ToString();
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_USE_PROP, map);
         }, Refuse);
     }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using EAction = DefProto.EliminateDef.Types.EAction;
 using EState = DefProto.EliminateDef.Types.EState;
@@ -48,8 +47,6 @@ public sealed partial class SceneEliminateController : SceneController
     public void SetWinEffectState(bool show) => m_EffectObj?.SmartSetActive(show);
 
     private static void PlaySound(string name) => SoundManager.Instance.PlayEffectMusic($"Assets/Art_Demo/Environment/Eliminate/Sound/{name}.mp3");
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 
     private void OnEnterScene(SceneType last) => lastSceneType = last;
 
@@ -149,10 +146,10 @@ public sealed partial class SceneEliminateController : SceneController
     private void TrackPlay(SCEliminateInfoPush push) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string>
     {
         ["game_type"] = nameof(FacilityType.Tpuzzle),
-        ["together_uid"] = Text(Data.OtherPlayerUid),
-        ["start_uid"] = Text(Data.InviterPlayerUid),
+        ["together_uid"] = Data.OtherPlayerUid.ToString(),
+        ["start_uid"] = Data.InviterPlayerUid.ToString(),
         ["cost"] = "0",
         ["room_id"] = Data.EliminateVoiceChanel,
-        ["param1"] = Text(push.Level),
+        ["param1"] = push.Level.ToString(),
     });
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using ActivityBtnInfo = Client.ActivityManager.ActivityBtnInfo;
 using FacilityType = DefProto.Facility.Types.Type;
@@ -51,7 +50,7 @@ public sealed partial class ParkDataManager
     public void ShowSecondConfirmPanel(PopUpBucketState info, ModelType type)
     {
         popupBucketPrice = FindBucketPrice() ?? popupBucketPrice;
-        var price = popupBucketPrice.ToString(CultureInfo.InvariantCulture);
+        var price = popupBucketPrice.ToString();
         var isFree = popupBucketPrice < 1;
         var mode = type == ModelType.MtpopUpBucket1 ? "对抗模式" : "协力模式";
         var start = new UIMsgSecondaryBtnItem.SecondaryItemData

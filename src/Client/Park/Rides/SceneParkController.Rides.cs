@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Choice = Client.UIMsgSecondaryBtnItem.SecondaryItemData;
 using FacilityType = DefProto.Facility.Types.Type;
@@ -48,11 +47,11 @@ public sealed partial class SceneParkController
         },
     };
 
-    internal static string PriceText(string times, int price) => price < 1 ? "免费" : times + price.ToString(CultureInfo.InvariantCulture);
+    internal static string PriceText(string times, int price) => price < 1 ? "免费" : times + price.ToString();
 
     internal static void TrackPlay(FacilityType type, int price, params ReadOnlySpan<(string Key, string Value)> more)
     {
-        var report = new Dictionary<string, string> { ["game_type"] = type.ToString(), ["cost"] = price.ToString(CultureInfo.InvariantCulture) };
+        var report = new Dictionary<string, string> { ["game_type"] = type.ToString(), ["cost"] = price.ToString() };
         foreach (var (key, value) in more) report[key] = value;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, report);
     }

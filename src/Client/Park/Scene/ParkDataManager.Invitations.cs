@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using FacilityType = DefProto.Facility.Types.Type;
 
@@ -83,9 +82,9 @@ public sealed partial class ParkDataManager
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string>
         {
             ["game_type"] = nameof(FacilityType.Tboat),
-            ["together_uid"] = push.InviteeUid.ToString(CultureInfo.InvariantCulture),
-            ["start_uid"] = DataManager.Instance.uid.ToString(CultureInfo.InvariantCulture),
-            ["cost"] = DoubleBoatController.Price.ToString(CultureInfo.InvariantCulture),
+            ["together_uid"] = push.InviteeUid.ToString(),
+            ["start_uid"] = DataManager.Instance.uid.ToString(),
+            ["cost"] = DoubleBoatController.Price.ToString(),
             ["room_id"] = push.ChannelUid,
         });
     }

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Finds somebody in the scene by name, and takes the player there.</summary>
@@ -29,7 +27,7 @@ public sealed class FindPlayerController : UIPopWindow
     {
         if (!GameManager.Instance.FollowPlayer(uid)) return;
         TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_SEARCH_PLAYER, new Dictionary<string, string> { ["target_uid"] = uid.ToString(CultureInfo.InvariantCulture) });
+            TrackPointManager.EVENT_SEARCH_PLAYER, new Dictionary<string, string> { ["target_uid"] = uid.ToString() });
         Close();
     }
 

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>A ring of things that the player can do with somebody they tapped.</summary>
@@ -111,7 +109,7 @@ public sealed partial class UIPlayerInteractivePanel : UITopWindow
         }
     }
 
-    private static string Text(Player player) => player.playerData.uid.ToString(CultureInfo.InvariantCulture);
+    private static string Text(Player player) => player.playerData.uid.ToString();
 
     private void OnExitScene(SceneType next) => Release();
 

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -94,11 +93,11 @@ public sealed class ChooseAvatarController : UIPopWindow
         var map = new Dictionary<string, string>
         {
             ["relation_id"] = relation,
-            ["avatar_id"] = avatar.ToString(CultureInfo.InvariantCulture),
+            ["avatar_id"] = avatar.ToString(),
             ["scene"] = SceneMan.Instance.GetCurrentSceneType().ToString(),
         };
-        if (target != 0) map["target_uid"] = target.ToString(CultureInfo.InvariantCulture);
-        if (TableManager.Instance.GetAvatarByID(avatar) is { } row) map["cost"] = row.Price.ToString(CultureInfo.InvariantCulture);
+        if (target != 0) map["target_uid"] = target.ToString();
+        if (TableManager.Instance.GetAvatarByID(avatar) is { } row) map["cost"] = row.Price.ToString();
         TrackPointManager.TrackPoint(eventName, map);
     }
 

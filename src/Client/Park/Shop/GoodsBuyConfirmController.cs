@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Asks once more before coins are spent, and for whom.</summary>
@@ -45,7 +43,7 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow
             price = TableManager.Instance.GetAvatarByID(args.goodsID)?.Price ?? 0;
             Util.ShowHeadPic(imageGoods, args.goodsID);
         }
-        textCost.Value = "消耗金币:" + price.ToString(CultureInfo.InvariantCulture);
+        textCost.Value = "消耗金币:" + price.ToString();
         ShowCoins();
         ShowTarget();
         targetPanel.IsActive = args.needTarget;
@@ -89,8 +87,8 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow
 
     private void ShowCoins()
     {
-        textGoldCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
-        textGiftCoin.Value = DataManager.Instance.giftCoin.ToString(CultureInfo.InvariantCulture);
+        textGoldCoin.Value = DataManager.Instance.goldCoin.ToString();
+        textGiftCoin.Value = DataManager.Instance.giftCoin.ToString();
     }
 
     private void ShowTarget() => textTargetName.Value = GameManager.Instance.GetPlayer(targetUID)?.playerData.nick_name ?? "请选择";

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>The stage: its screen, who may step on it, and the chairs of the guests.</summary>
@@ -116,7 +114,7 @@ public sealed class SceneStageController : SceneController
 
     private static void TrackPlace(bool isOn) => TrackPointManager.TrackPoint("ob_stage_pos", new Dictionary<string, string> { ["pos"] = Digit(isOn) });
 
-    private static string Digit(bool on) => (on ? 1 : 0).ToString(CultureInfo.InvariantCulture);
+    private static string Digit(bool on) => (on ? 1 : 0).ToString();
 
     private void StepOn(SelfPlayer self) => GameService.Instance.EnterStage(
         () =>

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Reports what players do and what goes wrong.</summary>
@@ -23,25 +21,25 @@ public static partial class TrackPointManager
     public static void TrackStart(string eventName, Dictionary<string, string>? map = null)
     {
         var fields = map ?? [];
-        fields["ob_version"] = Text(Global.VERSION);
+        fields["ob_version"] = Global.VERSION.ToString();
         if (!HostAppInfo.CheckNull()) AddHost(fields);
         PlatformCompatManager.Instance.TrackPoint(eventName, fields);
     }
 
     private static void AddCommon(Dictionary<string, string> fields)
     {
-        fields["uid"] = DataManager.CheckNull() ? "0" : Text(DataManager.Instance.uid);
+        fields["uid"] = DataManager.CheckNull() ? "0" : DataManager.Instance.uid.ToString();
         fields["ob_group"] = GameManager.ABGroupInfo ?? "";
-        fields["ob_version"] = Text(Global.VERSION);
+        fields["ob_version"] = Global.VERSION.ToString();
         if (!GameManager.CheckNull() && GameManager.Instance.selfPlayer is { playerData: { } self })
-            fields["self_pos"] = string.Create(CultureInfo.InvariantCulture, $"{self.position.X:F2},{self.position.Y:F2},{self.position.Z:F2}");
+            fields["self_pos"] = $"{self.position.X:F2},{self.position.Y:F2},{self.position.Z:F2}";
         if (!HostAppInfo.CheckNull())
         {
             AddHost(fields);
             fields["in_voice_room"] = HostAppInfo.Instance.IsInVoiceRoom ? "1" : "0";
             if (SubGameManager.RealGameType == SubGameType.Billiard && !FormTeamDataManager.CheckNull()
                 && FormTeamDataManager.Instance.GetHouseGameData()?.GameData is { } game)
-                fields["game_sub_mode"] = Text((int)game.ModeType);
+                fields["game_sub_mode"] = ((int)game.ModeType).ToString();
         }
         if (!SceneMan.CheckNull()) fields.TryAdd("scene_info", SceneMan.Trace);
     }
@@ -49,9 +47,7 @@ public static partial class TrackPointManager
     private static void AddHost(Dictionary<string, string> fields)
     {
         fields["source_type"] = HostAppInfo.Instance.sourceType;
-        fields["game_type_id"] = Text(SubGameManager.RealGameID);
-        fields["game_room_mode"] = Text(HostAppInfo.Instance.GameRoomIsRankMode);
+        fields["game_type_id"] = SubGameManager.RealGameID.ToString();
+        fields["game_room_mode"] = HostAppInfo.Instance.GameRoomIsRankMode.ToString();
     }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 }

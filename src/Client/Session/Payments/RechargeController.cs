@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -53,7 +52,7 @@ public sealed class RechargeController : UIPopWindow
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string>
         {
             ["ui_name"] = "charge",
-            ["param1"] = amount.Amount.ToString(CultureInfo.InvariantCulture),
+            ["param1"] = amount.Amount.ToString(),
             ["param2"] = channel.Type,
             ["param3"] = arg.diffCoin != 0 ? "2" : "1",
         });
@@ -68,7 +67,7 @@ public sealed class RechargeController : UIPopWindow
         if (disTime > 0 && World.Time.RealNow - disTime > LockTime) Lock(false);
     }
 
-    private static string Yuan(int price) => (price / 100m).ToString("F2", CultureInfo.InvariantCulture);
+    private static string Yuan(int price) => (price / 100m).ToString("F2");
 
     private static Sprite? LoadPayIcon(string icon)
     {
@@ -77,7 +76,7 @@ public sealed class RechargeController : UIPopWindow
         return (icon.Length > 0 ? ResourceManager.Instance.LoadSprite(icon) : null) ?? ResourceManager.Instance.LoadSprite(Textures + "icon_Recharge_zhuse.png");
     }
 
-    private void ShowCoins() => totalCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
+    private void ShowCoins() => totalCoin.Value = DataManager.Instance.goldCoin.ToString();
 
     private void Lock(bool on)
     {
@@ -101,7 +100,7 @@ public sealed class RechargeController : UIPopWindow
         var items = DataManager.Instance.recharges.Select(item => (Item: item, View: Copy(amountItemTemplate, amountList))).ToList();
         var coin = ResourceManager.Instance.LoadSprite(Textures + "icon_coin.png");
         foreach (var (item, view) in items)
-            view.InitData(item.Amount.ToString(CultureInfo.InvariantCulture), "￥" + Yuan(item.Price), coin, () => Select(item, view));
+            view.InitData(item.Amount.ToString(), "￥" + Yuan(item.Price), coin, () => Select(item, view));
         if (missing == 0 || items.Count == 0) return;
         // The smallest amount that is enough; else the largest one.
         var enough = items.Where(entry => (ulong)entry.Item.Amount >= missing).ToList();

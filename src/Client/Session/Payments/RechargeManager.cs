@@ -48,13 +48,13 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
 
     internal static Dictionary<string, string> Describe(RechargeAction action) => new()
     {
-        ["rmb"] = Text(action.rmb),
-        ["coin"] = Text(action.coin),
-        ["fkid"] = Text(action.fkId),
+        ["rmb"] = action.rmb.ToString(),
+        ["coin"] = action.coin.ToString(),
+        ["fkid"] = action.fkId.ToString(),
         ["source"] = action.source,
         ["uuid"] = Hex(action.uuid),
         ["success"] = action.platformSucc ? "true" : "false",
-        ["code"] = Text(action.platformCode),
+        ["code"] = action.platformCode.ToString(),
         ["errorMsg"] = action.platformMsg ?? "",
     };
 
@@ -85,25 +85,23 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
             ["ResultUUID"] = Hex(action.uuid),
             ["ResultSuccess"] = (code == 0).ToString(),
             ["ResultMsg"] = message,
-            ["currentFKid"] = Text(action.fkId),
+            ["currentFKid"] = action.fkId.ToString(),
             ["currentFKStrid"] = action.fkStrID,
-            ["ResultCode"] = Text(code),
-            ["currentRmb"] = Text(action.rmb),
-            ["currentCoin"] = Text(action.coin),
+            ["ResultCode"] = code.ToString(),
+            ["currentRmb"] = action.rmb.ToString(),
+            ["currentCoin"] = action.coin.ToString(),
             ["currentSource"] = action.source,
             ["currentChannel"] = action.channel,
             ["currentUUID"] = Hex(action.uuid),
             ["currentPlatformSucc"] = action.platformSucc.ToString(),
             ["currentPlatformMsg"] = action.platformMsg ?? "",
             ["currentOrder"] = action.order ?? "",
-            ["currentPlatformCode"] = Text(action.platformCode),
+            ["currentPlatformCode"] = action.platformCode.ToString(),
             ["currentStatus"] = "1",
         });
         (action.order, action.platformSucc, action.platformMsg, action.platformCode) = (order, code == 0, message, code);
         actionResult(action);
     }
 
-    private static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
-
-    private static string Hex(long number) => number.ToString("X16", CultureInfo.InvariantCulture);
+    private static string Hex(long number) => number.ToString("X16");
 }

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>What the server's frames tell of apples, worms and gifts.</summary>
@@ -14,7 +12,7 @@ public sealed partial class GameManager
         SceneMan.Instance.GetCurrentSceneController<SceneMainController>()?.UpdateTreeData(index, happening.CurAppleNum, happening.ProductAppleTime);
         if (player != selfPlayer) return;
         DataManager.Instance.interactTreeTime = TimeUtil.GetLocalTimeStampToMilliseconds();
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_INTERACT_TREE, new Dictionary<string, string> { ["result"] = Text(item.TypeId) });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_INTERACT_TREE, new Dictionary<string, string> { ["result"] = item.TypeId.ToString() });
     }
 
     public void OnSendGift(DefProto.Event happening)
@@ -34,9 +32,9 @@ public sealed partial class GameManager
         if (happening.FromUid != data.uid) return;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_GIFT, new Dictionary<string, string>
         {
-            ["target_uid"] = Text(happening.TargetUid),
-            ["item_type"] = Text(item.TypeId),
-            ["item_count"] = Text(item.Amount),
+            ["target_uid"] = happening.TargetUid.ToString(),
+            ["item_type"] = item.TypeId.ToString(),
+            ["item_count"] = item.Amount.ToString(),
             ["act_state"] = data.activityState.ToString(),
         });
     }

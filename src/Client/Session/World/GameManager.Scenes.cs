@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Scenes and the people in them.</summary>
@@ -181,8 +179,8 @@ public sealed partial class GameManager
     private static void ReportSecondJoin(DefProto.Player record, OtherPlayer known) => TrackPointManager.ReportInfoMsg(
         "multijoin",
         known.IsAlive()
-            ? string.Create(CultureInfo.InvariantCulture, $"player: {record.Uid}, firstTime={known.initTime}, firstIndex:{known.initJoinIndex}, curIndex:{Instance.debugPlayerJoinIndex}, curTime={TimeUtil.GetServerTimeStampToMilliseconds_FromCache()}, info={GameService.Instance.debugInfo}")
-            : string.Create(CultureInfo.InvariantCulture, $"player: {record.Uid}, player null"));
+            ? $"player: {record.Uid}, firstTime={known.initTime}, firstIndex:{known.initJoinIndex}, curIndex:{Instance.debugPlayerJoinIndex}, curTime={TimeUtil.GetServerTimeStampToMilliseconds_FromCache()}, info={GameService.Instance.debugInfo}"
+            : $"player: {record.Uid}, player null");
 
     private void JoinScene(SceneType sceneType, long sceneID, Action act)
     {

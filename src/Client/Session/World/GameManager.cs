@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -86,7 +85,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         {
             TrackPointManager.TrackPoint(
                 TrackPointManager.EVENT_CHANGE_AVATR,
-                new Dictionary<string, string> { ["avatar"] = Text(avatar), ["old_avatar"] = Text(oldAvatar) });
+                new Dictionary<string, string> { ["avatar"] = avatar.ToString(), ["old_avatar"] = oldAvatar.ToString() });
             DataManager.Instance.UpdateRoleData(newRole);
             selfPlayer?.SetAvatar(avatar, false);
             EventDispatcher.Instance.DispatchEvent(
@@ -115,8 +114,6 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal)
             PlatformCompatManager.Instance.SetOrientation(ScreenOrientation.LandscapeLeft, true);
     }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 
     private static void OnLoginError(string code, string msg)
     {
@@ -195,7 +192,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         isNewPlayer = true;
         GameService.Instance.CreateAvatar(FirstAvatar, HostAppInfo.Instance.nick_name, role =>
         {
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_CREATE_ROLE, new Dictionary<string, string> { ["avatar"] = Text(role.avatar) });
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_CREATE_ROLE, new Dictionary<string, string> { ["avatar"] = role.avatar.ToString() });
             DataManager.Instance.UpdateRoleData(role);
             SelectNextScene();
         }, (_, _) => NoticeAndQuit("角色创建异常，请退出重进。"));
@@ -206,13 +203,13 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         var (host, data) = (HostAppInfo.Instance, DataManager.Instance);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_ENTER, new Dictionary<string, string>
         {
-            ["costtime"] = startTime.ToString(CultureInfo.InvariantCulture),
+            ["costtime"] = startTime.ToString(),
             ["preloadtime"] = "0",
             ["cpid"] = data.CpAccount,
-            ["cpuid"] = Text(data.CPId),
+            ["cpuid"] = data.CPId.ToString(),
             ["is_new"] = isNewPlayer.ToString(),
             ["source_id"] = host.sourceID,
-            ["init_scene"] = Text(host.initSceneType),
+            ["init_scene"] = host.initSceneType.ToString(),
         });
         var info = data.loginSceneInfo;
         var scene = SceneMan.ServiceSceneTypeToSceneType(info?.Scene?.SceneType);

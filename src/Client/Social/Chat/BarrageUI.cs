@@ -1,4 +1,3 @@
-using System.Globalization;
 using ChatType = DefProto.CSSceneChat.Types.Type;
 
 namespace Client;
@@ -33,7 +32,7 @@ public sealed class BarrageUI : UIPopWindow
         {
             GameService.Instance.SendCSSceneChat(text, ChatType.Normal);
             TrackPointManager.TrackPoint(
-                TrackPointManager.EVENT_STAGE_COMMENT, new Dictionary<string, string> { ["length"] = text.Length.ToString(CultureInfo.InvariantCulture) });
+                TrackPointManager.EVENT_STAGE_COMMENT, new Dictionary<string, string> { ["length"] = text.Length.ToString() });
         }
         Close();
     }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -89,8 +88,8 @@ public sealed class UICpConfirm : UIPopWindow
         var report = new Dictionary<string, string>
         {
             ["ui_name"] = name,
-            ["param1"] = uid.ToString(CultureInfo.InvariantCulture),
-            ["param2"] = CoupleDetail.Price.ToString(CultureInfo.InvariantCulture),
+            ["param1"] = uid.ToString(),
+            ["param2"] = CoupleDetail.Price.ToString(),
         };
         if (swear is not null) report["param3"] = swear;
         TrackPointManager.TrackPoint(kind, report);

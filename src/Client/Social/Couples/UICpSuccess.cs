@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Tells two that they are a couple now, with their vows and their picture.</summary>
@@ -33,8 +31,8 @@ public sealed class UICpSuccess : UIPopWindow
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
         {
             ["ui_name"] = "cp_success",
-            ["param1"] = couple.InviterUid.ToString(CultureInfo.InvariantCulture),
-            ["param2"] = couple.Price.ToString(CultureInfo.InvariantCulture),
+            ["param1"] = couple.InviterUid.ToString(),
+            ["param2"] = couple.Price.ToString(),
         });
     }
 

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Color = Engine.Color;
 
@@ -116,7 +115,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
     private void OnSelect(bool isOn)
     {
         if (Array.Find(m_UIBlindBoxItemArray, item => item.IsSelected()) is { } chosen) m_OpenPrice = chosen.Price;
-        m_ExpenditureTxt.Value = m_OpenPrice.ToString(CultureInfo.InvariantCulture);
+        m_ExpenditureTxt.Value = m_OpenPrice.ToString();
     }
 
     private void ShowGifts()

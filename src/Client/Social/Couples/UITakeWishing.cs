@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Here the player writes their wish, while their partner writes another.</summary>
@@ -78,8 +76,8 @@ public sealed class UITakeWishing : UIPopWindow
         var report = new Dictionary<string, string>
         {
             ["ui_name"] = name,
-            ["param1"] = Inviter.ToString(CultureInfo.InvariantCulture),
-            ["param2"] = Price.ToString(CultureInfo.InvariantCulture),
+            ["param1"] = Inviter.ToString(),
+            ["param2"] = Price.ToString(),
         };
         if (wish is not null) report["param3"] = wish;
         TrackPointManager.TrackPoint(kind, report);

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Choice = Client.UIMsgSecondaryBtnItem.SecondaryItemData;
 using FacilityType = DefProto.Facility.Types.Type;
@@ -48,8 +47,8 @@ public sealed class UIWishingTree : UIPopWindow
 
     public void UpdateCoins()
     {
-        textGoldCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
-        textGiftCoin.Value = DataManager.Instance.giftCoin.ToString(CultureInfo.InvariantCulture);
+        textGoldCoin.Value = DataManager.Instance.goldCoin.ToString();
+        textGiftCoin.Value = DataManager.Instance.giftCoin.ToString();
     }
 
     public void InitPrice()

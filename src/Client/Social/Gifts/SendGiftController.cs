@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Lets the player buy a gift for somebody.</summary>
@@ -90,9 +88,9 @@ public sealed class SendGiftController : UIPopWindow
             (_, _) => Util.ShowFlyText("礼物购买失败，请重试", HintTime));
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
         {
-            ["target_uid"] = uid.ToString(CultureInfo.InvariantCulture),
-            ["gift_id"] = id.ToString(CultureInfo.InvariantCulture),
-            ["cost"] = price.ToString(CultureInfo.InvariantCulture),
+            ["target_uid"] = uid.ToString(),
+            ["gift_id"] = id.ToString(),
+            ["cost"] = price.ToString(),
             ["scene"] = SceneMan.Instance.GetCurrentSceneType().ToString(),
         });
     }
@@ -110,8 +108,8 @@ public sealed class SendGiftController : UIPopWindow
 
     private void OnMoneyChanged()
     {
-        totalGoldCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
-        totalGiftCoin.Value = DataManager.Instance.giftCoin.ToString(CultureInfo.InvariantCulture);
+        totalGoldCoin.Value = DataManager.Instance.goldCoin.ToString();
+        totalGiftCoin.Value = DataManager.Instance.giftCoin.ToString();
     }
 
     private void OnPlayerExitScene(List<Player> players)

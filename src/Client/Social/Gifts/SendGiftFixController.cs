@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Lets the player buy the one gift of a place for a companion.</summary>
@@ -89,7 +87,7 @@ public sealed class SendGiftFixController : UIPopWindow
 
     private void OnMoneyChanged()
     {
-        totalGoldCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
-        totalGiftCoin.Value = DataManager.Instance.giftCoin.ToString(CultureInfo.InvariantCulture);
+        totalGoldCoin.Value = DataManager.Instance.goldCoin.ToString();
+        totalGiftCoin.Value = DataManager.Instance.giftCoin.ToString();
     }
 }

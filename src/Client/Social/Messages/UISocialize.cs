@@ -137,7 +137,7 @@ public sealed partial class UISocialize : UIPopWindow
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
         {
             ["ui_name"] = "social",
-            ["param1"] = Sessions.GetSessionDataCount().ToString(System.Globalization.CultureInfo.InvariantCulture),
+            ["param1"] = Sessions.GetSessionDataCount().ToString(),
         });
     }
 

@@ -114,7 +114,7 @@ public sealed partial class ScenePetHomeController : SceneController
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_CP_PET_HOME, new Dictionary<string, string>
             {
                 ["cpid"] = data.CpAccount,
-                ["cpuid"] = data.CPId.ToString(System.Globalization.CultureInfo.InvariantCulture),
+                ["cpuid"] = data.CPId.ToString(),
             });
         }
     }

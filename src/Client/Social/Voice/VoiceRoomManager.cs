@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>
@@ -185,7 +183,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     private void Track(string name, string? channelId) => TrackPointManager.TrackPoint(name, new Dictionary<string, string>
     {
         ["room_id"] = channelId ?? "",
-        ["room_index"] = roomJoinCount.ToString(CultureInfo.InvariantCulture),
+        ["room_index"] = roomJoinCount.ToString(),
     });
 
     /// <summary>What the manager knows of one of its two rooms.</summary>

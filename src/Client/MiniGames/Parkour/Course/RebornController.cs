@@ -1,4 +1,3 @@
-using System.Globalization;
 using Tables;
 
 namespace Client;
@@ -65,9 +64,9 @@ public sealed class RebornController : Component
 
     internal static void ReportGift(long target, int gift, int cost) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
     {
-        ["target_uid"] = target.ToString(CultureInfo.InvariantCulture),
-        ["gift_id"] = gift.ToString(CultureInfo.InvariantCulture),
-        ["cost"] = cost.ToString(CultureInfo.InvariantCulture),
+        ["target_uid"] = target.ToString(),
+        ["gift_id"] = gift.ToString(),
+        ["cost"] = cost.ToString(),
         ["scene"] = $"{SceneMan.Instance.GetCurrentSceneType()}",
     });
 }

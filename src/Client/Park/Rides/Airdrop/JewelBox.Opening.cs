@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using FacilityType = DefProto.Facility.Types.Type;
 using ModelType = DefProto.Facility.Types.ModelType;
@@ -39,7 +38,7 @@ public sealed partial class JewelBox
         TrackEnd(isOpen: true, box.ClaimUid == DataManager.Instance.uid ? box.Reward?.ItemConfigId ?? 0 : 0);
     }
 
-    private static string Text(float distance) => distance.ToString("F1", CultureInfo.InvariantCulture);
+    private static string Text(float distance) => distance.ToString("F1");
 
     private static float DistanceTo(Vector3 point) =>
         GameManager.Instance.selfPlayer is { } self ? ((self.Transform.Position - point) with { Y = 0 }).Length() : 0;
@@ -50,18 +49,18 @@ public sealed partial class JewelBox
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_AIR_DROP, new Dictionary<string, string>
         {
             ["dis_start"] = Text(drop_stat_dis),
-            ["box_id"] = info.Id.ToString(CultureInfo.InvariantCulture),
+            ["box_id"] = info.Id.ToString(),
         });
     }
 
     private void TrackEnd(bool isOpen, int reward) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_AIR_DROP_OPEN, new Dictionary<string, string>
     {
-        ["reward_id"] = reward.ToString(CultureInfo.InvariantCulture),
+        ["reward_id"] = reward.ToString(),
         ["dis_start"] = Text(drop_stat_dis),
         ["dis_end"] = Text(drop_end_dis),
-        ["box_id"] = info.Id.ToString(CultureInfo.InvariantCulture),
+        ["box_id"] = info.Id.ToString(),
         ["is_open"] = isOpen ? "1" : "0",
         ["dis_open"] = Text(DistanceTo(fallPos)),
-        ["duration"] = Math.Round((Now - info.FallTimestamp) / 1000.0).ToString(CultureInfo.InvariantCulture),
+        ["duration"] = Math.Round((Now - info.FallTimestamp) / 1000.0).ToString(),
     });
 }

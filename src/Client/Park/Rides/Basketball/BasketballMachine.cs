@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using FacilityType = DefProto.Facility.Types.Type;
 
@@ -84,7 +83,7 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         lampBeginTime = 0;
     }
 
-    private static string TwoDigits(int number) => number.ToString("D2", CultureInfo.InvariantCulture);
+    private static string TwoDigits(int number) => number.ToString("D2");
 
     private bool IsMine(BasketballMachineState state) => ServerIdToLocalId(state.Id) == localId;
 

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using ModelType = DefProto.Facility.Types.ModelType;
 
@@ -92,10 +91,10 @@ public sealed partial class PopUpBucketItem
         var together = state.PlayerId.Values.LastOrDefault(uid => uid != self);
         var report = new Dictionary<string, string>
         {
-            ["game_type"] = "TpopUpBucket" + ((int)state.ModelType).ToString(CultureInfo.InvariantCulture),
-            ["together_uid"] = together.ToString(CultureInfo.InvariantCulture),
-            ["start_uid"] = (ParkDataManager.Instance.SelfIsPopUpBucketFounder ? self : together).ToString(CultureInfo.InvariantCulture),
-            ["cost"] = ParkDataManager.Instance.GetPopupBucketPrice().ToString(CultureInfo.InvariantCulture),
+            ["game_type"] = "TpopUpBucket" + ((int)state.ModelType).ToString(),
+            ["together_uid"] = together.ToString(),
+            ["start_uid"] = (ParkDataManager.Instance.SelfIsPopUpBucketFounder ? self : together).ToString(),
+            ["cost"] = ParkDataManager.Instance.GetPopupBucketPrice().ToString(),
             ["room_id"] = state.ChannelUid,
         };
         foreach (var (key, value) in more) report[key] = value;

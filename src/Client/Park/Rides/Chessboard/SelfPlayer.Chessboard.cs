@@ -1,4 +1,3 @@
-using System.Globalization;
 using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
@@ -82,9 +81,9 @@ public sealed partial class SelfPlayer
             ? (board.BlackChessmanMoveCount - StartObBlackMoveCount, board.WhiteChessmanMoveCount - StartObWhiteMoveCount) : (0, 0);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_CHESS_VIEW, new Dictionary<string, string>
         {
-            ["duration"] = (World.Time.UnscaledNow - StartObTime).ToString(CultureInfo.InvariantCulture),
-            ["move_count1"] = black.ToString(CultureInfo.InvariantCulture),
-            ["move_count2"] = white.ToString(CultureInfo.InvariantCulture),
+            ["duration"] = (World.Time.UnscaledNow - StartObTime).ToString(),
+            ["move_count1"] = black.ToString(),
+            ["move_count2"] = white.ToString(),
         });
     }
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using FacilityType = DefProto.Facility.Types.Type;
 
@@ -88,9 +87,9 @@ public sealed class FerrisWheelControl : Component
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string>
             {
                 ["game_type"] = nameof(FacilityType.TferrisWheel),
-                ["together_uid"] = push.InviteeUid.ToString(CultureInfo.InvariantCulture),
-                ["start_uid"] = DataManager.Instance.uid.ToString(CultureInfo.InvariantCulture),
-                ["cost"] = (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.FerrisWheelInvitePrice ?? 0).ToString(CultureInfo.InvariantCulture),
+                ["together_uid"] = push.InviteeUid.ToString(),
+                ["start_uid"] = DataManager.Instance.uid.ToString(),
+                ["cost"] = (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.FerrisWheelInvitePrice ?? 0).ToString(),
                 ["room_id"] = push.ChannelUid,
             });
         }

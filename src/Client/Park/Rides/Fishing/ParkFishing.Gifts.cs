@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -40,7 +39,7 @@ public sealed partial class ParkFishing
         _ =>
         {
             Util.ShowFlyText("赠送成功!", HintTime);
-            TrackPoint(state, uid.ToString(CultureInfo.InvariantCulture));
+            TrackPoint(state, uid.ToString());
         },
         (_, _) =>
         {
@@ -53,8 +52,8 @@ public sealed partial class ParkFishing
         var item = state.Item?.ItemConfigId ?? 0;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_FISHING_RESULT, new Dictionary<string, string>
         {
-            ["cost"] = (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.FishingPrice ?? 0).ToString(CultureInfo.InvariantCulture),
-            ["reward_id"] = item.ToString(CultureInfo.InvariantCulture),
+            ["cost"] = (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.FishingPrice ?? 0).ToString(),
+            ["reward_id"] = item.ToString(),
             ["reward_name"] = GetRewardName(item),
             ["target_uid"] = targetUid,
         });

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Offers one gift for one player.</summary>
@@ -28,7 +26,7 @@ public sealed class SendCarriageGiftController : UIPopWindow
             Util.LoadAndSetImageSprite(giftIcon, row.Icon);
         }
         giftPropCfg = GiftManager.GetGiftProtoCfg(giftId);
-        giftPrice.Value = string.Create(CultureInfo.InvariantCulture, $"消耗{giftPropCfg?.Price ?? 0}金币");
+        giftPrice.Value = $"消耗{giftPropCfg?.Price ?? 0}金币";
         Util.ShowHeadPic(targetPlayerIcon, offer.targetAvatar);
         targetPlayerName.Value = offer.targetPlayerName;
         ShowCoins();
@@ -55,9 +53,9 @@ public sealed class SendCarriageGiftController : UIPopWindow
             _ => Util.ShowFlyText("礼物赠送成功", 2), (_, _) => Util.ShowFlyText("礼物购买失败，请重试", 0.5f));
         TrackPointManager.TrackPoint("ob_send_fennik_gift", new Dictionary<string, string>
         {
-            ["target_uid"] = targetUid.ToString(CultureInfo.InvariantCulture),
-            ["gift_id"] = gift.Id.ToString(CultureInfo.InvariantCulture),
-            ["cost"] = gift.Price.ToString(CultureInfo.InvariantCulture),
+            ["target_uid"] = targetUid.ToString(),
+            ["gift_id"] = gift.Id.ToString(),
+            ["cost"] = gift.Price.ToString(),
             ["scene"] = SceneMan.Instance.GetCurrentSceneType().ToString(),
         });
         Close();
@@ -82,8 +80,8 @@ public sealed class SendCarriageGiftController : UIPopWindow
 
     private void ShowCoins()
     {
-        totalGoldCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
-        totalGiftCoin.Value = DataManager.Instance.giftCoin.ToString(CultureInfo.InvariantCulture);
+        totalGoldCoin.Value = DataManager.Instance.goldCoin.ToString();
+        totalGiftCoin.Value = DataManager.Instance.giftCoin.ToString();
     }
 
     public sealed class Arg
