@@ -63,14 +63,9 @@ internal static class BilliardOffers
         }
         if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.DiscountPrice, source)) return false;
         GameService.Instance.GoodsBuyAndUse(gift.GiftId, 1, target, DefProto.Type.Egift, _ => End("礼物赠送成功"), (code, _) => End(code == Gone ? "目标玩家已离开，赠送失败" : failure));
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
-        {
-            ["target_uid"] = target.ToString(),
-            ["gift_id"] = gift.GiftId.ToString(),
-            ["cost"] = gift.DiscountPrice.ToString(),
-            ["origin_cost"] = gift.OriginPrice.ToString(),
-            ["scene"] = $"{SubGameManager.CurrentGameScene}",
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", target), ("gift_id", gift.GiftId), ("cost", gift.DiscountPrice),
+            ("origin_cost", gift.OriginPrice), ("scene", $"{SubGameManager.CurrentGameScene}"));
         return true;
 
         void End(string words)

@@ -70,7 +70,7 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
         {
             if (button is not 0 || RechargeManager.Instance.CheckCoinAndrRecharge(cue.Price, "BilliardBuyCue")) return;
             Buy(id, 0, null, null);
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_BUY_BILLIARD_CUE, new Dictionary<string, string> { ["cue_id"] = id.ToString(), ["cost"] = cue.Price.ToString() });
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_BUY_BILLIARD_CUE, ("cue_id", id), ("cost", cue.Price));
         }, hasTags: true);
     }
 
@@ -79,12 +79,9 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
     {
         if (!AllCues.TryGetValue(id, out var cue) || RechargeManager.Instance.CheckCoinAndrRecharge(cue.Price, "BilliardGiveCue")) return;
         Buy(id, uid, succ, err);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_BILLIARD_CUE, new Dictionary<string, string>
-        {
-            ["cue_id"] = id.ToString(),
-            ["cost"] = cue.Price.ToString(),
-            ["target_account"] = FormTeamDataManager.Instance.GetPlayerDataByUid(uid)?.User?.Account ?? "",
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_SEND_BILLIARD_CUE, ("cue_id", id), ("cost", cue.Price),
+            ("target_account", FormTeamDataManager.Instance.GetPlayerDataByUid(uid)?.User?.Account ?? ""));
     }
 
     public void UseCue(int id) => GameService.Instance.BilliardsChangeCue(id, () => BusyingCueId = id);

@@ -8,7 +8,6 @@ namespace Client;
 /// <summary>A player at the table: cards, time, and a tap on the head plays a card at them or offers a gift.</summary>
 public sealed class SubGameBombCatPlayerItem : Component
 {
-    private const float HintTime = 0.5f;
     private const int LongestName = 4;
 
     public Image _PlayerIconImg;
@@ -70,7 +69,7 @@ public sealed class SubGameBombCatPlayerItem : Component
 
     public void UseCard(long cardId, CardType type)
     {
-        if (type is CardType.CtRob or CardType.CtKnock && PlayerData!.Cards.Count == 0) Util.ShowFlyText("没有使用对象", HintTime);
+        if (type is CardType.CtRob or CardType.CtKnock && PlayerData!.Cards.Count == 0) Util.ShowFlyText("没有使用对象");
         else GameService.Instance.CSBombCatPlay(cardId, PlayerData!.Uid, null, (_, _) => SubGameBombCat.RefuseCard(type));
     }
 

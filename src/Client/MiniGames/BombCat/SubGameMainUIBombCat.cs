@@ -8,8 +8,6 @@ namespace Client;
 /// <summary>The screen over the table: the seats, the own cards, and what the player may do.</summary>
 public sealed partial class SubGameMainUIBombCat : UITopWindow
 {
-    private const float HintTime = 0.5f;
-
     /// <summary>In the order of the table's places.</summary>
     public SubGameBombCatPlayerItem[] _BombCatPlayerArray = [];
     public SceneObject drawButton;
@@ -129,7 +127,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
         // Who is robbed has to choose now, whoever's turn it is.
         var isRob = push.Play is { } play && game.GetCardType(play.CardId) == CardType.CtRob;
         isRobbed = isRob && push.Play!.TargetPlayerUid == OwnUid;
-        if (isRobbed) Util.ShowFlyText("选择一张手牌交给对方", HintTime);
+        if (isRobbed) Util.ShowFlyText("选择一张手牌交给对方");
         var busy = push.Phase == Phase.Settle ? 0 : isRob ? push.Play!.TargetPlayerUid : push.CurrentPlayerUid;
         foreach (var (seat, player) in _CurrentPlayerItemList.Zip(game.PlayerList))
         {

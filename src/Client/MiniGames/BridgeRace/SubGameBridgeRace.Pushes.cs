@@ -97,12 +97,8 @@ public sealed partial class SubGameBridgeRace
             }
         }
         if (!isOwn) return;
-        TrackPointManager.TrackPoint("ob_event_track", new Dictionary<string, string>
-        {
-            ["track_name"] = "bridgerace_hit",
-            ["param1"] = hit.Type.ToString(),
-            ["param2"] = FormTeamDataManager.Instance.GameUid.ToString(),
-        });
+        TrackPointManager.TrackPoint(
+            "ob_event_track", ("track_name", "bridgerace_hit"), ("param1", hit.Type), ("param2", FormTeamDataManager.Instance.GameUid));
     }
 
     private void OnBridgeRaceRankPush(SCBridgeRaceRankUpdate push) => UpdateRank(push.Ranks);

@@ -52,12 +52,9 @@ public abstract class SubGameGiftOffer : UISubPopWindow
             if (FormTeamDataManager.Instance.GetHeadPic(target.Photo) is { } head) PlayerIcon.Sprite = head;
         }
         EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(ShowEvent, OnShowGift);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
-        {
-            ["ui_name"] = ReportName,
-            ["param1"] = offer.Gift is { } offered ? offered.Id.ToString() : "",
-            ["param2"] = FormTeamDataManager.Instance.GameUid.ToString(),
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, ("ui_name", ReportName), ("param1", offer.Gift is { } offered ? offered.Id.ToString() : ""),
+            ("param2", FormTeamDataManager.Instance.GameUid));
     }
 
     public override void OnClosed()

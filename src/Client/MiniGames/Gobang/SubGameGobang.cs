@@ -115,13 +115,9 @@ public sealed partial class SubGameGobang : SubGameBase
             _SubGameGobangManager?.SetGiftView();
         });
         if (push.Players.GetValueOrDefault(OwnUid) is not { } self) return;
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
-        {
-            ["ui_name"] = "gobang_end_gift",
-            ["param1"] = (self.NormalGift?.Id ?? 0).ToString(),
-            ["param2"] = (self.SpecialGift?.Id ?? 0).ToString(),
-            ["param3"] = FormTeamDataManager.Instance.GameUid.ToString(),
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, ("ui_name", "gobang_end_gift"), ("param1", self.NormalGift?.Id ?? 0),
+            ("param2", self.SpecialGift?.Id ?? 0), ("param3", FormTeamDataManager.Instance.GameUid));
         FormTeamDataManager.ResultEnum? result = self.Result switch
         {
             Result.Rwin => FormTeamDataManager.ResultEnum.Win,

@@ -6,8 +6,6 @@ namespace Client;
 /// <summary>How the round has ended: a present for the other player, another round, or enough for today.</summary>
 public sealed class SubGameGobangEndGift : UIPopWindow
 {
-    private const float HintTime = 0.5f;
-
     public Text? _TitileTxt;
     public Text? _PlayerTxt;
     public Image? _PlayerIcon;
@@ -34,11 +32,11 @@ public sealed class SubGameGobangEndGift : UIPopWindow
     {
         if (_SubGameGobangEndGiftItemArray.FirstOrDefault(item => item.IsSelected)?.GiftInfo is not { } gift)
         {
-            Util.ShowFlyText("请选择礼物", HintTime);
+            Util.ShowFlyText("请选择礼物");
             return;
         }
         if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, "GobangEndGift")) return;
-        GameService.Instance.GoodsBuyAndUse(gift.Id, 1, _OtherPlayerId, DefProto.Type.Egift, _ => OnSent(gift), (_, _) => Util.ShowFlyText("礼物购买失败", HintTime));
+        GameService.Instance.GoodsBuyAndUse(gift.Id, 1, _OtherPlayerId, DefProto.Type.Egift, _ => OnSent(gift), (_, _) => Util.ShowFlyText("礼物购买失败"));
     }
 
     public void OnClickAgain() => GameService.Instance.CSGobangAgain(true, _ => Close());
@@ -82,14 +80,9 @@ public sealed class SubGameGobangEndGift : UIPopWindow
     {
         Game?.ResetShowGift();
         Util.ShowFlyText("礼物赠送成功", 2);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
-        {
-            ["target_uid"] = _OtherPlayerId.ToString(),
-            ["gift_id"] = gift.Id.ToString(),
-            ["cost"] = gift.Price.ToString(),
-            ["origin_cost"] = gift.OriginalPrice.ToString(),
-            ["scene"] = $"{SubGameManager.CurrentGameScene}",
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", _OtherPlayerId), ("gift_id", gift.Id), ("cost", gift.Price),
+            ("origin_cost", gift.OriginalPrice), ("scene", $"{SubGameManager.CurrentGameScene}"));
         // The game opens it again, with the mark, once the present has been seen.
         Game?.ShowEndGift = false;
         Close();

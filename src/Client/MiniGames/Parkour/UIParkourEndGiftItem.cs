@@ -36,7 +36,7 @@ public sealed class UIParkourEndGiftItem : Component
     public void OnToggleValueChanged(bool isOn)
     {
         if (!isOn || !m_IsLimitGift || m_IsCanGetLimitGift) return;
-        Util.ShowFlyText("未满足赠送条件", 0.5f);
+        Util.ShowFlyText("未满足赠送条件");
         m_UIParkourEndGift.OnToggleValueChanged();
     }
 }

@@ -7,7 +7,6 @@ namespace Client;
 /// <summary>The picture in which things are found, with what is sought, the clock and the magnifying glass.</summary>
 public sealed partial class MainUISeek : UITopWindow
 {
-    private const float HintTime = 0.5f;
     private const int WinDelay = 500;
     private const int LoseDelay = 1000;
     private const string Sounds = "Assets/Art_MiniGame/Content/Seek/Sound/";
@@ -56,7 +55,7 @@ public sealed partial class MainUISeek : UITopWindow
         if (!m_IsSelfPlaying) return;
         if (Game?.FindSomethingInfo is not { MagnifierCount: > 0 })
         {
-            Util.ShowFlyText("道具个数不足", HintTime);
+            Util.ShowFlyText("道具个数不足");
             return;
         }
         GameService.Instance.OnCSFindSomethingMagnifier(
@@ -66,8 +65,8 @@ public sealed partial class MainUISeek : UITopWindow
             },
             (code, message) =>
             {
-                if (code == "OBE-709" || message == "find something magnifier in cd") Util.ShowFlyText("道具正在CD中，请稍后重试", HintTime);
-                else if (code == "OBE-704" || message == "find something not enough magnifier") Util.ShowFlyText("道具个数不足", HintTime);
+                if (code == "OBE-709" || message == "find something magnifier in cd") Util.ShowFlyText("道具正在CD中，请稍后重试");
+                else if (code == "OBE-704" || message == "find something not enough magnifier") Util.ShowFlyText("道具个数不足");
             });
     }
 

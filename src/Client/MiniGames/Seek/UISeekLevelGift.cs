@@ -5,7 +5,6 @@ namespace Client;
 /// <summary>Offers a gift for the one who has helped to win.</summary>
 public sealed class UISeekLevelGift : UIPopWindow
 {
-    private const float HintTime = 0.5f;
     private const int FullPrice = 100;
 
     public Button button;
@@ -40,13 +39,9 @@ public sealed class UISeekLevelGift : UIPopWindow
         OriginPriceText.Value = $"{gift.OriginalPrice}金币";
         DiscountText.Value = $"{gift.Discount / 10}折";
         GameService.Instance.RefreshAllMoney(0, 0, 0, "SeekLevelGift_Open", 0);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
-        {
-            ["ui_name"] = "find_something_end_gift",
-            ["param1"] = gift.IsSpecial ? "" : gift.Id.ToString(),
-            ["param2"] = gift.IsSpecial ? gift.Id.ToString() : "",
-            ["param3"] = FormTeamDataManager.Instance.GameUid.ToString(),
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, ("ui_name", "find_something_end_gift"), ("param1", gift.IsSpecial ? "" : gift.Id.ToString()),
+            ("param2", gift.IsSpecial ? gift.Id.ToString() : ""), ("param3", FormTeamDataManager.Instance.GameUid));
     }
 
     public void OnSendClick()
@@ -63,17 +58,12 @@ public sealed class UISeekLevelGift : UIPopWindow
             },
             (_, _) =>
             {
-                Util.ShowFlyText("礼物购买失败，请重试", HintTime);
+                Util.ShowFlyText("礼物购买失败，请重试");
                 if (IsAlive) button.IsInteractable = true;
             });
-        TrackPointManager.TrackPoint("ob_send_fennik_gift", new Dictionary<string, string>
-        {
-            ["target_uid"] = arg.targetPlayer.User.Uid.ToString(),
-            ["gift_id"] = gift.Id.ToString(),
-            ["cost"] = gift.Price.ToString(),
-            ["origin_cost"] = gift.OriginalPrice.ToString(),
-            ["scene"] = SubGameManager.CurrentGameScene.ToString(),
-        });
+        TrackPointManager.TrackPoint(
+            "ob_send_fennik_gift", ("target_uid", arg.targetPlayer.User.Uid), ("gift_id", gift.Id), ("cost", gift.Price),
+            ("origin_cost", gift.OriginalPrice), ("scene", SubGameManager.CurrentGameScene));
     }
 
     public override void OnClosed()

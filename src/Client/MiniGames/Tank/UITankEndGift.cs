@@ -37,13 +37,9 @@ public abstract class UITankEndGift : UISubPopWindow
         button.IsInteractable = true;
         ShowGifts();
         EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(EventType.TankBattleGiftShowGift, OnShowGift);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
-        {
-            ["ui_name"] = "tank_end_gift",
-            ["param1"] = (playerInfo.NormalGift?.Id ?? 0).ToString(),
-            ["param2"] = (playerInfo.ExpensiveGift?.Id ?? 0).ToString(),
-            ["param3"] = FormTeamDataManager.Instance.GameUid.ToString(),
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, ("ui_name", "tank_end_gift"), ("param1", playerInfo.NormalGift?.Id ?? 0),
+            ("param2", playerInfo.ExpensiveGift?.Id ?? 0), ("param3", FormTeamDataManager.Instance.GameUid));
     }
 
     public override void OnClosed()
@@ -71,14 +67,9 @@ public abstract class UITankEndGift : UISubPopWindow
                 OnFailed(code);
                 if (IsAlive) button.IsInteractable = true;
             });
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
-        {
-            ["target_uid"] = targetUid.ToString(),
-            ["gift_id"] = gift.Id.ToString(),
-            ["cost"] = gift.Price.ToString(),
-            ["origin_cost"] = gift.OriginalPrice.ToString(),
-            ["scene"] = $"{SubGameManager.CurrentGameScene}",
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", targetUid), ("gift_id", gift.Id), ("cost", gift.Price),
+            ("origin_cost", gift.OriginalPrice), ("scene", $"{SubGameManager.CurrentGameScene}"));
     }
 
     protected override void OnFrame()

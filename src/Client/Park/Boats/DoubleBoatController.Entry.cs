@@ -40,7 +40,7 @@ public sealed partial class DoubleBoatController
             ImageInfos = [.. Enumerable.Range(1, 4).Select(page => $"UI/Boat/BigTextures/img_explain_boat{page}")],
             CloseAction = () => GiveUp(selfPlayer),
         });
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "boat" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "boat"));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tboat, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 

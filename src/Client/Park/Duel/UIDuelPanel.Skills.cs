@@ -63,7 +63,7 @@ public sealed partial class UIDuelPanel
             },
             (code, _) =>
             {
-                if (code == "OBE-622") Util.ShowFlyText("所需能量不足!", HintTime);
+                if (code == "OBE-622") Util.ShowFlyText("所需能量不足!");
             });
     }
 

@@ -4,7 +4,6 @@ namespace Client;
 public sealed partial class UIDuelPanel : UITopWindow
 {
     private const int DamageTime = 2000;
-    private const float HintTime = 0.5f;
 
     public Text? TimeLimitText;
     public int MaxHP = 11;

@@ -31,10 +31,7 @@ public sealed class ParkGuideController : Singleton<ParkGuideController>, IOnCle
             IsSilverStamp = !isPlayed || oldClause.State == Stamp.FrtIdle,
             IsGoldenStamp = isPlayed,
         }, TipTime);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_GUIDE_GET, new Dictionary<string, string>
-        {
-            ["guide_id"] = newClause.GuideId.ToString(),
-            ["get_type"] = isPlayed ? "2" : "1",
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_PARK_GUIDE_GET, ("guide_id", newClause.GuideId), ("get_type", isPlayed ? "2" : "1"));
     }
 }

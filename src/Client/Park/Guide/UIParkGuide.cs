@@ -37,7 +37,7 @@ public sealed class UIParkGuide : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.ParkGuideClauseUpdate, ParkGuideClauseUpdate);
         EventDispatcher.Instance.AddListener(EventType.ParkGuideTaskUpdate, GuideTaskDataUpdate);
         ParkDataManager.Instance.UpdatelocalParkGuideMaxId();
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "park_guide" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_guide"));
     }
 
     public void ChangeSelectItem(int id)
@@ -60,11 +60,7 @@ public sealed class UIParkGuide : UIPopWindow
             if (clause.AutoPos is { } place) GameManager.Instance.selfPlayer?.GoToPosition(new(place.X, place.Y, place.Z), null);
             Close();
         }
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string>
-        {
-            ["ui_name"] = "park_guide_go",
-            ["param1"] = m_CurrentSelectGuideId.ToString(),
-        });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "park_guide_go"), ("param1", m_CurrentSelectGuideId));
     }
 
     public void OnClickPresentBox() => UIManager.Instance.ShowSubPopWindow(UIDef.UIParkGuideResult);

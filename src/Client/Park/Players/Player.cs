@@ -9,7 +9,6 @@ public abstract partial class Player : AdvanceComponent
     private const float Grab_Max_Distacne = 1.6f;
     private const float Grab_Action_Time_Seconds = 1;
     private const float Default_Radius = 0.3f;
-    private const float HintTime = 0.5f;
     private const float BeatBackSpeed = 8;
     private const float BeatBackTime = 0.5f;
 
@@ -272,7 +271,7 @@ public abstract partial class Player : AdvanceComponent
 
     private static bool Refuse(bool condition, string reason)
     {
-        if (condition) Util.ShowFlyText(reason, HintTime);
+        if (condition) Util.ShowFlyText(reason);
         return condition;
     }
 

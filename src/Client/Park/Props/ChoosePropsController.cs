@@ -48,8 +48,7 @@ public sealed class ChoosePropsController : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoins);
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
         EventDispatcher.Instance.AddListener<long>(EventType.DuelStart, OnPlayerStartDuel);
-        TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = imageTarget is null ? "prop_no_target" : "prop_target" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", imageTarget is null ? "prop_no_target" : "prop_target"));
     }
 
     public void OnConfirm()

@@ -143,13 +143,7 @@ public sealed partial class SceneEliminateController : SceneController
         item.ShowOutline(false);
     }
 
-    private void TrackPlay(SCEliminateInfoPush push) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string>
-    {
-        ["game_type"] = nameof(FacilityType.Tpuzzle),
-        ["together_uid"] = Data.OtherPlayerUid.ToString(),
-        ["start_uid"] = Data.InviterPlayerUid.ToString(),
-        ["cost"] = "0",
-        ["room_id"] = Data.EliminateVoiceChanel,
-        ["param1"] = push.Level.ToString(),
-    });
+    private void TrackPlay(SCEliminateInfoPush push) => TrackPointManager.TrackPoint(
+        TrackPointManager.EVENT_PARK_PLAY, ("game_type", nameof(FacilityType.Tpuzzle)), ("together_uid", Data.OtherPlayerUid),
+        ("start_uid", Data.InviterPlayerUid), ("cost", "0"), ("room_id", Data.EliminateVoiceChanel), ("param1", push.Level));
 }

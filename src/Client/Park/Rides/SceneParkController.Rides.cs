@@ -28,8 +28,7 @@ public sealed partial class SceneParkController
             "", question, choices, choices.Count > 1 ? UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue : UIMsgSecondaryConfirm.ShowBtnEnum.Blue, undo);
         // The kinds' names, as reports have them, have a capital after the first letter.
         var name = type.ToString();
-        TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = $"park_T{char.ToUpperInvariant(name[1])}{name[2..]}" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", $"park_T{char.ToUpperInvariant(name[1])}{name[2..]}"));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, type, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 

@@ -79,14 +79,9 @@ public sealed partial class ParkDataManager
     private static void PlayBoatTrackPoint(SCFacilityReplyPush push)
     {
         if (!push.IsAgree) return;
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string>
-        {
-            ["game_type"] = nameof(FacilityType.Tboat),
-            ["together_uid"] = push.InviteeUid.ToString(),
-            ["start_uid"] = DataManager.Instance.uid.ToString(),
-            ["cost"] = DoubleBoatController.Price.ToString(),
-            ["room_id"] = push.ChannelUid,
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_PARK_PLAY, ("game_type", nameof(FacilityType.Tboat)), ("together_uid", push.InviteeUid),
+            ("start_uid", DataManager.Instance.uid), ("cost", DoubleBoatController.Price), ("room_id", push.ChannelUid));
     }
 
     private void ShowCouple(SCCouplePush push)

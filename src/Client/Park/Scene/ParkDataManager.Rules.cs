@@ -98,6 +98,6 @@ public sealed partial class ParkDataManager
     {
         if (hasTrackChessMove) return;
         hasTrackChessMove = true;
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string> { ["track_name"] = "chess_move" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "chess_move"));
     }
 }

@@ -220,7 +220,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
                 UpdateFacilityState(FacilityType.Tidle, 0);
                 TellGuide(FacilityType.TwishTree);
                 CurrentCpWishingCount++;
-                TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string> { ["track_name"] = "wish_success" });
+                TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "wish_success"));
                 AllowInvitations();
                 break;
             case WishTree.Types.State.WtsExit:

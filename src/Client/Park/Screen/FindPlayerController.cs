@@ -26,8 +26,7 @@ public sealed class FindPlayerController : UIPopWindow
     internal void Follow(long uid)
     {
         if (!GameManager.Instance.FollowPlayer(uid)) return;
-        TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_SEARCH_PLAYER, new Dictionary<string, string> { ["target_uid"] = uid.ToString() });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEARCH_PLAYER, ("target_uid", uid));
         Close();
     }
 

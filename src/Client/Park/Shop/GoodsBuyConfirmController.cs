@@ -3,8 +3,6 @@ namespace Client;
 /// <summary>Asks once more before coins are spent, and for whom.</summary>
 public sealed class GoodsBuyConfirmController : UISubPopWindow
 {
-    private const float HintTime = 0.5f;
-
     public Text textGoldCoin;
     public Text textGiftCoin;
     public Image imageGoods;
@@ -67,7 +65,7 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow
     {
         if (args.needTarget && GameManager.Instance.GetPlayer(targetUID) is null)
         {
-            Util.ShowFlyText(targetUID < 1 ? "请选择玩家" : "用户不在线，请重新选择", HintTime);
+            Util.ShowFlyText(targetUID < 1 ? "请选择玩家" : "用户不在线，请重新选择");
             return;
         }
         ifBuy = !RechargeManager.Instance.CheckCoinAndrRecharge(price, "GoodsBuy");

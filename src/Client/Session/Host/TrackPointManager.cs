@@ -3,10 +3,17 @@ namespace Client;
 /// <summary>Reports what players do and what goes wrong.</summary>
 public static partial class TrackPointManager
 {
-    /// <summary>Sends a report with what all of them carry. From any thread; the fields must not change any more.</summary>
-    public static void TrackPoint(string eventName, Dictionary<string, string>? map = null)
+    /// <summary>Sends a report with what all of them carry. From any thread.</summary>
+    public static void TrackPoint(string eventName, params ReadOnlySpan<(string Key, object? Value)> fields)
     {
-        var fields = map ?? [];
+        var map = new Dictionary<string, string>(fields.Length);
+        foreach (var (key, value) in fields) map[key] = value?.ToString() ?? "";
+        TrackPoint(eventName, map);
+    }
+
+    /// <param name="fields">They must not change any more.</param>
+    public static void TrackPoint(string eventName, Dictionary<string, string> fields)
+    {
         PlatformCompatManager.Instance.mainThreadWorker.RunOnMainThread(() =>
         {
             AddCommon(fields);
@@ -15,7 +22,7 @@ public static partial class TrackPointManager
     }
 
     public static void ReportInfoMsg(string infoType, string msg) =>
-        TrackPoint(EVENT_LOG_INFO, new Dictionary<string, string> { ["info_type"] = infoType, ["msg"] = msg });
+        TrackPoint(EVENT_LOG_INFO, ("info_type", infoType), ("msg", msg));
 
     /// <summary>Sends a report from before the game has begun, with the few things that are known by then.</summary>
     public static void TrackStart(string eventName, Dictionary<string, string>? map = null)

@@ -34,7 +34,7 @@ public sealed class RechargeController : UIPopWindow
         AddAmounts();
         EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoins);
         TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "charge", ["param1"] = this.arg.diffCoin != 0 ? "2" : "1" });
+            TrackPointManager.EVENT_UI_POP, ("ui_name", "charge"), ("param1", this.arg.diffCoin != 0 ? "2" : "1"));
     }
 
     public void OnClickPay()
@@ -49,13 +49,9 @@ public sealed class RechargeController : UIPopWindow
             Util.ShowFlyText("请选择支付方式", 1);
             return;
         }
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string>
-        {
-            ["ui_name"] = "charge",
-            ["param1"] = amount.Amount.ToString(),
-            ["param2"] = channel.Type,
-            ["param3"] = arg.diffCoin != 0 ? "2" : "1",
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_CLICK, ("ui_name", "charge"), ("param1", amount.Amount), ("param2", channel.Type),
+            ("param3", arg.diffCoin != 0 ? "2" : "1"));
         Lock(true);
         RechargeManager.Instance.RequestRecharge(amount.Price, amount.Amount, channel.Type, amount.FennikId, amount.Pid, arg.source, OnPaid);
     }

@@ -79,26 +79,13 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
 
     private static void OnRechargeResult(RechargeAction action, string order, int code, string message, Action<RechargeAction> actionResult)
     {
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_RECHARGE_RESULT, new Dictionary<string, string>
-        {
-            ["ResultOrder"] = order,
-            ["ResultUUID"] = Hex(action.uuid),
-            ["ResultSuccess"] = (code == 0).ToString(),
-            ["ResultMsg"] = message,
-            ["currentFKid"] = action.fkId.ToString(),
-            ["currentFKStrid"] = action.fkStrID,
-            ["ResultCode"] = code.ToString(),
-            ["currentRmb"] = action.rmb.ToString(),
-            ["currentCoin"] = action.coin.ToString(),
-            ["currentSource"] = action.source,
-            ["currentChannel"] = action.channel,
-            ["currentUUID"] = Hex(action.uuid),
-            ["currentPlatformSucc"] = action.platformSucc.ToString(),
-            ["currentPlatformMsg"] = action.platformMsg ?? "",
-            ["currentOrder"] = action.order ?? "",
-            ["currentPlatformCode"] = action.platformCode.ToString(),
-            ["currentStatus"] = "1",
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_RECHARGE_RESULT, ("ResultOrder", order), ("ResultUUID", Hex(action.uuid)),
+            ("ResultSuccess", code == 0), ("ResultMsg", message), ("currentFKid", action.fkId), ("currentFKStrid", action.fkStrID),
+            ("ResultCode", code), ("currentRmb", action.rmb), ("currentCoin", action.coin), ("currentSource", action.source),
+            ("currentChannel", action.channel), ("currentUUID", Hex(action.uuid)), ("currentPlatformSucc", action.platformSucc),
+            ("currentPlatformMsg", action.platformMsg), ("currentOrder", action.order), ("currentPlatformCode", action.platformCode),
+            ("currentStatus", "1"));
         (action.order, action.platformSucc, action.platformMsg, action.platformCode) = (order, code == 0, message, code);
         actionResult(action);
     }

@@ -181,7 +181,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
             HeartBeatManager.Instance.StartHeartBeat(TimeUtil.GetLocalTimeStampToMilliseconds() - begin);
         }, (code, msg) =>
         {
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_LOGIN_FAIL, new Dictionary<string, string> { ["code"] = code, ["msg"] = msg });
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_LOGIN_FAIL, ("code", code), ("msg", msg));
             NoticeAndQuit(GameManager.LoginError(code, msg));
         });
     }

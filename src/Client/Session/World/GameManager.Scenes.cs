@@ -43,7 +43,7 @@ public sealed partial class GameManager
             InitSceneEnvironment();
             JoinScene(newSceneType, newServerSceneId, () =>
             {
-                TrackPointManager.TrackPoint(TrackPointManager.EVENT_ENTER_SCENE, new Dictionary<string, string> { ["scene_name"] = name ?? "" });
+                TrackPointManager.TrackPoint(TrackPointManager.EVENT_ENTER_SCENE, ("scene_name", name));
                 EventDispatcher.Instance.DispatchEvent(EventType.EnterScene, lastSceneType);
                 music = World.Find("Bgm")?.Get<SoundSource>();
                 music?.Play();

@@ -3,7 +3,6 @@ namespace Client;
 /// <summary>Lets the player choose whose apples a worm eats.</summary>
 public sealed class AppleContestSendWormController : UIPopWindow
 {
-    private const float HintTime = 0.5f;
     private const int SendWormItemCountLimit = 5;
     private const int Worm = 2;
 
@@ -24,7 +23,7 @@ public sealed class AppleContestSendWormController : UIPopWindow
         var data = DataManager.Instance;
         if (data.activityState != ActivityState.Gaming)
         {
-            Util.ShowFlyText("比赛结束，无法送出虫子", HintTime);
+            Util.ShowFlyText("比赛结束，无法送出虫子");
             return;
         }
         GameService.Instance.SendPlayerGift(teamID, Worm, 1);

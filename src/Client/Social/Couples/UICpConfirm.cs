@@ -56,7 +56,7 @@ public sealed class UICpConfirm : UIPopWindow
         var swear = ContentInput.Value;
         if (swear.Length == 0)
         {
-            Util.ShowFlyText("请输入您的CP宣言", 0.5f);
+            Util.ShowFlyText("请输入您的CP宣言");
             return;
         }
         if (ParkDataManager.Instance.BecomeCoupleState is not { } state) return;
@@ -70,7 +70,7 @@ public sealed class UICpConfirm : UIPopWindow
             },
             (code, message) =>
             {
-                if (code == "OBE-019") Util.ShowFlyText("您输入的文本包含违禁词语", 0.5f);
+                if (code == "OBE-019") Util.ShowFlyText("您输入的文本包含违禁词语");
                 else Util.ShowFlyText(code == "OBE-071" ? message : "CP晋级失败，请重新尝试", 2);
             });
     }

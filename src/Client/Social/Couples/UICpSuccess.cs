@@ -28,12 +28,8 @@ public sealed class UICpSuccess : UIPopWindow
             PhotoBaseRect.Size = PhotoBaseRect.Size with { X = PhotoBaseRect.Size.Y * screen.X / screen.Y };
             CpPhoto.Sprite = park.cpPhoto;
         }
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
-        {
-            ["ui_name"] = "cp_success",
-            ["param1"] = couple.InviterUid.ToString(),
-            ["param2"] = couple.Price.ToString(),
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, ("ui_name", "cp_success"), ("param1", couple.InviterUid), ("param2", couple.Price));
     }
 
     public void OnClickPhoto() => UIManager.Instance.ShowSubPopWindow(UIDef.UICpPhoto);

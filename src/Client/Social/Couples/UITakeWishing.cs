@@ -3,8 +3,6 @@ namespace Client;
 /// <summary>Here the player writes their wish, while their partner writes another.</summary>
 public sealed class UITakeWishing : UIPopWindow
 {
-    private const float HintTime = 0.5f;
-
     public InputField ContentInput;
     public Text TextCount;
     public Button BtnGo;
@@ -41,7 +39,7 @@ public sealed class UITakeWishing : UIPopWindow
         var wish = ContentInput.Value;
         if (wish.Length == 0)
         {
-            Util.ShowFlyText("请输入许愿内容", HintTime);
+            Util.ShowFlyText("请输入许愿内容");
             return;
         }
         Track(TrackPointManager.EVENT_UI_CLICK, "wish_confirm", wish);
@@ -53,7 +51,7 @@ public sealed class UITakeWishing : UIPopWindow
             },
             (code, _) =>
             {
-                if (code == "OBE-019") Util.ShowFlyText("许愿文本包含违禁词语", HintTime);
+                if (code == "OBE-019") Util.ShowFlyText("许愿文本包含违禁词语");
             });
     }
 
@@ -67,7 +65,7 @@ public sealed class UITakeWishing : UIPopWindow
 
     public void OnBreakWishing()
     {
-        Util.ShowFlyText("对方玩家退出许愿", HintTime);
+        Util.ShowFlyText("对方玩家退出许愿");
         Close();
     }
 

@@ -35,7 +35,7 @@ public sealed class UIWishingTree : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.TakeWishingStart, Close);
         InitPrice();
         GameService.Instance.QueryWishTreeList();
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "wish_tree", ["param1"] = Company });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "wish_tree"), ("param1", Company));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.TwishTree, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
@@ -69,7 +69,7 @@ public sealed class UIWishingTree : UIPopWindow
 
     public void OnClickWishing()
     {
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "wish_click", ["param1"] = Company });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "wish_click"), ("param1", Company));
         if (!DataManager.Instance.HasCP)
         {
             UIManager.Instance.OpenPopWindow(UIDef.UICpSelect);

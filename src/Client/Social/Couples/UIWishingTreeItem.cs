@@ -34,6 +34,6 @@ public sealed class UIWishingTreeItem : Component
     {
         if (WishingData is not { } wish) return;
         UIManager.Instance.ShowSubPopWindow(UIDef.UIWishingDetail, args: wish.Id);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "wish_view" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "wish_view"));
     }
 }

@@ -8,7 +8,6 @@ namespace Client;
 public sealed partial class JewelBox
 {
     private const string IsTaken = "此宝箱已被开启";
-    private const float HintTime = 0.5f;
 
     private float drop_stat_dis;
     private float drop_end_dis;
@@ -17,14 +16,14 @@ public sealed partial class JewelBox
     {
         if (info.Claimed || hasOpen)
         {
-            Util.ShowFlyText(IsTaken, HintTime);
+            Util.ShowFlyText(IsTaken);
             return;
         }
         var copy = info.Clone();
         GameService.Instance.OnSendCSFacilityStart(
             FacilityType.Tairdrop, ParkDataManager.Instance.AidDropId, ModelType.Mtidle, 0, 0,
             _ => UIManager.Instance.OpenPopWindow(UIDef.UIAirJewelBoxResult, args: new JewelBoxResult.Arg { item = copy.Reward }),
-            (_, _) => Util.ShowFlyText(IsTaken, HintTime), boxId: copy.Id);
+            (_, _) => Util.ShowFlyText(IsTaken), boxId: copy.Id);
     }
 
     /// <summary>Somebody has opened the box.</summary>
@@ -46,21 +45,11 @@ public sealed partial class JewelBox
     private void TrackDrop()
     {
         drop_stat_dis = DistanceTo(dropPos);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_AIR_DROP, new Dictionary<string, string>
-        {
-            ["dis_start"] = Text(drop_stat_dis),
-            ["box_id"] = info.Id.ToString(),
-        });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_AIR_DROP, ("dis_start", Text(drop_stat_dis)), ("box_id", info.Id));
     }
 
-    private void TrackEnd(bool isOpen, int reward) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_AIR_DROP_OPEN, new Dictionary<string, string>
-    {
-        ["reward_id"] = reward.ToString(),
-        ["dis_start"] = Text(drop_stat_dis),
-        ["dis_end"] = Text(drop_end_dis),
-        ["box_id"] = info.Id.ToString(),
-        ["is_open"] = isOpen ? "1" : "0",
-        ["dis_open"] = Text(DistanceTo(fallPos)),
-        ["duration"] = Math.Round((Now - info.FallTimestamp) / 1000.0).ToString(),
-    });
+    private void TrackEnd(bool isOpen, int reward) => TrackPointManager.TrackPoint(
+        TrackPointManager.EVENT_AIR_DROP_OPEN, ("reward_id", reward), ("dis_start", Text(drop_stat_dis)),
+        ("dis_end", Text(drop_end_dis)), ("box_id", info.Id), ("is_open", isOpen ? "1" : "0"), ("dis_open", Text(DistanceTo(fallPos))),
+        ("duration", Math.Round((Now - info.FallTimestamp) / 1000.0)));
 }

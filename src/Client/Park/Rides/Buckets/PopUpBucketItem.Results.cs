@@ -48,7 +48,7 @@ public sealed partial class PopUpBucketItem
     {
         if (isSelfPlaying)
         {
-            Util.ShowFlyText("对方玩家已掉线", HintTime);
+            Util.ShowFlyText("对方玩家已掉线");
             Control?.ExitFacilityVoice();
             GameManager.Instance.selfPlayer?.SetControllerEnabled(true);
             TellDone();
@@ -117,7 +117,7 @@ public sealed partial class PopUpBucketItem
             m_MtpopUpBucketDown = true;
             if (m_InMiddlePlayer == 0 || !IsHere(m_InMiddlePlayer))
             {
-                if (m_IsSelfWaiting) Util.ShowFlyText("玩家已掉线", HintTime);
+                if (m_IsSelfWaiting) Util.ShowFlyText("玩家已掉线");
                 Land();
                 return;
             }

@@ -34,7 +34,7 @@ public sealed partial class SelfPlayer
         }
         else if (gobang != park.SelfPlayGobang)
         {
-            Util.ShowFlyText("请点击自己的棋盘", 0.5f);
+            Util.ShowFlyText("请点击自己的棋盘");
             return;
         }
         (IsInBoardView, WatchingGobang) = (true, gobang);
@@ -66,7 +66,7 @@ public sealed partial class SelfPlayer
         Freeze();
         GameManager.Instance.StopSceneInvitee = true;
         (StartObBlackMoveCount, StartObWhiteMoveCount, StartObTime) = (gobang.BlackChessmanMoveCount, gobang.WhiteChessmanMoveCount, World.Time.UnscaledNow);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string> { ["track_name"] = "chess_view" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "chess_view"));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tchessboard, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
@@ -79,11 +79,8 @@ public sealed partial class SelfPlayer
         GameManager.Instance.CheckSceneInvitee();
         var (black, white) = WatchingGobang is { } board
             ? (board.BlackChessmanMoveCount - StartObBlackMoveCount, board.WhiteChessmanMoveCount - StartObWhiteMoveCount) : (0, 0);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_CHESS_VIEW, new Dictionary<string, string>
-        {
-            ["duration"] = (World.Time.UnscaledNow - StartObTime).ToString(),
-            ["move_count1"] = black.ToString(),
-            ["move_count2"] = white.ToString(),
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_CHESS_VIEW, ("duration", World.Time.UnscaledNow - StartObTime), ("move_count1", black),
+            ("move_count2", white));
     }
 }

@@ -84,18 +84,15 @@ public sealed class FerrisWheelControl : Component
         if (push.IsAgree)
         {
             ParkDataManager.Instance.SetFacilityWaitingState(ParkDataManager.FacilityWaitingEnum.FerrisWheelWaiting);
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string>
-            {
-                ["game_type"] = nameof(FacilityType.TferrisWheel),
-                ["together_uid"] = push.InviteeUid.ToString(),
-                ["start_uid"] = DataManager.Instance.uid.ToString(),
-                ["cost"] = (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.FerrisWheelInvitePrice ?? 0).ToString(),
-                ["room_id"] = push.ChannelUid,
-            });
+            TrackPointManager.TrackPoint(
+                TrackPointManager.EVENT_PARK_PLAY, ("game_type", nameof(FacilityType.TferrisWheel)), ("together_uid", push.InviteeUid),
+                ("start_uid", DataManager.Instance.uid),
+                ("cost", SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.FerrisWheelInvitePrice ?? 0),
+                ("room_id", push.ChannelUid));
         }
         else
         {
-            Util.ShowFlyText("对方没有接受你的邀请", 0.5f);
+            Util.ShowFlyText("对方没有接受你的邀请");
         }
         GameManager.Instance.selfPlayer?.UnFreeze();
         WaittingInviteBox.CloseBox();

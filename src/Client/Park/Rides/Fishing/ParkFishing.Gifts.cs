@@ -5,8 +5,6 @@ namespace Client;
 /// <summary>Who gets what has bitten.</summary>
 public sealed partial class ParkFishing
 {
-    private const float HintTime = 0.5f;
-
     public void SelectFriendToSendGift(FishingState state)
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
@@ -38,24 +36,21 @@ public sealed partial class ParkFishing
         machineId, uid,
         _ =>
         {
-            Util.ShowFlyText("赠送成功!", HintTime);
+            Util.ShowFlyText("赠送成功!");
             TrackPoint(state, uid.ToString());
         },
         (_, _) =>
         {
-            Util.ShowFlyText("赠送失败!", HintTime);
+            Util.ShowFlyText("赠送失败!");
             TrackPoint(state, "");
         });
 
     private static void TrackPoint(FishingState state, string targetUid)
     {
         var item = state.Item?.ItemConfigId ?? 0;
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_FISHING_RESULT, new Dictionary<string, string>
-        {
-            ["cost"] = (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.FishingPrice ?? 0).ToString(),
-            ["reward_id"] = item.ToString(),
-            ["reward_name"] = GetRewardName(item),
-            ["target_uid"] = targetUid,
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_FISHING_RESULT,
+            ("cost", SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.FishingPrice ?? 0), ("reward_id", item),
+            ("reward_name", GetRewardName(item)), ("target_uid", targetUid));
     }
 }

@@ -16,7 +16,7 @@ public sealed partial class SceneParkController
     {
         if (!fishing.IsIdle)
         {
-            Util.ShowFlyText("钓竿正在使用中...", HintTime);
+            Util.ShowFlyText("钓竿正在使用中...");
             return;
         }
         selfPlayer.Freeze();
@@ -31,7 +31,7 @@ public sealed partial class SceneParkController
         _ => TrackPlay(FacilityType.Tfishing, fishingPrice),
         (code, _) =>
         {
-            if (code == "OBE-322") Util.ShowFlyText(fishingName + "活动暂未开放", HintTime);
+            if (code == "OBE-322") Util.ShowFlyText(fishingName + "活动暂未开放");
             if (selfPlayer.IsAlive()) selfPlayer.UnFreeze();
         });
 }

@@ -21,5 +21,5 @@ public sealed partial class SceneParkController
     }
 
     internal static void TrackJump(string what) => TrackPointManager.TrackPoint(
-        TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string> { ["game_type"] = FacilityType.Tmaze + what, ["cost"] = "0" });
+        TrackPointManager.EVENT_PARK_PLAY, ("game_type", FacilityType.Tmaze + what), ("cost", "0"));
 }

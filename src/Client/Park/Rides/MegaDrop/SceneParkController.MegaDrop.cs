@@ -23,7 +23,7 @@ public sealed partial class SceneParkController
         if (tower.ChairSlotFull())
         {
             tower.PushPlayerOut(selfPlayer);
-            Util.ShowFlyText(FacilityTypeToName(FacilityType.TturboDrop) + "当前没有空位", 0.5f);
+            Util.ShowFlyText(FacilityTypeToName(FacilityType.TturboDrop) + "当前没有空位");
             return;
         }
         selfPlayer.Freeze();

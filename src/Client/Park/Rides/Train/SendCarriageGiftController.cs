@@ -31,7 +31,7 @@ public sealed class SendCarriageGiftController : UIPopWindow
         targetPlayerName.Value = offer.targetPlayerName;
         ShowCoins();
         EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoins);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = offer.uiName });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", offer.uiName));
     }
 
     public void OnClickGive()
@@ -45,19 +45,15 @@ public sealed class SendCarriageGiftController : UIPopWindow
         }
         if (GiftManager.Instance is { IsGiftReady: false })
         {
-            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试", 0.5f);
+            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试");
             return;
         }
         GameService.Instance.GoodsBuyAndUse(
             giftId, 1, targetUid, DefProto.Type.Egift,
-            _ => Util.ShowFlyText("礼物赠送成功", 2), (_, _) => Util.ShowFlyText("礼物购买失败，请重试", 0.5f));
-        TrackPointManager.TrackPoint("ob_send_fennik_gift", new Dictionary<string, string>
-        {
-            ["target_uid"] = targetUid.ToString(),
-            ["gift_id"] = gift.Id.ToString(),
-            ["cost"] = gift.Price.ToString(),
-            ["scene"] = SceneMan.Instance.GetCurrentSceneType().ToString(),
-        });
+            _ => Util.ShowFlyText("礼物赠送成功", 2), (_, _) => Util.ShowFlyText("礼物购买失败，请重试"));
+        TrackPointManager.TrackPoint(
+            "ob_send_fennik_gift", ("target_uid", targetUid), ("gift_id", gift.Id), ("cost", gift.Price),
+            ("scene", SceneMan.Instance.GetCurrentSceneType()));
         Close();
     }
 

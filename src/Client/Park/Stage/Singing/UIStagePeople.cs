@@ -21,8 +21,7 @@ public class UIStagePeople : UIPopWindow
         {
             if (!isTicked) continue;
             GameService.Instance.KickStage(uid);
-            TrackPointManager.TrackPoint(
-                TrackPointManager.EVENT_STAGE_KICK, new Dictionary<string, string> { ["target_uid"] = uid.ToString() });
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_KICK, ("target_uid", uid));
         }
     }
 
