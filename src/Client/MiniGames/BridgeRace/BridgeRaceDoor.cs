@@ -38,7 +38,7 @@ public sealed class BridgeRaceDoor : AdvanceComponent
     {
         ID = props.Id;
         levelID = props.LevelId;
-        Transform.LocalPosition = SubGameBridgeRace.ToVector(props.Position);
+        Transform.LocalPosition = props.Position;
         SetTemplateID(props.TemplateId, props.Buff);
         nodeSmoke.Stop();
     }

@@ -84,11 +84,11 @@ public sealed partial class SubGameBridgeRace
             switch ((MachineType)hit.Type)
             {
                 case MachineType.Mtbomb:
-                    player.PlayFallWithDirection(hit.LostBricks, ToVector(hit.Direction));
+                    player.PlayFallWithDirection(hit.LostBricks, hit.Direction);
                     break;
                 case MachineType.Mtwheel:
                     if (isOwn) PlaySound("Hit");
-                    player.PlayFallWithDirection(hit.LostBricks, ToVector(hit.Direction));
+                    player.PlayFallWithDirection(hit.LostBricks, hit.Direction);
                     break;
                 case MachineType.Mtspikes:
                     if (isOwn) PlaySound("GroundPrickle");

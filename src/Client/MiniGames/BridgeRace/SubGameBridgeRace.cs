@@ -98,8 +98,6 @@ public sealed partial class SubGameBridgeRace : SubGameBase
     /// <summary>Where the player's stick points.</summary>
     public void MoveInput(float x, float y) => selfPlayer?.MoveVector = GameActing ? new System.Numerics.Vector2(x, y) : default;
 
-    internal static System.Numerics.Vector3 ToVector(DefProto.Vector3? place) => place is null ? default : new System.Numerics.Vector3(place.X, place.Y, place.Z);
-
     internal static void PlaySound(string name) => SoundManager.Instance.PlayEffectMusic($"{Folder}Sound/{name}.mp3");
 
     protected override void OnInitDebugPanel()

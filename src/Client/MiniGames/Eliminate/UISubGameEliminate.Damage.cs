@@ -58,7 +58,7 @@ public sealed partial class UISubGameEliminate
     {
         var label = _combo.Object.CopyTo(_combo.Object.Parent).Get<UISubGameEliminateCombo>()!;
         var place = push.Position ?? new DefProto.Vector3();
-        label.Get<UIRect>()!.Offset = WordlToRectPos(new Vector3(place.X, place.Y, place.Z));
+        label.Get<UIRect>()!.Offset = WordlToRectPos(place);
         label.Object.IsActive = true;
         label.SetData(push.Combo);
     }

@@ -1,4 +1,3 @@
-using FacilityType = DefProto.Facility.Types.Type;
 using TimeSlot = DefProto.FacilityData.Types.TimeSlot;
 
 namespace Client;

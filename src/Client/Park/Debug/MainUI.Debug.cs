@@ -116,7 +116,7 @@ public sealed partial class MainUI
                 Uid = FirstNpc + ++debugCount,
                 NickName = $"Player{debugCount}",
                 Avatar = Util.FixAvatarID(1 + World.Random.Next(4)),
-                Transform = new DefProto.PlayerTransform { Position = new DefProto.Vector3 { X = at.X, Y = at.Y, Z = at.Z } },
+                Transform = new DefProto.PlayerTransform { Position = at },
             });
         }
         GameManager.Instance.OnSCPlayerJoin(made);

@@ -57,7 +57,7 @@ public sealed class UIParkGuide : UIPopWindow
     {
         if (ParkDataManager.Instance.GetParkGuideClauseData(m_CurrentSelectGuideId) is { } clause)
         {
-            if (clause.AutoPos is { } place) GameManager.Instance.selfPlayer?.GoToPosition(new(place.X, place.Y, place.Z), null);
+            if (clause.AutoPos is { } place) GameManager.Instance.selfPlayer?.GoToPosition(place, null);
             Close();
         }
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "park_guide_go"), ("param1", m_CurrentSelectGuideId));

@@ -1,5 +1,4 @@
 using System.Collections;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
 
@@ -278,7 +277,7 @@ public abstract partial class Player : AdvanceComponent
     private void TakeTransform(DefProto.PlayerTransform? transform)
     {
         if (transform is null) return;
-        if (transform.Position is { } place) playerData.position = new Vector3(place.X, place.Y, place.Z);
+        if (transform.Position is { } place) playerData.position = place;
         (playerData.rotation, playerData.speed, playerData.speedV) = (transform.Rotation, transform.Speed, transform.SpeedV);
     }
 

@@ -1,7 +1,6 @@
 using DefProto;
 using EAction = DefProto.EliminateDef.Types.EAction;
 using EState = DefProto.EliminateDef.Types.EState;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
 

@@ -1,5 +1,4 @@
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 using GameType = DefProto.Game.Types.Type;
 
 namespace Client;

@@ -1,7 +1,5 @@
 using DefProto;
 using ActivityBtnInfo = Client.ActivityManager.ActivityBtnInfo;
-using FacilityType = DefProto.Facility.Types.Type;
-using ModelType = DefProto.Facility.Types.ModelType;
 
 namespace Client;
 

@@ -1,6 +1,5 @@
 using DefProto;
 using Choice = Client.UIMsgSecondaryBtnItem.SecondaryItemData;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
 

@@ -72,7 +72,7 @@ public sealed partial class GameManager
             var place = before.Transform.LocalPosition;
             playerData.Transform = new DefProto.PlayerTransform
             {
-                Position = new DefProto.Vector3 { X = place.X, Y = place.Y, Z = place.Z },
+                Position = place,
                 Rotation = before.Transform.LocalAngles.Y,
             };
             before.Object.DestroyNow();

@@ -1,6 +1,4 @@
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
-using ModelType = DefProto.Facility.Types.ModelType;
 
 namespace Client;
 

@@ -1,5 +1,3 @@
-using FacilityType = DefProto.Facility.Types.Type;
-
 namespace Client;
 
 /// <summary>Looking down on a chessboard, to play or to watch.</summary>

@@ -1,6 +1,3 @@
-using FacilityType = DefProto.Facility.Types.Type;
-using ModelType = DefProto.Facility.Types.ModelType;
-
 namespace Client;
 
 /// <summary>Getting on the ferris wheel, alone or with somebody from the voice room.</summary>

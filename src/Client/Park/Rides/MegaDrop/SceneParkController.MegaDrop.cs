@@ -1,6 +1,3 @@
-using FacilityType = DefProto.Facility.Types.Type;
-using ModelType = DefProto.Facility.Types.ModelType;
-
 namespace Client;
 
 public sealed partial class SceneParkController

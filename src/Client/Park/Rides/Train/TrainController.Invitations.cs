@@ -1,6 +1,5 @@
 using DefProto;
 using CancelType = DefProto.Facility.Types.CancelType;
-using ModelType = DefProto.Facility.Types.ModelType;
 
 namespace Client;
 

@@ -25,7 +25,7 @@ public abstract partial class Player
         dog.playerId = record.Uid;
         m_ParkPetDogBase = dog;
         dog.SetShowModel(aspect);
-        if (record.PetTransform?.Position is { } place) dog.ForceSetPosition(new Vector3(place.X, place.Y, place.Z));
+        if (record.PetTransform?.Position is { } place) dog.ForceSetPosition(place);
     }
 
     private void DestoryPetDog()
