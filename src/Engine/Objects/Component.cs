@@ -129,6 +129,7 @@ public abstract class Component
         }
         IsAlive = false;
         if (IsCreated) Call(Hook.Destroy);
+        World.TellEnded(this);
     }
 
     /// <summary>Calls a hook; a failure in it is logged and ends that call alone.</summary>

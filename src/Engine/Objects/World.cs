@@ -28,6 +28,9 @@ public sealed partial class World : IDisposable
     /// <summary>The objects at the top.</summary>
     public IReadOnlyList<SceneObject> TopObjects => Roots;
 
+    /// <summary>Tells of each component that has ended.</summary>
+    public event Action<Component>? Ended;
+
     internal List<SceneObject> Roots { get; } = [];
 
     internal Hooks Hooks { get; } = new();
@@ -100,6 +103,8 @@ public sealed partial class World : IDisposable
         component.IsDying = true;
         dyingComponents.Add(component);
     }
+
+    internal void TellEnded(Component component) => Ended?.Invoke(component);
 
     private void EndDying()
     {

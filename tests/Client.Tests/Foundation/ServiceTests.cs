@@ -57,6 +57,19 @@ public sealed class ServiceTests : IDisposable
     }
 
     [Fact]
+    public void Who_has_ended_hears_nothing_any_more()
+    {
+        var listeners = new[] { new SceneObject("stays").Add<Listener>(), new SceneObject("ends").Add<Listener>(), new SceneObject("listens again").Add<Listener>() };
+        foreach (var listener in listeners) listener.Listen();
+        listeners[1].Destroy();
+        EventDispatcher.Forget(listeners[2]);
+        listeners[2].Listen();
+        client.Run();
+        EventDispatcher.Instance.DispatchEvent(EventType.SyncServerTime);
+        Assert.Equal([1, 0, 1], listeners.Select(listener => listener.Heard));
+    }
+
+    [Fact]
     public void Event_reaches_those_who_listened_when_it_began()
     {
         var events = EventDispatcher.Instance;
@@ -211,5 +224,14 @@ public sealed class ServiceTests : IDisposable
         worker.Update();
         worker.Update();
         Assert.Equal(["here", "early", "there"], told);
+    }
+
+    private sealed class Listener : Component
+    {
+        public int Heard { get; private set; }
+
+        public void Listen() => EventDispatcher.Instance.AddListener(EventType.SyncServerTime, OnSync);
+
+        private void OnSync() => Heard++;
     }
 }

@@ -2,11 +2,25 @@ namespace Client;
 
 /// <summary>
 /// Calls everybody who listens to a name, at once. Listeners and dispatches of a name agree on the types of its
-/// arguments exactly; a dispatch that doesn't reaches nobody.
+/// arguments exactly; a dispatch that doesn't reaches nobody. Whoever listens with a method of its own is forgotten when it
+/// ends: components, windows that close, services, games and scenes need not stop listening.
 /// </summary>
 public sealed class EventDispatcher : Singleton<EventDispatcher>, IOnClear
 {
     private readonly Dictionary<string, Delegate> eventTable = [];
+
+    /// <summary>What each object listens to.</summary>
+    private readonly Dictionary<object, List<(string Name, Delegate Handler)>> held = new(ReferenceEqualityComparer.Instance);
+    private readonly World world = World.Current;
+
+    public EventDispatcher() => world.Ended += Forget;
+
+    /// <summary>Ends all that an object listens to.</summary>
+    public static void Forget(object listener)
+    {
+        if (CheckNull() || !Instance.held.Remove(listener, out var handlers)) return;
+        foreach (var (name, handler) in handlers) Instance.Drop(name, handler);
+    }
 
     public void AddListener(string eventName, Callback handler) => Add(eventName, handler);
 
@@ -33,15 +47,29 @@ public sealed class EventDispatcher : Singleton<EventDispatcher>, IOnClear
     public void DispatchEvent<T, U, V>(string eventType, T arg1, U arg2, V arg3) =>
         Find<Callback<T, U, V>>(eventType)?.Invoke(arg1, arg2, arg3);
 
-    public void OnClear() => eventTable.Clear();
+    public void OnClear()
+    {
+        world.Ended -= Forget;
+        eventTable.Clear();
+        held.Clear();
+    }
 
     private void Add(string name, Delegate handler)
     {
         // Combining refuses a handler of another type and leaves the old list untouched.
         eventTable[name] = Delegate.Combine(eventTable.GetValueOrDefault(name), handler);
+        if (handler.Target is not { } listener) return;
+        if (held.TryGetValue(listener, out var handlers)) handlers.Add((name, handler));
+        else held[listener] = [(name, handler)];
     }
 
     private void Remove(string name, Delegate handler)
+    {
+        if (handler.Target is { } listener && held.TryGetValue(listener, out var known)) known.Remove((name, handler));
+        Drop(name, handler);
+    }
+
+    private void Drop(string name, Delegate handler)
     {
         if (!eventTable.TryGetValue(name, out var handlers)) return;
         if (Delegate.Remove(handlers, handler) is { } left) eventTable[name] = left;

@@ -3,5 +3,5 @@ namespace Client;
 /// <summary>Drops its state when its holder lets go of it.</summary>
 public interface IOnClear
 {
-    void OnClear();
+    void OnClear() { }
 }

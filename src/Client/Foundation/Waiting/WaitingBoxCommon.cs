@@ -21,12 +21,6 @@ public sealed class WaitingBoxCommon : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.UIWaitingBoxCommonClose, OnClickClose);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.UIWaitingBoxCommonClose, OnClickClose);
-    }
-
     public void OnClickClose() => Close();
 
     protected override void OnFrame() => dots.Step(m_InfoTxt, m_Info);

@@ -42,6 +42,7 @@ public abstract class UIBase : Component
         // A window may be closed again on its way out, but it gives up its share of the mask once.
         if (hasLeft) return;
         hasLeft = true;
+        EventDispatcher.Forget(this);
         UIRoot.Existing?.RemoveChild(GetUITpye());
     }
 

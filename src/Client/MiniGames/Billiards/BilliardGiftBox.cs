@@ -57,10 +57,7 @@ public sealed class BilliardGiftBox : Component, IPointerClick
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OnGift);
 
-    protected override void OnDisable()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<Event>(EventType.OnFennikGiftEvent, OnGift);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     protected override void OnFrame()
     {

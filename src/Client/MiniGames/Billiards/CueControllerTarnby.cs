@@ -129,17 +129,6 @@ public sealed partial class CueControllerTarnby : Component
         ResetCuePosition();
     }
 
-    protected override void OnDestroy()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        var events = EventDispatcher.Instance;
-        events.RemoveListener(EventType.BilliardRoundStart, OnRoundStart);
-        events.RemoveListener(EventType.BilliardRoundShot, OnRoundShot);
-        events.RemoveListener(EventType.BilliardRoundEnd, OnRoundEnd);
-        events.RemoveListener(EventType.BilliardBallsUpdate, OnBallsUpdate);
-        events.RemoveListener<long>(EventType.BilliardPlayerLeaveGame, OnPlayerLeave);
-    }
-
     protected override void OnFrame()
     {
         UpdateBallInHand();

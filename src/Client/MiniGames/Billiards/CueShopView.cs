@@ -39,9 +39,6 @@ public sealed class CueShopView : Component
     protected override void OnDestroy()
     {
         picture?.Dispose();
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener(EventType.BilliardTeamUpdateOwnCues, UpdateCues);
-        EventDispatcher.Instance.RemoveListener<int>(EventType.BilliardTeamCurrentUsingCue, UpdateUsingCue);
     }
 
     protected override void OnFrame() => UpdateCuesPos();

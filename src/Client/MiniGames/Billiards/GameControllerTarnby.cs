@@ -85,14 +85,7 @@ public sealed partial class GameControllerTarnby : Component
         events.AddListener<long>(EventType.BilliardPlayerJoinGame, OnPlayerJoinGame);
     }
 
-    protected override void OnDisable()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<DefProto.SCBilliardsGiftInfoPush>(EventType.BilliardGiftInfoPush, ShowGiftBox);
-        events.RemoveListener<long>(EventType.BilliardPlayerLeaveGame, OnPlayerLeaveGame);
-        events.RemoveListener<long>(EventType.BilliardPlayerJoinGame, OnPlayerJoinGame);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     protected override void OnFrame() => RunClock();
 

@@ -92,9 +92,6 @@ public sealed partial class SubGameBilliard : SubGameBase
     public override void Clear()
     {
         gifts?.Clear();
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<SCBilliardsDataPush>(EventType.BilliardGameDataPush, OnGameData);
-        events.RemoveListener<SCBilliardsEnd>(EventType.BilliardGameEnd, OnGameEnd);
         if (Data is not null) Listen(begin: false);
     }
 

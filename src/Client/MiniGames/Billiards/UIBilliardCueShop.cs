@@ -41,9 +41,6 @@ public sealed class UIBilliardCueShop : UIPopWindow
 
     public override void OnClosed()
     {
-        EventDispatcher.Instance.RemoveListener<int>(EventType.BilliardTeamCueShopCurrentView, ShowCurrentView);
-        EventDispatcher.Instance.RemoveListener(EventType.BilliardTeamUpdateOwnCues, ShowCurrentView);
-        EventDispatcher.Instance.RemoveListener<int>(EventType.BilliardTeamCurrentUsingCue, ShowUsedCue);
         Util.DestroySceneObject(cueShopView);
         base.OnClosed();
     }

@@ -73,12 +73,6 @@ public sealed class UIBilliardFormTeam : UIFormTeam
         base.OnStart();
     }
 
-    protected override void OnDestroy()
-    {
-        base.OnDestroy();
-        EventDispatcher.Instance.RemoveListener(EventType.BilliardMatchModeSwitchChange, SetMatchModeButtonState);
-    }
-
     protected override void OnFrame()
     {
         base.OnFrame();

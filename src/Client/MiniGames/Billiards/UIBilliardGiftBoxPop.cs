@@ -28,12 +28,6 @@ public sealed class UIBilliardGiftBoxPop : UIPopWindow
         BilliardOffers.TrackPop("billiards_box_gift", BilliardOffers.ShowOccasion(TipText, info.GiftType));
     }
 
-    public override void OnClosed()
-    {
-        EventDispatcher.Instance.RemoveListener<Event>(EventType.OnFennikGiftEvent, OnGift);
-        base.OnClosed();
-    }
-
     public void OnSendClick()
     {
         if (arg is not null && BilliardOffers.Send(arg.GiftInfo.Gift, arg.TargetUid, "BilliardBoxGift", "礼物购买失败，请重试")) Close();

@@ -17,12 +17,6 @@ public sealed class UIBilliardSettlement : UIPopWindow
         OnPlayerLeave(0);
     }
 
-    public override void OnClosed()
-    {
-        EventDispatcher.Instance.RemoveListener<long>(EventType.BilliardPlayerLeaveGame, OnPlayerLeave);
-        base.OnClosed();
-    }
-
     public void QuitToFormTeam()
     {
         Close();

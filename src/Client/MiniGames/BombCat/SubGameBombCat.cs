@@ -57,11 +57,6 @@ public sealed partial class SubGameBombCat : SubGameBase
 
     public override void Clear()
     {
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, SCBombCatInfoPush);
-        events.RemoveListener<SCBombCatAgainPush>(EventType.SubGameBombCatAgainPush, SCBombCatAgainPush);
-        events.RemoveListener(EventType.SubGameBombCatExitPush, SCBombCatExitPush);
-        events.RemoveListener<Event>(EventType.OnFennikGiftEvent, OnFennikGiftEvent);
         _CardTypeDic.Clear();
     }
 

@@ -49,13 +49,6 @@ public sealed class SubGameBombCatControl : Component
         SubGameBombCatStart();
     }
 
-    protected override void OnDestroy()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener(EventType.SubGameBombCatStart, SubGameBombCatStart);
-        EventDispatcher.Instance.RemoveListener<SCBombCatInfoPush>(EventType.SubGameBombCatDataUpdate, SubGameBombCatDataUpdate);
-    }
-
     private void SubGameBombCatStart()
     {
         if (Game is not { BombCatInfoData: { } push } game) return;

@@ -24,7 +24,6 @@ public sealed class SubGameBombCatEndSpectator : UIPopWindow
     public override void OnClosed()
     {
         base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
         EventDispatcher.Instance.DispatchEvent(EventType.SubGameBombCatEndSpectator);
     }
 

@@ -14,11 +14,6 @@ public sealed class SubGameBombCatRunGift : SubGameBombCatGiftWindow
         EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
     }
 
-    protected override void OnDestroy()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
-    }
-
     private void OnInfo(SCBombCatInfoPush push)
     {
         if (push.Phase == DefProto.BombCat.Types.Phase.Settle) Close();

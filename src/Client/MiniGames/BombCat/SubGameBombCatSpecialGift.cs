@@ -20,11 +20,6 @@ public sealed class SubGameBombCatSpecialGift : SubGameBombCatGiftWindow
         if (ChosenTarget != 0) Game?.SpecialTarget = ChosenTarget;
     }
 
-    protected override void OnDestroy()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
-    }
-
     private void OnInfo(SCBombCatInfoPush push)
     {
         if (push.Phase == DefProto.BombCat.Types.Phase.Settle) Close();

@@ -72,11 +72,6 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
     protected override void OnDestroy()
     {
         if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
-        if (EventDispatcher.CheckNull()) return;
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<SCBombCatInfoPush>(EventType.SubGameBombCatDataUpdate, SubGameBombCatDataUpdate);
-        events.RemoveListener(EventType.SubGameBombCatStart, SubGameBombCatStart);
-        events.RemoveListener(EventType.SubGameBombCatEndSpectator, SubGameBombCatEndSpectator);
     }
 
     protected override void OnFrame()

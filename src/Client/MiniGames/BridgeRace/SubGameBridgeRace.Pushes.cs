@@ -29,14 +29,6 @@ public sealed partial class SubGameBridgeRace
     private void StopListening()
     {
         if (!GameService.CheckNull()) GameService.Instance.RemoveListrenSceneUpdate(OnSCSceneUpdate);
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<DefProto.Player>(EventType.SubGamePlayerJoinScene, OnSCPlayerJoin);
-        events.RemoveListener<long>(EventType.SubGamePlayerExitScene, OnPlayerExitScene);
-        events.RemoveListener<SCBridgeRaceUpdate>(EventType.BridgeRaceUpdatePush, OnBridgeRaceUpdatePush);
-        events.RemoveListener<SCBridgeRaceEnd>(EventType.BridgeRaceEndPush, OnBridgeRaceEndPush);
-        events.RemoveListener<SCBridgeRaceRankUpdate>(EventType.BridgeRaceRankPush, OnBridgeRaceRankPush);
-        events.RemoveListener<SCBridgeRaceEvent>(EventType.BridgeRaceEventPush, OnBridgeRaceEventPush);
-        events.RemoveListener<SCBridgeRaceAgainPush>(EventType.BridgeRaceAgainPush, OnBridgeRaceAgainPush);
     }
 
     private void OnSCSceneUpdate(SCSceneUpdate update)

@@ -31,7 +31,6 @@ public sealed class UIBridgeRaceResultPop : UIPopWindow
     public override void OnClosed()
     {
         base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.BridgeRaceGiftClose, ShowButton);
         if (subGameMode is not { } game) return;
         GameService.Instance.BridgeRaceAgain(false);
         game.mainUI?.ShowAgainWaiting();

@@ -20,7 +20,7 @@ public sealed class UIBridgeRaceResultPopRankItem : UIBridgeRaceRankItem
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<string, Sprite>(EventType.FormTeamHeadIconLoad, OnPicture);
 
-    protected override void OnDisable() => EventDispatcher.Instance.RemoveListener<string, Sprite>(EventType.FormTeamHeadIconLoad, OnPicture);
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     private protected override void ShowTeam(Record one, Record other, bool isOwn)
     {

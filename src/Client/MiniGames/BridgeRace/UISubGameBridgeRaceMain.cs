@@ -61,8 +61,6 @@ public sealed partial class UISubGameBridgeRaceMain : UITopWindow
         foreach (var tip in playerTips) tip.UpdateTip();
     }
 
-    protected override void OnDestroy() => EventDispatcher.Instance.RemoveListener(EventType.BridgeRaceRankUpdate, OnRankUpdate);
-
     private static long SecondsOf(long milliseconds) => (long)MathF.Ceiling(milliseconds / 1000f);
 
     private void UpdateText()

@@ -55,11 +55,6 @@ public sealed partial class SubGameEliminate : SubGameBase
     public override void Clear()
     {
         gifts?.Clear();
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<SCMatchThreeInfoPush>(EventType.OnSCMatchThreeInfoPush, OnSCMatchThreeInfoPush);
-        events.RemoveListener<SCMatchThreeTurnPush>(EventType.OnSCMatchThreeTurnPush, OnSCMatchThreeTurnPush);
-        events.RemoveListener<SCMatchThreeOperationEndPush>(EventType.OnSCMatchThreeOperationEndPush, OnSCMatchThreeOperationEndPush);
-        events.RemoveListener<SCMatchThreeAgainPush>(EventType.OnSCMatchThreeAgainPush, OnSCMatchThreeAgainPush);
     }
 
     public override void Update(float deltaTime) => gifts?.Update();

@@ -41,10 +41,7 @@ public sealed class SubGameEliminateBloodTipNum : Component
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<SCMatchThreeOperationEndPush>(EventType.OnSCMatchThreeOperationEndPush, OnOperationEnd);
 
-    protected override void OnDisable()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<SCMatchThreeOperationEndPush>(EventType.OnSCMatchThreeOperationEndPush, OnOperationEnd);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     private void OnOperationEnd(SCMatchThreeOperationEndPush push)
     {

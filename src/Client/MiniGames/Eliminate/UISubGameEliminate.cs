@@ -59,7 +59,6 @@ public sealed partial class UISubGameEliminate : UITopWindow
 
     protected override void OnDestroy()
     {
-        if (!EventDispatcher.CheckNull()) StopListening();
         if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
     }
 
@@ -74,19 +73,6 @@ public sealed partial class UISubGameEliminate : UITopWindow
         events.AddListener<SCMatchThreeEliminatePush>(EventType.OnSCMatchThreeEliminatePush, OnSCMatchThreeEliminatePush);
         events.AddListener<SCMatchThreeAgainPush>(EventType.OnSCMatchThreeAgainPush, OnSCMatchThreeAgainPush);
         events.AddListener<SCMatchThreeOperationEndPush>(EventType.OnSCMatchThreeOperationEndPush, OnSCMatchThreeOperationEndPush);
-    }
-
-    private void StopListening()
-    {
-        var events = EventDispatcher.Instance;
-        events.RemoveListener(EventType.OnSCMatchThreeInfoInit, OnSCMatchThreeInfoInit);
-        events.RemoveListener(EventType.OnSCMatchThreeInfoUpdate, OnSCMatchThreeInfoUpdate);
-        events.RemoveListener(EventType.OnSCMatchThreeTurnUpdate, OnSCMatchThreeTurnUpdate);
-        events.RemoveListener<MovePos>(EventType.MatchThreeHandTip, MatchThreeHandTip);
-        events.RemoveListener<List<Vector3>, long>(EventType.MatchThreeDestroyPos, MatchThreeDestroyPos);
-        events.RemoveListener<SCMatchThreeEliminatePush>(EventType.OnSCMatchThreeEliminatePush, OnSCMatchThreeEliminatePush);
-        events.RemoveListener<SCMatchThreeAgainPush>(EventType.OnSCMatchThreeAgainPush, OnSCMatchThreeAgainPush);
-        events.RemoveListener<SCMatchThreeOperationEndPush>(EventType.OnSCMatchThreeOperationEndPush, OnSCMatchThreeOperationEndPush);
     }
 
     /// <summary>A new game, with its own players.</summary>

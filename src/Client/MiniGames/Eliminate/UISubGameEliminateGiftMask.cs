@@ -12,12 +12,6 @@ public sealed class UISubGameEliminateGiftMask : UIPopWindow
         EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(EventType.SubGameEliminateGiftShowGift, OnShowGift);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<GiftManager.GiftInfo, bool>(EventType.SubGameEliminateGiftShowGift, OnShowGift);
-    }
-
     private void OnShowGift(GiftManager.GiftInfo gift, bool show)
     {
         if (!show && giftInfo?.giftEvent is { } own && gift.giftEvent is { } ended && ended.Item?.TypeId == own.Item?.TypeId && ended.FromUid == own.FromUid && ended.TargetUid == own.TargetUid) Close();

@@ -23,12 +23,6 @@ public abstract class UISubGameEliminateSettle : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.SubGameEliminateGiftClose, SubGameEliminateGiftClose);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.SubGameEliminateGiftClose, SubGameEliminateGiftClose);
-    }
-
     public void OnClickNext() => GameService.Instance.OnCSMatchThreeAgain(true);
 
     public void OnClickRebackTeam() => GameService.Instance.OnCSMatchThreeAgain(false);

@@ -17,12 +17,6 @@ public sealed class UISubGameEliminateSpectator : UIPopWindow
         if (Info?.State == State.SRunning) Close();
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.OnSCMatchThreeInfoUpdate, OnSCMatchThreeInfoUpdate);
-    }
-
     private void OnSCMatchThreeInfoUpdate()
     {
         if (Info is { State: not State.SSettle }) Close();

@@ -55,7 +55,6 @@ public sealed class UISubGameEliminateStart : UIPopWindow
     {
         base.OnClosed();
         SubGameEliminate.PlaySound("Prompt");
-        EventDispatcher.Instance.RemoveListener(EventType.OnSCMatchThreeInfoUpdate, OnSCMatchThreeInfoUpdate);
     }
 
     public void SetVSPos(float posY) => _VSTrans.Offset = new Vector2(0, posY);

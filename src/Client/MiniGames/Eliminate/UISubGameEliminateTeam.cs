@@ -65,12 +65,6 @@ public sealed class UISubGameEliminateTeam : UIFormTeam
         _ModeSelectObj.IsActive = false;
     }
 
-    protected override void OnDestroy()
-    {
-        EventDispatcher.Instance.RemoveListener(EventType.MatchThreeModeSwitchChange, MatchThreeModeSwitchChange);
-        base.OnDestroy();
-    }
-
     protected override void OnFrame()
     {
         if (!_IsShowMatchTime) return;

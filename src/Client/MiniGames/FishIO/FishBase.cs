@@ -108,8 +108,6 @@ public abstract partial class FishBase : Component
 
     protected override void OnDestroy()
     {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener(EventType.FishIOGameStart, OnGameStart);
         if (IsExist) StopListening();
     }
 

@@ -83,13 +83,6 @@ public sealed partial class SubGameFishIO : SubGameBase
         gifts.Clear();
         Util.DestroySceneObject(MainUI);
         if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<SCFishIOInfoPush>(EventType.FishIOInfoPush, OnFishIOInfoPush);
-        events.RemoveListener<SCFishIOFishPush>(EventType.FishIOFishPush, OnFishDataPush);
-        events.RemoveListener<SCFishIOPropPush>(EventType.FishIOPropPush, OnPropDataPush);
-        events.RemoveListener<SCFishIOBossPush>(EventType.FishIOBossPush, OnBossInfoPush);
-        events.RemoveListener<SCFishIOAgainPush>(EventType.FishIOAgainPush, OnGameAgainPush);
-        events.RemoveListener<SCFishIORankPush>(EventType.FishIORankPush, OnRankDataPush);
     }
 
     public override void Update(float deltaTime)

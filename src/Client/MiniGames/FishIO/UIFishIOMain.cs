@@ -81,14 +81,6 @@ public sealed partial class UIFishIOMain : UITopWindow
     protected override void OnDestroy()
     {
         if (Joystick.IsAlive()) Joystick.joystickOutputEvent -= OnJoystickInput;
-        if (EventDispatcher.CheckNull()) return;
-        var events = EventDispatcher.Instance;
-        events.RemoveListener(EventType.FishIOGameStart, OnGameStart);
-        events.RemoveListener(EventType.FishIOGameOver, OnGameOver);
-        events.RemoveListener<SCFishIORankPush>(EventType.FishIORankPush, OnRankDataPush);
-        events.RemoveListener<SCFishIOAgainPush>(EventType.FishIOAgainPush, OnAgainPush);
-        events.RemoveListener<FishBase.FishData>(EventType.FishIOFishDeath, OnFishDeath);
-        events.RemoveListener<long, long>(EventType.FishIOKillEvent, OnKillEvent);
     }
 
     private void ShowRemainingTime(long left)

@@ -24,12 +24,6 @@ public sealed class UIFishIOSettle : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.FishIOGiftClose, OnGiftPopClose);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.FishIOGiftClose, OnGiftPopClose);
-    }
-
     public void SetBackButtonState(bool active) => BackButton?.IsActive = active;
 
     public void OnClickAgain()

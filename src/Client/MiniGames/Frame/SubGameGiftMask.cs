@@ -16,12 +16,6 @@ public abstract class SubGameGiftMask : UIPopWindow
         EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(ShowEvent, OnShowGift);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<GiftManager.GiftInfo, bool>(ShowEvent, OnShowGift);
-    }
-
     protected override void OnFrame()
     {
         if (closed && !m_IsClose) Close();

@@ -64,7 +64,6 @@ public abstract class SubGameGiftOffer : UISubPopWindow
     public override void OnClosed()
     {
         base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<GiftManager.GiftInfo, bool>(ShowEvent, OnShowGift);
         offer?.Closed?.Invoke();
         EventDispatcher.Instance.DispatchEvent(CloseEvent);
     }

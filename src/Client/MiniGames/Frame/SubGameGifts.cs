@@ -28,7 +28,7 @@ public sealed class SubGameGifts
 
     public void Clear()
     {
-        EventDispatcher.Instance.RemoveListener<Event>(EventType.OnFennikGiftEvent, OnGift);
+        EventDispatcher.Forget(this);
         Util.DestroySceneObject(giftView);
     }
 

@@ -18,7 +18,9 @@ public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
 
     public void ClearCurrentScene()
     {
-        subGame?.Clear();
+        if (subGame is null) return;
+        subGame.Clear();
+        EventDispatcher.Forget(subGame);
         subGame = null;
     }
 

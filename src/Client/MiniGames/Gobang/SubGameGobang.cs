@@ -63,16 +63,6 @@ public sealed partial class SubGameGobang : SubGameBase
         events.AddListener(EventType.SubGameGobangExitPush, SubGameGobangExitPush);
     }
 
-    public override void Clear()
-    {
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<SCGobangInfoPush>(EventType.SubGameGobangInfoPush, SCGobangInfoPush);
-        events.RemoveListener<SCGobangPiecePush>(EventType.SubGameGobangPiecePush, SCGobangPiecePush);
-        events.RemoveListener<SCGobangAgainPush>(EventType.SubGameGobangAgainPush, SCGobangAgainPush);
-        events.RemoveListener<Event>(EventType.OnFennikGiftEvent, OnFennikGiftEvent);
-        events.RemoveListener(EventType.SubGameGobangExitPush, SubGameGobangExitPush);
-    }
-
     public override void Update(float deltaTime)
     {
         if (GobangInfo is not { } info) return;

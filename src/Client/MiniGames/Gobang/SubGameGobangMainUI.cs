@@ -66,12 +66,6 @@ public sealed class SubGameGobangMainUI : UITopWindow
     protected override void OnDestroy()
     {
         if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
-        if (EventDispatcher.CheckNull()) return;
-        var events = EventDispatcher.Instance;
-        events.RemoveListener(EventType.SubGameGobangInfoUpdate, SubGameGobangInfoUpdate);
-        events.RemoveListener(EventType.SubGameGobangPieceUpdate, SubGameGobangInfoUpdate);
-        events.RemoveListener<SCGobangAgainPush>(EventType.SubGameGobangAgainPush, SCGobangAgainPush);
-        events.RemoveListener(EventType.SubGameGobangAnimatorEnd, SubGameGobangAnimatorEnd);
     }
 
     private void SubGameGobangInfoUpdate()

@@ -18,12 +18,6 @@ public sealed class CommonTeamInviteeController : UIPopWindow
         EventDispatcher.Instance.AddListener<SCGameTeamInvitePush>(EventType.CommonTeamInvite, OnInvitee);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<SCGameTeamInvitePush>(EventType.CommonTeamInvite, OnInvitee);
-    }
-
     /// <summary>Refuses everybody.</summary>
     public override void OnBtnClose()
     {

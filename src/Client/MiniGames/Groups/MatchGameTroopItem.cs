@@ -43,7 +43,7 @@ public sealed class MatchGameTroopItem : Component
         if (m_MatchGameTroopItemData is { } data) OnTeamUpdate(data.TeamID);
     }
 
-    protected override void OnDisable() => EventDispatcher.Instance.RemoveListener<long>(EventType.CommonTeamUpdate, OnTeamUpdate);
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     public sealed class MatchGameTroopItemData
     {

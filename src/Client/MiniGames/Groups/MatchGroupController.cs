@@ -52,7 +52,6 @@ public sealed partial class MatchGroupController : Singleton<MatchGroupControlle
     {
         ClearCurrentGroup();
         SelfTeamID = 0;
-        EventDispatcher.Instance.RemoveListener<SCMatchStatePush>(EventType.MatchStateUpdate, OnMatchStateUpdate);
     }
 
     public void CreateNewGroup(GameType matchType, Action<SCGroupNew>? success, Action<string, string>? error) =>

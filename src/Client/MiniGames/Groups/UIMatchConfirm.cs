@@ -28,12 +28,6 @@ public sealed class UIMatchConfirm : UIPopWindow
         EventDispatcher.Instance.AddListener<SCMatchStatePush>(EventType.MatchStateUpdate, OnMatchStatePush);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<SCMatchStatePush>(EventType.MatchStateUpdate, OnMatchStatePush);
-    }
-
     public void OnConfirmClick() => GameService.Instance.MatchReady(MatchGroupController.Instance.CurrentType, _ =>
     {
         if (IsAlive) Show(hasConfirmed: true);

@@ -48,15 +48,6 @@ public sealed class UIMatchModel : UIPopWindow
         if (MatchGroupController.Instance.CurrentMatchState == MatchState.Matching) StartMatchTimer(MatchGroupController.Instance.MatchingStartTime);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<ShowBtnEnum>(EventType.MatchModelShowBtnEnum, SetButtonState);
-        events.RemoveListener<int>(EventType.MatchModelCancelTime, SetCountDownTime);
-        events.RemoveListener<SCMatchStatePush>(EventType.MatchStateUpdate, OnMatchStateUpdate);
-    }
-
     public void OnClickStartMatch() => data?.StartMatchAction?.Invoke();
 
     public void OnClickCancelMatch() => data?.CancelMatchAction?.Invoke();

@@ -12,7 +12,7 @@ public sealed partial class FormTeamDataManager
     public void RegisterEvent()
     {
         // Never twice.
-        EventDispatcher.Instance.RemoveListener<SCHouseClientBroadcast>(EventType.GameHousePlayerRejoinedVoiceRoom, OnPlayerRejoinedVoiceRoom);
+        EventDispatcher.Forget(this);
         EventDispatcher.Instance.AddListener<SCHouseClientBroadcast>(EventType.GameHousePlayerRejoinedVoiceRoom, OnPlayerRejoinedVoiceRoom);
     }
 

@@ -123,6 +123,5 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
         m_HouseGameUpdateData = null;
         QualifyingGameData = null;
         m_HeadIconDic.Clear();
-        EventDispatcher.Instance.RemoveListener<SCHouseClientBroadcast>(EventType.GameHousePlayerRejoinedVoiceRoom, OnPlayerRejoinedVoiceRoom);
     }
 }

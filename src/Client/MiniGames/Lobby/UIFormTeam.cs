@@ -89,7 +89,6 @@ public class UIFormTeam : UIPopWindow
 
     protected override void OnDestroy()
     {
-        EventDispatcher.Instance.RemoveListener(EventType.FormTeamDataUpdate, FormTeamDataUpdate);
         if (!GameService.CheckNull()) GameService.Instance.OnMSGPushEvent = null;
         base.OnDestroy();
     }

@@ -22,8 +22,6 @@ public sealed class UIFormTeamProgress : Component
 
     protected override void OnStart() => EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, FormTeamDataUpdate);
 
-    protected override void OnDestroy() => EventDispatcher.Instance.RemoveListener(EventType.FormTeamDataUpdate, FormTeamDataUpdate);
-
     private void FormTeamDataUpdate()
     {
         if (FormTeamDataManager.Instance.GetHouseGameData() is not { GameData: { } game } data) return;

@@ -27,12 +27,6 @@ public sealed class UIParkourWin : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.UIParkourWinClose, Close);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.UIParkourWinClose, Close);
-    }
-
     public void OnClickEnsure()
     {
         OnClickClose();

@@ -103,13 +103,6 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
     }
 
-    protected override void OnDestroy()
-    {
-        EventDispatcher.Instance.RemoveListener<SCGameScratchCardsBagPush>(EventType.SubGameScratchCardsBagPush, OnSCGameScratchCardsBagPush);
-        EventDispatcher.Instance.RemoveListener<SCGameScratchCardPush>(EventType.SubGameScratchCardPush, OnSCGameScratchCardPush);
-        base.OnDestroy();
-    }
-
     protected override void OnFrame()
     {
         var passed = TimeUtil.GetServerTimeStampToMilliseconds_FromCache() - _startMatchTime;

@@ -30,12 +30,6 @@ public sealed class UIRankGameAccount : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, OnLobby);
     }
 
-    public override void OnClosed()
-    {
-        EventDispatcher.Instance.RemoveListener(EventType.FormTeamDataUpdate, OnLobby);
-        base.OnClosed();
-    }
-
     public void OnClickReturn() => Close();
 
     public void OnClickMatch()

@@ -30,7 +30,7 @@ public sealed class UIRankMainItem : Component
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, SetBG);
 
-    protected override void OnDisable() => EventDispatcher.Instance.RemoveListener(EventType.FormTeamDataUpdate, SetBG);
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     private void SetBG()
     {

@@ -22,7 +22,7 @@ public sealed class UIRankPlayerItem : Component
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<string, Sprite>(EventType.FormTeamHeadIconLoad, OnHeadPicLoaded);
 
-    protected override void OnDisable() => EventDispatcher.Instance.RemoveListener<string, Sprite>(EventType.FormTeamHeadIconLoad, OnHeadPicLoaded);
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     private void OnHeadPicLoaded(string url, Sprite picture)
     {

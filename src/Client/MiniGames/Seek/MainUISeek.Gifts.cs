@@ -18,7 +18,6 @@ public sealed partial class MainUISeek
     private int sendingGiftId;
     private bool waittingGiftEndPush;
     private UIPopWindow? giftMask;
-    private bool _isAddQualifyingGamePush;
 
     /// <summary>Two couples play the same levels against each other.</summary>
     internal static bool IsRanked =>
@@ -85,14 +84,8 @@ public sealed partial class MainUISeek
     {
         rival.IsActive = IsRanked;
         if (!IsRanked) return;
-        _isAddQualifyingGamePush = true;
         EventDispatcher.Instance.AddListener<SCRoomQualifyingGamePush>(EventType.SubGameQualifyingGamePush, SubGameQualifyingGamePush);
         SubGameQualifyingGamePush(FormTeamDataManager.Instance.QualifyingGameData);
-    }
-
-    private void EndRivalProgress()
-    {
-        if (_isAddQualifyingGamePush) EventDispatcher.Instance.RemoveListener<SCRoomQualifyingGamePush>(EventType.SubGameQualifyingGamePush, SubGameQualifyingGamePush);
     }
 
     private void SubGameQualifyingGamePush(SCRoomQualifyingGamePush? push)

@@ -102,14 +102,6 @@ public sealed partial class MainUISeek : UITopWindow
     {
         if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
         if (!SubGameManager.CheckNull() && Game is { } game) game.showGiftView = null;
-        if (EventDispatcher.CheckNull()) return;
-        EndRivalProgress();
-        var events = EventDispatcher.Instance;
-        events.RemoveListener(EventType.FindSomethingInfoInit, FindSomethingInfoInit);
-        events.RemoveListener(EventType.FindSomethingGiftEndPush, OnGiftEndPush);
-        events.RemoveListener<SCFindSomethingFlushPush>(EventType.FindSomethingInfoUpdate, FindSomethingInfoUpdate);
-        events.RemoveListener<SCFindSomethingSlideUpdate>(EventType.FindSomethingSlideUpdate, SCFindSomethingSlideUpdate);
-        events.RemoveListener<Event>(EventType.OnFennikGiftEvent, OnGiftEvent);
     }
 
     protected override void OnFrame()

@@ -42,11 +42,6 @@ public sealed class SubGameFindSomething : SubGameBase
     public override void Clear()
     {
         Gifts.Clear();
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<SCFindSomethingInfoPush>(EventType.FindSomethingInfoPush, FindSomethingInfoPush);
-        events.RemoveListener<SCFindSomethingFlushPush>(EventType.FindSomethingFlushPush, FindSomethingFlushPush);
-        events.RemoveListener<SCFindSomethingSlidePush>(EventType.FindSomethingCurrentSlidePlayer, SCFindSomethingSlidePush);
-        events.RemoveListener<SCFindSomethingNextPush>(EventType.FindSomethingNextPush, SCFindSomethingNextPush);
     }
 
     public override void Update(float deltaTime) => Gifts.Update();

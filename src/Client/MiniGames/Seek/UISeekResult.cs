@@ -54,9 +54,4 @@ public abstract class UISeekResult : UIPopWindow
         }
         Close();
     }
-
-    protected override void OnDestroy()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener(EventType.FindSomethingInfoInit, Close);
-    }
 }

@@ -9,9 +9,4 @@ public sealed class UISeekWait : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.FindSomethingWaitClose, Close);
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameFindSomething>()?.FindSomethingInfo is { State: DefProto.FindSomething.Types.State.Running }) Close();
     }
-
-    protected override void OnDestroy()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener(EventType.FindSomethingWaitClose, Close);
-    }
 }

@@ -81,13 +81,6 @@ public sealed partial class SubGameTankBattle : SubGameBase
         if (uITankMain.IsAlive()) uITankMain.Object.Destroy();
         Gifts.Clear();
         if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<SCTankBattleInfoPush>(EventType.TankBattleInfoPush, OnTankBattleInfoPush);
-        events.RemoveListener<SCTankBattleTankPush>(EventType.TankBattleTankPush, OnTankDataPush);
-        events.RemoveListener<SCTankBattleBulletPush>(EventType.TankBattleBulletPush, OnBulletDataPush);
-        events.RemoveListener<SCTankBattleHitPush>(EventType.TankBattleBulletHit, OnBulletHitPush);
-        events.RemoveListener<SCTankBattleMapPush>(EventType.TankBattleMapUpdatePush, OnMapUpdate);
-        events.RemoveListener<SCTankBattleAgainPush>(EventType.TankBattleAgainPush, OnTankBattleAgainPush);
     }
 
     public override void Update(float deltaTime)

@@ -50,7 +50,6 @@ public abstract class UITankEndGift : UISubPopWindow
     public override void OnClosed()
     {
         base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<GiftManager.GiftInfo, bool>(EventType.TankBattleGiftShowGift, OnShowGift);
         closeCallBack?.Invoke();
     }
 

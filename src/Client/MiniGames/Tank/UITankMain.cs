@@ -28,7 +28,6 @@ public sealed class UITankMain : UITopWindow
     public Text? _enemyProgressTxt;
 
     private readonly List<Image> _TankResidueList = [];
-    private bool _isAddQualifyingGamePush;
     private bool _isFireBtnHold;
     private double _lastFireTime;
 
@@ -98,7 +97,6 @@ public sealed class UITankMain : UITopWindow
         SetMatchProgressObjState(SubGameTankBattle.IsRanked);
         if (SubGameTankBattle.IsRanked)
         {
-            _isAddQualifyingGamePush = true;
             EventDispatcher.Instance.AddListener<SCRoomQualifyingGamePush>(EventType.SubGameQualifyingGamePush, SubGameQualifyingGamePush);
             SubGameQualifyingGamePush(FormTeamDataManager.Instance.QualifyingGameData);
         }
@@ -110,13 +108,6 @@ public sealed class UITankMain : UITopWindow
         if (!_isFireBtnHold || World.Time.RealNow - _lastFireTime <= FireInterval) return;
         SelfTank?.Fire();
         _lastFireTime = World.Time.RealNow;
-    }
-
-    protected override void OnDestroy()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener<SCTankBattleInfoPush>(EventType.TankBattleInfoPush, OnTankBattleInfoPush);
-        if (_isAddQualifyingGamePush) EventDispatcher.Instance.RemoveListener<SCRoomQualifyingGamePush>(EventType.SubGameQualifyingGamePush, SubGameQualifyingGamePush);
     }
 
     private static void Show(float progress, Slider? slider, Text? text)

@@ -17,12 +17,6 @@ public abstract class UITankResult : UIPopWindow
         EventDispatcher.Instance.AddListener<SCTankBattleInfoPush>(EventType.TankBattleNewLevel, OnNewLevel);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<SCTankBattleInfoPush>(EventType.TankBattleNewLevel, OnNewLevel);
-    }
-
     public virtual void OnClickBack() => Choose(false);
 
     public virtual void OnClickNext() => Choose(true);

@@ -55,10 +55,5 @@ public abstract class UITankSettleStep : Component
         end();
     }
 
-    protected override void OnDestroy()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener(EventType.TankBattleSettlePass, OnPass);
-    }
-
     private void OnPass() => pass |= endCallBack is not null;
 }

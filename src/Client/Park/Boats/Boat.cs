@@ -92,14 +92,7 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
     }
 
-    protected override void OnDisable()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<DefProto.SCBoatOperatePush.Types.Data>(EventType.SelfBoatOperatorUpdate, OnPlayerOperatorUpdate);
-        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
-        events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     protected override void OnFrame()
     {

@@ -37,8 +37,5 @@ public sealed class BoatRank : Component
         EventDispatcher.Instance.AddListener(EventType.BoatingRankUpdate, UpdateRank);
     }
 
-    protected override void OnDisable()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener(EventType.BoatingRankUpdate, UpdateRank);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 }

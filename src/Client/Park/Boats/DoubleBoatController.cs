@@ -46,14 +46,7 @@ public sealed partial class DoubleBoatController
 
     public int InRankBoatCount { get; private set; }
 
-    public void Clear()
-    {
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<EWeapon>(EventType.SelfBoatWeaponChange, OnWeaponChange);
-        events.RemoveListener<bool>(EventType.SelfBoatAttackStateChange, OnAttackStateUpdate);
-        events.RemoveListener<bool>(EventType.SelfBoatGotoBaseStateChange, OnGotoBaseStageUpdate);
-        events.RemoveListener(EventType.OnSelfQuitBoat, OnSelfQuitBoating);
-    }
+    public void Clear() => EventDispatcher.Forget(this);
 
     public Boat? GetBoatByID(int id) => allBoats.Find(boat => boat.ID == id);
 

@@ -58,10 +58,7 @@ public sealed class PickableProp : AdvanceComponent
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<int>(EventType.OnQuitBoat, RelationBoatQuit);
 
-    protected override void OnDisable()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<int>(EventType.OnQuitBoat, RelationBoatQuit);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     protected override void OnFrame()
     {

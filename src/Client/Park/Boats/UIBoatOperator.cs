@@ -90,18 +90,7 @@ public sealed class UIBoatOperator : UITopWindow
         events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
     }
 
-    protected override void OnDisable()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<EWeapon>(EventType.SelfBoatWeaponChange, OnWeaponChange);
-        events.RemoveListener<bool>(EventType.SelfBoatAttackStateChange, OnAttackStateUpdate);
-        events.RemoveListener<bool>(EventType.SelfBoatGotoBaseStateChange, OnGotoBaseStateUpdate);
-        events.RemoveListener<int>(EventType.SelfBoatHpChange, OnHpChange);
-        events.RemoveListener(EventType.OnSelfQuitBoat, Leave);
-        events.RemoveListener<Vector3>(EventType.TouchClick, OnTouchClick);
-        events.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     protected override void OnFrame()
     {

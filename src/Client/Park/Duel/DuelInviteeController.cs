@@ -23,12 +23,6 @@ public sealed class DuelInviteeController : UIPopWindow
         EventDispatcher.Instance.AddListener<SCDuelInvitePush>(EventType.DuelInvite, OnInvitee);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<SCDuelInvitePush>(EventType.DuelInvite, OnInvitee);
-    }
-
     public override void OnHideBack()
     {
         var isClosing = m_IsClose;

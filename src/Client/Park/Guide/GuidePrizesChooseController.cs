@@ -24,12 +24,6 @@ public sealed class GuidePrizesChooseController : UISubPopWindow
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "park_guide_reward" });
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.AvatarDataChanged, AvatarDataChanged);
-    }
-
     public void SelectAvatarItem(GuidePrizesItemController item)
     {
         currentSelect?.Deselect();

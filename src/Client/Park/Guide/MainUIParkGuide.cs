@@ -21,11 +21,4 @@ public sealed class MainUIParkGuide : Component
         EventDispatcher.Instance.AddListener(EventType.ParkGuideTip, SetEffectState);
         EventDispatcher.Instance.AddListener(EventType.ParkGuideTaskCanGetAward, SetEffectState);
     }
-
-    protected override void OnDestroy()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener(EventType.ParkGuideTip, SetEffectState);
-        EventDispatcher.Instance.RemoveListener(EventType.ParkGuideTaskCanGetAward, SetEffectState);
-    }
 }

@@ -12,16 +12,9 @@ public sealed class ParkGuideController : Singleton<ParkGuideController>, IOnCle
 
     public void Init()
     {
-        OnClear();
+        EventDispatcher.Forget(this);
         EventDispatcher.Instance.AddListener<FacilityType, Stamp>(EventType.ParkGuideFacilityState, UpdateParkGuideFacilityState);
         EventDispatcher.Instance.AddListener<ParkGuideClause, ParkGuideClause>(EventType.ParkGuideChangeState, OnParkGuideChangeState);
-    }
-
-    public void OnClear()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener<FacilityType, Stamp>(EventType.ParkGuideFacilityState, UpdateParkGuideFacilityState);
-        EventDispatcher.Instance.RemoveListener<ParkGuideClause, ParkGuideClause>(EventType.ParkGuideChangeState, OnParkGuideChangeState);
     }
 
     public void UpdateParkGuideFacilityState(FacilityType facilityType, Stamp recordType)

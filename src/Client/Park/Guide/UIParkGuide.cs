@@ -41,14 +41,6 @@ public sealed class UIParkGuide : UIPopWindow
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "park_guide" });
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.ParkGuideTaskCanGetAward, ParkGuideTaskCanGetAward);
-        EventDispatcher.Instance.RemoveListener(EventType.ParkGuideClauseUpdate, ParkGuideClauseUpdate);
-        EventDispatcher.Instance.RemoveListener(EventType.ParkGuideTaskUpdate, GuideTaskDataUpdate);
-    }
-
     public void ChangeSelectItem(int id)
     {
         if (id == m_CurrentSelectGuideId) return;

@@ -41,9 +41,4 @@ public sealed class UIParkGuideItem : Component
     }
 
     protected override void OnStart() => EventDispatcher.Instance.AddListener<int>(EventType.ParkGuideClauseSelect, SetSelectState);
-
-    protected override void OnDestroy()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<int>(EventType.ParkGuideClauseSelect, SetSelectState);
-    }
 }

@@ -13,12 +13,6 @@ public sealed class UIParkGuideResult : UISubPopWindow
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "park_guide_result" });
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.ParkGuideTaskUpdate, ParkGuideTaskUpdate);
-    }
-
     public void OnClickClose() => Close();
 
     private static void OnGetItemByIndex(SceneObject row, int index) =>

@@ -26,12 +26,6 @@ public sealed class ParkFacilityInviteeController : UIPopWindow
         foreach (var invitation in Invitations) EventDispatcher.Instance.AddListener<SCFacilityInvitePush>(invitation, OnInvitee);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        foreach (var invitation in Invitations) EventDispatcher.Instance.RemoveListener<SCFacilityInvitePush>(invitation, OnInvitee);
-    }
-
     /// <summary>Refuses everybody.</summary>
     public override void OnBtnClose()
     {

@@ -54,14 +54,6 @@ public sealed class ChoosePropsController : UIPopWindow
             TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = imageTarget is null ? "prop_no_target" : "prop_target" });
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.MoneyChanged, ShowCoins);
-        EventDispatcher.Instance.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
-        EventDispatcher.Instance.RemoveListener<long>(EventType.DuelStart, OnPlayerStartDuel);
-    }
-
     public void OnConfirm()
     {
         Close();

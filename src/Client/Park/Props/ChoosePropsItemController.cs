@@ -29,10 +29,7 @@ public sealed class ChoosePropsItemController : Component
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener(EventType.PropCountChange, UpdateInfo);
 
-    protected override void OnDisable()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener(EventType.PropCountChange, UpdateInfo);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     private void UpdateInfo()
     {

@@ -41,14 +41,6 @@ public sealed partial class SceneEliminateController : SceneController
 
     public override void Clear()
     {
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<SCEliminateInfoPush>(EventType.EliminateInfoUpdate, OnInfo);
-        events.RemoveListener<SCEliminateActionPush>(EventType.EliminateActionUpdate, OnAction);
-        events.RemoveListener<SCEliminateLevelPush>(EventType.EliminateLevelUpdate, EliminateLevelUpdatePush);
-        events.RemoveListener<long>(EventType.EliminatePickUpCompleted, EliminatePickUpCompleted);
-        events.RemoveListener(EventType.SelfPlayerFirstSetPosition, SelfFirstSetPos);
-        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
-        events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
         Data.EliminateVoiceChanel = "";
         ExitVoice();
     }

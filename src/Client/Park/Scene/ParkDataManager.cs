@@ -58,13 +58,8 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
 
     public void Init()
     {
-        EventDispatcher.Instance.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
+        EventDispatcher.Forget(this);
         EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
-    }
-
-    public void OnClear()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
     }
 
     public void SetFacilityWaitingState(FacilityWaitingEnum state) => m_FacilityWaitingState = state;

@@ -8,8 +8,6 @@ public sealed partial class SceneMainController : SceneController
 
     public SceneMainController() : base(SceneType.MainScene) => EventDispatcher.Instance.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
 
-    public override void Clear() => EventDispatcher.Instance.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
-
     public DefProto.SceneTree? GetTreeData(int treeID) => sceneObjects.GetValueOrDefault(treeID)?.Tree;
 
     public override void InitSceneObjects(IList<DefProto.SceneObject> objects)

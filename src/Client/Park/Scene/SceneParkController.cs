@@ -43,7 +43,6 @@ public sealed partial class SceneParkController : SceneController
     public override void Clear()
     {
         var events = EventDispatcher.Instance;
-        foreach (var invitation in Invitations) events.RemoveListener<SCFacilityInvitePush>(invitation, OnParkInvite);
         events.RemoveListener<SCGroupPush>(EventType.GroupInfoPush, OnGroupInfoPush);
         events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
         ForgetCouples();

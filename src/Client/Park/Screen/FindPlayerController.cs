@@ -18,12 +18,6 @@ public sealed class FindPlayerController : UIPopWindow
         EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
-    }
-
     public void OnEndEdit()
     {
         if (input.Value == filter || m_IsClose) return;

@@ -72,15 +72,6 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
     private void Unlisten()
     {
         EndMessages();
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
-        events.RemoveListener<DefProto.Facility.Types.Type, DefProto.Facility.Types.Type>(EventType.ParkFacilityUpdate, UpdateFacilityState);
-        events.RemoveListener(EventType.MoneyChanged, ShowCoins);
-        events.RemoveListener<RoleData>(EventType.AvatarChanged, ShowSelf);
-        events.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
-        events.RemoveListener(EventType.ActivityRoleChanged, UpdateActivityBtns);
-        events.RemoveListener(EventType.FeatureStateChange, FeatureStateChange);
-        events.RemoveListener(EventType.SelfPlayerFennikSetPosition, SelfPlayerFennikSetPosition);
         ListenToBuckets(false);
     }
 

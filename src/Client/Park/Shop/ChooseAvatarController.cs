@@ -31,12 +31,6 @@ public sealed class ChooseAvatarController : UIPopWindow
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "avatar" });
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.AvatarDataChanged, AvatarDataChanged);
-    }
-
     public override void OnBtnClose()
     {
         if (args.canCancel) base.OnBtnClose();

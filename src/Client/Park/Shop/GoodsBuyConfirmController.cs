@@ -54,12 +54,6 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow
         EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoins);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.MoneyChanged, ShowCoins);
-    }
-
     public override void OnCloseHideBack() => args.callback?.Invoke(ifBuy, targetUID);
 
     public void OnClickShowTargetList() => ShowSelectTargetPanel();

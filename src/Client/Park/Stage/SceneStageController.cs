@@ -23,14 +23,6 @@ public sealed class SceneStageController : SceneController
         events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
     }
 
-    public override void Clear()
-    {
-        var events = EventDispatcher.Instance;
-        events.RemoveListener(EventType.SelfExitStage, OnSelfExitStage);
-        events.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
-        events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
-    }
-
     public void UpdateStageTV()
     {
         var name = "StageTV" + GetStageTVName();

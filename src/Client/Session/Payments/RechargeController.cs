@@ -38,12 +38,6 @@ public sealed class RechargeController : UIPopWindow
             TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "charge", ["param1"] = this.arg.diffCoin != 0 ? "2" : "1" });
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.MoneyChanged, ShowCoins);
-    }
-
     public void OnClickPay()
     {
         if (selectAmountItem is not { Item: var amount })

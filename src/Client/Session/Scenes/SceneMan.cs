@@ -28,8 +28,7 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
 
     public void ClearCurrentSceneController()
     {
-        sceneController?.Clear();
-        sceneController = null;
+        EndSceneController();
         World.Routines.StopAll(Object);
     }
 
@@ -44,10 +43,9 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
     /// <summary>Makes the controller of the scene that stands. Mini-games have none.</summary>
     public void InitSceneController(string? name)
     {
-        sceneController?.Clear();
+        EndSceneController();
         var type = SceneNameToType(name);
-        if (type == SceneType.None) sceneController = null;
-        else if (SceneControllers.Make(type) is { } made) sceneController = made;
+        if (type != SceneType.None && SceneControllers.Make(type) is { } made) sceneController = made;
     }
 
     public void UpdateSceneInfo(string serverType, DefProto.SceneInfo info) => SceneInfoDict[ServiceSceneTypeToSceneType(serverType)] = info;
@@ -81,6 +79,14 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
 
     private static SceneType TypeOf(Predicate<TableSceneInfo> condition) => (SceneType)(Find(condition)?.ID ?? (int)SceneType.None);
 
+    private void EndSceneController()
+    {
+        if (sceneController is null) return;
+        sceneController.Clear();
+        EventDispatcher.Forget(sceneController);
+        sceneController = null;
+    }
+
     private IEnumerator OnChangeNextScene(
         string? next, Func<int, int>? progress, Action? finished, Func<int, int>? postProgress, Action? postFinished, Action? onUnload)
     {
@@ -94,8 +100,7 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
         if (!string.IsNullOrEmpty(next))
         {
             UIManager.Instance.ClearAllWindows(false);
-            sceneController?.Clear();
-            sceneController = null;
+            EndSceneController();
             sceneInfo = "loadingEmptyTo:" + next;
             yield return _async = World.Scenes.LoadLater("Scene_Empty");
             _async = null;

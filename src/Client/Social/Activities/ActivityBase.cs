@@ -51,8 +51,7 @@ public abstract class ActivityBase
 
     public virtual void Clear()
     {
-        EventDispatcher.Instance.RemoveListener<int, long>(EventType.ActivityInviteeTeam, OnInviteeTeam);
-        EventDispatcher.Instance.RemoveListener(EventType.ActivityRemoveSelfTeam, OnRemoveSelfTeam);
+        EventDispatcher.Forget(this);
         if (activityUI is { IsAlive: true } open)
         {
             open.Close();

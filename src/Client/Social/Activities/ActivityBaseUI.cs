@@ -49,13 +49,7 @@ public sealed partial class ActivityBaseUI : UITopWindow
         winnerBanner.Close();
         loserBanner.Close();
         GlobalHostVoice.Instance?.EnalbePunishVoice(false);
-        if (EventDispatcher.CheckNull()) return;
         ClearTeamVoiceBanner();
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
-        events.RemoveListener<int, int>(EventType.ActivitySelfTeamChanged, OnActivitySelfTeamChanged);
-        events.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
-        events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
     }
 
     public void OnActivityStateChanged(ActivityState last)

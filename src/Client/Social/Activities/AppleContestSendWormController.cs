@@ -20,13 +20,6 @@ public sealed class AppleContestSendWormController : UIPopWindow
         EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<int>(EventType.ActivityTeamInfoChanged, OnTeamInfoChanged);
-        EventDispatcher.Instance.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
-    }
-
     public void OnClickSend(int teamID)
     {
         Close();

@@ -34,10 +34,7 @@ public sealed class ChatList : Component
         ShowNewest();
     }
 
-    protected override void OnDisable()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener(EventType.WorldChatAddMessage, ShowNewest);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     protected override void OnFrame()
     {

@@ -45,15 +45,6 @@ public sealed class MainWorldChatMin : Component
         EventDispatcher.Instance.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
     }
 
-    protected override void OnDestroy()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener(EventType.WorldChatPanelClose, OnPanelClose);
-        EventDispatcher.Instance.RemoveListener(EventType.WorldChatAddMessage, ShowNews);
-        EventDispatcher.Instance.RemoveListener(EventType.FeatureStateChange, SetSceneChatState);
-        EventDispatcher.Instance.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
-    }
-
     /// <summary>On a keyboard, Enter is the way to talk.</summary>
     protected override void OnFrame()
     {

@@ -28,7 +28,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
 
     public void Init()
     {
-        OnClear();
+        EventDispatcher.Forget(this);
         var events = EventDispatcher.Instance;
         events.AddListener(EventType.SelfJoinVoiceRoom, OnSelfJoinVoiceRoom);
         events.AddListener(EventType.SelfExitVoiceRoom, OnSelfExitVoiceRoom);
@@ -36,17 +36,6 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         events.AddListener(EventType.CPLogin, LookForPartner);
         // Two may become a couple in the middle of a talk.
         events.AddListener(EventType.NewCouple, LookForPartner);
-    }
-
-    public void OnClear()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        var events = EventDispatcher.Instance;
-        events.RemoveListener(EventType.SelfJoinVoiceRoom, OnSelfJoinVoiceRoom);
-        events.RemoveListener(EventType.SelfExitVoiceRoom, OnSelfExitVoiceRoom);
-        events.RemoveListener<Dictionary<long, VoiceBannerItemController>>(EventType.SelfVoiceRoomPlayerChange, OnVoicePlayersChange);
-        events.RemoveListener(EventType.CPLogin, LookForPartner);
-        events.RemoveListener(EventType.NewCouple, LookForPartner);
     }
 
     /// <summary>Where couples fill their bags.</summary>

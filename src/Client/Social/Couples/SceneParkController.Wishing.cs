@@ -56,8 +56,6 @@ public sealed partial class SceneParkController
 
     private void ForgetCouples()
     {
-        EventDispatcher.Instance.RemoveListener(EventType.TakeWishingStart, OnTakeWishingStart);
-        EventDispatcher.Instance.RemoveListener(EventType.OnStartBecomeCouple, StartBecomeCouple);
         ceremony?.End();
     }
 

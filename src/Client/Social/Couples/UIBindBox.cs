@@ -49,15 +49,6 @@ public sealed class UIBindBox : Component
         MakeRoom();
     }
 
-    protected override void OnDestroy()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener<SCBlindboxState>(EventType.BlindBoxStateUpdate, SetSCBlindboxState);
-        EventDispatcher.Instance.RemoveListener<bool>(EventType.SelfAndCPInSameVoiceRoomChange, SelfAndCPInSameVoiceRoomChange);
-        EventDispatcher.Instance.RemoveListener(EventType.SelfJoinVoiceRoom, MakeRoom);
-        EventDispatcher.Instance.RemoveListener(EventType.SelfExitVoiceRoom, MakeRoom);
-    }
-
     protected override void OnFrame()
     {
         if (!m_IsCanReceiveAward || World.Time.RealNow - m_RecortStartAnimationTime <= PictureTime) return;

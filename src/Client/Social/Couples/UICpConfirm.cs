@@ -38,12 +38,6 @@ public sealed class UICpConfirm : UIPopWindow
         Track(TrackPointManager.EVENT_UI_POP, "cp_announce", state.InviterUid);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<SCCouplePush>(EventType.OnFinishBecomeCouple, OnFinish);
-    }
-
     /// <summary>Leaves the ceremony.</summary>
     public override void OnBtnClose() => GameService.Instance.ExitBecomeCouple(_ =>
     {

@@ -55,16 +55,6 @@ public sealed partial class UIParkourSendBox : UIPopWindow
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "cp_bag_pop" });
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<SCBlindboxState>(EventType.BlindBoxStateUpdate, OnState);
-        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersChange);
-        events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayersChange);
-        events.RemoveListener<bool>(EventType.SelfAndCPInSameVoiceRoomChange, OnVoiceChange);
-    }
-
     public void OnClickSendGift()
     {
         var chosen = Math.Max(Array.FindIndex(m_UIBlindBoxItemArray, item => item.IsSelected()), 0);

@@ -31,13 +31,6 @@ public sealed class UITakeWishing : UIPopWindow
         Track(TrackPointManager.EVENT_UI_POP, "wish_announce");
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.TakeWishingFinish, OnFinishWishing);
-        EventDispatcher.Instance.RemoveListener(EventType.TakeWishingBreak, OnBreakWishing);
-    }
-
     public override void OnBtnClose() => OnCloseClick();
 
     public void UpdateTextCountShow(int count) => TextCount.Value = $"{count}/{MaxTextCount}";

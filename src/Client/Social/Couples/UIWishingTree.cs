@@ -43,9 +43,6 @@ public sealed class UIWishingTree : UIPopWindow
     public override void OnClosed()
     {
         base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.MoneyChanged, UpdateCoins);
-        EventDispatcher.Instance.RemoveListener(EventType.WishingListUpdate, ShowPages);
-        EventDispatcher.Instance.RemoveListener(EventType.TakeWishingStart, Close);
         if (GameManager.Instance.selfPlayer is { IsInCpFlow: false } self) self.UnFreeze();
     }
 

@@ -26,12 +26,6 @@ public sealed class UIWishingTreeItemDetail : UISubPopWindow
         else GameService.Instance.QueryWishTreeItemContent(wish.Id);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.WishingItemContentUpdate, UpdateContent);
-    }
-
     public void UpdateContent()
     {
         if (WishingData is { HasDetail: true } wish) (Content1.Value, Content2.Value) = (wish.Content1, wish.Content2);

@@ -24,7 +24,7 @@ public sealed class UIFriendListController : UIPopWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        EventDispatcher.Instance.RemoveListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
+        EventDispatcher.Forget(this);
         EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
         touched.Clear();
         chosen.Clear();
@@ -40,7 +40,6 @@ public sealed class UIFriendListController : UIPopWindow
     public override void OnClosed()
     {
         base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
         m_Arg.PlayerList.Clear();
         chosen.Clear();
     }

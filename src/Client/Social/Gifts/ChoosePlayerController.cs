@@ -26,12 +26,6 @@ public sealed class ChoosePlayerController : UISubPopWindow
         EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, ChangeAvatar);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<RoleData>(EventType.AvatarChanged, ChangeAvatar);
-    }
-
     public void Select(ChoosePlayerItemController item)
     {
         selected = item;

@@ -42,14 +42,6 @@ public sealed class SendGiftController : UIPopWindow
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "gift_main" });
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.MoneyChanged, OnMoneyChanged);
-        EventDispatcher.Instance.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
-        EventDispatcher.Instance.RemoveListener<long>(EventType.DuelStart, OnPlayerStartDuel);
-    }
-
     public void SelectItem(SendGiftItemController item)
     {
         if (item == selectItem) return;

@@ -33,12 +33,6 @@ public sealed class SendGiftFixController : UIPopWindow
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "gift_world" });
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.MoneyChanged, OnMoneyChanged);
-    }
-
     public void OnChoose(RoleData? role)
     {
         if (role is null) return;

@@ -120,14 +120,7 @@ public sealed partial class UISocialize : UIPopWindow
     private void Unlisten()
     {
         var events = EventDispatcher.Instance;
-        events.RemoveListener(EventType.IMChatSessionInit, OnSessionInit);
-        events.RemoveListener(EventType.IMChatSessionUpdate, OnSessionUpdate);
-        events.RemoveListener(EventType.IMChatRedUpdate, OnSessionUpdate);
         events.RemoveListener(EventType.IMChatAddNewSession, ImManager.Instance.FetchSessions);
-        events.RemoveListener<string>(EventType.IMChatMessageUpdate, OnMessageUpdate);
-        events.RemoveListener<string>(EventType.IMChatMessageUpdateNoMove, OnMessageUpdateNoMove);
-        events.RemoveListener<string, int>(EventType.IMChatMessageHistoryUpdate, OnHistoryUpdate);
-        events.RemoveListener(EventType.IMChatResetRequestHistoryState, OnNoHistory);
     }
 
     private void OnSessionInit()

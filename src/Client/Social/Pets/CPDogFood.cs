@@ -34,11 +34,6 @@ public sealed class CPDogFood : Component
         ShowFood();
     }
 
-    protected override void OnDestroy()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener(EventType.PetDogInfoUpdate, ShowFood);
-    }
-
     private void ShowFood()
     {
         if (PetDataManager.Instance.PetHouseInfo is { } house) SetFoodState(house.FoodBowl);

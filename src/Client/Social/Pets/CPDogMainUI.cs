@@ -93,17 +93,6 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
 
     protected override void OnStart() => SetPetSubModelTypeState(PetDataManager.Instance.m_SubModelType);
 
-    protected override void OnDestroy()
-    {
-        base.OnDestroy();
-        if (EventDispatcher.CheckNull()) return;
-        var events = EventDispatcher.Instance;
-        events.RemoveListener(EventType.PetModeChange, OnPetModeChange);
-        events.RemoveListener<DefProto.PetHouse.Types.CommandType>(EventType.PetDogTraingingSet, PetDogTraingingSet);
-        events.RemoveListener<SubModelType>(EventType.PetSubModelChange, SetPetSubModelTypeState);
-        events.RemoveListener(EventType.AfterPetDogInit, OnAfterPetDogInit);
-    }
-
     private void Show(SceneObject view, bool show)
     {
         if (show)

@@ -20,12 +20,7 @@ public sealed class DogOrders : Component
         Show();
     }
 
-    protected override void OnDisable()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener(EventType.PetDogInfoUpdate, Show);
-        EventDispatcher.Instance.RemoveListener(EventType.PetModeChange, Show);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     private void Show()
     {

@@ -19,11 +19,6 @@ public sealed class PetFoodTip : AdvanceComponent
         ShowBowl();
     }
 
-    protected override void OnDestroy()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener(EventType.PetDogInfoUpdate, ShowBowl);
-    }
-
     protected override void OnAfterFrame()
     {
         if (PetDataManager.Instance.HasPet && m_DogFoodObj.IsAlive()) PetBubble.Put(Object, m_DogFoodObj.Transform.Position + tipOffset, World.Visuals.Main);

@@ -31,13 +31,6 @@ public sealed class PetTip : AdvanceComponent
         ShowNeed();
     }
 
-    protected override void OnDestroy()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener(EventType.PetDogInfoUpdate, ShowNeed);
-        EventDispatcher.Instance.RemoveListener<int>(EventType.PetDogConfuse, ShowConfusion);
-    }
-
     protected override void OnFrame()
     {
         if (!isShowTemporaryTip || (showTemporaryTipTimer -= World.Time.Delta) > 0) return;

@@ -56,12 +56,6 @@ public sealed partial class ScenePetHomeController : SceneController
     {
         base.Clear();
         StopLiseningCmd();
-        var events = EventDispatcher.Instance;
-        events.RemoveListener(EventType.SelfPlayerFirstSetPosition, OnSelfPlaced);
-        events.RemoveListener(EventType.PetDogInfoUpdate, OnPetInfoUpdate);
-        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoin);
-        events.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
-        events.RemoveListener<SCPetHouseAddFeelPush>(EventType.PetDogAddFeel, OnAddFeel);
         Util.DestroySceneObject(mainUI);
         Pets.OnPetSceneClear();
     }

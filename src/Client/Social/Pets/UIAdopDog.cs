@@ -103,8 +103,7 @@ public sealed partial class UIAdopDog : UIPopWindow
         selectDog = null;
         StopActionEffectSound();
         if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener(EventType.ReciveCandidateDog, ChangeCandidateDog);
-        EventDispatcher.Instance.RemoveListener(EventType.ConfirmAdoptDog, PopConfirmView);
+        EventDispatcher.Forget(this);
         Pets.NeedCacheAdoptPushInfo = true;
     }
 

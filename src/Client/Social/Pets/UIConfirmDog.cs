@@ -57,17 +57,6 @@ public sealed class UIConfirmDog : UIPopWindow
         }
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        if (EventDispatcher.CheckNull()) return;
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<bool>(EventType.CpConfirmAdoptDog, OnCpConfirm);
-        events.RemoveListener<string>(EventType.CpConfirmDogName, OnCpInputName);
-        events.RemoveListener(EventType.AdoptDogCancel, OnAdoptCancel);
-        events.RemoveListener(EventType.PetDogInfoUpdate, OnAdoptInfoUpdate);
-    }
-
     public void OnClickConfirm() => Answer(true);
 
     public void OnClickThink() => Answer(false);

@@ -56,15 +56,6 @@ public sealed partial class UIDogBathroom : Component
         events.AddListener(EventType.ParkBathCleanUp, ParkBathCleanUp);
     }
 
-    protected override void OnDestroy()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        var events = EventDispatcher.Instance;
-        events.RemoveListener(EventType.PetDogHouseBatheUpdate, PetDogHouseBatheUpdate);
-        events.RemoveListener(EventType.AfterPetDogInit, PetDogHouseBatheUpdate);
-        events.RemoveListener(EventType.ParkBathCleanUp, ParkBathCleanUp);
-    }
-
     protected override void OnEnable()
     {
         m_IsCleanUp = false;

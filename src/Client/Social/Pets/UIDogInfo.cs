@@ -24,12 +24,6 @@ public sealed class UIDogInfo : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.PetDogInfoUpdate, PetDogInfoUpdate);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener(EventType.PetDogInfoUpdate, PetDogInfoUpdate);
-    }
-
     public void OnClickClose() => Close();
 
     public void OnClickExplain() => UIManager.Instance.OpenPopWindow(UIDef.PetInfoIntroduce, args: UIDogInfoIntroduce.Type.ALL);

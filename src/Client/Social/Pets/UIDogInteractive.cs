@@ -93,12 +93,7 @@ public sealed class UIDogInteractive : AdvanceComponent
         EventDispatcher.Instance.AddListener<bool>(EventType.PetInteractiveHandState, PetInteractiveHandState);
     }
 
-    protected override void OnDisable()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener<SubModelType>(EventType.PetSubModelChange, OnSubModelUpdate);
-        EventDispatcher.Instance.RemoveListener<bool>(EventType.PetInteractiveHandState, PetInteractiveHandState);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     protected override void OnFrame()
     {

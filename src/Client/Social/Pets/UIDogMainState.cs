@@ -49,10 +49,7 @@ public sealed class UIDogMainState : Component
         PetDogInfoUpdate();
     }
 
-    protected override void OnDisable()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener(EventType.PetDogInfoUpdate, PetDogInfoUpdate);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     protected override void OnFrame()
     {

@@ -21,14 +21,6 @@ public sealed class UIDogTrain : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.PetDogTrainingMapUpdate, PetDogTrainingMapUpdate);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener(EventType.PetDogInfoUpdate, PetDogInfoUpdate);
-        EventDispatcher.Instance.RemoveListener(EventType.PetDogTrainingMapUpdate, PetDogTrainingMapUpdate);
-    }
-
     public void InitDogTrainItem()
     {
         PetDogTrainingMapUpdate();

@@ -51,12 +51,7 @@ public sealed class UIPlayBallOp : UITopWindow
         EventDispatcher.Instance.AddListener<SubModelType>(EventType.PetSubModelChange, OnGameOver);
     }
 
-    protected override void OnDisable()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
-        EventDispatcher.Instance.RemoveListener<SubModelType>(EventType.PetSubModelChange, OnGameOver);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     protected override void OnFrame()
     {

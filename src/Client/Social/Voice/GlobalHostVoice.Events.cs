@@ -19,22 +19,6 @@ public sealed partial class GlobalHostVoice
         events.AddListener<List<long>, List<long>>(EventType.StagePlayerChange, OnStagePlayersChange);
     }
 
-    private void Unlisten()
-    {
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<bool>(EventType.GlobalVoiceChange, OnGlobalVoice);
-        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersJoin);
-        events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayersExit);
-        events.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
-        events.RemoveListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
-        events.RemoveListener<long, long>(EventType.HostPlayerUpdate, OnHostChanged);
-        events.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
-        events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
-        events.RemoveListener(EventType.SelfEnterStage, OnSelfEnterStage);
-        events.RemoveListener(EventType.SelfExitStage, OnSelfExitStage);
-        events.RemoveListener<List<long>, List<long>>(EventType.StagePlayerChange, OnStagePlayersChange);
-    }
-
     private void OnEnterScene(SceneType lastScene)
     {
         Object.IsActive = true;

@@ -84,7 +84,6 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
             ListenToMain(false);
             ListenToSub(false);
         }
-        if (!EventDispatcher.CheckNull()) Unlisten();
         base.OnDestroy();
     }
 

@@ -54,12 +54,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     public override void OnClear()
     {
         hasInit = false;
-        if (EventDispatcher.CheckNull()) return;
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
-        events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
-        events.RemoveListener<Dictionary<long, PlayerData?>, VoiceChannelInfo>(EventType.JoinGuestVoiceRoom, OnJoinVoiceRoom);
-        events.RemoveListener<VoiceChannelInfo>(EventType.ExitGuestVoiceRoom, OnExitVoiceRoom);
+        EventDispatcher.Forget(this);
     }
 
     public bool IsInGuestRoom() => currentMainChannelStatus is GuestVoiceStatus.JOINING or GuestVoiceStatus.JOINED;

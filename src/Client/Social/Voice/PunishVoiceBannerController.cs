@@ -58,14 +58,7 @@ public sealed class PunishVoiceBannerController : Component
             Rooms.RemovePlayersVolumeEvent(PlayerVolumeEvent);
             Rooms.RemoveUserAudioAvailableEvent(OnUserAudioAvailable);
         }
-        if (EventDispatcher.CheckNull()) return;
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<string>(EventType.JoinRtcRoom, OnJoinRoom);
-        events.RemoveListener<int>(EventType.ExitRtcRoom, OnExitRoom);
-        events.RemoveListener<RoleData>(EventType.AvatarChanged, ChangeAvatar);
-        events.RemoveListener(EventType.ActivityBanSelfVoice, OnBanned);
-        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
-        events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+        EventDispatcher.Forget(this);
     }
 
     public void OnClickMicBtn()

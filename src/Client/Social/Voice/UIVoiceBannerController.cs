@@ -58,15 +58,6 @@ public sealed partial class UIVoiceBannerController : Component
             Rooms.RemovePlayersVolumeEvent(PlayerVolumeEvent);
             Rooms.RemoveUserAudioAvailableEvent(OnUserAudioAvailable);
         }
-        if (EventDispatcher.CheckNull()) return;
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<string>(EventType.JoinRtcRoom, OnJoinRoom);
-        events.RemoveListener<int>(EventType.ExitRtcRoom, OnExitRoom);
-        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
-        events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
-        events.RemoveListener(EventType.SelfPlayerFirstSetPosition, InitPlayerList);
-        events.RemoveListener(EventType.PetDogInfoUpdate, OnPetDogInfoUpdate);
-        events.RemoveListener<RoleData>(EventType.AvatarChanged, ChangeAvatar);
     }
 
     protected override void OnFrame() => CountDown();

@@ -57,13 +57,6 @@ public sealed class VoiceBannerController : UITopWindow
         }
         if (EventDispatcher.CheckNull()) return;
         var events = EventDispatcher.Instance;
-        events.RemoveListener<Dictionary<long, PlayerData?>, VoiceChannelInfo>(EventType.GuestPlayerVoiceChange, OnGuestsChange);
-        events.RemoveListener<int>(EventType.ActivityTeamInfoChanged, TeamPlayerChangeEvent);
-        events.RemoveListener<string>(EventType.JoinRtcRoom, OnJoinRoom);
-        events.RemoveListener<int>(EventType.ExitRtcRoom, OnExitRoom);
-        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
-        events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
-        events.RemoveListener<RoleData>(EventType.AvatarChanged, ChangeAvatar);
         events.DispatchEvent(EventType.SelfExitVoiceRoom);
     }
 

@@ -86,15 +86,7 @@ public sealed partial class ChunkController
     public void Clear()
     {
         hasClear = true;
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
-        events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
-        events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
-        events.RemoveListener(EventType.SelfPlayerFirstSetPosition, SelfFirstSetPos);
-        events.RemoveListener(EventType.SelfPlayerFennikSetPosition, SelfFirstFennikSetPos);
-        events.RemoveListener(EventType.FennikParkourGameStart, GameStartLimit);
-        events.RemoveListener<Player>(EventType.ParkourTriggerDeadPlane, OnPlayerEnterDeadPlane);
-        events.RemoveListener<DefProto.SCParkourEndPush>(EventType.ParkourGameEnd, OnParkourGameEnd);
+        EventDispatcher.Forget(this);
         GameManager.Instance.mainUI?.mainUIPhotograph.SetCameraObjState(false);
         if (selfDie) Self?.UnFreeze();
         clearAction?.Invoke();

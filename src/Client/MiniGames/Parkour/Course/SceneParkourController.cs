@@ -32,8 +32,6 @@ public sealed partial class SceneParkourController : SceneController
     {
         chunkController.Clear();
         var events = EventDispatcher.Instance;
-        events.RemoveListener<SCMachineStatePush?>(EventType.ParkourMachineUpdate, OnUpdateMachineState);
-        events.RemoveListener<SCMatchEnterPush>(EventType.ParkourGameStart, ParkourGameStart);
         MatchGroupController.Instance.ClearCurrentGroup();
         events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
         events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);

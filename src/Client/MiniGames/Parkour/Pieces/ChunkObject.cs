@@ -126,18 +126,7 @@ public class ChunkObject : Component, ITriggerListener
         ExId = MakeExId(chunk.TrackId, chunk.ChunkId, Id);
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
-        Course?.clearAction += StopListening;
-    }
-
-    protected override void OnDestroy()
-    {
-        if (!EventDispatcher.CheckNull()) StopListening();
-    }
-
-    protected virtual void StopListening()
-    {
-        EventDispatcher.Instance.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
-        EventDispatcher.Instance.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
+        Course?.clearAction += () => EventDispatcher.Forget(this);
     }
 
     protected void Forget(Player player) => players.Remove(player);

@@ -72,12 +72,6 @@ public class NetChunkObject : ChunkObject
         EventDispatcher.Instance.AddListener(EventType.ParkourMachineSync, OnMachineSync);
     }
 
-    protected override void StopListening()
-    {
-        base.StopListening();
-        EventDispatcher.Instance.RemoveListener(EventType.ParkourMachineSync, OnMachineSync);
-    }
-
     protected static bool TryRead<T>(MachineData data, out T message) where T : class, IMessage<T>, new()
     {
         message = new T();

@@ -37,13 +37,6 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "rank_game_ticket_open", ["param1"] = $"{card.Type}" });
     }
 
-    public override void OnClosed()
-    {
-        EventDispatcher.Instance.RemoveListener<SCGameScratchClaimPush>(EventType.SubGameGameScratchClaimPush, OnClaim);
-        EventDispatcher.Instance.RemoveListener<SCGameScratchScratchPush>(EventType.SubGameGameScratchScratchPush, OnCellDraw);
-        base.OnClosed();
-    }
-
     public override void OnShowOver()
     {
         base.OnShowOver();

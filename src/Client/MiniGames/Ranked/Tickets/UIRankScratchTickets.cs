@@ -37,13 +37,6 @@ public sealed class UIRankScratchTickets : UIPopWindow
         EventDispatcher.Instance.AddListener<SCGameScratchClaimPush>(EventType.SubGameGameScratchClaimPush, OnClaim);
     }
 
-    public override void OnClosed()
-    {
-        EventDispatcher.Instance.RemoveListener<SCGameScratchCardsBagPush>(EventType.SubGameScratchCardsBagPush, OnSCGameScratchCardsBagPush);
-        EventDispatcher.Instance.RemoveListener<SCGameScratchClaimPush>(EventType.SubGameGameScratchClaimPush, OnClaim);
-        base.OnClosed();
-    }
-
     public void OnClickUse()
     {
         var type = Array.FindIndex(_selectToggleArray, toggle => toggle.IsOn) + 1;

@@ -18,8 +18,7 @@ public sealed class AirDropController
 
     public void Clear()
     {
-        EventDispatcher.Instance.RemoveListener<AirdropState.Types.Plane>(EventType.AirDropNewPlane, OnNewPlaneData);
-        EventDispatcher.Instance.RemoveListener<AirdropState.Types.Box>(EventType.AirDropOpenBox, OnOpenBoxData);
+        EventDispatcher.Forget(this);
         jewelBoxs.Clear();
     }
 

@@ -74,15 +74,6 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         UpdateCurrentCountDown(0);
     }
 
-    protected override void OnDestroy()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<BasketballMachineState, BasketballMachineState>(EventType.BasketballMachineBestChange, OnBestChange);
-        events.RemoveListener<BasketballMachineState, BasketballMachineState>(EventType.BasketballMachinePlayed, OnPlayed);
-        events.RemoveListener<BasketballMachineState, BasketballMachineState>(EventType.BasketballMachineShot, OnShot);
-    }
-
     protected override void OnFrame()
     {
         var now = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();

@@ -36,7 +36,6 @@ public sealed class ParkOnVergePanel : UIPopWindow
     public override void OnClosed()
     {
         base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<PopUpBucketState>(EventType.ParkPopUpBucketSelfStateUpdate, UpdatePopUpBucketState);
         m_ParkOnVergeNumList.Clear();
     }
 

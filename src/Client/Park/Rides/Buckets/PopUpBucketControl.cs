@@ -39,9 +39,7 @@ public sealed class PopUpBucketControl : Component
         if (EventDispatcher.CheckNull()) return;
         var events = EventDispatcher.Instance;
         events.RemoveListener<int>(EventType.ParkPopUpBucketItemClick, ParkPopUpBucketItemClick);
-        events.RemoveListener<IDictionary<int, PopUpBucketState>>(EventType.ParkPopUpBucketStateUpdate, PopUpBucketStateUpdate);
         events.RemoveListener<bool>(EventType.ParkPopUpBucketAnimationCompleted, RestSelfFreeze);
-        events.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
         if (!ParkDataManager.CheckNull()) ParkDataManager.Instance.PopUpBucketIsAnimation = false;
     }
 

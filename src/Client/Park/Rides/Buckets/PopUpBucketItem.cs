@@ -70,11 +70,6 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
     }
 
-    protected override void OnDestroy()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
-    }
-
     private static void ShowHint(PopUpBucketState state)
     {
         if (state.KnifeInHole.Count == 0) return;

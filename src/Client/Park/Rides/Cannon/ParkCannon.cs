@@ -34,11 +34,7 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
     protected override void OnEnable() =>
         EventDispatcher.Instance.AddListener<IDictionary<int, ManCannonState>>(EventType.ParkCannonStateUpdate, OnServicePush);
 
-    protected override void OnDisable()
-    {
-        if (!EventDispatcher.CheckNull())
-            EventDispatcher.Instance.RemoveListener<IDictionary<int, ManCannonState>>(EventType.ParkCannonStateUpdate, OnServicePush);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     private void OnServicePush(IDictionary<int, ManCannonState> states)
     {

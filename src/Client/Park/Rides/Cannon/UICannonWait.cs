@@ -20,12 +20,6 @@ public sealed class UICannonWait : UIPopWindow
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.TmanCannon, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<ManCannonState>(EventType.ParkCannonFire, OnCannonFire);
-    }
-
     public void OnClickPlay()
     {
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "cannon" });

@@ -57,12 +57,7 @@ public sealed class ParkCarousel : Component
         EventDispatcher.Instance.AddListener(EventType.SelfPlayerFirstSetPosition, OnSelfPlayerFirstSetPosition);
     }
 
-    protected override void OnDisable()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener<IDictionary<int, CarouselState>>(EventType.ParkCarouselsStateUpdate, OnServicePush);
-        EventDispatcher.Instance.RemoveListener(EventType.SelfPlayerFirstSetPosition, OnSelfPlayerFirstSetPosition);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     protected override void OnStart()
     {

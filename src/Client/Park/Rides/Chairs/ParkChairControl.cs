@@ -100,14 +100,6 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
     }
 
-    protected override void OnDestroy()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener<IDictionary<int, BenchState>>(EventType.ParkBenchesStateUpdate, SetBenchesState);
-        EventDispatcher.Instance.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
-        EventDispatcher.Instance.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
-    }
-
     private void Pose(Player player, bool on)
     {
         if (m_ChairType == ChairType.DeckChair) player.PlayLieAnimation(on);

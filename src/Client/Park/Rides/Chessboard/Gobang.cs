@@ -112,14 +112,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
     }
 
-    protected override void OnDisable()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener<IDictionary<int, ChessboardState>>(EventType.ParkGobangStateUpdate, OnServicePush);
-        EventDispatcher.Instance.RemoveListener<SCChessboardSyncPush>(EventType.ParkGobangChessmanUpdate, UpdateChessmanOnHandle);
-        EventDispatcher.Instance.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
-        EventDispatcher.Instance.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     private SceneObject Part(string name) => Object.Find(name) ?? throw new InvalidOperationException($"The chessboard {Object.Name} has no \"{name}\".");
 

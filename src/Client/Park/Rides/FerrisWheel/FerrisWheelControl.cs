@@ -47,17 +47,6 @@ public sealed class FerrisWheelControl : Component
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
     }
 
-    protected override void OnDestroy()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<IDictionary<int, FerrisWheelState>>(EventType.ParkFerrisWheelStateUpdate, ParkFerrisWheelStateUpdate);
-        events.RemoveListener<SCFacilityReplyPush>(EventType.ParkFerrisWheelInviteReply, OnSCFacilityReplyPush);
-        events.RemoveListener<FacilityType, FacilityType>(EventType.ParkFacilityUpdate, ParkFacilityUpdate);
-        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
-        events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
-    }
-
     private void ParkFerrisWheelStateUpdate(IDictionary<int, FerrisWheelState> news) => SetWhellState(true);
 
     /// <summary>Nobody walks into the entry who waits for the wheel, or has just come down.</summary>

@@ -99,7 +99,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip
     protected override void OnDisable()
     {
         if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener<IDictionary<int, FishingState>>(EventType.ParkFishingsStateUpdate, OnServicePush);
+        EventDispatcher.Forget(this);
         StopTimers();
     }
 

@@ -16,10 +16,7 @@ public sealed class ParkFishingProgress : UITopWindow
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
 
-    protected override void OnDisable()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<SceneType>(EventType.ExitScene, OnExitScene);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     protected override void OnFrame()
     {

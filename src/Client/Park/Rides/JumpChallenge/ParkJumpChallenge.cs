@@ -17,10 +17,7 @@ public sealed class ParkJumpChallenge : Component
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<IDictionary<int, MazeState>>(EventType.ParkMazeStateUpdate, OnServicePush);
 
-    protected override void OnDisable()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<IDictionary<int, MazeState>>(EventType.ParkMazeStateUpdate, OnServicePush);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     private void OnServicePush(IDictionary<int, MazeState> states)
     {

@@ -58,12 +58,7 @@ public sealed class ParkMegaDrop : Component
         EventDispatcher.Instance.AddListener(EventType.SelfPlayerFirstSetPosition, OnSelfPlayerFirstSetPosition);
     }
 
-    protected override void OnDisable()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener<IDictionary<int, TurboDropState>>(EventType.ParkTurboDropStateUpdate, OnServicePush);
-        EventDispatcher.Instance.RemoveListener(EventType.SelfPlayerFirstSetPosition, OnSelfPlayerFirstSetPosition);
-    }
+    protected override void OnDisable() => EventDispatcher.Forget(this);
 
     protected override void OnStart()
     {

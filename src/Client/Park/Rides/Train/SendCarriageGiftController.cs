@@ -36,12 +36,6 @@ public sealed class SendCarriageGiftController : UIPopWindow
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = offer.uiName });
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener(EventType.MoneyChanged, ShowCoins);
-    }
-
     public void OnClickGive()
     {
         if (giftPropCfg is not { } gift) return;

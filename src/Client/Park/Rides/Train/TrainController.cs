@@ -48,10 +48,7 @@ public sealed partial class TrainController
 
     public void Clear()
     {
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<IDictionary<int, TrainStationState>>(EventType.ParkTrainStationStateUpdate, OnParkTrainStationStateUpdate);
-        events.RemoveListener<FacilityType, FacilityType>(EventType.ParkFacilityUpdate, OnParkSelfStateUpdate);
-        events.RemoveListener<SCFacilityInvitePush>(EventType.ParkTrainStationInviteAgree, OnSelfAgree);
+        EventDispatcher.Forget(this);
         StopWaiting();
         // Whoever goes in the middle of a ride can be heard again.
         if (currentSelfTrain is { single: true }) GuestVoiceManager.Instance.ForbiddenGuestVoice(false);

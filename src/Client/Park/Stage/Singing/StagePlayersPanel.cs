@@ -23,12 +23,6 @@ public abstract class StagePlayersPanel : UIPopWindow
         EventDispatcher.Instance.AddListener<List<long>, List<long>>(EventType.StagePlayerChange, OnStagePlayerChange);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<List<long>, List<long>>(EventType.StagePlayerChange, OnStagePlayerChange);
-    }
-
     /// <summary>Whether somebody is chosen; if not, the player reads why nothing happens.</summary>
     private protected bool HasChosen()
     {

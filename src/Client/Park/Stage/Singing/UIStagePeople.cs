@@ -17,12 +17,6 @@ public class UIStagePeople : UIPopWindow
         EventDispatcher.Instance.AddListener<List<long>, List<long>>(EventType.StagePlayerChange, OnStagePlayerChange);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<List<long>, List<long>>(EventType.StagePlayerChange, OnStagePlayerChange);
-    }
-
     public void KickOutPerson()
     {
         foreach (var (uid, isTicked) in m_StageSelectDic)

@@ -23,13 +23,6 @@ public abstract class ContestDetailController : UIPopWindow
         EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<int>(EventType.ActivityTeamInfoChanged, OnTeamInfoChanged);
-        EventDispatcher.Instance.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
-    }
-
     public void OnClickOK() => Close();
 
     private void ShowTable()

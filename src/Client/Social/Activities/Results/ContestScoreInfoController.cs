@@ -9,10 +9,5 @@ public abstract class ContestScoreInfoController : Component
         UpdateScoreInfo(DataManager.Instance.selfTeamID);
     }
 
-    protected override void OnDestroy()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener<int>(EventType.ActivityTeamInfoChanged, UpdateScoreInfo);
-    }
-
     private protected abstract void UpdateScoreInfo(int teamID);
 }

@@ -16,13 +16,6 @@ public abstract class ContestTeamDetailController : UIPopWindow
         EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<int>(EventType.ActivityTeamInfoChanged, OnTeamInfoChanged);
-        EventDispatcher.Instance.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
-    }
-
     public void OnClickOK() => Close();
 
     /// <summary>Shows the team's sums; zeros without one.</summary>

@@ -17,13 +17,6 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
         EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
-        EventDispatcher.Instance.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
-    }
-
     public void OnEndEdit()
     {
         if (inputTeamName.Value == filterName || m_IsClose) return;

@@ -15,13 +15,6 @@ public sealed class AppleContestInviteeController : UISubPopWindow
         EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        EventDispatcher.Instance.RemoveListener<int, long>(EventType.ActivityInviteeTeam, Add);
-        EventDispatcher.Instance.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
-    }
-
     private void Add(int teamId, long uid)
     {
         invitations.Add(new Arg(teamId, uid));

@@ -34,17 +34,6 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
         events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<int, int>(EventType.ActivitySelfTeamChanged, OnSelfTeamChanged);
-        events.RemoveListener<int>(EventType.ActivityTeamInfoChanged, OnTeamInfoChanged);
-        events.RemoveListener<Dictionary<int, Team>>(EventType.ActivityAddTeam, OnAddTeam);
-        events.RemoveListener<Dictionary<int, Team>>(EventType.ActivityRemoveTeam, OnRemoveTeam);
-        events.RemoveListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
-    }
-
     public void OnClickStart()
     {
         Close();

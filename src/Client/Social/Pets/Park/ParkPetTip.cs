@@ -23,11 +23,6 @@ public sealed class ParkPetTip : Component
         EventDispatcher.Instance.AddListener(EventType.PetDogInfoUpdate, CheckMood);
     }
 
-    protected override void OnDestroy()
-    {
-        if (!EventDispatcher.CheckNull()) EventDispatcher.Instance.RemoveListener(EventType.PetDogInfoUpdate, CheckMood);
-    }
-
     protected override void OnAfterFrame()
     {
         if (m_IsShow && m_TrackDog.IsAlive()) m_MoodObj.SmartSetActive(PetBubble.Put(Object, m_TrackDog.Transform.Position + tipOffset, World.Visuals.Main));

@@ -81,9 +81,6 @@ public sealed partial class SelfPetDog : ParkPetDogBase
     protected override void OnDestroy()
     {
         Util.DestroySceneObject(m_ParkPetTip);
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener<FacilityType, FacilityType>(EventType.ParkFacilityUpdate, OnFacilityUpdate);
-        EventDispatcher.Instance.RemoveListener<DefProto.PetHouse.Types.CommandType>(EventType.ParkDogAnimationPlay, ParkDogAnimationPlay);
     }
 
     protected override void OnStep()

@@ -37,13 +37,6 @@ public sealed class UIMainCpPet : Component
         EventDispatcher.Instance.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
     }
 
-    protected override void OnDestroy()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener(EventType.PetDogInfoUpdate, PetDogInfoUpdate);
-        EventDispatcher.Instance.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
-    }
-
     protected override void OnFrame()
     {
         if (World.Time.Frame % FramesBetweenLooks == 0 && Pets.HasPet && MayShow() && Pets.IsOneHour()) PetDogInfoUpdate();

@@ -38,15 +38,6 @@ public sealed class UIPetSkill : Component
         ShowSkills();
     }
 
-    protected override void OnDestroy()
-    {
-        if (EventDispatcher.CheckNull()) return;
-        EventDispatcher.Instance.RemoveListener(EventType.PetDogInfoUpdate, ShowSkills);
-        EventDispatcher.Instance.RemoveListener<bool>(EventType.ParkDogOrderPanelUpdate, ShowPanel);
-        EventDispatcher.Instance.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
-        EventDispatcher.Instance.RemoveListener<Vector3>(EventType.TouchClick, OnTouch);
-    }
-
     private static void Command(CommandType command)
     {
         if (PetDataManager.Instance.PetDogData is { } dog && DogLessons.Knows(dog.MaxRelationLevel, command)) EventDispatcher.Instance.DispatchEvent(EventType.ParkDogAnimationPlay, command);

@@ -12,7 +12,7 @@ public sealed class ThrivingBlock : Square
 
     protected override void OnDisable()
     {
-        EventDispatcher.Instance.RemoveListener(EventType.SubGameEliminateLevelManagerLevelTurnEnd, OnTurnEnd);
+        EventDispatcher.Forget(this);
         Core.LevelManager.Instance?.thrivingBlockDestroyed = true;
     }
 

@@ -121,15 +121,6 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
         events.AddListener<DefProto.SCMatchThreeOperationPush>(EventType.OnSCMatchThreeOperationPush, OnSCMatchThreeOperationPush);
     }
 
-    protected override void OnDestroy()
-    {
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<Vector2>(EventType.SubGameEliminateInputHandlerDown, MouseDown);
-        events.RemoveListener<Vector2>(EventType.SubGameEliminateInputHandlerUp, MouseUp);
-        events.RemoveListener<DefProto.SCMatchThreeOperationPush>(EventType.OnSCMatchThreeOperationPush, OnSCMatchThreeOperationPush);
-        base.OnDestroy();
-    }
-
     private void OnPrepareGame()
     {
         SetSettleState(isWin: false, hideAll: true);

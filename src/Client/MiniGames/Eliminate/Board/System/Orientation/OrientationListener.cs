@@ -9,8 +9,6 @@ public sealed class OrientationListener : Component
 
     protected override void OnStart() => EventDispatcher.Instance.AddListener(EventType.SubGameEliminateLevelManagerEnterGame, Forget);
 
-    protected override void OnDestroy() => EventDispatcher.Instance.RemoveListener(EventType.SubGameEliminateLevelManagerEnterGame, Forget);
-
     protected override void OnFrame()
     {
         if (Current == previousOrientation) return;
