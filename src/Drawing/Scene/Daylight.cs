@@ -12,7 +12,7 @@ internal readonly record struct Daylight(
     {
         if (sun is null) return new(Maths.Normalize(new Vector3(-0.3f, -1, 0.4f)), new(0.8f), new(0.6f), new(0.5f), default, new(0.47f, 0.71f, 0.98f), new(0.84f, 0.93f, 1), default, false);
         return new(
-            sun.Transform.Forward, Rgb(sun.Light), Rgb(sun.Sky) * sun.Ambient, Rgb(sun.Ground) * sun.Ambient, Rgb(sun.Sky) * 0.18f,
+            sun.Transform.Forward, Rgb(sun.Light), Rgb(sun.Sky) * sun.Ambient, Rgb(sun.Ground) * sun.Ambient, Rgb(sun.Sky) * 0.11f,
             Rgb(sun.SkyTop), Rgb(sun.Horizon), new Vector3(sun.Fog, 0), sun.HasShadows);
     }
 

@@ -25,12 +25,21 @@ internal static class ShaderText
 
         """;
 
+    /// <summary>Bright things come near white without reaching it, so they keep their shading.</summary>
+    private const string Tone = """
+        vec3 toned(vec3 c) {
+          vec3 over = max(c - 0.8, 0.0);
+          return c - over + over * 0.2 / (over + 0.2);
+        }
+
+        """;
+
     /// <summary>
     /// Solid things. INSTANCED places copies of one mesh; else the mesh stands in the world as it is. OUTLINE swells it,
     /// DEPTH draws nothing but its depth. SIMPLE lights the corners alone, for machines without a graphics card: there
     /// every step of the fragment shader counts. OPEN leaves a gap before whom the camera follows.
     /// </summary>
-    public const string SolidVertex = Gap + """
+    public const string SolidVertex = Gap + Tone + """
         layout(location = 0) in vec3 position;
         layout(location = 1) in vec3 normal;
         layout(location = 2) in vec2 uv;
@@ -101,6 +110,10 @@ internal static class ShaderText
           float grazing = rim.a > 0.0 ? 1.0 - abs(dot(n, normalize(eye - world))) : 0.0;
           light += shine * (grazing * grazing * grazing);
         #endif
+          vec3 whole = light + sunlight;
+          vec3 share = toned(whole) / max(whole, vec3(1e-4));
+          light *= share;
+          sunlight *= share;
         #elif !defined(OUTLINE)
           base = vec4(pow(painted.rgb, vec3(2.2)), painted.a);
         #endif
@@ -119,7 +132,7 @@ internal static class ShaderText
         }
         """;
 
-    public const string SolidFragment = Kept + """
+    public const string SolidFragment = Kept + Tone + """
         in vec4 base;
         in vec2 part;
         in vec3 shade;
@@ -215,7 +228,7 @@ internal static class ShaderText
           float sun = max(dot(n, -sunDirection), 0.0) * (1.0 - dark());
           float grazing = 1.0 - max(dot(n, toEye) / far, 0.0);
           vec3 c = paint.rgb * (mix(groundLight, skyLight, n.y * 0.5 + 0.5) + sunColor * sun) + edge * (grazing * grazing * grazing) + light;
-          c = mix(pow(c, vec3(1.0 / 2.2)), fogColor, haze);
+          c = mix(pow(toned(c), vec3(1.0 / 2.2)), fogColor, haze);
           result = vec4(c * paint.a, paint.a);
         #endif
         #endif
@@ -282,8 +295,8 @@ internal static class ShaderText
         out vec4 result;
 
         void main() {
-          float below = 1.0 - clamp(normalize(way).y * 2.8, 0.0, 1.0);
-          result = vec4(mix(top, horizon, below * below), 1.0);
+          float up = max(normalize(way).y, 0.0);
+          result = vec4(mix(horizon, top, 1.0 - exp(-4.2 * up)), 1.0);
         }
         """;
 }

@@ -5,21 +5,21 @@ namespace Engine;
 /// <summary>A scene's light and air. The sun shines along its object's forward axis.</summary>
 public sealed class Sun : Component
 {
-    public Color Light { get; set; } = new(1.05f, 0.98f, 0.84f);
+    public Color Light { get; set; } = new(1.02f, 0.85f, 0.61f);
 
     /// <summary>The light from above, and what the ground throws back.</summary>
-    public Color Sky { get; set; } = new(0.62f, 0.74f, 0.95f);
+    public Color Sky { get; set; } = new(0.68f, 0.79f, 1.03f);
 
-    public Color Ground { get; set; } = new(0.52f, 0.46f, 0.40f);
+    public Color Ground { get; set; } = new(0.81f, 0.74f, 0.65f);
 
     public float Ambient { get; set; } = 0.62f;
 
-    public Color SkyTop { get; set; } = new(0.47f, 0.71f, 0.98f);
+    public Color SkyTop { get; set; } = new(0.28f, 0.58f, 0.98f);
 
-    public Color Horizon { get; set; } = new(0.84f, 0.93f, 1f);
+    public Color Horizon { get; set; } = new(0.74f, 0.88f, 1f);
 
     /// <summary>Where distance begins to fade, and by how much each unit fades more.</summary>
-    public Vector2 Fog { get; set; } = new(45, 0.008f);
+    public Vector2 Fog { get; set; } = new(45, 0.0035f);
 
     public bool HasShadows { get; set; } = true;
 

@@ -10,7 +10,7 @@ namespace Client;
 [Plays(SubGameType.Gobang)]
 public sealed partial class SubGameGobang : SubGameBase
 {
-    internal const string PieceSound = "Assets/Art_MiniGame/Content/Gobang/Sound/Gobang.mp3";
+    internal const string PieceSound = "Assets/Art_MiniGame/Content/Gobang/Sound/Gobang";
 
     private const string Scene = "Scene_SubGame_Gobang";
     private const string EndGiftWindow = "Assets/Art_MiniGame/Content/Gobang/Prefabs2D/Gobang_end_gift.prefab";
