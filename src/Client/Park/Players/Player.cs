@@ -242,6 +242,7 @@ public abstract partial class Player : AdvanceComponent
     {
         JumpAndFall();
         grounded = forceGrounded || _controller.IsGrounded;
+        footsteps?.Follow(grounded || IsCarried);
         PlayJumpAnim(grounded);
         rotate();
         move();
@@ -305,7 +306,11 @@ public abstract partial class Player : AdvanceComponent
             return;
         }
         if (_verticalVelocity <= 0) _verticalVelocity = initVerticalVelocity;
-        if (jumpFlag && _jumpTimeoutDelta <= 0) _verticalVelocity = MathF.Sqrt(jumpHeight * -2 * gravity);
+        if (jumpFlag && _jumpTimeoutDelta <= 0)
+        {
+            _verticalVelocity = MathF.Sqrt(jumpHeight * -2 * gravity);
+            footsteps?.Jump();
+        }
         if (_jumpTimeoutDelta >= 0) _jumpTimeoutDelta -= delta;
     }
 
