@@ -100,7 +100,7 @@ internal sealed partial class Packer
             (row?.NormalStartupNeedLoad ?? 1) == 1, row?.GameRoomStartupNeedLoadInclude ?? [], row?.FormTeamNeedLoad ?? []);
     }
 
-    /// <summary>Pictures, meshes and sounds go in ready-made; everything else as it is written.</summary>
+    /// <summary>Pictures and meshes go in ready-made; everything else as it is written.</summary>
     private (string, byte[]) Pack(string path)
     {
         source.TryRead(path, out var bytes);
@@ -110,7 +110,6 @@ internal sealed partial class Packer
         {
             "sprite" or "icon" => assets.Find<Sprite>(path),
             "mesh" => assets.Find<Mesh>(path),
-            "sound" => assets.Find<SoundClip>(path),
             _ => null,
         };
         return (path, made?.Pack() ?? bytes.ToArray());

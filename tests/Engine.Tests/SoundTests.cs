@@ -94,7 +94,7 @@ public class SoundTests
     {
         using var test = new TestWorld();
         var written = Read(test, """
-            <sound>
+            <sound loud="-12">
               <tone from="500" length="0.1" count="2" every="0.3" release="0.001"/>
               <tune at="0.5" tempo="120" notes="A4 -:2 C5"/>
             </sound>
@@ -102,9 +102,9 @@ public class SoundTests
         Assert.Equal(2.5f, written.Length, 0.001f);
         Assert.Equal([true, false, true, false, true, false, true], new[] { 0.05f, 0.2f, 0.35f, 0.45f, 0.7f, 1.5f, 2.2f }.Select(time => Loudest(written, time) > 0.2f));
 
-        var packed = Read(test, written.Pack());
-        Assert.Equal((written.Length, written.Rate), (packed.Length, packed.Rate));
-        Assert.All(written.Samples.Zip(packed.Samples), pair => Assert.Equal(pair.First, pair.Second, 0.0001f));
+        var recorded = Read(test, Wave([0, 0.5f, -0.5f, 0.25f], 32000));
+        Assert.Equal(32000, recorded.Rate);
+        Assert.All(recorded.Samples.Zip([0, 0.5f, -0.5f, 0.25f]), pair => Assert.Equal(pair.First, pair.Second, 0.0001f));
 
         var music = Read(test, Convert.FromBase64String(Mp3));
         Assert.Equal((16000, 1), (music.Rate, music.Channels));
@@ -115,10 +115,58 @@ public class SoundTests
         Assert.Single(test.TakeErrors());
     }
 
+    [Theory]
+    [InlineData("""<tone from="80" length="2"/>""", "")]
+    [InlineData("""<tone from="3000" length="2"/><tone from="3100" length="1"/>""", "")]
+    [InlineData("""<phrase name="up" notes="C4 E4+G4:2"/><tune tempo="240" hold="2" notes="up - up"/>""", "")]
+    [InlineData("""<tune speed="8" notes="C4"/>""", "speed=\"8\": a tune has no such setting.")]
+    [InlineData("""<tone wave="noise" from="900"/>""", "noise has no pitch")]
+    [InlineData("""<tune notes="C4 H4"/>""", "\"H4\" is neither a note nor a phrase.")]
+    public void A_written_sound_is_as_loud_as_it_says_and_tells_what_it_does_not_know(string lines, string error)
+    {
+        using var test = new TestWorld();
+        var sound = Read(test, System.Text.Encoding.UTF8.GetBytes($"""<sound loud="-20">{lines}</sound>"""));
+        var samples = sound.Render(44100).Where((_, i) => i % 2 == 0).ToArray();
+        Assert.Equal(-20, Loudness.Loudest(samples, 44100), 0.5f);
+        if (error.Length > 0) Assert.Contains(error, Assert.Single(test.TakeErrors()));
+    }
+
+    [Fact]
+    public void A_round_sound_repeats_without_a_seam_and_many_loud_ones_never_go_over_the_top()
+    {
+        using var test = new TestWorld();
+        var hum = Read(test, """<sound round="true" length="0.5"><tone from="100" length="0.6" attack="0.1" release="0.1"/></sound>"""u8.ToArray());
+        hum.Render(44100);
+        var source = Play(hum);
+        source.IsLooping = true;
+        test.Run(1, 0.01);
+        var mixer = new SoundMixer(44100);
+        mixer.Follow(test.World.Sounds);
+        var heard = new float[44100 * 4];
+        mixer.Mix(heard);
+        var peaks = heard.Chunk(882).Skip(20).Select(part => part.Max()).ToArray();
+        Assert.InRange(peaks.Min(), peaks.Max() * 0.98f, 1);
+
+        for (var i = 0; i < 20; i++) Play(hum);
+        mixer.Follow(test.World.Sounds);
+        mixer.Mix(heard);
+        Assert.InRange(heard.Max(), 0.9f, 1);
+    }
+
     private static SoundClip Read(TestWorld test, byte[] bytes) =>
         SoundClip.Read(new AssetFile("Assets/test.mp3", bytes, test.World.Assets, error => test.World.Log.Error(error.ToString())))!;
 
-    private static float Loudest(SoundClip clip, float time) => clip.Samples.Skip((int)(time * clip.Rate)).Take(clip.Rate / 50).Max();
+    private static float Loudest(SoundClip clip, float time)
+    {
+        var samples = clip.Samples.Length > 0 ? clip.Samples : [.. clip.Render(16000).Where((_, i) => i % 2 == 0)];
+        return samples.Skip((int)(time * 16000)).Take(320).Max();
+    }
+
+    private static byte[] Wave(float[] samples, int rate) =>
+    [
+        .. "RIFF"u8, 0, 0, 0, 0, .. "WAVEfmt "u8, 16, 0, 0, 0, 1, 0, 1, 0, .. BitConverter.GetBytes(rate), .. BitConverter.GetBytes(rate * 2), 2, 0, 16, 0,
+        .. "data"u8, .. BitConverter.GetBytes(samples.Length * 2), .. samples.SelectMany(sample => BitConverter.GetBytes((short)(sample * 32768))),
+    ];
 
     private static SoundClip Steady(float seconds) => new([.. Enumerable.Repeat(0.1f, (int)(seconds * Rate))], Rate, 1);
 

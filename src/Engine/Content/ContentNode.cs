@@ -1,3 +1,4 @@
+using System.Reflection;
 using System.Xml;
 
 namespace Engine;
@@ -62,6 +63,18 @@ public sealed class ContentNode(string name, string file, int line)
         foreach (var known in Attributes)
             if (known.Name == attribute) return known.TryRead<T>(from, out var value) ? value : fallback;
         return fallback;
+    }
+
+    /// <summary>Sets the properties that the attributes name, and tells what there is no property for.</summary>
+    public T ReadInto<T>(T target, AssetFile from) where T : notnull
+    {
+        foreach (var attribute in Attributes)
+        {
+            var property = target.GetType().GetProperty(attribute.Name, BindingFlags.Instance | BindingFlags.Public | BindingFlags.IgnoreCase);
+            if (property is null) from.Error(attribute, $"a {Name} has no such setting.");
+            else if (attribute.TryRead(from, property.PropertyType, out var value)) property.SetValue(target, value);
+        }
+        return target;
     }
 
     public void Set(ContentAttribute attribute)

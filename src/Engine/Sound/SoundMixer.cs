@@ -11,6 +11,7 @@ public sealed class SoundMixer(int rate)
 
     private readonly Lock gate = new();
     private readonly List<Voice> voices = [];
+    private float[] own = [];
 
     /// <summary>Takes over what plays now, and how loud.</summary>
     public void Follow(Sounds sounds)
@@ -21,7 +22,7 @@ public sealed class SoundMixer(int rate)
             foreach (var source in sounds.Playing)
             {
                 if (source.Clip is not { } clip) continue;
-                if (Find(source, clip) is not { } voice) voices.Add(voice = new Voice(source, clip) { Heard = source.HeardVolume });
+                if (Find(source, clip) is not { } voice) voices.Add(voice = new Voice(source, clip, rate) { Heard = source.HeardVolume });
                 voice.IsOver = false;
                 voice.Loops = source.IsLooping;
                 voice.Volume = source.HeardVolume;
@@ -34,9 +35,10 @@ public sealed class SoundMixer(int rate)
     public void Mix(Span<float> into)
     {
         into.Clear();
+        if (own.Length < into.Length) own = new float[into.Length];
         lock (gate)
-            foreach (var voice in voices) voice.Add(into, rate);
-        foreach (ref var sample in into) sample = Math.Clamp(sample, -1, 1);
+            foreach (var voice in voices) voice.Add(into, own.AsSpan(0, into.Length), rate);
+        foreach (ref var sample in into) sample = SoundLimit.Soften(sample);
     }
 
     private Voice? Find(SoundSource source, SoundClip clip)
@@ -46,10 +48,10 @@ public sealed class SoundMixer(int rate)
         return null;
     }
 
-    private sealed class Voice(SoundSource source, SoundClip clip)
+    private sealed class Voice(SoundSource source, SoundClip clip, int rate)
     {
-        private readonly int frames = clip.Samples.Length / clip.Channels;
-        private double at = source.Time * clip.Rate;
+        private readonly SoundStream stream = clip.Open(source.Time, rate);
+        private float left = clip.Length - source.Time;
 
         public SoundSource Source => source;
 
@@ -57,7 +59,11 @@ public sealed class SoundMixer(int rate)
 
         public int Start { get; } = source.Starts;
 
-        public bool Loops { get; set; }
+        public bool Loops
+        {
+            get => stream.Loops;
+            set => stream.Loops = value;
+        }
 
         public float Volume { get; set; }
 
@@ -66,28 +72,22 @@ public sealed class SoundMixer(int rate)
 
         public bool IsOver { get; set; }
 
-        public bool IsOnlyTail => !Loops && at < frames && frames - at < Tail * clip.Rate;
+        public bool IsOnlyTail => !Loops && left is > 0 and < Tail;
 
-        public void Add(Span<float> into, int rate)
+        /// <param name="own">Room for what it says alone.</param>
+        public void Add(Span<float> into, Span<float> own, int rate)
         {
-            var samples = clip.Samples;
-            var right = clip.Channels > 1 ? 1 : 0;
-            var step = (double)clip.Rate / rate;
+            if (!clip.IsReady) return;
+            var count = stream.Read(own);
             var change = (Volume - Heard) / (into.Length / 2);
-            for (var i = 0; i + 1 < into.Length; i += 2, at += step)
+            var gain = clip.Gain;
+            for (var i = 0; i + 1 < count; i += 2)
             {
-                if (at >= frames)
-                {
-                    if (!Loops || frames == 0) return;
-                    at %= frames;
-                }
-                var index = (int)at;
-                var next = index + 1 < frames ? index + 1 : Loops ? 0 : index;
-                var share = (float)(at - index);
                 Heard += change;
-                into[i] += (samples[index * clip.Channels] * (1 - share) + samples[next * clip.Channels] * share) * Heard;
-                into[i + 1] += (samples[index * clip.Channels + right] * (1 - share) + samples[next * clip.Channels + right] * share) * Heard;
+                into[i] += SoundLimit.Soften(own[i] * gain) * Heard;
+                into[i + 1] += SoundLimit.Soften(own[i + 1] * gain) * Heard;
             }
+            left = count < own.Length ? 0 : left - count / 2f / rate;
         }
     }
 }

@@ -114,7 +114,7 @@ public sealed partial class SubGameGobangManager : Component
             SoundManager.Instance.PlayEffectMusic(SubGameGobang.PieceSound);
             yield return Wait.Seconds(GlowTime);
         }
-        SoundManager.Instance.PlayEffectMusic("Assets/Art_MiniGame/Content/Gobang/Sound/GobangWin.mp3", volume: 0.3f);
+        SoundManager.Instance.PlayEffectMusic("Assets/Art_MiniGame/Content/Gobang/Sound/GobangWin", volume: 0.3f);
         foreach (var _ in Decorate(ids, _SkullMuzzleBlueTemplate)) yield return Wait.Seconds(SparkTime);
     }
 

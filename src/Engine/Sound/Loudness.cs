@@ -1,0 +1,64 @@
+namespace Engine;
+
+/// <summary>How loud the ear finds a sound, after ITU-R BS.1770: deep tones count less than high ones.</summary>
+public static class Loudness
+{
+    /// <summary>The loudest 0.4 seconds, in LUFS; a shorter sound has silence after it.</summary>
+    public static float Loudest(ReadOnlySpan<float> samples, int rate) => Of(Blocks(samples, rate).Max());
+
+    /// <summary>All of it, in LUFS, without its pauses.</summary>
+    public static float Whole(ReadOnlySpan<float> samples, int rate)
+    {
+        var heard = Blocks(samples, rate).Where(static power => Of(power) > -70).DefaultIfEmpty(0).ToArray();
+        var gate = Of(heard.Average()) - 10;
+        return Of(heard.Where(power => Of(power) > gate).DefaultIfEmpty(0).Average());
+    }
+
+    private static float Of(double power) => (float)(-0.691 + 10 * Math.Log10(power + 1e-12));
+
+    /// <summary>The power of each 0.4 seconds, a new one every 0.1.</summary>
+    private static double[] Blocks(ReadOnlySpan<float> samples, int rate)
+    {
+        const int Overlap = 4;
+        var hop = rate / 10;
+        var sums = new double[Math.Max((samples.Length + hop - 1) / hop, Overlap)];
+        var shelf = Filter.Shelf(rate);
+        var highPass = Filter.HighPass(rate);
+        for (var i = 0; i < samples.Length; i++)
+        {
+            var heard = highPass.Next(shelf.Next(samples[i]));
+            sums[i / hop] += heard * heard;
+        }
+        var blocks = new double[sums.Length - Overlap + 1];
+        for (var i = 0; i < blocks.Length; i++) blocks[i] = (sums[i] + sums[i + 1] + sums[i + 2] + sums[i + 3]) / (Overlap * hop);
+        return blocks;
+    }
+
+    /// <summary>A filter of second order, with the figures of the standard carried over to any rate.</summary>
+    private struct Filter(double b0, double b1, double b2, double a1, double a2)
+    {
+        private double x1, x2, y1, y2;
+
+        /// <summary>A head in the way of the sound makes it brighter.</summary>
+        public static Filter Shelf(int rate)
+        {
+            double k = Math.Tan(Math.PI * 1681.974450955533 / rate), q = 0.7071752369554196;
+            double high = Math.Pow(10, 3.999843853973347 / 20), middle = Math.Pow(high, 0.4996667741545416);
+            var a = 1 + k / q + k * k;
+            return new Filter((high + middle * k / q + k * k) / a, 2 * (k * k - high) / a, (high - middle * k / q + k * k) / a, 2 * (k * k - 1) / a, (1 - k / q + k * k) / a);
+        }
+
+        public static Filter HighPass(int rate)
+        {
+            double k = Math.Tan(Math.PI * 38.13547087602444 / rate), q = 0.5003270373238773, a = 1 + k / q + k * k;
+            return new Filter(1, -2, 1, 2 * (k * k - 1) / a, (1 - k / q + k * k) / a);
+        }
+
+        public double Next(double x)
+        {
+            var y = b0 * x + b1 * x1 + b2 * x2 - a1 * y1 - a2 * y2;
+            (x2, x1, y2, y1) = (x1, x, y1, y);
+            return y;
+        }
+    }
+}

@@ -1,0 +1,29 @@
+namespace Engine;
+
+/// <summary>Plays samples that are there already.</summary>
+internal sealed class RecordedStream(SoundClip clip, float from, int rate) : SoundStream
+{
+    private readonly int frames = clip.Samples.Length / clip.Channels;
+    private double at = from * clip.Rate;
+
+    public override int Read(Span<float> into)
+    {
+        var samples = clip.Samples;
+        var right = clip.Channels > 1 ? 1 : 0;
+        var step = (double)clip.Rate / rate;
+        for (var i = 0; i + 1 < into.Length; i += 2, at += step)
+        {
+            if (at >= frames)
+            {
+                if (!Loops || frames == 0) return i;
+                at %= frames;
+            }
+            var index = (int)at;
+            var next = index + 1 < frames ? index + 1 : Loops ? 0 : index;
+            var share = (float)(at - index);
+            into[i] = samples[index * clip.Channels] * (1 - share) + samples[next * clip.Channels] * share;
+            into[i + 1] = samples[index * clip.Channels + right] * (1 - share) + samples[next * clip.Channels + right] * share;
+        }
+        return into.Length;
+    }
+}

@@ -1,0 +1,23 @@
+namespace Engine;
+
+/// <summary>A tone that glides from one pitch to another, once or several times.</summary>
+internal sealed class SoundTone : SoundVoice
+{
+    public float? From { get; set; }
+
+    public float? To { get; set; }
+
+    public float Length { get; set; } = 0.2f;
+
+    public int Count { get; set; } = 1;
+
+    /// <summary>Seconds from one to the next.</summary>
+    public float Every { get; set; } = 0.2f;
+
+    public override IEnumerable<SoundNote> Write(IReadOnlyDictionary<string, string> phrases, Action<string> report)
+    {
+        if (Wave == SoundWave.Noise && (From ?? To) is not null) report("noise has no pitch; \"cut\" and \"cutTo\" make it dull.");
+        var from = From ?? 440;
+        for (var i = 0; i < Count; i++) yield return new SoundNote(this, At + i * Every, Length, from, To ?? from);
+    }
+}

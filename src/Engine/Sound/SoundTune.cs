@@ -1,0 +1,60 @@
+using System.Globalization;
+
+namespace Engine;
+
+/// <summary>
+/// Notes in a row: "C4" or "F#4" lasts a beat, "C4:1.5" one and a half, "C4+E4+G4" is a chord, "-" a rest, "x" a beat of
+/// a drum, and any other word a phrase.
+/// </summary>
+internal sealed class SoundTune : SoundVoice
+{
+    private const string Steps = "C D EF G A B";
+
+    public string Notes { get; set; } = "";
+
+    /// <summary>Beats a minute.</summary>
+    public float Tempo { get; set; }
+
+    /// <summary>How long a note sounds, by its own length: above 1 it rings on into the next.</summary>
+    public float Hold { get; set; } = 1;
+
+    public override IEnumerable<SoundNote> Write(IReadOnlyDictionary<string, string> phrases, Action<string> report)
+    {
+        var at = At;
+        foreach (var (chord, beats) in Read(Notes, phrases, report, 0))
+        {
+            var length = beats * 60 / Tempo;
+            foreach (var pitch in chord) yield return new SoundNote(this, at, length * Hold, pitch, pitch);
+            at += length;
+        }
+        // A rest at the end counts as well.
+        yield return new SoundNote(this, at, 0, 0, 0);
+    }
+
+    private static IEnumerable<(float[] Chord, float Beats)> Read(string notes, IReadOnlyDictionary<string, string> phrases, Action<string> report, int depth)
+    {
+        foreach (var word in notes.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries))
+        {
+            if (phrases.TryGetValue(word, out var phrase) && depth < 8)
+            {
+                foreach (var inner in Read(phrase, phrases, report, depth + 1)) yield return inner;
+                continue;
+            }
+            var parts = word.Split(':');
+            var beats = 1f;
+            var fits = parts.Length == 1 || parts.Length == 2 && float.TryParse(parts[1], CultureInfo.InvariantCulture, out beats);
+            float[] chord = parts[0] == "-" ? [] : [.. parts[0].Split('+').Select(Pitch)];
+            if (fits && !chord.Contains(0)) yield return (chord, beats);
+            else report($"\"{word}\" is neither a note nor a phrase.");
+        }
+    }
+
+    /// <summary>0 for what is no note.</summary>
+    private static float Pitch(string name)
+    {
+        if (name == "x") return 440;
+        var step = name.Length is 2 or 3 && name[0] != ' ' ? Steps.IndexOf(name[0]) : -1;
+        if (step < 0 || !char.IsDigit(name[^1]) || name.Length == 3 && name[1] != '#') return 0;
+        return 440 * MathF.Pow(2, (step + name.Length - 2 - 9) / 12f + name[^1] - '4');
+    }
+}

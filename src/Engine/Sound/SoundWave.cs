@@ -1,0 +1,12 @@
+namespace Engine;
+
+/// <summary>The colour of a written tone.</summary>
+internal enum SoundWave
+{
+    Sine,
+    Triangle,
+    Square,
+    Saw,
+    Bell,
+    Noise,
+}

@@ -1,0 +1,90 @@
+namespace Engine;
+
+/// <summary>One tone while it sounds.</summary>
+internal sealed class SoundingNote
+{
+    private readonly SoundNote note;
+    private readonly int rate;
+    private readonly int count;
+    private int at;
+    private float phase;
+    private float fading = 1;
+    private float strike = 1;
+    private float dullness;
+    private float low, lower;
+    private uint noise;
+
+    /// <param name="skipped">How many samples of it are over already.</param>
+    public SoundingNote(SoundNote note, int rate, int skipped)
+    {
+        this.note = note;
+        this.rate = rate;
+        count = (int)(note.Length * rate);
+        // Two noises at once must not be one and the same.
+        noise = 12345 + (uint)(note.At * 1000) + (uint)(note.Voice.Cut * 77);
+        if (skipped > 0) AddTo(new float[skipped * 2]);
+    }
+
+    /// <summary>Adds its next samples to both sides of what sounds already; false when it is over.</summary>
+    public bool AddTo(Span<float> into)
+    {
+        var voice = note.Voice;
+        var wave = voice.Wave;
+        var second = 1f / rate;
+        var glide = (note.To - note.From) / note.Length;
+        var cutGlide = ((voice.CutTo ?? voice.Cut) - voice.Cut) / note.Length;
+        var fade = voice.Decay > 0 ? MathF.Exp(-second / voice.Decay) : 1;
+        var ebb = MathF.Exp(-9 * second);
+        var rise = 1 / MathF.Max(voice.Attack, 0.001f);
+        var fall = 1 / MathF.Max(voice.Release, 0.001f);
+        for (var i = 0; i + 1 < into.Length; i += 2, at++)
+        {
+            if (at >= count) return false;
+            var time = at * second;
+            var pitch = note.From + glide * time;
+            if (voice.Vibrato > 0) pitch += voice.Vibrato * Sine(time * 5.6f);
+            phase += pitch * second;
+            phase -= (int)phase;
+            var value = wave switch
+            {
+                SoundWave.Sine => Sine(phase),
+                SoundWave.Triangle => MathF.Abs(phase * 4 - 2) - 1,
+                SoundWave.Square => phase < 0.5f ? 0.6f : -0.6f,
+                SoundWave.Saw => phase * 1.4f - 0.7f,
+                SoundWave.Bell => Sine(phase) * 0.7f + Sine(phase * 3) * 0.3f * strike,
+                _ => Noise(),
+            };
+            strike *= ebb;
+            if (voice.Cut > 0)
+            {
+                if (at % 16 == 0) dullness = 1 - MathF.Exp(-MathF.Tau * (voice.Cut + cutGlide * time) * second);
+                low += (value - low) * dullness;
+                lower += (low - lower) * dullness;
+                value = lower;
+            }
+            fading *= fade;
+            var shape = MathF.Min(MathF.Min(time * rise, (note.Length - time) * fall), 1);
+            // Two noises that take over from each other are as loud as one only by their force.
+            if (wave == SoundWave.Noise) shape = MathF.Sqrt(MathF.Max(shape, 0));
+            value *= voice.Volume * shape * fading;
+            into[i] += value;
+            into[i + 1] += value;
+        }
+        return true;
+    }
+
+    /// <summary>A sine by its phase in turns; quicker than the exact one, and no ear can tell.</summary>
+    private static float Sine(float phase)
+    {
+        phase += 0.25f;
+        var x = 1 - MathF.Abs((phase - (int)phase) * 4 - 2);
+        var square = x * x;
+        return x * (1.5707903f - square * (0.6458928f - square * 0.0794343f));
+    }
+
+    private float Noise()
+    {
+        noise = noise * 1664525 + 1013904223;
+        return (int)noise / (float)int.MaxValue;
+    }
+}
