@@ -58,7 +58,7 @@ public abstract partial class Player
             {
                 if (IsAlive && this.avatarID == avatarID) SetAvatar(avatarID, true);
             });
-            if (isSelf) Util.ShowFlyText("开始下载皮肤", HintTime);
+            if (isSelf) Util.ShowFlyText("开始下载皮肤");
             if (avatarObject is not null) return;
         }
         var model = ResourceManager.Instance.LoadSceneObject(row?.Prefab ?? "")

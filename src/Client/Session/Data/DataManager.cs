@@ -206,7 +206,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         if (stands && !was) Tell(EventType.SelfEnterStage);
         if (was && !stands)
         {
-            if (!GameService.Instance.ExitBySelf) Util.ShowFlyText(Coupled, 0.5f);
+            if (!GameService.Instance.ExitBySelf) Util.ShowFlyText(Coupled);
             GameService.Instance.ExitBySelf = false;
             Tell(EventType.SelfExitStage);
         }
