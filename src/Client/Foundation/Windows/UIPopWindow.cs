@@ -31,6 +31,7 @@ public class UIPopWindow : UIBase
         if (m_IsClose) return;
         Object.IsActive = true;
         OnShow();
+        SoundManager.Instance.Play("window_open");
         if (!CanPlay)
         {
             OnShowOver();
@@ -60,6 +61,7 @@ public class UIPopWindow : UIBase
     {
         if (m_IsClose) return;
         m_IsClose = true;
+        SoundManager.Instance.Play("window_close");
         OnClosed();
         if (CanPlay) Hide();
         else OnHideBack();

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>The tag over somebody's head: who they are, how they feel and what they carry.</summary>
@@ -138,7 +136,7 @@ public sealed partial class PlayerTip : AdvanceComponent
         static void Show(Text text, int count)
         {
             text.Object.Parent!.IsActive = count > 0;
-            text.Value = string.Create(CultureInfo.InvariantCulture, $"x{count}");
+            text.Value = $"x{count}";
         }
     }
 }

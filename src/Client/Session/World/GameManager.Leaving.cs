@@ -109,7 +109,7 @@ public sealed partial class GameManager
     private void Follow(SceneType kind)
     {
         if (kind == SceneType.PetHomeScene && PetDataManager.Instance.PartnerWalksDog)
-            Util.ShowFlyText($"{PetDataManager.Instance.DogName}正在与{DataManager.Instance.CPName}散步！", HintTime);
+            Util.ShowFlyText($"{PetDataManager.Instance.DogName}正在与{DataManager.Instance.CPName}散步！");
         else
             SwitchScene(kind, SceneMan.Instance.GetServiceSceneID(kind), null);
     }

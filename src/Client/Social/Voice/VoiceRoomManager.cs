@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>
@@ -193,11 +191,8 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         room.MicOn = on;
     }
 
-    private void Track(string name, string? channelId) => TrackPointManager.TrackPoint(name, new Dictionary<string, string>
-    {
-        ["room_id"] = channelId ?? "",
-        ["room_index"] = roomJoinCount.ToString(CultureInfo.InvariantCulture),
-    });
+    private void Track(string name, string? channelId) => TrackPointManager.TrackPoint(
+        name, ("room_id", channelId), ("room_index", roomJoinCount));
 
     /// <summary>What the manager knows of one of its two rooms.</summary>
     private sealed class VoiceRoom(bool isMain)
