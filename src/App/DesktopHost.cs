@@ -34,7 +34,7 @@ internal sealed class DesktopHost : IHostApp
         }.With(options.Given) with
         {
             hostUrl = address,
-            hostPort = port.ToString(System.Globalization.CultureInfo.InvariantCulture),
+            hostPort = port.ToString(),
         };
         if (options.Game is { } game) Start = Start with { startupType = StartupType.GameRoom, initGameId = game };
         Settings = new ClientSettings
@@ -103,7 +103,7 @@ internal sealed class DesktopHost : IHostApp
             link.Deliver();
             if (watch.Elapsed > LongestPayment) problem ??= "支付超时";
         }
-        return isPaid ? uuid.ToString("X16", System.Globalization.CultureInfo.InvariantCulture) : throw new InvalidOperationException(problem);
+        return isPaid ? uuid.ToString("X16") : throw new InvalidOperationException(problem);
     }
 
     /// <summary>The account that this machine plays with, made at the first start. Its secret is what proves it.</summary>

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Text.Json;
 using Client;
 
@@ -96,8 +95,8 @@ public sealed record Options
             case "--start": return Open(value);
             case "--script": return this with { Script = value };
             case "--quality" when int.TryParse(value, out var quality) && quality is >= 0 and <= 5: return this with { Quality = quality };
-            case "--game" when long.TryParse(value, CultureInfo.InvariantCulture, out var game) && game > 0: return this with { Game = game };
-            case "--slow" when double.TryParse(value, CultureInfo.InvariantCulture, out var slow) && slow is > 0 and <= 1000: return this with { Slow = slow };
+            case "--game" when long.TryParse(value, out var game) && game > 0: return this with { Game = game };
+            case "--slow" when double.TryParse(value, out var slow) && slow is > 0 and <= 1000: return this with { Slow = slow };
             case "--size" when value.Split('x') is [var width, var height]
                 && int.TryParse(width, out var w) && int.TryParse(height, out var h) && w is >= 320 and <= 16384 && h is >= 240 and <= 16384:
                 return this with { Width = w, Height = h };

@@ -40,6 +40,10 @@ public static class Program
         });
         if (script is not null) window.Hands = _ => script.Fill(world);
         using var sound = new SoundDevice(world);
+        world.Sounds.Began += source =>
+        {
+            if (script?.Ears is { } file) File.AppendAllText(file, $"{world.Time.UnscaledNow:0.00} {source.Clip?.Name} {source.HeardVolume:0.00}\n");
+        };
         // Entered once, or each frame would do it anew.
         using var _ = world.Enter();
         using var park = options.Server is null ? LocalPark.Open(options) : null;

@@ -1,5 +1,4 @@
 using System.Collections;
-using System.Globalization;
 using System.Reflection;
 
 namespace Tables;
@@ -24,7 +23,7 @@ public static class TableChecker
         where asset is not null
         from cell in Cells(tables.Get(kind), field)
         from key in Keys(cell.Value)
-        select new AssetReference(kind.Name, cell.Line, field.Name, string.Format(CultureInfo.InvariantCulture, asset.Format, key));
+        select new AssetReference(kind.Name, cell.Line, field.Name, string.Format(asset.Format, key));
 
     private static void CheckTable(TableKind kind, TableSet tables, List<TableError> errors)
     {
@@ -78,5 +77,5 @@ public static class TableChecker
         _ => [Text(value)],
     };
 
-    private static string Text(object? value) => Convert.ToString(value, CultureInfo.InvariantCulture) ?? "";
+    private static string Text(object? value) => Convert.ToString(value) ?? "";
 }

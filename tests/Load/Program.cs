@@ -1,5 +1,4 @@
 using System.Diagnostics;
-using System.Globalization;
 using Server;
 using Tables;
 
@@ -16,14 +15,14 @@ public static class Program
     public static async Task<int> Main(string[] arguments)
     {
         if (arguments is [Serving]) return await Serve();
-        var clients = arguments.Length > 0 ? int.Parse(arguments[0], CultureInfo.InvariantCulture) : 1000;
-        var seconds = arguments.Length > 1 ? int.Parse(arguments[1], CultureInfo.InvariantCulture) : 15;
+        var clients = arguments.Length > 0 ? int.Parse(arguments[0]) : 1000;
+        var seconds = arguments.Length > 1 ? int.Parse(arguments[1]) : 15;
 
         var start = new ProcessStartInfo(Environment.ProcessPath!, Serving) { RedirectStandardInput = true, RedirectStandardOutput = true };
         using var server = Process.Start(start)!;
         try
         {
-            var port = int.Parse((await server.StandardOutput.ReadLineAsync())!, CultureInfo.InvariantCulture);
+            var port = int.Parse((await server.StandardOutput.ReadLineAsync())!);
             return await Measure(server, port, clients, TimeSpan.FromSeconds(seconds)) ? 0 : 1;
         }
         finally

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 using Drawing;
 using Engine;
@@ -19,8 +18,8 @@ world.Assets.Faulty += error => Console.Error.WriteLine(error);
 world.Assets.Add(new FolderSource("content"));
 var options = args[3..].Where(arg => arg.Contains('=')).Select(arg => arg.Split('=', 2)).ToDictionary(pair => pair[0], pair => pair[1]);
 if (options.Remove("with", out var library)) ComponentType.Register(System.Reflection.Assembly.LoadFrom(Path.GetFullPath(library)));
-var quality = options.Remove("quality", out var level) ? int.Parse(level, CultureInfo.InvariantCulture) : 5;
-var seconds = options.Remove("seconds", out var wait) ? float.Parse(wait, CultureInfo.InvariantCulture) : 0.2f;
+var quality = options.Remove("quality", out var level) ? int.Parse(level) : 5;
+var seconds = options.Remove("seconds", out var wait) ? float.Parse(wait) : 0.2f;
 using var window = new GameWindow(world, new WindowSettings { Width = 1280, Height = 720, Quality = quality });
 
 var paths = args[3..].Where(arg => !arg.Contains('=')).ToArray();
@@ -54,7 +53,7 @@ view.Transform.LookAt(Read(args[2]));
 foreach (var animator in world.FindAll<Animator>().ToArray())
     foreach (var (name, value) in options)
         if (name == "state") animator.Play(value);
-        else animator.SetFloat(name, float.Parse(value, CultureInfo.InvariantCulture));
+        else animator.SetFloat(name, float.Parse(value));
 while (world.Time.Now < seconds) window.RunFrame();
 window.SavePicture(args[0]);
 var watch = System.Diagnostics.Stopwatch.StartNew();
@@ -64,6 +63,6 @@ return 0;
 
 static Vector3 Read(string text)
 {
-    var numbers = text.Split(' ').Select(word => float.Parse(word, CultureInfo.InvariantCulture)).ToArray();
+    var numbers = text.Split(' ').Select(word => float.Parse(word)).ToArray();
     return new Vector3(numbers[0], numbers[1], numbers[2]);
 }

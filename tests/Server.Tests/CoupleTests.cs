@@ -1,5 +1,4 @@
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 using State = DefProto.SCCouplePush.Types.State;
 
 namespace Server.Tests;

@@ -83,7 +83,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
             foreach (var key in (node["keys"] ?? "").Split('|', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
             {
                 var space = key.IndexOf(' ');
-                if (space < 0 || !float.TryParse(key.AsSpan(0, space), System.Globalization.CultureInfo.InvariantCulture, out var time) || !TryRead(kind, key[(space + 1)..], file, out var value))
+                if (space < 0 || !float.TryParse(key.AsSpan(0, space), out var time) || !TryRead(kind, key[(space + 1)..], file, out var value))
                 {
                     file.Error(node, $"the key \"{key}\" must be a time and {Expected(kind)}.");
                     continue;

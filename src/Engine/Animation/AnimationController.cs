@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Engine;
 
 /// <summary>
@@ -101,7 +99,7 @@ public sealed class AnimationController : IAsset<AnimationController>
         var index = Parameters.FindIndex(parameter => parameter.Name == words[0].TrimStart('!'));
         if (index < 0) file.Error(node, $"there is no parameter \"{words[0].TrimStart('!')}\".");
         else if (words.Length == 1) return new Condition(index, wanted ? '=' : '!', 1);
-        else if (words.Length == 3 && words[1] is "<" or ">" && float.TryParse(words[2], CultureInfo.InvariantCulture, out var limit)) return new Condition(index, words[1][0], limit);
+        else if (words.Length == 3 && words[1] is "<" or ">" && float.TryParse(words[2], out var limit)) return new Condition(index, words[1][0], limit);
         else file.Error(node, $"the condition \"{text}\" can't be read.");
         return null;
     }

@@ -68,7 +68,7 @@ public static class ContentValue
         {
             var word = text.AsSpan()[range];
             if (word.IsEmpty) continue;
-            if (count == places || !float.TryParse(word, CultureInfo.InvariantCulture, out numbers[count++])) return false;
+            if (count == places || !float.TryParse(word, out numbers[count++])) return false;
         }
         if (count == 1) numbers[1..places].Fill(numbers[0]);
         else if (count != places) return false;

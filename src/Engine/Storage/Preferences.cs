@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Text.Json;
 
 namespace Engine;
@@ -28,9 +27,9 @@ public sealed class Preferences
 
     public string? Get(string key) => values.GetValueOrDefault(key);
 
-    public int Get(string key, int otherwise) => int.TryParse(Get(key), CultureInfo.InvariantCulture, out var value) ? value : otherwise;
+    public int Get(string key, int otherwise) => int.TryParse(Get(key), out var value) ? value : otherwise;
 
-    public void Set(string key, int value) => Set(key, value.ToString(CultureInfo.InvariantCulture));
+    public void Set(string key, int value) => Set(key, value.ToString());
 
     public void Set(string key, string value)
     {

@@ -51,7 +51,7 @@ public sealed partial class AccountStore
         using var query = Command(
             "SELECT COUNT(*) FROM messages WHERE sender = $sender AND receiver = $reader AND time > $time",
             ("$sender", sender), ("$reader", reader), ("$time", readUpTo));
-        return Convert.ToInt32(query.ExecuteScalar(), System.Globalization.CultureInfo.InvariantCulture);
+        return Convert.ToInt32(query.ExecuteScalar());
     }
 
     public void Revoke(long id) => Write("DELETE FROM messages WHERE id = $id", ("$id", id));

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Tables;
 using EWeapon = DefProto.BoatDef.Types.EWeapon;
@@ -82,7 +81,7 @@ public sealed partial class SeaBattle
 
     private static (Vector2 Corner, Vector2 Size)? ReadRange(TableBoat_Zone zone)
     {
-        var numbers = (zone.ZoneRange ?? "").Split(',').Select(text => float.TryParse(text, CultureInfo.InvariantCulture, out var number) ? number : 0).ToArray();
+        var numbers = (zone.ZoneRange ?? "").Split(',').Select(text => float.TryParse(text, out var number) ? number : 0).ToArray();
         return numbers is [var x, var z, var width, var depth] ? (new Vector2(x, z), new Vector2(width, depth)) : null;
     }
 

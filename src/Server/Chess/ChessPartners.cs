@@ -140,7 +140,7 @@ public sealed class ChessPartners : Feature
         {
             Operation = operation,
             PieceType = type,
-            Pos = new DefProto.Vector3 { X = place.X, Y = place.Y, Z = place.Z },
+            Pos = place,
         });
 
     /// <summary>The game is over: one more with a guest, while two residents go for a walk.</summary>

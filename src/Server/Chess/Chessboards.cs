@@ -1,5 +1,4 @@
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 using Operation = DefProto.ChessboardState.Types.Operation;
 using PieceOnHands = DefProto.ChessboardState.Types.PieceOnHands;
 

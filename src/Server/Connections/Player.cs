@@ -32,7 +32,7 @@ public class Player(Account account, Connection? connection)
     /// <summary>The player whose client moves this one, when it is a bot of a game.</summary>
     public Player? Keeper { get; set; }
 
-    public System.Numerics.Vector3 Position => new(Transform.Position.X, Transform.Position.Y, Transform.Position.Z);
+    public System.Numerics.Vector3 Position => Transform.Position;
 
     internal Connection? Connection => connection;
 

@@ -1,7 +1,6 @@
 using DefProto;
 using Tables;
 using Couple = DefProto.Player.Types.Couple;
-using FacilityType = DefProto.Facility.Types.Type;
 using State = DefProto.SCCouplePush.Types.State;
 
 namespace Server;

@@ -1,7 +1,6 @@
 using DefProto;
 using Tables;
 using Box = DefProto.SCBlindboxDetail.Types.Box;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Server;
 

@@ -1,6 +1,5 @@
 using DefProto;
 using Tables;
-using FacilityType = DefProto.Facility.Types.Type;
 using State = DefProto.WishTree.Types.State;
 
 namespace Server;

@@ -1,7 +1,6 @@
 using DefProto;
 using Tables;
 using Box = DefProto.AirdropState.Types.Box;
-using FacilityType = DefProto.Facility.Types.Type;
 using Plane = DefProto.AirdropState.Types.Plane;
 
 namespace Server;
@@ -63,7 +62,7 @@ public sealed class Airdrop : Ride
         var way = System.Numerics.Vector3.Normalize(last - first);
         var entry = first - way * Approach;
         var enters = Server.Clock.Milliseconds + 1000;
-        var plane = new Plane { Id = ++lastId, EnterTimestamp = enters, EnterPos = ToMessage(entry with { Y = Height }), Speed = Speed };
+        var plane = new Plane { Id = ++lastId, EnterTimestamp = enters, EnterPos = entry with { Y = Height }, Speed = Speed };
         for (var i = 0; i < Boxes; i++) plane.Boxes.Add(Drop(System.Numerics.Vector3.Lerp(first, last, i / (Boxes - 1f)), entry, enters));
         scene.Get<Sky>().Planes.Add(plane);
         Push(scene);
@@ -72,8 +71,6 @@ public sealed class Airdrop : Ride
     }
 
     private static Box? Find(Scene scene, long id) => scene.Get<Sky>().Planes.SelectMany(plane => plane.Boxes).FirstOrDefault(box => box.Id == id);
-
-    private static Vector3 ToMessage(System.Numerics.Vector3 point) => new() { X = point.X, Y = point.Y, Z = point.Z };
 
     private bool IsOpen(Box box) => !box.Claimed && Server.Clock.Milliseconds is var now && now >= box.FallTimestamp - 500 && now < box.DisappearTimestamp;
 
@@ -97,7 +94,7 @@ public sealed class Airdrop : Ride
         {
             Id = ++lastId,
             DropTimestamp = drops,
-            DropFallPos = ToMessage(place),
+            DropFallPos = place,
             FallTimestamp = drops + FallTime,
             DisappearTimestamp = drops + FallTime + WaitTime,
             Reward = new Item { ItemConfigId = reward?.ID ?? 0, Amount = reward?.Amount ?? 0 },

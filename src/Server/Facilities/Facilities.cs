@@ -1,6 +1,5 @@
 using DefProto;
 using CancelType = DefProto.Facility.Types.CancelType;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Server;
 

@@ -1,6 +1,5 @@
 using DefProto;
 using Cabin = DefProto.FerrisWheelState.Types.Cabin;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Server;
 

@@ -1,7 +1,6 @@
 using DefProto;
 using Tables;
 using ChestState = DefProto.MazeState.Types.ChestState;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Server;
 

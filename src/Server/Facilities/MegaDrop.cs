@@ -1,6 +1,5 @@
 using DefProto;
 using Chair = DefProto.TurboDropState.Types.Chair;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Server;
 

@@ -1,7 +1,5 @@
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 using Hint = DefProto.PopUpBucketState.Types.MessageType;
-using ModelType = DefProto.Facility.Types.ModelType;
 using Result = DefProto.PopUpBucketState.Types.Result;
 
 namespace Server;

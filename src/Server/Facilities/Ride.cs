@@ -1,6 +1,5 @@
 using DefProto;
 using Tables;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Server;
 
@@ -70,7 +69,7 @@ public abstract class Ride : Feature
         if (rider is not Resident resident) return;
         resident.IsBusy = false;
         resident.Goal = null;
-        resident.Transform = new PlayerTransform { Position = new Vector3 { X = exit.X, Y = exit.Y, Z = exit.Z } };
+        resident.Transform = new PlayerTransform { Position = exit };
         resident.Scene?.Move(resident);
     }
 

@@ -1,7 +1,6 @@
 using System.Globalization;
 using DefProto;
 using Tables;
-using FacilityType = DefProto.Facility.Types.Type;
 using Stamp = DefProto.ParkGuide.Types.FacilityRecordType;
 
 namespace Server;

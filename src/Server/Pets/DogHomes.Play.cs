@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Tables;
 using CommandType = DefProto.PetHouse.Types.CommandType;
@@ -115,8 +114,8 @@ public sealed partial class DogHomes
             Do(home, Choose(stage.NormalCall), player.Uid);
             return new SCPetHouseCommand();
         }
-        var number = ((int)request.Command).ToString(CultureInfo.InvariantCulture);
-        var chance = stage.Command?.FirstOrDefault(command => command[0] == number) is [_, var percent] ? int.Parse(percent, CultureInfo.InvariantCulture) : All;
+        var number = ((int)request.Command).ToString();
+        var chance = stage.Command?.FirstOrDefault(command => command[0] == number) is [_, var percent] ? int.Parse(percent) : All;
         var obeys = Server.Random.Next(All) < chance;
         Do(home, obeys ? lesson.ActionID : Actions[lesson.ActionID]?.FailedAction is > 0 and var other ? other : Confused, player.Uid);
         return new SCPetHouseCommand();

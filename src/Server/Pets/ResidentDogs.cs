@@ -64,13 +64,13 @@ public sealed class ResidentDogs : Feature
             if (resident.Scene is not { HasGuests: true } scene || resident.IsBusy) continue;
             var (sin, cos) = MathF.SinCos(resident.Transform.Rotation * MathF.PI / 180);
             var goal = resident.Position - new Vector3(sin, 0, cos) * Behind;
-            var at = new Vector3(place.Position.X, place.Position.Y, place.Position.Z);
+            Vector3 at = place.Position;
             var way = goal - at;
             var isThere = way.Length() < Near;
             if (isThere && place.Speed == 0) continue;
             var step = MathF.Min(way.Length(), Speed * (float)StepTime.TotalSeconds);
             var next = isThere ? at : at + Vector3.Normalize(way) * step;
-            place.Position = new DefProto.Vector3 { X = next.X, Y = next.Y, Z = next.Z };
+            place.Position = next;
             place.Speed = isThere ? 0 : step / (float)StepTime.TotalSeconds;
             if (!isThere) place.Rotation = MathF.Atan2(way.X, way.Z) * 180 / MathF.PI;
             // Now and then the end of a way is worth a word.

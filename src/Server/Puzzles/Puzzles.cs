@@ -3,7 +3,6 @@ using Tables;
 using EAction = DefProto.EliminateDef.Types.EAction;
 using EStartType = DefProto.EliminateDef.Types.EStartType;
 using EState = DefProto.EliminateDef.Types.EState;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Server;
 

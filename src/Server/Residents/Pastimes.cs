@@ -1,5 +1,4 @@
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 using Vector3 = System.Numerics.Vector3;
 
 namespace Server;

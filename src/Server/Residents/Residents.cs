@@ -157,7 +157,7 @@ public sealed class Residents : Feature
 
     private static void Put(Resident resident, Vector3 place, float yaw, float speed) => resident.Transform = new PlayerTransform
     {
-        Position = new DefProto.Vector3 { X = place.X, Y = place.Y, Z = place.Z },
+        Position = place,
         Rotation = yaw,
         Speed = speed,
     };

@@ -84,7 +84,7 @@ public sealed class Scenes : Feature
             var (sin, cos) = MathF.SinCos(turn * 2.4f);
             place = start + new System.Numerics.Vector3(sin, 0, cos) * (ArmLength * MathF.Sqrt(turn));
         }
-        if (place != start) player.Transform = new PlayerTransform(player.Transform) { Position = new Vector3 { X = place.X, Y = place.Y, Z = place.Z } };
+        if (place != start) player.Transform = new PlayerTransform(player.Transform) { Position = place };
     }
 
     /// <summary>Takes a player out of the scene that they stand in, if any.</summary>

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Google.Protobuf;
 using Tables;
@@ -36,7 +35,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
     public Answer<ImHistory> Pull(Player player, ImPullHistory request)
     {
         if (Friends.Find(request.Account) is not { } person) return NotYours;
-        _ = long.TryParse(request.Before, CultureInfo.InvariantCulture, out var before);
+        _ = long.TryParse(request.Before, out var before);
         var letters = Server.Accounts.Letters(player.Uid, person.Uid, before, Math.Clamp(request.Count, 1, MostAtOnce));
         return new ImHistory { Messages = { letters.Select(letter => For(player.Uid, letter, person.Account)) } };
     }
@@ -111,7 +110,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
     private static ImMessage For(long reader, Letter letter, string other)
     {
         var message = letter.Message.Clone();
-        message.Id = letter.Id.ToString(CultureInfo.InvariantCulture);
+        message.Id = letter.Id.ToString();
         message.Account = other;
         message.IsOwn = letter.Sender == reader;
         if (message.Kind is ImMessage.Types.Kind.Picture or ImMessage.Types.Kind.Voice) message.Url = MediaAddress + message.Id;
@@ -143,7 +142,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
 
     /// <summary>A message that the player has written or got.</summary>
     private Letter? Find(Player player, string id) =>
-        long.TryParse(id, CultureInfo.InvariantCulture, out var number) && Server.Accounts.FindLetter(number) is { } letter
+        long.TryParse(id, out var number) && Server.Accounts.FindLetter(number) is { } letter
             && (letter.Sender == player.Uid || letter.Receiver == player.Uid) ? letter : null;
 
     private bool MaySend(Player player)

@@ -16,7 +16,7 @@ internal sealed class VoiceChannel(string uid, Scene scene, System.Numerics.Vect
     public Channel Describe() => new()
     {
         ChannelUid = uid,
-        Position = new DefProto.Vector3 { X = place.X, Y = place.Y, Z = place.Z },
+        Position = place,
         Users = { Members.Select(member => new ChannelUser { PlayerUid = member.Uid }) },
         Valid = Members.Count > 0,
     };

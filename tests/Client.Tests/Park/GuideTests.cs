@@ -1,5 +1,4 @@
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 using Stamp = DefProto.ParkGuide.Types.FacilityRecordType;
 
 namespace Client.Tests.Park;

@@ -1,7 +1,5 @@
 using DefProto;
 using EState = DefProto.EliminateDef.Types.EState;
-using FacilityType = DefProto.Facility.Types.Type;
-using ModelType = DefProto.Facility.Types.ModelType;
 
 namespace Client.Tests.Park;
 

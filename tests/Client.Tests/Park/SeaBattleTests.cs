@@ -1,5 +1,4 @@
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 using Opcode = DefProto.CSBoatOperate.Types.EOpCode;
 
 namespace Client.Tests.Park;

@@ -33,7 +33,7 @@ public static partial class Util
 
     /// <param name="timestamp">Unix seconds.</param>
     public static string ConvertTimestampToString(long timestamp) =>
-        World.Current.Time.ToLocal(DateTimeOffset.FromUnixTimeSeconds(timestamp)).ToString("yyyy.MM.dd", CultureInfo.InvariantCulture);
+        World.Current.Time.ToLocal(DateTimeOffset.FromUnixTimeSeconds(timestamp)).ToString("yyyy.MM.dd");
 
     /// <param name="color">Six hexadecimal digits.</param>
     public static string GetColorStr(string text, string color) => $"<color=#{color}>{text}</color>";
@@ -42,7 +42,7 @@ public static partial class Util
     public static string GetColorNumStr(int number, bool win)
     {
         var gains = win || number > 0;
-        return GetColorStr((gains ? "+" : "") + number.ToString(CultureInfo.InvariantCulture), gains ? "23E510" : "FF1F23");
+        return GetColorStr((gains ? "+" : "") + number.ToString(), gains ? "23E510" : "FF1F23");
     }
 
     public static string GetGiftStr() => HostAppInfo.Instance.client_type == "b" ? "积分" : "礼物币";

@@ -6,7 +6,7 @@ public static partial class Util
     private const string HintTemplate = "Assets/GameRes/NewUI/CommonPop/Prefabs/hint_text.prefab";
 
     /// <summary>Shows a short notice that floats up and is gone.</summary>
-    public static void ShowFlyText(string? text, float duration)
+    public static void ShowFlyText(string? text, float duration = 0.5f)
     {
         if (string.IsNullOrEmpty(text) || ResourceManager.Instance.LoadSceneObject(HintTemplate) is not { } loaded) return;
         if (UIRoot.Instance.m_Effect is not { } layer || loaded.Get<HintText>() is not { } hint)

@@ -16,10 +16,10 @@ internal readonly record struct BallState
 
     public static BallState Read(DefProto.Billiards.Types.Ball.Types.Transform pose, bool isFinish) => new()
     {
-        position = pose.Position.ToVector(),
-        velocity = pose.Speed.ToVector(),
-        angleVelocity = pose.AngularSpeed.ToVector(),
-        rotation = pose.Rotation.ToQuaternion(),
+        position = pose.Position,
+        velocity = pose.Speed,
+        angleVelocity = pose.AngularSpeed,
+        rotation = pose.Rotation,
         ballActive = !isFinish,
     };
 

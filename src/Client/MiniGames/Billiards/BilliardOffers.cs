@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using GiftType = DefProto.Billiards.Types.GiftType;
 
@@ -64,14 +63,9 @@ internal static class BilliardOffers
         }
         if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.DiscountPrice, source)) return false;
         GameService.Instance.GoodsBuyAndUse(gift.GiftId, 1, target, DefProto.Type.Egift, _ => End("礼物赠送成功"), (code, _) => End(code == Gone ? "目标玩家已离开，赠送失败" : failure));
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
-        {
-            ["target_uid"] = Text(target),
-            ["gift_id"] = Text(gift.GiftId),
-            ["cost"] = Text(gift.DiscountPrice),
-            ["origin_cost"] = Text(gift.OriginPrice),
-            ["scene"] = $"{SubGameManager.CurrentGameScene}",
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", target), ("gift_id", gift.GiftId), ("cost", gift.DiscountPrice),
+            ("origin_cost", gift.OriginPrice), ("scene", $"{SubGameManager.CurrentGameScene}"));
         return true;
 
         void End(string words)
@@ -83,10 +77,8 @@ internal static class BilliardOffers
 
     public static void TrackPop(string window, string occasion, string? result = null)
     {
-        var fields = new Dictionary<string, string> { ["ui_name"] = window, ["param1"] = occasion, ["param2"] = Text(FormTeamDataManager.Instance.GameUid) };
+        var fields = new Dictionary<string, string> { ["ui_name"] = window, ["param1"] = occasion, ["param2"] = FormTeamDataManager.Instance.GameUid.ToString() };
         if (result is not null) fields["param3"] = result;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, fields);
     }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 }

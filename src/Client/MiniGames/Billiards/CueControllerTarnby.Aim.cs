@@ -41,7 +41,7 @@ public sealed partial class CueControllerTarnby
     }
 
     internal void TellRotation() => GameService.Instance.BilliardBroadcast(
-        Relayed.ErotateCue, new BilliardsCustomData.Types.RotateCueParam { Rotation = cue.Transform.Rotation.ToMessage(), OriginUid = OwnUid });
+        Relayed.ErotateCue, new BilliardsCustomData.Types.RotateCueParam { Rotation = cue.Transform.Rotation, OriginUid = OwnUid });
 
     public void HideAllControllers()
     {

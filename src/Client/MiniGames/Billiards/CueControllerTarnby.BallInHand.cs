@@ -67,7 +67,7 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
                 HideForMoving();
                 break;
             case Stage.Moving:
-                White.Lay(param.Position.ToVector().Flat());
+                White.Lay(((Vector3)param.Position).Flat());
                 if (!hasHideControllerOnWhiteBallMoving) HideForMoving();
                 break;
             case Stage.End:
@@ -91,7 +91,7 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
     private void Tell(Stage stage) => GameService.Instance.BilliardBroadcast(Relayed.EmoveWhiteBall, new BilliardsCustomData.Types.MoveWhiteBallParam
     {
         Stage = stage,
-        Position = stage == Stage.Moving ? Transform.Position.ToMessage() : null,
+        Position = stage == Stage.Moving ? Transform.Position : null,
         BallsStriked = stage == Stage.Start && Table.ballsStriked,
         OriginUid = OwnUid,
     });

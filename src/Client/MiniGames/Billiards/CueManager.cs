@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -71,7 +70,7 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
         {
             if (button is not 0 || RechargeManager.Instance.CheckCoinAndrRecharge(cue.Price, "BilliardBuyCue")) return;
             Buy(id, 0, null, null);
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_BUY_BILLIARD_CUE, new Dictionary<string, string> { ["cue_id"] = Text(id), ["cost"] = Text(cue.Price) });
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_BUY_BILLIARD_CUE, ("cue_id", id), ("cost", cue.Price));
         }, hasTags: true);
     }
 
@@ -80,19 +79,14 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
     {
         if (!AllCues.TryGetValue(id, out var cue) || RechargeManager.Instance.CheckCoinAndrRecharge(cue.Price, "BilliardGiveCue")) return;
         Buy(id, uid, succ, err);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_BILLIARD_CUE, new Dictionary<string, string>
-        {
-            ["cue_id"] = Text(id),
-            ["cost"] = Text(cue.Price),
-            ["target_account"] = FormTeamDataManager.Instance.GetPlayerDataByUid(uid)?.User?.Account ?? "",
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_SEND_BILLIARD_CUE, ("cue_id", id), ("cost", cue.Price),
+            ("target_account", FormTeamDataManager.Instance.GetPlayerDataByUid(uid)?.User?.Account ?? ""));
     }
 
     public void UseCue(int id) => GameService.Instance.BilliardsChangeCue(id, () => BusyingCueId = id);
 
     public void OnClear() { }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 
     private bool Add(PlayerProps cue)
     {

@@ -52,10 +52,10 @@ public sealed class LockZPosition : Component
         IsFinished = !ballActive,
         Transform = new BallRecord.Types.Transform
         {
-            Position = new Vector3(rigid.Position, Depth).ToMessage(),
-            Rotation = rigid.Rotation.ToMessage(),
-            Speed = new Vector3(rigid.Velocity, 0).ToMessage(),
-            AngularSpeed = rigid.Spin.ToMessage(),
+            Position = new Vector3(rigid.Position, Depth),
+            Rotation = rigid.Rotation,
+            Speed = new Vector3(rigid.Velocity, 0),
+            AngularSpeed = rigid.Spin,
         },
     };
 

@@ -54,7 +54,7 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
         var pull = (top.Y - handle.Transform.Position.Y) * PullShare;
         cueMain.Transform.Position = initMainCuePos - new Vector3(cueScript.AimWay * pull, 0);
         ShowPower();
-        GameService.Instance.BilliardBroadcast(Relayed.EmoveCue, new BilliardsCustomData.Types.MoveCueParam { Position = cueMain.Transform.Position.ToMessage(), OriginUid = DataManager.Instance.uid });
+        GameService.Instance.BilliardBroadcast(Relayed.EmoveCue, new BilliardsCustomData.Types.MoveCueParam { Position = cueMain.Transform.Position, OriginUid = DataManager.Instance.uid });
     }
 
     public void OnPointerUp(PointerEvent pointer)

@@ -46,7 +46,7 @@ public sealed class SpinController : Component, IPointerDown, IPointerHeld, IPoi
         cueControllerScript.trickShotAdd = new Vector3(0, place.X * SpinShare, place.Y * SpinShare);
         GameService.Instance.BilliardBroadcast(Relayed.EshotPosition, new BilliardsCustomData.Types.ShotPositionParam
         {
-            Position = circle2.Transform.LocalPosition.ToMessage(),
+            Position = circle2.Transform.LocalPosition,
             OriginUid = DataManager.Instance.uid,
         });
     }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using GiftType = DefProto.Billiards.Types.GiftType;
 
@@ -17,12 +16,10 @@ public sealed partial class SubGameBilliard
     /// <summary>How the match ended; none while it runs.</summary>
     public SCBilliardsEnd? CurrentGameEndData { get; private set; }
 
-    public static void TrackSpecialGift(int giftType) => TrackPointManager.TrackPoint("ob_event_track", new Dictionary<string, string>
-    {
-        ["track_name"] = "billiards_special_gift",
-        ["param1"] = (GiftType)giftType switch { GiftType.TripleHit => "1", GiftType.PentaHit => "2", GiftType.OneShotWin => "3", _ => "0" },
-        ["param2"] = FormTeamDataManager.Instance.GameUid.ToString(CultureInfo.InvariantCulture),
-    });
+    public static void TrackSpecialGift(int giftType) => TrackPointManager.TrackPoint(
+        "ob_event_track", ("track_name", "billiards_special_gift"),
+        ("param1", (GiftType)giftType switch { GiftType.TripleHit => "1", GiftType.PentaHit => "2", GiftType.OneShotWin => "3", _ => "0" }),
+        ("param2", FormTeamDataManager.Instance.GameUid));
 
     private static void OnSpecialGift(SCBilliardsGiftInfoPush push)
     {

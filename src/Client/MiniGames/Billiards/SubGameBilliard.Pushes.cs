@@ -109,13 +109,13 @@ public sealed partial class SubGameBilliard
                 cue.DealFaultMessage(fault.FaultMessage);
                 break;
             case Relayed.ErotateCue when data.TryUnpack<BilliardsCustomData.Types.RotateCueParam>(out var turn) && turn.OriginUid != OwnUid:
-                cue.OnRotateCue(turn.Rotation.ToQuaternion());
+                cue.OnRotateCue(turn.Rotation);
                 break;
             case Relayed.EmoveCue when data.TryUnpack<BilliardsCustomData.Types.MoveCueParam>(out var move) && move.OriginUid != OwnUid:
-                cue.OnMoveCue(move.Position.ToVector());
+                cue.OnMoveCue(move.Position);
                 break;
             case Relayed.EshotPosition when data.TryUnpack<BilliardsCustomData.Types.ShotPositionParam>(out var spin) && spin.OriginUid != OwnUid:
-                cue.OnShotPositionChange(spin.Position.ToVector());
+                cue.OnShotPositionChange(spin.Position);
                 break;
             case Relayed.EmoveWhiteBall when data.TryUnpack<BilliardsCustomData.Types.MoveWhiteBallParam>(out var white) && white.OriginUid != OwnUid:
                 cue.OnMoveWhiteBall(white);

@@ -184,9 +184,9 @@ public sealed partial class SubGameBilliard : SubGameBase
             OnRoundState(new SCBilliardsRoundStatePush { State = round.State, CurPlayerUid = round.CurPlayerUid, RoundId = round.Id, CurCombats = round.ComboTimes, CurTeamId = round.CurTeamId });
         }
         if (round.Cue is not { } cue || Table.cueController is not { } controller) return;
-        if (cue.Rotation is { } turn && turn is not { X: 0, Y: 0, Z: 0 }) controller.OnRotateCue(turn.ToQuaternion());
-        if (cue.Position is { Z: not 0 } place) controller.OnMoveCue(place.ToVector());
-        if (cue.TargetPoint is { } spin) controller.OnShotPositionChange(spin.ToVector());
+        if (cue.Rotation is { } turn && turn is not { X: 0, Y: 0, Z: 0 }) controller.OnRotateCue(turn);
+        if (cue.Position is { Z: not 0 } place) controller.OnMoveCue(place);
+        if (cue.TargetPoint is { } spin) controller.OnShotPositionChange(spin);
     }
 
     private void TakeStates(IList<DefProto.Billiards.Types.Ball> balls)

@@ -34,7 +34,7 @@ public sealed class UIBilliardCueShop : UIPopWindow
         Get<UIRect>()!.LayoutNow();
         var room = strip.scroll.Content.Parent!.Width;
         strip.Set(count, room * (count <= 1 ? 1 : count >= 6 ? (count - 1) * 1.4f * 0.25f : 2));
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "billiards_cue_shop" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "billiards_cue_shop"));
         cueShopView = CueShopView.Create(this);
         ShowCurrentView();
     }

@@ -83,7 +83,7 @@ public sealed partial class SubGameBombCat
         if (SubGameManager.Instance.GetCurrentSubGame() != this || BombCatInfoData?.Phase != Phase.Settle || UIManager.Instance.IsPopWindowOpening(UIDef.SubGameBombCatEndGift)) return;
         isEndGiftDue = true;
         UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatEndGift, window => endGift = window, BombCatInfoData, callBack: () => endGift = null);
-        if (isFirst) TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "bomb_cat_end_gift" });
+        if (isFirst) TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "bomb_cat_end_gift"));
     }
 
     /// <summary>The player has closed the window themselves: it does not come back.</summary>

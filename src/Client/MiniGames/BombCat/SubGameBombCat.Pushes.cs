@@ -8,7 +8,6 @@ namespace Client;
 /// <summary>What the news of the table mean for the player: sounds, words and windows.</summary>
 public sealed partial class SubGameBombCat
 {
-    private const float HintTime = 0.5f;
     private const float NoticeTime = 3;
     private const int BombDelay = 400;
     private const int PutBackDelay = 1000;
@@ -68,8 +67,9 @@ public sealed partial class SubGameBombCat
         }
         TimerScheduler.Instance.DelayCall(EndGiftDelay, () => OpenEndGift(isFirst: true));
         var result = push.Players[OwnUid].Result;
-        if (result != Result.Rplaying)
-            FormTeamDataManager.Instance.TrackPointGameResult(result == Result.Rwin ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
+        if (result == Result.Rplaying) return;
+        SoundManager.Instance.Play(result == Result.Rwin ? "won" : "lost");
+        FormTeamDataManager.Instance.TrackPointGameResult(result == Result.Rwin ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
     }
 
     private void OnOwnDraw(SCBombCatInfoPush push)
@@ -120,7 +120,7 @@ public sealed partial class SubGameBombCat
     {
         var player = GetPlayerName(play.PlayPlayerUid);
         if (play.TargetPlayerUid != OwnUid) Util.ShowFlyText($"{player}对{GetPlayerName(play.TargetPlayerUid)}使用了{card}", NoticeTime);
-        else if (type == CardType.CtKnock) Util.ShowFlyText($"您被{player}打落一张手牌", HintTime);
+        else if (type == CardType.CtKnock) Util.ShowFlyText($"您被{player}打落一张手牌");
         else if (type != CardType.CtRob) Util.ShowFlyText($"{player}对你使用了{card}", NoticeTime);
     }
 }

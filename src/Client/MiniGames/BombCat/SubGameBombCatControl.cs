@@ -142,7 +142,7 @@ public sealed class SubGameBombCatControl : Component
     private void CreateCard(Card? card, long uid)
     {
         if (card is null) return;
-        var name = card.Id.ToString(System.Globalization.CultureInfo.InvariantCulture);
+        var name = card.Id.ToString();
         if (_DiscardLastCardList.Exists(lying => lying.Name == name)) return;
         if (TableManager.Instance.GetBombCatCardInfoByID((int)card.Type)?.TemplateName is not { } template
             || ResourceManager.Instance.LoadSceneObject(Cards + template + ".prefab") is not { } made) return;

@@ -27,7 +27,7 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
         if (ChosenTarget != 0) Game?.EndChoice = (ChosenTarget, ChosenGift);
     }
 
-    public void OnClickHasSend() => Util.ShowFlyText("您已送出过礼物", 0.5f);
+    public void OnClickHasSend() => Util.ShowFlyText("您已送出过礼物");
 
     public void OnClickAgain() => GameService.Instance.CSBombCatAgain(true, _ => Leave());
 

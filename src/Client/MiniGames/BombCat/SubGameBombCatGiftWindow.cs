@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using PlayerInfo = DefProto.BombCat.Types.Player;
 
@@ -7,8 +6,6 @@ namespace Client;
 /// <summary>Sells a gift for somebody at the table.</summary>
 public abstract class SubGameBombCatGiftWindow : UIPopWindow
 {
-    private const float HintTime = 0.5f;
-
     /// <summary>The first is copied for further gifts.</summary>
     public SubGameBombCatEndGiftItem giftTemplate;
     public SubGamePlayerItem playerTemplate;
@@ -31,15 +28,15 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
     {
         if (players.Find(player => player.IsSelect()) is not { } target)
         {
-            Util.ShowFlyText("请先选择想要赠送礼物的玩家", HintTime);
+            Util.ShowFlyText("请先选择想要赠送礼物的玩家");
             return;
         }
         if (gifts.Find(gift => gift.IsSelected) is not { GiftInfo: { } offer } chosen)
         {
-            Util.ShowFlyText("请选择礼物", HintTime);
+            Util.ShowFlyText("请选择礼物");
             return;
         }
-        if (chosen.LastTime > 0) Util.ShowFlyText($"{chosen.LastTime}秒后可赠送", HintTime);
+        if (chosen.LastTime > 0) Util.ShowFlyText($"{chosen.LastTime}秒后可赠送");
         else if (!RechargeManager.Instance.CheckCoinAndrRecharge(offer.Price, Source)) Send(offer, target.Uid);
     }
 
@@ -69,15 +66,10 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
     private void Send(GiftGoods offer, long target) => GameService.Instance.GoodsBuyAndUse(offer.Id, 1, target, DefProto.Type.Egift, _ =>
     {
         Util.ShowFlyText("礼物赠送成功", 2);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
-        {
-            ["target_uid"] = target.ToString(CultureInfo.InvariantCulture),
-            ["gift_id"] = offer.Id.ToString(CultureInfo.InvariantCulture),
-            ["cost"] = offer.Price.ToString(CultureInfo.InvariantCulture),
-            ["origin_cost"] = offer.OriginalPrice.ToString(CultureInfo.InvariantCulture),
-            ["scene"] = SubGameManager.CurrentGameScene.ToString(),
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", target), ("gift_id", offer.Id), ("cost", offer.Price),
+            ("origin_cost", offer.OriginalPrice), ("scene", SubGameManager.CurrentGameScene));
         OnSent();
         if (IsAlive) Close();
-    }, (code, message) => Util.ShowFlyText(code == "OBE-103" || message == "player is not in scene" ? "该玩家已下线,礼物购买失败" : "礼物购买失败", HintTime));
+    }, (code, message) => Util.ShowFlyText(code == "OBE-103" || message == "player is not in scene" ? "该玩家已下线,礼物购买失败" : "礼物购买失败"));
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using CardType = DefProto.BombCat.Types.CardType;
 using Phase = DefProto.BombCat.Types.Phase;
 using PlayerInfo = DefProto.BombCat.Types.Player;
@@ -9,7 +8,6 @@ namespace Client;
 /// <summary>A player at the table: cards, time, and a tap on the head plays a card at them or offers a gift.</summary>
 public sealed class SubGameBombCatPlayerItem : Component
 {
-    private const float HintTime = 0.5f;
     private const int LongestName = 4;
 
     public Image _PlayerIconImg;
@@ -37,7 +35,7 @@ public sealed class SubGameBombCatPlayerItem : Component
         _PlayerNameTxt.Value = Util.GetStringWithMaxLength(data.Nickname, LongestName, "...");
         if (FormTeamDataManager.Instance.GetHeadPic(data.PhotoUrl) is { } head) _PlayerIconImg.Sprite = head;
         _PlayerIconImg.Color = data.Result == Result.Rlose ? new Color(0.45f, 0.45f, 0.5f) : Color.White;
-        _CardNumTxt.Value = data.Cards.Count.ToString(CultureInfo.InvariantCulture);
+        _CardNumTxt.Value = data.Cards.Count.ToString();
         _TurnTxt.Value = data.RoundCount > 1 ? $"X{data.RoundCount}" : "";
         _ArrowObj.IsActive = false;
         (_CurrentPlayCardId, _CardType) = (-1, CardType.CtIdle);
@@ -71,7 +69,7 @@ public sealed class SubGameBombCatPlayerItem : Component
 
     public void UseCard(long cardId, CardType type)
     {
-        if (type is CardType.CtRob or CardType.CtKnock && PlayerData!.Cards.Count == 0) Util.ShowFlyText("没有使用对象", HintTime);
+        if (type is CardType.CtRob or CardType.CtKnock && PlayerData!.Cards.Count == 0) Util.ShowFlyText("没有使用对象");
         else GameService.Instance.CSBombCatPlay(cardId, PlayerData!.Uid, null, (_, _) => SubGameBombCat.RefuseCard(type));
     }
 

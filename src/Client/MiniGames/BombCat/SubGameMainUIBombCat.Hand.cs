@@ -33,7 +33,7 @@ public sealed partial class SubGameMainUIBombCat
     {
         if (_CardList.Find(card => card is { IsSelect: true, Object.IsActiveInTree: true })?.CardData is not { } chosen)
         {
-            Util.ShowFlyText("请先选择想要出得牌", HintTime);
+            Util.ShowFlyText("请先选择想要出得牌");
             return;
         }
         var type = chosen.Type;

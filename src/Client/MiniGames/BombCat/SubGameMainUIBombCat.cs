@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using CardType = DefProto.BombCat.Types.CardType;
 using Phase = DefProto.BombCat.Types.Phase;
@@ -9,8 +8,6 @@ namespace Client;
 /// <summary>The screen over the table: the seats, the own cards, and what the player may do.</summary>
 public sealed partial class SubGameMainUIBombCat : UITopWindow
 {
-    private const float HintTime = 0.5f;
-
     /// <summary>In the order of the table's places.</summary>
     public SubGameBombCatPlayerItem[] _BombCatPlayerArray = [];
     public SceneObject drawButton;
@@ -78,14 +75,12 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
     {
         if (_StartTime == 0) return;
         var left = _StartTime - TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
-        _ExchangeTimeTxt.Value = $"更换({Text(Math.Max(left, 0) / 1000)}S)";
+        _ExchangeTimeTxt.Value = $"更换({Math.Max(left, 0) / 1000}S)";
         if (left >= 0) return;
         _StartTime = 0;
         _ExchangeCardObj.IsActive = false;
         SetWaitPlayObjState(false);
     }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 
     private void SubGameBombCatStart()
     {
@@ -110,8 +105,8 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
         var isRunning = push.Phase == Phase.Running && push.CurrentPlayerUid != 0;
         _MaskObj.IsActive = false;
         _RunGiftObj.IsActive = isRunning && self?.SpecialGift is not null;
-        _SurpluseNumTxt.Value = $"{Text(push.DrawDeckCount)}张";
-        _ProbabilityTxt.Value = $"{Text((int)(push.DrawBombPercent * 100))}%";
+        _SurpluseNumTxt.Value = $"{push.DrawDeckCount}张";
+        _ProbabilityTxt.Value = $"{(int)(push.DrawBombPercent * 100)}%";
         ShowRedeal(push, self);
         UpdatePlayerData(game, push);
         UpdateButtons(push, self);
@@ -124,7 +119,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
         var isOffered = push.CurrentPlayerUid == 0 && self is { IsRedealed: false } && TimeUtil.GetServerTimeStampToMilliseconds() < push.StartTime;
         _StartTime = isOffered ? push.StartTime : 0;
         _ExchangeCardObj.IsActive = isOffered;
-        if (isOffered) _ExchangePriceTxt.Value = $"是否花费{Text(push.Config?.RedealPrice ?? 0)}金币更换手牌？";
+        if (isOffered) _ExchangePriceTxt.Value = $"是否花费{push.Config?.RedealPrice ?? 0}金币更换手牌？";
     }
 
     private void UpdatePlayerData(SubGameBombCat game, SCBombCatInfoPush push)
@@ -132,7 +127,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
         // Who is robbed has to choose now, whoever's turn it is.
         var isRob = push.Play is { } play && game.GetCardType(play.CardId) == CardType.CtRob;
         isRobbed = isRob && push.Play!.TargetPlayerUid == OwnUid;
-        if (isRobbed) Util.ShowFlyText("选择一张手牌交给对方", HintTime);
+        if (isRobbed) Util.ShowFlyText("选择一张手牌交给对方");
         var busy = push.Phase == Phase.Settle ? 0 : isRob ? push.Play!.TargetPlayerUid : push.CurrentPlayerUid;
         foreach (var (seat, player) in _CurrentPlayerItemList.Zip(game.PlayerList))
         {

@@ -5,7 +5,6 @@ public sealed class BridgeRaceDoor : AdvanceComponent
 {
     private const double RetryTime = 2;
     private const int SmokeTime = 1200;
-    private const float HintTime = 0.5f;
     private const int SpeedUp = 3;
     private const int DoublePickup = 4;
     private const int MoreBricks = 5;
@@ -39,7 +38,7 @@ public sealed class BridgeRaceDoor : AdvanceComponent
     {
         ID = props.Id;
         levelID = props.LevelId;
-        Transform.LocalPosition = SubGameBridgeRace.ToVector(props.Position);
+        Transform.LocalPosition = props.Position;
         SetTemplateID(props.TemplateId, props.Buff);
         nodeSmoke.Stop();
     }
@@ -64,7 +63,7 @@ public sealed class BridgeRaceDoor : AdvanceComponent
         if (player.isSelf)
         {
             SubGameBridgeRace.PlaySound("Door");
-            Util.ShowFlyText(GetCollectNotice(), HintTime);
+            Util.ShowFlyText(GetCollectNotice());
         }
         TimerScheduler.Instance.DelayCall(SmokeTime, () => Util.DestroySceneObject(this));
     }

@@ -39,7 +39,7 @@ public abstract class BridgeRaceMachine : AdvanceComponent
     {
         IsActive = true;
         ID = data.Id;
-        Transform.LocalPosition = SubGameBridgeRace.ToVector(data.Position);
+        Transform.LocalPosition = data.Position;
         (startTime, deadTime, machineData) = (data.StartTimestamp, data.Deadline, data);
         InitMachineState();
     }

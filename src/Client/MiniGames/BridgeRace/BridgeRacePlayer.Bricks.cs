@@ -8,7 +8,6 @@ public abstract partial class BridgeRacePlayer
     private const float BrickHeight = 0.2f;
     private const float BrickReach = 3;
     private const int MostDrops = 5;
-    private const float HintTime = 0.5f;
 
     private readonly List<BridgeRaceBrick> brickList = [];
     private int newBrickCount;
@@ -80,7 +79,7 @@ public abstract partial class BridgeRacePlayer
 
     private void Notice(string text)
     {
-        Util.ShowFlyText(text, HintTime);
+        Util.ShowFlyText(text);
         bridgeNoticed = true;
     }
 

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Text;
 using Buff = DefProto.BridgeRace.Types.Buff;
 
@@ -61,7 +60,7 @@ public abstract partial class BridgeRacePlayer
         if (bufMarshSpeedRatio != 1) Add($"(减速X{bufMarshSpeedRatio})");
         return text.ToString();
 
-        void Add(FormattableString line) => text.Append(line.ToString(CultureInfo.InvariantCulture)).Append('\n');
+        void Add(FormattableString line) => text.Append(line.ToString()).Append('\n');
     }
 
     private void UpdateBufInfos()

@@ -42,7 +42,7 @@ public abstract partial class BridgeRacePlayer
     public virtual void UpdateData(DefProto.SyncPlayer dat)
     {
         if (!SyncWithServer() || dat.Transform is not { Position: not null } place || dat.Uid == DataManager.Instance.uid) return;
-        playerData.position = SubGameBridgeRace.ToVector(place.Position);
+        playerData.position = place.Position;
         (playerData.rotation, playerData.speed, playerData.speedV) = (place.Rotation, place.Speed, place.SpeedV);
         newUpdate = true;
     }

@@ -42,7 +42,7 @@ public abstract partial class BridgeRacePlayer : AdvanceComponent
     {
         if (dat.Transform is { } place)
         {
-            if (place.Position is not null) playerData.position = SubGameBridgeRace.ToVector(place.Position);
+            if (place.Position is not null) playerData.position = place.Position;
             (playerData.rotation, playerData.speed, playerData.speedV) = (place.Rotation, place.Speed, place.SpeedV);
         }
         playerData.nick_name = dat.NickName;

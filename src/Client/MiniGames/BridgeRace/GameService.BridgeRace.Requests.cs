@@ -19,7 +19,7 @@ public sealed partial class GameService
         {
             Id = id,
             PlayerId = playerID,
-            Direction = new DefProto.Vector3 { X = dir.X, Y = dir.Y, Z = dir.Z },
+            Direction = dir,
         }, action_succ, action_error);
 
     public void BridgeRaceExit() => Ask<SCBridgeRaceExit>("room.bridgerace.exit", new CSBridgeRaceExit(), null);

@@ -83,7 +83,7 @@ public sealed partial class SubGameBridgeRace
     {
         if (BridgeRaceBrick.CreateBrick(0) is not { } brick) return;
         brick.Object.SetParent(GroundParent);
-        brick.SetData(BridgeRaceBrick.BrickState.GROUND, data.Id, data.LevelId, ToVector(data.Position));
+        brick.SetData(BridgeRaceBrick.BrickState.GROUND, data.Id, data.LevelId, data.Position);
         GroundBrickList.Add(brick);
     }
 

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using MachineType = DefProto.BridgeRace.Types.MachineType;
 using Phase = DefProto.BridgeRace.Types.Phase;
@@ -85,11 +84,11 @@ public sealed partial class SubGameBridgeRace
             switch ((MachineType)hit.Type)
             {
                 case MachineType.Mtbomb:
-                    player.PlayFallWithDirection(hit.LostBricks, ToVector(hit.Direction));
+                    player.PlayFallWithDirection(hit.LostBricks, hit.Direction);
                     break;
                 case MachineType.Mtwheel:
                     if (isOwn) PlaySound("Hit");
-                    player.PlayFallWithDirection(hit.LostBricks, ToVector(hit.Direction));
+                    player.PlayFallWithDirection(hit.LostBricks, hit.Direction);
                     break;
                 case MachineType.Mtspikes:
                     if (isOwn) PlaySound("GroundPrickle");
@@ -98,12 +97,8 @@ public sealed partial class SubGameBridgeRace
             }
         }
         if (!isOwn) return;
-        TrackPointManager.TrackPoint("ob_event_track", new Dictionary<string, string>
-        {
-            ["track_name"] = "bridgerace_hit",
-            ["param1"] = hit.Type.ToString(CultureInfo.InvariantCulture),
-            ["param2"] = FormTeamDataManager.Instance.GameUid.ToString(CultureInfo.InvariantCulture),
-        });
+        TrackPointManager.TrackPoint(
+            "ob_event_track", ("track_name", "bridgerace_hit"), ("param1", hit.Type), ("param2", FormTeamDataManager.Instance.GameUid));
     }
 
     private void OnBridgeRaceRankPush(SCBridgeRaceRankUpdate push) => UpdateRank(push.Ranks);

@@ -98,8 +98,6 @@ public sealed partial class SubGameBridgeRace : SubGameBase
     /// <summary>Where the player's stick points.</summary>
     public void MoveInput(float x, float y) => selfPlayer?.MoveVector = GameActing ? new System.Numerics.Vector2(x, y) : default;
 
-    internal static System.Numerics.Vector3 ToVector(DefProto.Vector3? place) => place is null ? default : new System.Numerics.Vector3(place.X, place.Y, place.Z);
-
     internal static void PlaySound(string name) => SoundManager.Instance.PlayEffectMusic($"{Folder}Sound/{name}.mp3");
 
     protected override void OnInitDebugPanel()
@@ -109,8 +107,8 @@ public sealed partial class SubGameBridgeRace : SubGameBase
         RegisterDebugAction("收集1砖", () => DebugCollectBrick(1));
         RegisterDebugAction("收集30砖", () => DebugCollectBrick(30));
         RegisterDebugAction("人物位置重置", () => selfPlayer?.ForceSetPosition(default));
-        RegisterDebugAction("游戏信息", () => Util.ShowFlyText(OwnUid == hostPlayerUID ? "是主机" : "不是主机", 0.5f));
-        RegisterDebugAction("测试1", () => Util.ShowFlyText("bridgeInfo:" + string.Concat(allBridges.Select(bridge => $"{bridge.bridgeId}({bridge.IsFinished()})")), 0.5f));
+        RegisterDebugAction("游戏信息", () => Util.ShowFlyText(OwnUid == hostPlayerUID ? "是主机" : "不是主机"));
+        RegisterDebugAction("测试1", () => Util.ShowFlyText("bridgeInfo:" + string.Concat(allBridges.Select(bridge => $"{bridge.bridgeId}({bridge.IsFinished()})"))));
         RegisterDebugAction("测试2", () => selfPlayer?.ShowDropEffect(3));
         RegisterDebugAction("庆祝", () => rewardStage?.ShowResultDisplay());
     }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Rank = DefProto.BridgeRace.Types.Rank;
 using Record = DefProto.BridgeRace.Types.Player;
 
@@ -44,8 +43,8 @@ public abstract class UIBridgeRaceRankItem : Component
         ndRank2.IsActive = rank == 2;
         ndRank3.IsActive = rank == 3;
         ndRank.IsActive = rank is < 1 or > 3;
-        if (ndRank.IsActive) textRank.Value = rank.ToString(CultureInfo.InvariantCulture);
-        textScore.Value = point.ToString(CultureInfo.InvariantCulture);
+        if (ndRank.IsActive) textRank.Value = rank.ToString();
+        textScore.Value = point.ToString();
         if (teamID == showTeamID || membersOf(teamID) is not [var one, var other]) return;
         showTeamID = teamID;
         var own = DataManager.Instance.uid;

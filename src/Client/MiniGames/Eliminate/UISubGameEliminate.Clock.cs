@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using State = DefProto.MatchThree.Types.State;
 
@@ -65,7 +64,7 @@ public sealed partial class UISubGameEliminate
         _TimeImg.Object.IsActive = isLast && seconds > 0;
         if (!isLast)
         {
-            _TimerSliderTxt.Value = seconds.ToString(CultureInfo.InvariantCulture);
+            _TimerSliderTxt.Value = seconds.ToString();
             _recordLastTime = -1;
             if (_isPlayingCountDownTime) SoundManager.Instance.StopEffectMusic(SubGameEliminate.Sounds + ClockSound);
             _isPlayingCountDownTime = false;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Mellowfig.Scripts.Core;
 
@@ -48,7 +47,7 @@ public sealed partial class UISubGameEliminate
         if (push.Combo >= 2)
         {
             ShowCombo(push);
-            SubGameEliminate.PlaySound($"combo_02_0{Math.Min(push.Combo - 1, MostComboSounds).ToString(CultureInfo.InvariantCulture)}");
+            SubGameEliminate.PlaySound($"combo_02_0{Math.Min(push.Combo - 1, MostComboSounds).ToString()}");
         }
         if (push.TargetTeam is not { } team || IsLeft(team) is not { } isLeft) return;
         ShowBlood(team);
@@ -59,7 +58,7 @@ public sealed partial class UISubGameEliminate
     {
         var label = _combo.Object.CopyTo(_combo.Object.Parent).Get<UISubGameEliminateCombo>()!;
         var place = push.Position ?? new DefProto.Vector3();
-        label.Get<UIRect>()!.Offset = WordlToRectPos(new Vector3(place.X, place.Y, place.Z));
+        label.Get<UIRect>()!.Offset = WordlToRectPos(place);
         label.Object.IsActive = true;
         label.SetData(push.Combo);
     }

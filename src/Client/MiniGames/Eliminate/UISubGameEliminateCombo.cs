@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>How many have gone in a row, for a moment.</summary>
@@ -12,7 +10,7 @@ public sealed class UISubGameEliminateCombo : Component
 
     public void SetData(int num)
     {
-        _text.Value = num.ToString(CultureInfo.InvariantCulture);
+        _text.Value = num.ToString();
         _startTime = World.Time.Now;
     }
 

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -19,11 +18,11 @@ public sealed class UISubGameEliminateSettlePlayerItem : Component
         SetScoreTxt(player.Score);
     }
 
-    public void SetRankTxt(int rank) => _RankTxt.Value = rank.ToString(CultureInfo.InvariantCulture);
+    public void SetRankTxt(int rank) => _RankTxt.Value = rank.ToString();
 
     public void SetNameTxt(string name) => _NameTxt.Value = name;
 
-    public void SetScoreTxt(int score) => _ScoreTxt.Value = score.ToString(CultureInfo.InvariantCulture);
+    public void SetScoreTxt(int score) => _ScoreTxt.Value = score.ToString();
 
     /// <summary>Hides this row, and shows a copy for everybody who has played.</summary>
     internal void ShowRanking(SCMatchThreeInfoPush? info)

@@ -6,7 +6,6 @@ namespace Client;
 public sealed class FishPlayer : FishBase
 {
     private const float Loudness = 0.8f;
-    private const float HintTime = 0.5f;
 
     private SubGameVirtualJoystick? joystick;
 
@@ -59,7 +58,7 @@ public sealed class FishPlayer : FishBase
 
     private protected override void OnEnergyUseOut()
     {
-        if (IsSelf) Util.ShowFlyText("能量耗尽!!!", HintTime);
+        if (IsSelf) Util.ShowFlyText("能量耗尽!!!");
     }
 
     protected override void OnFrame()

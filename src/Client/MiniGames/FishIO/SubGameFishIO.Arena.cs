@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Fish = DefProto.FishIO.Types.Fish;
 using Owner = DefProto.FishIO.Types.OwnerType;
@@ -118,7 +117,7 @@ public sealed partial class SubGameFishIO
             Owner.Pboss => "boss",
             _ => "",
         },
-        ["param2"] = FormTeamDataManager.Instance.GameUid.ToString(CultureInfo.InvariantCulture),
+        ["param2"] = FormTeamDataManager.Instance.GameUid.ToString(),
     });
 
     private void OnPropDataPush(SCFishIOPropPush? data)

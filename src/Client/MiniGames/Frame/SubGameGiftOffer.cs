@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -53,12 +52,9 @@ public abstract class SubGameGiftOffer : UISubPopWindow
             if (FormTeamDataManager.Instance.GetHeadPic(target.Photo) is { } head) PlayerIcon.Sprite = head;
         }
         EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(ShowEvent, OnShowGift);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
-        {
-            ["ui_name"] = ReportName,
-            ["param1"] = offer.Gift is { } offered ? Text(offered.Id) : "",
-            ["param2"] = Text(FormTeamDataManager.Instance.GameUid),
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, ("ui_name", ReportName), ("param1", offer.Gift is { } offered ? offered.Id.ToString() : ""),
+            ("param2", FormTeamDataManager.Instance.GameUid));
     }
 
     public override void OnClosed()
@@ -73,10 +69,10 @@ public abstract class SubGameGiftOffer : UISubPopWindow
         if (offer is not { Gift: { } gift, Target: { } target } || RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, Source)) return;
         var report = new Dictionary<string, string>
         {
-            ["target_uid"] = Text(target.Uid),
-            ["gift_id"] = Text(gift.Id),
-            ["cost"] = Text(gift.Price),
-            ["origin_cost"] = Text(gift.OriginalPrice),
+            ["target_uid"] = target.Uid.ToString(),
+            ["gift_id"] = gift.Id.ToString(),
+            ["cost"] = gift.Price.ToString(),
+            ["origin_cost"] = gift.OriginalPrice.ToString(),
             ["scene"] = SubGameManager.CurrentGameScene.ToString(),
         };
         SetCanSend(false);
@@ -96,8 +92,6 @@ public abstract class SubGameGiftOffer : UISubPopWindow
 
     private protected virtual bool HasTip(GiftGoods gift) => gift.Discount < FullPrice;
 
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
-
     private void SetCanSend(bool can) => button.Enabled = button.IsInteractable = can;
 
     private void ShowGift(GiftGoods gift)
@@ -110,10 +104,10 @@ public abstract class SubGameGiftOffer : UISubPopWindow
             GiftName.Value = row.Name ?? "";
             Util.LoadAndSetImageSprite(GiftIcon, row.Icon);
         }
-        ActualPriceText.Value = $"{Text(gift.Price)}金币";
+        ActualPriceText.Value = $"{gift.Price}金币";
         if (!isCheaper) return;
-        OriginPriceText.Value = $"{Text(gift.OriginalPrice)}金币";
-        DiscountText.Value = string.Create(CultureInfo.InvariantCulture, $"{gift.Discount / 10m:0.#}折");
+        OriginPriceText.Value = $"{gift.OriginalPrice}金币";
+        DiscountText.Value = $"{gift.Discount / 10m:0.#}折";
     }
 
     /// <summary>The gift itself is better to look at than its offer.</summary>

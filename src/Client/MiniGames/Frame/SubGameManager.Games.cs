@@ -1,4 +1,3 @@
-using System.Globalization;
 using Tables;
 
 namespace Client;
@@ -43,7 +42,7 @@ public sealed partial class SubGameManager
 
     public static void SetAudioState(string key, bool isOn) => ClientSettings.Preferences.Set(key, isOn ? 1 : 0);
 
-    private static string Key(long gameId) => AudioKey + gameId.ToString(CultureInfo.InvariantCulture);
+    private static string Key(long gameId) => AudioKey + gameId.ToString();
 
     private static TableSubGame? FindRow(long gameId) => TableManager.Instance.GetSubGame(row => row.GameID == gameId);
 }

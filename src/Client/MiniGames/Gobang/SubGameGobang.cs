@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Color = DefProto.Gobang.Types.Color;
 using Phase = DefProto.Gobang.Types.Phase;
@@ -112,17 +111,14 @@ public sealed partial class SubGameGobang : SubGameBase
         TimerScheduler.Instance.DelayCall(EndGiftDelay, () =>
         {
             if (World.Current.Scenes.Active != Scene || GobangInfo is not { Phase: Phase.Settle }) return;
+            if (push.Players.GetValueOrDefault(OwnUid) is { Result: Result.Rlost }) SoundManager.Instance.Play("lost");
             OpenEndGift(push);
             _SubGameGobangManager?.SetGiftView();
         });
         if (push.Players.GetValueOrDefault(OwnUid) is not { } self) return;
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
-        {
-            ["ui_name"] = "gobang_end_gift",
-            ["param1"] = Text(self.NormalGift?.Id ?? 0),
-            ["param2"] = Text(self.SpecialGift?.Id ?? 0),
-            ["param3"] = Text(FormTeamDataManager.Instance.GameUid),
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, ("ui_name", "gobang_end_gift"), ("param1", self.NormalGift?.Id ?? 0),
+            ("param2", self.SpecialGift?.Id ?? 0), ("param3", FormTeamDataManager.Instance.GameUid));
         FormTeamDataManager.ResultEnum? result = self.Result switch
         {
             Result.Rwin => FormTeamDataManager.ResultEnum.Win,
@@ -158,6 +154,4 @@ public sealed partial class SubGameGobang : SubGameBase
         if (IsSpectator) App.QuitToGameEntry();
         else UIManager.Instance.OpenPopWindow("Assets/Art_MiniGame/Content/Gobang/Prefabs2D/Gobang_Exit.prefab");
     }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 }

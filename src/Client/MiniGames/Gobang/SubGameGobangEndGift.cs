@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Result = DefProto.Gobang.Types.Player.Types.Result;
 
@@ -7,8 +6,6 @@ namespace Client;
 /// <summary>How the round has ended: a present for the other player, another round, or enough for today.</summary>
 public sealed class SubGameGobangEndGift : UIPopWindow
 {
-    private const float HintTime = 0.5f;
-
     public Text? _TitileTxt;
     public Text? _PlayerTxt;
     public Image? _PlayerIcon;
@@ -35,11 +32,11 @@ public sealed class SubGameGobangEndGift : UIPopWindow
     {
         if (_SubGameGobangEndGiftItemArray.FirstOrDefault(item => item.IsSelected)?.GiftInfo is not { } gift)
         {
-            Util.ShowFlyText("请选择礼物", HintTime);
+            Util.ShowFlyText("请选择礼物");
             return;
         }
         if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, "GobangEndGift")) return;
-        GameService.Instance.GoodsBuyAndUse(gift.Id, 1, _OtherPlayerId, DefProto.Type.Egift, _ => OnSent(gift), (_, _) => Util.ShowFlyText("礼物购买失败", HintTime));
+        GameService.Instance.GoodsBuyAndUse(gift.Id, 1, _OtherPlayerId, DefProto.Type.Egift, _ => OnSent(gift), (_, _) => Util.ShowFlyText("礼物购买失败"));
     }
 
     public void OnClickAgain() => GameService.Instance.CSGobangAgain(true, _ => Close());
@@ -83,18 +80,11 @@ public sealed class SubGameGobangEndGift : UIPopWindow
     {
         Game?.ResetShowGift();
         Util.ShowFlyText("礼物赠送成功", 2);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
-        {
-            ["target_uid"] = Text(_OtherPlayerId),
-            ["gift_id"] = Text(gift.Id),
-            ["cost"] = Text(gift.Price),
-            ["origin_cost"] = Text(gift.OriginalPrice),
-            ["scene"] = $"{SubGameManager.CurrentGameScene}",
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", _OtherPlayerId), ("gift_id", gift.Id), ("cost", gift.Price),
+            ("origin_cost", gift.OriginalPrice), ("scene", $"{SubGameManager.CurrentGameScene}"));
         // The game opens it again, with the mark, once the present has been seen.
         Game?.ShowEndGift = false;
         Close();
     }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 }

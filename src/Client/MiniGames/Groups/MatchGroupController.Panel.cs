@@ -134,7 +134,7 @@ public sealed partial class MatchGroupController
     private bool IsComplete()
     {
         if (KnownTeams.All(team => team.Count >= TeamSize)) return true;
-        Util.ShowFlyText("人数不足", HintTime);
+        Util.ShowFlyText("人数不足");
         return false;
     }
 
@@ -155,13 +155,13 @@ public sealed partial class MatchGroupController
         if (GameManager.Instance.GetPlayer(uid) is { } player && !player.CheckOtherPlayerCanInteractable()) return;
         if (GetTeamMate(uid) is { } mate)
         {
-            Util.ShowFlyText($"你邀请的玩家 {mate.NickName} 已经在队伍中", HintTime);
+            Util.ShowFlyText($"你邀请的玩家 {mate.NickName} 已经在队伍中");
             return;
         }
         GameService.Instance.CommonTeamInvite(teamID, uid, null, (code, _) =>
         {
-            if (code == "OBE-506") Util.ShowFlyText("对方版本过低，不能参与", HintTime);
-            else if (code == "OBE-109") Util.ShowFlyText("目标玩家已在其他队伍中", HintTime);
+            if (code == "OBE-506") Util.ShowFlyText("对方版本过低，不能参与");
+            else if (code == "OBE-109") Util.ShowFlyText("目标玩家已在其他队伍中");
         });
     }
 }

@@ -9,8 +9,6 @@ namespace Client;
 /// <summary>The group of teams that looks for a match together, as the server tells of it.</summary>
 public sealed partial class MatchGroupController : Singleton<MatchGroupController>, IOnClear
 {
-    private const float HintTime = 0.5f;
-
     /// <summary>Unknown while there is no group.</summary>
     public GameType CurrentType { get; set; }
 
@@ -122,7 +120,7 @@ public sealed partial class MatchGroupController : Singleton<MatchGroupControlle
             case MatchState.Matching:
                 MatchingStartTime = push.MatchingTimestamp;
                 if (IsGroupOwner) ShowButton(UIMatchModel.ShowBtnEnum.CancelMatchBtn);
-                else Util.ShowFlyText("房主开始进行匹配", HintTime);
+                else Util.ShowFlyText("房主开始进行匹配");
                 break;
         }
     }

@@ -63,7 +63,7 @@ public sealed class UIMatchConfirm : UIPopWindow
     private void OnMatchStatePush(SCMatchStatePush push)
     {
         if (push.State != MatchState.Cancel) return;
-        Util.ShowFlyText("对方队伍没有确认", 0.5f);
+        Util.ShowFlyText("对方队伍没有确认");
         Close();
     }
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using MatchState = DefProto.Match.Types.State;
 
@@ -115,14 +114,14 @@ public sealed class UIMatchModel : UIPopWindow
         if (matchingTimerRunning && m_CancelTimeTxt is { } text)
         {
             var time = TimeSpan.FromMilliseconds(TimeUtil.GetServerTimeStampToMilliseconds() - matchingStartTime);
-            text.Value = time.ToString(@"mm\:ss", CultureInfo.InvariantCulture);
+            text.Value = time.ToString(@"mm\:ss");
         }
         if (m_IsShowTimeCountDown) SetCancelTimeTxt(World.Time.Now - m_RecordStartTime);
     }
 
     private void SetCancelTimeTxt(double elapsed)
     {
-        m_CancelTimeTxt?.Value = (m_RecordDuration - (int)elapsed).ToString(CultureInfo.InvariantCulture);
+        m_CancelTimeTxt?.Value = (m_RecordDuration - (int)elapsed).ToString();
         if (elapsed < m_RecordDuration) return;
         m_IsShowTimeCountDown = false;
         SetCancelTimeState(false);

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Phase = DefProto.HouseGame.Types.Phase;
 
@@ -31,7 +30,7 @@ public sealed partial class FormTeamDataManager
             if (player.User?.Uid == broadcast.PlayerId) Introduce(player, data.GameData);
     }
 
-    private static string Round(HouseGame? game) => (game?.Uid ?? 0).ToString(CultureInfo.InvariantCulture);
+    private static string Round(HouseGame? game) => (game?.Uid ?? 0).ToString();
 
     private static void Introduce(HouseGamePlayer player, HouseGame? game)
     {

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>The pictures of the people in the lobby, and others from the web.</summary>
@@ -53,7 +51,7 @@ public sealed partial class FormTeamDataManager
     }
 
     private static Sprite? FindPortrait(string url) =>
-        url.StartsWith(OfAvatar, StringComparison.Ordinal) && int.TryParse(url.AsSpan(OfAvatar.Length), CultureInfo.InvariantCulture, out var avatar) ? Util.GetHeadPic(avatar) : null;
+        url.StartsWith(OfAvatar, StringComparison.Ordinal) && int.TryParse(url.AsSpan(OfAvatar.Length), out var avatar) ? Util.GetHeadPic(avatar) : null;
 
     private static void Load(string url, string size, Action<Sprite?> onLoad)
     {

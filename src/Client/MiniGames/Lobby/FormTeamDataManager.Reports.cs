@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>What is reported of the lobby and its rounds.</summary>
@@ -14,11 +12,11 @@ public sealed partial class FormTeamDataManager
         Draw = 2,
     }
 
-    private string Uids => string.Join(",", Players.Select(player => Text(player.User?.Uid ?? 0)));
+    private string Uids => string.Join(",", Players.Select(player => (player.User?.Uid ?? 0).ToString()));
 
     private string Accounts => string.Join(",", Players.Select(player => player.User?.Account));
 
-    private string Count => m_HouseGameUpdateData is null ? "" : Text(GetPlayerCount());
+    private string Count => m_HouseGameUpdateData is null ? "" : GetPlayerCount().ToString();
 
     public void TrackGameReady() => Report("ob_game_ready", ("player_uids", Uids), ("player_accounts", Accounts));
 
@@ -34,15 +32,13 @@ public sealed partial class FormTeamDataManager
         ("player_count", Count),
         ("player_uids", Uids),
         ("player_accounts", Accounts),
-        ("result", Text((int)result)),
-        ("start_time", Text(gameStartTimestamp)),
-        ("result_time", Text(TimeUtil.GetServerTimeStampToMilliseconds())),
-        ("rank", rank == -1 ? "" : Text(rank)));
+        ("result", ((int)result).ToString()),
+        ("start_time", gameStartTimestamp.ToString()),
+        ("result_time", TimeUtil.GetServerTimeStampToMilliseconds().ToString()),
+        ("rank", rank == -1 ? "" : rank.ToString()));
 
     public void TranckPointMatchStart() => Report(
-        "ob_game_start_matching", ("player_uids", Uids), ("player_user_ids", Accounts), ("house_uid", Text(HostAppInfo.Instance.HouseId)), ("player_count", Count));
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
+        "ob_game_start_matching", ("player_uids", Uids), ("player_user_ids", Accounts), ("house_uid", HostAppInfo.Instance.HouseId.ToString()), ("player_count", Count));
 
     private static void Report(string name, params (string Key, string Value)[] fields)
     {

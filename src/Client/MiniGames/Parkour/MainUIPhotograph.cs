@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>The button for the picture at the finish.</summary>
@@ -33,5 +31,5 @@ public sealed class MainUIPhotograph : Component
         return "通关时间：" + Part((int)time.TotalHours, "时") + Part(time.Minutes, "分") + Part(time.Seconds, "秒");
     }
 
-    private static string Part(int number, string unit) => number == 0 ? "" : number.ToString(CultureInfo.InvariantCulture) + unit;
+    private static string Part(int number, string unit) => number == 0 ? "" : number.ToString() + unit;
 }

@@ -7,8 +7,6 @@ namespace Client;
 /// <summary>Another round with the same players, if all of them want one.</summary>
 public sealed partial class ParkourDataManager
 {
-    private const float HintTime = 0.5f;
-
     private SCParkourRenewPush? m_ParkourRenewPush;
     private UIMsgSecondaryConfirm? m_UIMsgSecondaryConfirm;
     private bool m_IsShowSecondaryPanel;
@@ -22,12 +20,12 @@ public sealed partial class ParkourDataManager
         var own = DataManager.Instance.uid;
         if (push.CanNot)
         {
-            Util.ShowFlyText("所需玩家数量不足", HintTime);
+            Util.ShowFlyText("所需玩家数量不足");
             CloseTipPanel();
         }
         else if (push.DisagreeUid != 0)
         {
-            if (push.DisagreeUid != own && GameManager.Instance.GetPlayer(push.DisagreeUid) is { } other) Util.ShowFlyText(other.playerData.nick_name + "拒绝了提议", HintTime);
+            if (push.DisagreeUid != own && GameManager.Instance.GetPlayer(push.DisagreeUid) is { } other) Util.ShowFlyText(other.playerData.nick_name + "拒绝了提议");
             CloseTipPanel();
         }
         else if (push.ReadyUid.Contains(own))

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using GameType = DefProto.Game.Types.Type;
 using RunnerColor = DefProto.Color;
@@ -198,12 +197,10 @@ public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, 
             GameType.ParkourFree => "park_ParkourMatch",
             _ => "",
         },
-        ["together_uid"] = Text(Group.GetOtherPlayerId()),
-        ["start_uid"] = Text(Group.GroupOwnerUid),
+        ["together_uid"] = Group.GetOtherPlayerId().ToString(),
+        ["start_uid"] = Group.GroupOwnerUid.ToString(),
         ["zone_id"] = ChunksToString(),
         ["cost"] = "0",
         ["room_id"] = SelfTeamVoiceChannel,
     });
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 }

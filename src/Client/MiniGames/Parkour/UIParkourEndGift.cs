@@ -1,12 +1,8 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>A present for the player's mate after the race.</summary>
 public sealed class UIParkourEndGift : UIPopWindow
 {
-    private const float HintTime = 0.5f;
-
     public Image m_PlayerIcon;
     public Text m_NameTxt;
 
@@ -37,12 +33,9 @@ public sealed class UIParkourEndGift : UIPopWindow
             m_GiftItemArray[1].SetData(offer.LimitGiftId, offer.LimitGiftPrice, true, offer.CanLimitGift);
         }
         OnToggleValueChanged();
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
-        {
-            ["ui_name"] = "parkour_end_gift",
-            ["param1"] = offer is { CanLimitGift: true } ? "1" : "0",
-            ["param2"] = ParkourDataManager.Instance.GameID.ToString(CultureInfo.InvariantCulture),
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, ("ui_name", "parkour_end_gift"), ("param1", offer is { CanLimitGift: true } ? "1" : "0"),
+            ("param2", ParkourDataManager.Instance.GameID));
     }
 
     public override void OnClosed()
@@ -58,19 +51,19 @@ public sealed class UIParkourEndGift : UIPopWindow
     {
         if (m_GiftItemArray.FirstOrDefault(item => item.ToggleIsOn()) is not { GiftId: > 0 } gift)
         {
-            Util.ShowFlyText("请选择礼物", HintTime);
+            Util.ShowFlyText("请选择礼物");
             return;
         }
         if (GiftManager.Instance is { IsGiftReady: false })
         {
-            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试", HintTime);
+            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试");
             return;
         }
         if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, "ParkourEndGift")) return;
         var (mate, id, price) = (Mate, gift.GiftId, gift.Price);
         if (mate == 0)
         {
-            Util.ShowFlyText("您的队友已不在线，无法赠送礼物", HintTime);
+            Util.ShowFlyText("您的队友已不在线，无法赠送礼物");
         }
         else
         {
@@ -79,7 +72,7 @@ public sealed class UIParkourEndGift : UIPopWindow
                 Util.ShowFlyText("赠送成功", 2);
                 ParkourDataManager.Instance.SetGiftObjState(false);
                 RebornController.ReportGift(mate, id, price);
-            }, (_, _) => Util.ShowFlyText("购买失败，请重试", HintTime));
+            }, (_, _) => Util.ShowFlyText("购买失败，请重试"));
         }
         Close();
     }

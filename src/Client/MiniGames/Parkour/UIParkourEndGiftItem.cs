@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>One of the presents after a race.</summary>
@@ -28,7 +26,7 @@ public sealed class UIParkourEndGiftItem : Component
         }
         m_PriceTxt.Value = isLimitGift && !canGetLimitGift
             ? "<color=#F51111FF>10分钟内赢得比赛可赠送</color>"
-            : price.ToString(CultureInfo.InvariantCulture) + "金币";
+            : price.ToString() + "金币";
     }
 
     public void SetToggleValue(bool isOn) => m_Toggle.IsOn = isOn;
@@ -38,7 +36,7 @@ public sealed class UIParkourEndGiftItem : Component
     public void OnToggleValueChanged(bool isOn)
     {
         if (!isOn || !m_IsLimitGift || m_IsCanGetLimitGift) return;
-        Util.ShowFlyText("未满足赠送条件", 0.5f);
+        Util.ShowFlyText("未满足赠送条件");
         m_UIParkourEndGift.OnToggleValueChanged();
     }
 }

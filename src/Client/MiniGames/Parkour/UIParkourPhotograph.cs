@@ -1,4 +1,3 @@
-using System.Globalization;
 using SkiaSharp;
 
 namespace Client;
@@ -28,7 +27,7 @@ public sealed class UIParkourPhotograph : UIPopWindow
         photoObj.IsActive = false;
         var folder = Path.Combine(ClientSettings.Current.DataFolder, "Photo");
         Directory.CreateDirectory(folder);
-        photoFile = Path.Combine(folder, string.Create(CultureInfo.InvariantCulture, $"{TimeUtil.GetServerTimeStampToMilliseconds()}.png"));
+        photoFile = Path.Combine(folder, $"{TimeUtil.GetServerTimeStampToMilliseconds()}.png");
         EventDispatcher.Instance.DispatchEvent(EventType.PetInteractiveHandState, false);
         if (World.Visuals.Main is { } camera) Take(camera, info);
         EventDispatcher.Instance.DispatchEvent(EventType.PetInteractiveHandState, true);

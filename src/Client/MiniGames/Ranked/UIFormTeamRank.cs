@@ -7,8 +7,6 @@ namespace Client;
 /// <summary>The lobby of the ranked mode: the season with its best pairs, the own standing, and the search for another pair.</summary>
 public sealed partial class UIFormTeamRank : UIFormTeam
 {
-    private const float HintTime = 0.5f;
-
     public Text _gameTimeTxt;
     public Text _rewardTxt;
     public Text _recordTxt;
@@ -40,7 +38,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     public void OnClickRankStart()
     {
         if (Lobby.GetHouseGameData() is not { } data) return;
-        if (data.Players.Count < 2) Util.ShowFlyText("需要2名玩家才能进行匹配", HintTime);
+        if (data.Players.Count < 2) Util.ShowFlyText("需要2名玩家才能进行匹配");
         else Lobby.StartGame(true);
     }
 
@@ -67,14 +65,14 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         reply => UIManager.Instance.OpenPopWindow(UIDef.UIRankMatchGameHistoryReward, args: reply),
         (code, _) =>
         {
-            if (code == "OBE-8314") Util.ShowFlyText("没有历史记录", HintTime);
+            if (code == "OBE-8314") Util.ShowFlyText("没有历史记录");
         });
 
     public void OnClickSelfRank()
     {
-        if (Lobby.GetPartner() is null) Util.ShowFlyText("您和队友同时在队伍中才能查看排名", HintTime);
+        if (Lobby.GetPartner() is null) Util.ShowFlyText("您和队友同时在队伍中才能查看排名");
         else if (GetSelfRank() is >= 0 and < 100 and var index) _loopList.GoTo(index);
-        else Util.ShowFlyText("当前未上榜", HintTime);
+        else Util.ShowFlyText("当前未上榜");
     }
 
     public void OnClickMoveUp()
@@ -131,7 +129,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         ShowMatched(data);
         if (_cardsBgPopWindow.IsAlive() && !IsContainsPlayer(DataManager.Instance.CPId, data))
         {
-            Util.ShowFlyText("您的CP已离开", HintTime);
+            Util.ShowFlyText("您的CP已离开");
             _cardsBgPopWindow.Close();
             _cardsBgPopWindow = null;
         }
@@ -152,7 +150,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         });
     }
 
-    private static void TrackResult(string result) => TrackPointManager.TrackPoint("ob_match_result", new Dictionary<string, string> { ["result"] = result });
+    private static void TrackResult(string result) => TrackPointManager.TrackPoint("ob_match_result", ("result", result));
 
     private static bool IsContainsPlayer(long uid, SCHouseGameUpdate data) => data.Players.Any(player => player.User?.Uid == uid);
 

@@ -70,14 +70,9 @@ public sealed class UIRankGameAccount : UIPopWindow
         else ShowDans(own.OldDan, own.Dan);
         myTeam.ShowData(own.Players, own.Score, own.OldScore, own.Dan, IsWin);
         txt_LvUpInfo.Value = DescribeNext(own);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
-        {
-            ["ui_name"] = "rank_game_result",
-            ["param1"] = IsWin ? "1" : "0",
-            ["param2"] = $"{own.OldRank}",
-            ["param3"] = $"{own.Rank}",
-            ["param4"] = DataManager.Instance.QualifyingRewardABC,
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, ("ui_name", "rank_game_result"), ("param1", IsWin ? "1" : "0"), ("param2", $"{own.OldRank}"),
+            ("param3", $"{own.Rank}"), ("param4", DataManager.Instance.QualifyingRewardABC));
     }
 
     /// <summary>Nobody is shown to fall by winning.</summary>

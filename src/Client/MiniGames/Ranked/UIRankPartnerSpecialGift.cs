@@ -5,8 +5,6 @@ namespace Client;
 /// <summary>Gifts for the partner, cheaper for those who have come so far.</summary>
 public sealed class UIRankPartnerSpecialGift : UISubPopWindow
 {
-    private const float HintTime = 0.5f;
-
     public UIRankPartnerSpecialGiftItem GiftItemTemplate;
     public Text TitleText;
 
@@ -53,12 +51,12 @@ public sealed class UIRankPartnerSpecialGift : UISubPopWindow
     {
         if (arg is not { PartnerReward: { } reward })
         {
-            Util.ShowFlyText("赠送失败", HintTime);
+            Util.ShowFlyText("赠送失败");
             return;
         }
         if (giftItems.Find(item => item.IsSelected)?.GiftArg is not { } gift)
         {
-            Util.ShowFlyText("请选择礼物", HintTime);
+            Util.ShowFlyText("请选择礼物");
             return;
         }
         if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, "RankPartnerSpecialGift")) return;
@@ -74,11 +72,11 @@ public sealed class UIRankPartnerSpecialGift : UISubPopWindow
             GameRoomId = HostAppInfo.Instance.GameRoomId,
         }, _ =>
         {
-            Util.ShowFlyText("成功赠送礼物给搭子", HintTime);
+            Util.ShowFlyText("成功赠送礼物给搭子");
             Track("ob_partner_rank_reward_pop_click", reward, "paid", arg.CurrentDan, "send");
             sendSuccess = true;
             if (IsAlive) Close();
-        }, (_, _) => Util.ShowFlyText("赠送失败", HintTime));
+        }, (_, _) => Util.ShowFlyText("赠送失败"));
     }
 
     public sealed record Arg(Qualifying.Types.PartnerReward PartnerReward, int CurrentDan);

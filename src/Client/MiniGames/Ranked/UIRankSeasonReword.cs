@@ -5,8 +5,6 @@ namespace Client;
 /// <summary>The pair has reached a higher grade: what each gets, and what they may give each other.</summary>
 public sealed class UIRankSeasonReword : UISubPopWindow
 {
-    private const float HintTime = 0.5f;
-
     public Text _cpRewardTxt;
     public Text _partnerRewardTxt;
     public Text _partnerRewardValueTxt;
@@ -45,16 +43,16 @@ public sealed class UIRankSeasonReword : UISubPopWindow
     {
         if (partnerReward is not { FreeGift: { } gift } reward)
         {
-            Util.ShowFlyText("赠送失败", HintTime);
+            Util.ShowFlyText("赠送失败");
             return;
         }
         GameService.Instance.SendFennikGiftToPartner(reward.RecordId, reward.PartnerUid, reward.PartnerAccount, currentDan, gift.Id, reward.Count, _ =>
         {
             partnerRewardLog = false;
-            Util.ShowFlyText("成功赠送礼物给搭子", HintTime);
+            Util.ShowFlyText("成功赠送礼物给搭子");
             Track("ob_partner_rank_reward_pop_click", "send");
             if (IsAlive) Close();
-        }, (_, _) => Util.ShowFlyText("赠送失败", HintTime));
+        }, (_, _) => Util.ShowFlyText("赠送失败"));
     }
 
     public override void OnClosed()

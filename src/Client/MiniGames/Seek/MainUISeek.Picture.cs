@@ -73,7 +73,7 @@ public sealed partial class MainUISeek
         ShowVerdict(push, found);
         if (push.ClickWrongItem != 0) SoundManager.Instance.PlayEffectMusic(Sounds + "Error");
         if (found is not null) Take(push, found);
-        else magnifierCount.Value = Text(push.MagnifierCount);
+        else magnifierCount.Value = push.MagnifierCount.ToString();
         // New things come behind the others.
         if (push.FlushItem is { } fresh) AddItem(fresh, true).Object.ChildIndex = 1;
         if (push.MagnifierItemUid != 0)
@@ -111,11 +111,11 @@ public sealed partial class MainUISeek
             var flying = flyingMagnifier.Object.CopyTo(flyingMagnifier.Object.Parent);
             flying.IsActive = true;
             flying.Transform.Position = place;
-            flying.Get<UISeekMagnifier>()!.SetEndPos(magnifierButton.Transform.Position, () => magnifierCount.Value = Text(push.MagnifierCount));
+            flying.Get<UISeekMagnifier>()!.SetEndPos(magnifierButton.Transform.Position, () => magnifierCount.Value = push.MagnifierCount.ToString());
         }
         else
         {
-            magnifierCount.Value = Text(push.MagnifierCount);
+            magnifierCount.Value = push.MagnifierCount.ToString();
         }
         if (push.Gift.ContainsKey(DataManager.Instance.uid)) ShowGiftIcon(place);
         found.DestroySelf();

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Color = Engine.Color;
 using State = DefProto.FindSomething.Types.State;
@@ -8,7 +7,6 @@ namespace Client;
 /// <summary>The picture in which things are found, with what is sought, the clock and the magnifying glass.</summary>
 public sealed partial class MainUISeek : UITopWindow
 {
-    private const float HintTime = 0.5f;
     private const int WinDelay = 500;
     private const int LoseDelay = 1000;
     private const string Sounds = "Assets/Art_MiniGame/Content/Seek/Sound/";
@@ -35,13 +33,13 @@ public sealed partial class MainUISeek : UITopWindow
         var report = new Dictionary<string, string>
         {
             ["game_room_id"] = HostAppInfo.Instance.GameRoomId,
-            ["game_level"] = Text(info.Level),
-            ["pic_id"] = Text(picture),
+            ["game_level"] = info.Level.ToString(),
+            ["pic_id"] = picture.ToString(),
         };
         if (info.CurrentStage >= 0 && info.CurrentStage < info.Stages.Count)
         {
             foreach (var (number, target) in info.Stages[info.CurrentStage].Targets.Index())
-                report[$"targets{Text(number + 1)}"] = $"{Text(target.KeyId)}_{Text(target.Count)}_{Text(target.Finish)}";
+                report[$"targets{number + 1}"] = $"{target.KeyId}_{target.Count}_{target.Finish}";
         }
         TrackPointManager.TrackPoint(name, report);
     }
@@ -57,7 +55,7 @@ public sealed partial class MainUISeek : UITopWindow
         if (!m_IsSelfPlaying) return;
         if (Game?.FindSomethingInfo is not { MagnifierCount: > 0 })
         {
-            Util.ShowFlyText("道具个数不足", HintTime);
+            Util.ShowFlyText("道具个数不足");
             return;
         }
         GameService.Instance.OnCSFindSomethingMagnifier(
@@ -67,8 +65,8 @@ public sealed partial class MainUISeek : UITopWindow
             },
             (code, message) =>
             {
-                if (code == "OBE-709" || message == "find something magnifier in cd") Util.ShowFlyText("道具正在CD中，请稍后重试", HintTime);
-                else if (code == "OBE-704" || message == "find something not enough magnifier") Util.ShowFlyText("道具个数不足", HintTime);
+                if (code == "OBE-709" || message == "find something magnifier in cd") Util.ShowFlyText("道具正在CD中，请稍后重试");
+                else if (code == "OBE-704" || message == "find something not enough magnifier") Util.ShowFlyText("道具个数不足");
             });
     }
 
@@ -117,8 +115,6 @@ public sealed partial class MainUISeek : UITopWindow
         CheckEndGift();
     }
 
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
-
     private void FindSomethingInfoInit()
     {
         if (Game?.FindSomethingInfo is not { } info) return;
@@ -129,7 +125,7 @@ public sealed partial class MainUISeek : UITopWindow
         watching.IsActive = !m_IsSelfPlaying;
         scroll.IsLocked = !m_IsSelfPlaying;
         PlayBgMusic(info.StartTimestamp < TimeUtil.GetServerTimeStampToMilliseconds());
-        magnifierCount.Value = Text(info.MagnifierCount);
+        magnifierCount.Value = info.MagnifierCount.ToString();
         UpdateData();
     }
 
@@ -146,7 +142,7 @@ public sealed partial class MainUISeek : UITopWindow
         m_CurrentLevel = info.Level;
         if (info.State == State.Win) EndWell(game);
         else if (info.State == State.Failed) EndBadly(game);
-        m_LevelTxt.Value = $"关卡{Text(info.Level)}";
+        m_LevelTxt.Value = $"关卡{info.Level}";
         if (info.EndTimestamp != m_EndTimestamp)
         {
             m_EndTimestamp = info.EndTimestamp;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -26,7 +25,7 @@ public sealed class UISeekFirstPhase : Component
         {
             var target = i < targets?.Count ? targets[i] : null;
             var words = target is null ? null : TableManager.Instance.GetFindSomethingKeyWordsByID(target.KeyId)?.KeyWords;
-            lines[i].Value = words is null ? "" : string.Create(CultureInfo.InvariantCulture, $"{words} X{target!.Count}");
+            lines[i].Value = words is null ? "" : $"{words} X{target!.Count}";
             lines[i].Object.IsActive = words is not null;
         }
     }
@@ -38,7 +37,7 @@ public sealed class UISeekFirstPhase : Component
         if (info is null) return;
         m_IsInit = true;
         m_StartTime = info.StartTimestamp;
-        m_LevelTxt.Value = "关卡" + info.Level.ToString(CultureInfo.InvariantCulture);
+        m_LevelTxt.Value = "关卡" + info.Level.ToString();
         Show(m_FindSomethingTxtArray, info);
         var seconds = (int)(info.EndTimestamp - info.StartTimestamp) / 1000;
         time.Value = $"{seconds / 60:00}:{seconds % 60:00}";
@@ -65,7 +64,7 @@ public sealed class UISeekFirstPhase : Component
         var digit = Math.Clamp(seconds, 1, 3);
         if (digit == m_CurrentIndex) return;
         m_CurrentIndex = digit;
-        countDown.Value = digit.ToString(CultureInfo.InvariantCulture);
+        countDown.Value = digit.ToString();
         SoundManager.Instance.PlayEffectMusic(Sounds + "Time1", volume: 0.2f);
     }
 }

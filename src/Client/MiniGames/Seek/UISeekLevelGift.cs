@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -6,7 +5,6 @@ namespace Client;
 /// <summary>Offers a gift for the one who has helped to win.</summary>
 public sealed class UISeekLevelGift : UIPopWindow
 {
-    private const float HintTime = 0.5f;
     private const int FullPrice = 100;
 
     public Button button;
@@ -37,17 +35,13 @@ public sealed class UISeekLevelGift : UIPopWindow
             Util.LoadAndSetImageSprite(GiftIcon, row.Icon);
         }
         discount.IsActive = gift.Discount != FullPrice;
-        ActualPriceText.Value = $"{Text(gift.Price)}金币";
-        OriginPriceText.Value = $"{Text(gift.OriginalPrice)}金币";
-        DiscountText.Value = $"{Text(gift.Discount / 10)}折";
+        ActualPriceText.Value = $"{gift.Price}金币";
+        OriginPriceText.Value = $"{gift.OriginalPrice}金币";
+        DiscountText.Value = $"{gift.Discount / 10}折";
         GameService.Instance.RefreshAllMoney(0, 0, 0, "SeekLevelGift_Open", 0);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
-        {
-            ["ui_name"] = "find_something_end_gift",
-            ["param1"] = gift.IsSpecial ? "" : Text(gift.Id),
-            ["param2"] = gift.IsSpecial ? Text(gift.Id) : "",
-            ["param3"] = Text(FormTeamDataManager.Instance.GameUid),
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, ("ui_name", "find_something_end_gift"), ("param1", gift.IsSpecial ? "" : gift.Id.ToString()),
+            ("param2", gift.IsSpecial ? gift.Id.ToString() : ""), ("param3", FormTeamDataManager.Instance.GameUid));
     }
 
     public void OnSendClick()
@@ -64,17 +58,12 @@ public sealed class UISeekLevelGift : UIPopWindow
             },
             (_, _) =>
             {
-                Util.ShowFlyText("礼物购买失败，请重试", HintTime);
+                Util.ShowFlyText("礼物购买失败，请重试");
                 if (IsAlive) button.IsInteractable = true;
             });
-        TrackPointManager.TrackPoint("ob_send_fennik_gift", new Dictionary<string, string>
-        {
-            ["target_uid"] = Text(arg.targetPlayer.User.Uid),
-            ["gift_id"] = Text(gift.Id),
-            ["cost"] = Text(gift.Price),
-            ["origin_cost"] = Text(gift.OriginalPrice),
-            ["scene"] = SubGameManager.CurrentGameScene.ToString(),
-        });
+        TrackPointManager.TrackPoint(
+            "ob_send_fennik_gift", ("target_uid", arg.targetPlayer.User.Uid), ("gift_id", gift.Id), ("cost", gift.Price),
+            ("origin_cost", gift.OriginalPrice), ("scene", SubGameManager.CurrentGameScene));
     }
 
     public override void OnClosed()
@@ -83,8 +72,6 @@ public sealed class UISeekLevelGift : UIPopWindow
         arg.onClose(alreadySend);
         if (!alreadySend) GameService.Instance.OnCSFindSomethingGiftEnd();
     }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 
     /// <param name="onClose">Runs with whether the gift was sent.</param>
     public sealed record Arg(HouseGamePlayer targetPlayer, GiftGoods gift, Action onSendGift, Action<bool> onClose);

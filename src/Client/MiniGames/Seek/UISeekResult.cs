@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>How a level has ended. The player goes on, or leaves; after twenty seconds they leave.</summary>
@@ -45,7 +43,7 @@ public abstract class UISeekResult : UIPopWindow
     protected override void OnFrame()
     {
         var left = m_StartTime - World.Time.Now;
-        countDown.Value = Math.Max((int)Math.Ceiling(left), 0).ToString(CultureInfo.InvariantCulture);
+        countDown.Value = Math.Max((int)Math.Ceiling(left), 0).ToString();
         if (left > 0) return;
         if (!m_IsSend)
         {

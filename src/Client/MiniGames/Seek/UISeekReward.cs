@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>How many seconds somebody has won or lost.</summary>
@@ -11,7 +9,7 @@ public sealed class UISeekReward : Component
 
     public void SetData(long milliseconds)
     {
-        seconds.Value = Math.Abs(milliseconds / 1000).ToString(CultureInfo.InvariantCulture);
+        seconds.Value = Math.Abs(milliseconds / 1000).ToString();
         TimerScheduler.Instance.DelayCall(ShownTime, () => Util.DestroySceneObject(this));
     }
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Target = DefProto.FindSomething.Types.Stage.Types.Target;
 
 namespace Client;
@@ -12,6 +11,6 @@ public sealed class UISeekTarget : Component
     public void SetData(Target target)
     {
         if (TableManager.Instance.GetFindSomethingKeyWordsByID(target.KeyId) is { } row) m_NameTxt.Value = row.KeyWords ?? "";
-        m_NumText.Value = Math.Max(target.Count - target.Finish, 0).ToString(CultureInfo.InvariantCulture);
+        m_NumText.Value = Math.Max(target.Count - target.Finish, 0).ToString();
     }
 }

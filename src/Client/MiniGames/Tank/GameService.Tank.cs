@@ -39,7 +39,7 @@ public sealed partial class GameService
             BulletId = bulletId,
             TargetTankId = targetTankId,
             TargetBulletId = targetBulletId,
-            HitPosition = new DefProto.Vector3 { X = hitPosition.X, Y = hitPosition.Y, Z = hitPosition.Z },
+            HitPosition = hitPosition,
         };
         if (targetMapItems is not null) request.TargetMapItems.Add(targetMapItems);
         Ask<SCTankBattleHit>("room.tankbattle.hit", request, null);

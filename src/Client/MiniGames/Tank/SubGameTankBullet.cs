@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using FaceTo = DefProto.TankBattle.Types.FaceTo;
 using ItemType = DefProto.TankBattle.Types.MapItemType;
@@ -177,7 +176,7 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
     }
 
     private static int PieceOf(string name) =>
-        name.StartsWith(ChunkName, StringComparison.Ordinal) && int.TryParse(name.AsSpan(ChunkName.Length), CultureInfo.InvariantCulture, out var number) ? 1 << number : 0;
+        name.StartsWith(ChunkName, StringComparison.Ordinal) && int.TryParse(name.AsSpan(ChunkName.Length), out var number) ? 1 << number : 0;
 
     /// <summary>What the client knows of a bullet.</summary>
     public sealed class BulletData

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -38,13 +37,9 @@ public abstract class UITankEndGift : UISubPopWindow
         button.IsInteractable = true;
         ShowGifts();
         EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(EventType.TankBattleGiftShowGift, OnShowGift);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
-        {
-            ["ui_name"] = "tank_end_gift",
-            ["param1"] = Text(playerInfo.NormalGift?.Id ?? 0),
-            ["param2"] = Text(playerInfo.ExpensiveGift?.Id ?? 0),
-            ["param3"] = Text(FormTeamDataManager.Instance.GameUid),
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, ("ui_name", "tank_end_gift"), ("param1", playerInfo.NormalGift?.Id ?? 0),
+            ("param2", playerInfo.ExpensiveGift?.Id ?? 0), ("param3", FormTeamDataManager.Instance.GameUid));
     }
 
     public override void OnClosed()
@@ -72,14 +67,9 @@ public abstract class UITankEndGift : UISubPopWindow
                 OnFailed(code);
                 if (IsAlive) button.IsInteractable = true;
             });
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
-        {
-            ["target_uid"] = Text(targetUid),
-            ["gift_id"] = Text(gift.Id),
-            ["cost"] = Text(gift.Price),
-            ["origin_cost"] = Text(gift.OriginalPrice),
-            ["scene"] = $"{SubGameManager.CurrentGameScene}",
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", targetUid), ("gift_id", gift.Id), ("cost", gift.Price),
+            ("origin_cost", gift.OriginalPrice), ("scene", $"{SubGameManager.CurrentGameScene}"));
     }
 
     protected override void OnFrame()
@@ -94,8 +84,6 @@ public abstract class UITankEndGift : UISubPopWindow
         var happening = gift.giftEvent;
         closed |= show && waittingGiftId != 0 && happening.Item?.TypeId == waittingGiftId && happening.FromUid == DataManager.Instance.uid && gift.TargetUid == targetUid;
     }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 
     /// <param name="playerInfo">The player's own record, with the offers.</param>
     public sealed record Arg(DefProto.TankBattle.Types.Player playerInfo, Action? closeCallBack);

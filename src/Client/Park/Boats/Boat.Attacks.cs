@@ -58,7 +58,7 @@ public sealed partial class Boat : ITriggerListener
     private static TableBoat_Weapon? FindWeapon(EWeapon weapon) => DoubleBoatController.GetWeaponConfig(weapon);
 
     private static Vector3 ReadTarget(BoatEvent.Types.AttackParam attack) =>
-        attack.Transform?.Position is { } point ? new Vector3(point.X, point.Y, point.Z) : default;
+        attack.Transform?.Position;
 
     private static void PlaySound(SceneObject effect) => effect.GetBelow<SoundSource>()?.Play();
 

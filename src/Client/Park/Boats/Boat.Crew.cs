@@ -1,6 +1,5 @@
 using DefProto;
 using EOpCode = DefProto.CSBoatOperate.Types.EOpCode;
-using FacilityType = DefProto.Facility.Types.Type;
 using Transform = Engine.Transform;
 
 namespace Client;

@@ -42,7 +42,7 @@ public sealed partial class Boat
         needUpdateTrans = !boards;
         if (!IsSelfController && news.Transform is { Position: { } place } pose)
         {
-            (boatData.Pos, boatData.Rot, boatData.Speed) = (new System.Numerics.Vector3(place.X, place.Y, place.Z), Angle.Yaw(pose.Rotation), pose.Speed);
+            (boatData.Pos, boatData.Rot, boatData.Speed) = (place, Angle.Yaw(pose.Rotation), pose.Speed);
             if (boards && boatData.HasPlace)
             {
                 Transform.Position = boatData.Pos;

@@ -1,5 +1,3 @@
-using FacilityType = DefProto.Facility.Types.Type;
-
 namespace Client;
 
 /// <summary>

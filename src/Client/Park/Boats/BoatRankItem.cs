@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>One boat on the <see cref="BoatRank"/>.</summary>
@@ -19,9 +17,9 @@ public sealed class BoatRankItem : Component
         if (data.boat is not { } boat) return;
         BoatIcon?.Color = boat.BoatMainColor;
         BoatNameText?.Value = boat.Name;
-        KillCountText?.Value = data.KillNums.ToString(CultureInfo.InvariantCulture);
-        LiveTimeText?.Value = TimeSpan.FromMilliseconds(data.LivesTime).Minutes.ToString(CultureInfo.InvariantCulture) + "分钟";
-        RankText?.Value = rank.ToString(CultureInfo.InvariantCulture);
+        KillCountText?.Value = data.KillNums.ToString();
+        LiveTimeText?.Value = TimeSpan.FromMilliseconds(data.LivesTime).Minutes.ToString() + "分钟";
+        RankText?.Value = rank.ToString();
         BgImg?.Color = isSelf ? SelfColor : NormalColor;
     }
 }

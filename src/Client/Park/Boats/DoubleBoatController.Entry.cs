@@ -1,5 +1,3 @@
-using System.Globalization;
-using FacilityType = DefProto.Facility.Types.Type;
 using TimeSlot = DefProto.FacilityData.Types.TimeSlot;
 
 namespace Client;
@@ -41,7 +39,7 @@ public sealed partial class DoubleBoatController
             ImageInfos = [.. Enumerable.Range(1, 4).Select(page => $"UI/Boat/BigTextures/img_explain_boat{page}")],
             CloseAction = () => GiveUp(selfPlayer),
         });
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "boat" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "boat"));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tboat, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
@@ -67,7 +65,7 @@ public sealed partial class DoubleBoatController
         return begin > end ? now > begin || now < end : now > begin && now < end;
     });
 
-    private static TimeSpan Read(string time) => TimeSpan.TryParse(time, CultureInfo.InvariantCulture, out var read) ? read : TimeSpan.Zero;
+    private static TimeSpan Read(string time) => TimeSpan.TryParse(time, out var read) ? read : TimeSpan.Zero;
 
     private void GiveUp(SelfPlayer self)
     {

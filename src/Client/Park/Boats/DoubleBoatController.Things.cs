@@ -41,7 +41,7 @@ public sealed partial class DoubleBoatController
     public void DebugPickupProp(long propId)
     {
         if (pickableProps.Find(prop => prop.Id == propId) is { } prop) GameService.Instance.BoatPickupProp(prop.Uid);
-        else Util.ShowFlyText("当前场景没有此道具", 0.5f);
+        else Util.ShowFlyText("当前场景没有此道具");
     }
 
     /// <summary>Adds what is new. Things go when they are picked up, or by themselves.</summary>

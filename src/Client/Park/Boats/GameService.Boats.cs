@@ -12,7 +12,7 @@ public sealed partial class GameService
     public BoatEvent.Types.PickupParam? GetPickupParam(long propUid) => pickupParams.GetValueOrDefault(propUid);
 
     public void SyncBoatPosition(System.Numerics.Vector3 place, float angle, float speed) =>
-        Notify("room.boat.update", new CSBoatUpdate { Transform = new DefProto.Transform { Position = Point(place), Rotation = angle, Speed = speed } });
+        Notify("room.boat.update", new CSBoatUpdate { Transform = new DefProto.Transform { Position = place, Rotation = angle, Speed = speed } });
 
     public void UploadBoatOperator(EOpCode opcode, bool pressed) =>
         Notify("room.boat.operate", new CSBoatOperate { Opcode = opcode, IsPressed = pressed });
@@ -23,21 +23,19 @@ public sealed partial class GameService
     public void BoatAttackStateChange(bool isEnter) => Ask<SCBoatAttackState>("room.boat.attackstate", new CSBoatAttackState { IsEnter = isEnter }, null);
 
     public void BoatAttack(System.Numerics.Vector3 target, float angle) =>
-        Ask<SCBoatAttack>("room.boat.attack", new CSBoatAttack { TargetPos = new DefProto.Transform { Position = Point(target), Rotation = angle } }, null);
+        Ask<SCBoatAttack>("room.boat.attack", new CSBoatAttack { TargetPos = new DefProto.Transform { Position = target, Rotation = angle } }, null);
 
     public void UploadBoatAttackResult(IEnumerable<int> boats, IEnumerable<long> ships, System.Numerics.Vector3 target) =>
         Ask<SCBoatAttackResult>("room.boat.attackresult", new CSBoatAttackResult
         {
             TargetBoatId = { boats },
             TargetShipUid = { ships },
-            TargetPos = new DefProto.Transform { Position = Point(target) },
+            TargetPos = new DefProto.Transform { Position = target },
         }, null);
 
     public void BoatGotoBase(bool isEnter) => Ask<SCBoatGotoBaseState>("room.boat.gotobasestate", new CSBoatGotoBaseState { IsEnter = isEnter }, null);
 
     public void BoatTransferLeader() => Ask<SCBoatTransferLeader>("room.boat.transferleader", new CSBoatTransferLeader(), null);
-
-    private static DefProto.Vector3 Point(System.Numerics.Vector3 place) => new() { X = place.X, Y = place.Y, Z = place.Z };
 
     [Push("room.boat.push")]
     private void OnSCBoatPush(SCBoatPush push)

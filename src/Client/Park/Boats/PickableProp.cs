@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Something that floats on the sea until a boat runs over it, its time is up, or whoever laid it is gone.</summary>
@@ -47,13 +45,12 @@ public sealed class PickableProp : AdvanceComponent
         if (hasReportInfo) return;
         hasReportInfo = true;
         var pickup = GameService.Instance.GetPickupParam(Uid);
-        TrackPointManager.ReportInfoMsg("BoatPickPropError", string.Create(CultureInfo.InvariantCulture,
-            $"""
+        TrackPointManager.ReportInfoMsg("BoatPickPropError", $"""
             code:{code},msg:{msg},propsType:{Id},propsUid:{Uid},DeathTime:{DeathTime};
             pickTime:{pickTime},reportTime:{TimeUtil.GetServerTimeStampToMilliseconds()};
             hasReceivePickupPush:{pickup is not null},param:{pickup};
             currentParkScene:{Sea is not null},hasDealPickupEvent:{Sea?.HasDealPickupPropEvent(Uid) ?? false};
-            """));
+            """);
     }
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<int>(EventType.OnQuitBoat, RelationBoatQuit);

@@ -20,7 +20,7 @@ public sealed class DebugSelfPlayer : Player
             Uid = self.playerData.uid,
             Avatar = self.avatarID,
             NickName = self.playerData.nick_name,
-            Transform = new PlayerTransform { Position = new DefProto.Vector3 { X = place.X, Y = place.Y, Z = place.Z } },
+            Transform = new PlayerTransform { Position = place },
         });
         return figure;
     }

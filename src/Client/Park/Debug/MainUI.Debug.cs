@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>What those who build the game can try from the main screen. Players never see it.</summary>
@@ -93,7 +91,7 @@ public sealed partial class MainUI
         for (var level = 0; level <= BestQuality; level++)
         {
             World.Visuals.Quality = level;
-            Util.CaptureScreenD(camera, (int)World.Surface.Width, (int)World.Surface.Height, "pic2_" + level.ToString(CultureInfo.InvariantCulture));
+            Util.CaptureScreenD(camera, (int)World.Surface.Width, (int)World.Surface.Height, "pic2_" + level.ToString());
         }
         World.Visuals.Quality = before;
     }
@@ -104,9 +102,7 @@ public sealed partial class MainUI
     {
         if (debugPanel is null) return;
         var data = DataManager.Instance;
-        debugPanel.readings.Value = string.Create(
-            CultureInfo.InvariantCulture,
-            $"FPS:{rate:.00} PlayerCount:{GameManager.Instance.playerCount}\nuid: {data.uid}\nhost: {ServerInfo.Instance.ServerHost}");
+        debugPanel.readings.Value = $"FPS:{rate:.00} PlayerCount:{GameManager.Instance.playerCount}\nuid: {data.uid}\nhost: {ServerInfo.Instance.ServerHost}";
     }
 
     private List<PlayerData> AddPeople(int count, Func<Vector3> place)
@@ -120,20 +116,20 @@ public sealed partial class MainUI
                 Uid = FirstNpc + ++debugCount,
                 NickName = $"Player{debugCount}",
                 Avatar = Util.FixAvatarID(1 + World.Random.Next(4)),
-                Transform = new DefProto.PlayerTransform { Position = new DefProto.Vector3 { X = at.X, Y = at.Y, Z = at.Z } },
+                Transform = new DefProto.PlayerTransform { Position = at },
             });
         }
         GameManager.Instance.OnSCPlayerJoin(made);
         return [.. made.Select(person => new PlayerData { uid = person.Uid })];
     }
 
-    private string NextDebugText() => string.Create(CultureInfo.InvariantCulture, $"debug show：{++debugCount}");
+    private string NextDebugText() => $"debug show：{++debugCount}";
 
     private void ChangeQuality(string what, int by)
     {
         var before = World.Visuals.Quality;
         World.Visuals.Quality = Math.Clamp(before + by, 0, BestQuality);
-        Util.ShowFlyText(string.Create(CultureInfo.InvariantCulture, $"{what}: {before} -> {World.Visuals.Quality}"), DebugHintTime);
+        Util.ShowFlyText($"{what}: {before} -> {World.Visuals.Quality}", DebugHintTime);
     }
 
     /// <summary>The panel is there only when the program was started for it.</summary>

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 
 namespace Client;
@@ -21,6 +20,6 @@ public sealed partial class UIParkMap
         var x = (point.X - Middle.X) / ((map.Size.X - Margin) * AcrossPerSize);
         var z = (point.Y - Middle.Y) / ((map.Size.Y - Margin) * UpPerSize);
         GameManager.Instance.selfPlayer?.ForceSetPosition(new Vector3(x, DropHeight, z));
-        Util.ShowFlyText(string.Create(CultureInfo.InvariantCulture, $"点击场景坐标：({x:0.0}, 0, {z:0.0})"), 0.5f);
+        Util.ShowFlyText($"点击场景坐标：({x:0.0}, 0, {z:0.0})");
     }
 }

@@ -13,7 +13,7 @@ public sealed partial class DuelDataManager
     {
         if (GameManager.Instance.selfPlayer is { } self && !self.CheckDuelGround(uid, out _))
         {
-            Util.ShowFlyText(UnfitGround, HintTime);
+            Util.ShowFlyText(UnfitGround);
             return;
         }
         GameService.Instance.DuelInvite(
@@ -67,7 +67,7 @@ public sealed partial class DuelDataManager
             CancelType.CtagreeAnother => "对方没有接受你的邀请",
             CancelType.CttimeOut => "邀请超时取消",
             _ => "邀请失败",
-        }, HintTime);
+        });
         WaittingBoxWithCountdown.CloseBox();
     }
 

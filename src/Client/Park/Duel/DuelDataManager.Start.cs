@@ -32,8 +32,6 @@ public sealed partial class DuelDataManager
         if (!data.byBanList.Contains(playerUid) && !data.banList.Contains(playerUid)) GuestVoiceManager.Instance.RequestJoinGuestRoom(null, playerUid, false, true);
     }
 
-    private static System.Numerics.Vector3 ToPoint(DefProto.Vector3? place) => place is null ? default : new(place.X, place.Y, place.Z);
-
     private static void ShowScreen(bool isShown)
     {
         if (GameManager.Instance.mainUI is not { } screen) return;
@@ -93,7 +91,7 @@ public sealed partial class DuelDataManager
     private void Place(Player player, SCDuelStatePush.Types.Player record, bool isSelfDuel)
     {
         player.PauseSyncWithService();
-        player.ForceSetPosition(ToPoint(record.Position));
+        player.ForceSetPosition(record.Position);
         player.forceGrounded = player.IsInDuel = true;
         if (player is OtherPlayer other)
         {
@@ -130,7 +128,7 @@ public sealed partial class DuelDataManager
 
     private void EnterOwnDuel(SCDuelStatePush push, List<Player> players)
     {
-        TrackPointManager.TrackPoint("ob_event_track", new Dictionary<string, string> { ["track_name"] = "duel" });
+        TrackPointManager.TrackPoint("ob_event_track", ("track_name", "duel"));
         if (players is [var first, var second]) WatchFromTheSide(first.isSelf ? first : second, first.isSelf ? second : first);
         DuelEndTimeStamp = push.EndTimestamp;
         MaxCoin = push.MaxCoin;

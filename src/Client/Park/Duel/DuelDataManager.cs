@@ -7,7 +7,6 @@ namespace Client;
 public sealed partial class DuelDataManager : Singleton<DuelDataManager>, IOnClear
 {
     private const string UnfitGround = "请在水平开阔的地方进行决斗";
-    private const float HintTime = 0.5f;
 
     private readonly Dictionary<long, SceneObject> duelArenas = [];
     private readonly Dictionary<long, bool> DuelActionRunningDict = [];
@@ -45,7 +44,7 @@ public sealed partial class DuelDataManager : Singleton<DuelDataManager>, IOnCle
                 self.StartRoutine(DuelActionFlow(push));
                 break;
             case DuelState.DsnotReady when isSelfDuel:
-                Util.ShowFlyText(UnfitGround, HintTime);
+                Util.ShowFlyText(UnfitGround);
                 break;
             case DuelState.Dsinit:
                 StartDuel(push, isSelfDuel);

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -6,8 +5,6 @@ namespace Client;
 /// <summary>Somebody challenges the player, who has so long to answer.</summary>
 public sealed class DuelInviteeController : UIPopWindow
 {
-    private const float HintTime = 0.5f;
-
     public Text CountdownText;
     public Text ContentText;
 
@@ -53,7 +50,7 @@ public sealed class DuelInviteeController : UIPopWindow
     public void OnInvitee(SCDuelInvitePush push)
     {
         if (push.Id != invitePush.Id || !push.Cancel) return;
-        Util.ShowFlyText(push.CancelType == Invite.Types.CancelType.CttimeOut ? "邀请超时取消" : "对方取消了邀请", HintTime);
+        Util.ShowFlyText(push.CancelType == Invite.Types.CancelType.CttimeOut ? "邀请超时取消" : "对方取消了邀请");
         Close();
     }
 
@@ -66,13 +63,9 @@ public sealed class DuelInviteeController : UIPopWindow
     private void ShowSeconds(long seconds)
     {
         lastDiff = seconds;
-        CountdownText.Value = seconds.ToString(CultureInfo.InvariantCulture);
+        CountdownText.Value = seconds.ToString();
     }
 
-    private void Track(string answer) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string>
-    {
-        ["ui_name"] = "duel_response",
-        ["param1"] = answer,
-        ["param2"] = invitePush.InviterUid.ToString(CultureInfo.InvariantCulture),
-    });
+    private void Track(string answer) => TrackPointManager.TrackPoint(
+        TrackPointManager.EVENT_UI_CLICK, ("ui_name", "duel_response"), ("param1", answer), ("param2", invitePush.InviterUid));
 }

@@ -20,7 +20,7 @@ public sealed partial class GameService
         {
             IsReady = isReady,
             GameId = DuelDataManager.Instance.DuelGameID,
-            Position = new DefProto.Vector3 { X = pos.X, Y = pos.Y, Z = pos.Z },
+            Position = pos,
         }, succ, err);
 
     public void DuelAction(int skillID, Action<SCDuelAction>? succ = null, Action<string, string>? err = null) =>

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>What somebody who fights has left, for those who watch.</summary>
@@ -13,8 +11,8 @@ public sealed partial class PlayerTip
     {
         if (DuelStateGo is null) return;
         DuelStateGo.IsActive = true;
-        DuelStateCoinText?.Value = string.Create(CultureInfo.InvariantCulture, $"x{coin}");
-        DuelStateHpText?.Value = string.Create(CultureInfo.InvariantCulture, $"x{hp}");
+        DuelStateCoinText?.Value = $"x{coin}";
+        DuelStateHpText?.Value = $"x{hp}";
     }
 
     public void HideDuelState() => DuelStateGo?.IsActive = false;

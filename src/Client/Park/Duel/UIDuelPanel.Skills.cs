@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Choosing a skill for the next round, before the time for it runs out.</summary>
@@ -34,7 +32,7 @@ public sealed partial class UIDuelPanel
         SkillPanelGo.IsActive = true;
         UpdateSkillPanel();
         HideTipText();
-        CoinCountText?.Value = string.Create(CultureInfo.InvariantCulture, $"拥有 : {DuelDataManager.Instance.SelfCoin}");
+        CoinCountText?.Value = $"拥有 : {DuelDataManager.Instance.SelfCoin}";
         if (ShouldShowGuide()) ShowGuidePanel();
         else HideGuidePanel();
         StartSelectSkillCountdown();
@@ -65,7 +63,7 @@ public sealed partial class UIDuelPanel
             },
             (code, _) =>
             {
-                if (code == "OBE-622") Util.ShowFlyText("所需能量不足!", HintTime);
+                if (code == "OBE-622") Util.ShowFlyText("所需能量不足!");
             });
     }
 
@@ -114,6 +112,6 @@ public sealed partial class UIDuelPanel
     private void ShowCountdown(int seconds)
     {
         lastShowCountdown = seconds;
-        SelectSkillCountdownText.Value = seconds.ToString(CultureInfo.InvariantCulture);
+        SelectSkillCountdownText.Value = seconds.ToString();
     }
 }

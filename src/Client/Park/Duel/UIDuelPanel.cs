@@ -1,12 +1,9 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>What a duellist sees: both players' balloons and coins beside them, and how long the duel still lasts.</summary>
 public sealed partial class UIDuelPanel : UITopWindow
 {
     private const int DamageTime = 2000;
-    private const float HintTime = 0.5f;
 
     public Text? TimeLimitText;
     public int MaxHP = 11;
@@ -60,8 +57,8 @@ public sealed partial class UIDuelPanel : UITopWindow
         (CurrentSelfHp, CurrentOtherHp) = (duel.SelfHp, duel.OtherHp);
         UpdateHpShow(true);
         UpdateHpShow(false);
-        SelfCoinText.Value = duel.SelfCoin.ToString(CultureInfo.InvariantCulture);
-        OtherCoinText.Value = duel.OtherCoin.ToString(CultureInfo.InvariantCulture);
+        SelfCoinText.Value = duel.SelfCoin.ToString();
+        OtherCoinText.Value = duel.OtherCoin.ToString();
     }
 
     public void UpdateHpShow(bool isSelf)
@@ -116,7 +113,7 @@ public sealed partial class UIDuelPanel : UITopWindow
         var seconds = (int)(left % 60);
         if (seconds == remainTime) return;
         remainTime = seconds;
-        TimeLimitText.Value = string.Create(CultureInfo.InvariantCulture, $"{left / 60}:{seconds}");
+        TimeLimitText.Value = $"{left / 60}:{seconds}";
     }
 
     private void OnExitScene(SceneType next)

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>One of the skills that a duellist can choose.</summary>
@@ -20,7 +18,7 @@ public sealed class UIDuelSkillItem : Component
     {
         if (TableManager.Instance.GetDuelSkillByID(SkillID) is not { } row) return;
         Util.LoadAndSetImageSprite(Icon, row.Icon);
-        CostText.Value = string.Create(CultureInfo.InvariantCulture, $"X{row.ConsumeCoin}");
+        CostText.Value = $"X{row.ConsumeCoin}";
         DescText.Value = row.Describe ?? "";
         cost = row.ConsumeCoin;
     }

@@ -1,12 +1,8 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>The looks that a task pays; the player takes one of them.</summary>
 public sealed class GuidePrizesChooseController : UISubPopWindow
 {
-    private const float HintTime = 0.5f;
-
     public RowList list;
     public SceneObject BtnUse;
 
@@ -21,7 +17,7 @@ public sealed class GuidePrizesChooseController : UISubPopWindow
         InitTable();
         BtnUse.IsActive = !args.isPreview;
         EventDispatcher.Instance.AddListener(EventType.AvatarDataChanged, AvatarDataChanged);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "park_guide_reward" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_guide_reward"));
     }
 
     public void SelectAvatarItem(GuidePrizesItemController item)
@@ -35,15 +31,16 @@ public sealed class GuidePrizesChooseController : UISubPopWindow
     {
         if (currentSelect is not { } chosen)
         {
-            Util.ShowFlyText("请先选中形象", HintTime);
+            Util.ShowFlyText("请先选中形象");
             return;
         }
-        GameService.Instance.ParkGuideFacilityTaskClaim(args.taskId, chosen.GetAvatarID(), () => Util.ShowFlyText("礼物已发放", HintTime));
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_GUIDE_REWARD, new Dictionary<string, string>
+        GameService.Instance.ParkGuideFacilityTaskClaim(args.taskId, chosen.GetAvatarID(), () =>
         {
-            ["task_id"] = args.taskId.ToString(CultureInfo.InvariantCulture),
-            ["reward_id"] = chosen.GetAvatarID().ToString(CultureInfo.InvariantCulture),
+            Util.ShowFlyText("礼物已发放");
+            SoundManager.Instance.Play("prize");
         });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_PARK_GUIDE_REWARD, ("task_id", args.taskId), ("reward_id", chosen.GetAvatarID()));
         Close();
     }
 

@@ -1,6 +1,4 @@
-using System.Globalization;
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 using Stamp = DefProto.ParkGuide.Types.FacilityRecordType;
 
 namespace Client;
@@ -32,10 +30,7 @@ public sealed class ParkGuideController : Singleton<ParkGuideController>, IOnCle
             IsSilverStamp = !isPlayed || oldClause.State == Stamp.FrtIdle,
             IsGoldenStamp = isPlayed,
         }, TipTime);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_GUIDE_GET, new Dictionary<string, string>
-        {
-            ["guide_id"] = newClause.GuideId.ToString(CultureInfo.InvariantCulture),
-            ["get_type"] = isPlayed ? "2" : "1",
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_PARK_GUIDE_GET, ("guide_id", newClause.GuideId), ("get_type", isPlayed ? "2" : "1"));
     }
 }

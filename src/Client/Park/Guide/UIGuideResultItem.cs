@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -17,7 +16,7 @@ public sealed class UIGuideResultItem : Component
     {
         m_ParkGuideTaskData = task;
         if (task is null) return;
-        var progress = string.Create(CultureInfo.InvariantCulture, $"{task.Progress}/{task.Complete}");
+        var progress = $"{task.Progress}/{task.Complete}";
         m_NameTxt.Value = task.Describe.Contains("{0}") ? task.Describe.Replace("{0}", progress) : $"{task.Describe}({progress})";
         m_StateTxt.Value = task.Claimed ? "已领取" : task.Progress < task.Complete ? "进行中" : "";
         m_GetRewardObj.IsActive = !task.Claimed && task.Progress >= task.Complete;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Process = DefProto.ParkGuide.Types.TaskProcessType;
 using Stamp = DefProto.ParkGuide.Types.FacilityRecordType;
@@ -38,7 +37,7 @@ public sealed class UIParkGuide : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.ParkGuideClauseUpdate, ParkGuideClauseUpdate);
         EventDispatcher.Instance.AddListener(EventType.ParkGuideTaskUpdate, GuideTaskDataUpdate);
         ParkDataManager.Instance.UpdatelocalParkGuideMaxId();
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "park_guide" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_guide"));
     }
 
     public void ChangeSelectItem(int id)
@@ -58,14 +57,10 @@ public sealed class UIParkGuide : UIPopWindow
     {
         if (ParkDataManager.Instance.GetParkGuideClauseData(m_CurrentSelectGuideId) is { } clause)
         {
-            if (clause.AutoPos is { } place) GameManager.Instance.selfPlayer?.GoToPosition(new(place.X, place.Y, place.Z), null);
+            if (clause.AutoPos is { } place) GameManager.Instance.selfPlayer?.GoToPosition(place, null);
             Close();
         }
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string>
-        {
-            ["ui_name"] = "park_guide_go",
-            ["param1"] = m_CurrentSelectGuideId.ToString(CultureInfo.InvariantCulture),
-        });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "park_guide_go"), ("param1", m_CurrentSelectGuideId));
     }
 
     public void OnClickPresentBox() => UIManager.Instance.ShowSubPopWindow(UIDef.UIParkGuideResult);
@@ -95,7 +90,7 @@ public sealed class UIParkGuide : UIPopWindow
         string Count(Process kind)
         {
             var longest = tasks.Where(task => task.ProcessType == kind).MaxBy(task => task.Complete);
-            return string.Create(CultureInfo.InvariantCulture, $"{longest?.Progress ?? 0}/{longest?.Complete ?? 0}");
+            return $"{longest?.Progress ?? 0}/{longest?.Complete ?? 0}";
         }
     }
 

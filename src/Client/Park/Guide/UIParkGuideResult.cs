@@ -10,7 +10,7 @@ public sealed class UIParkGuideResult : UISubPopWindow
         base.OnOpened(arg);
         m_LoopList.Show(ParkDataManager.Instance.ParkGuideTaskList.Count, OnGetItemByIndex);
         EventDispatcher.Instance.AddListener(EventType.ParkGuideTaskUpdate, ParkGuideTaskUpdate);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "park_guide_result" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_guide_result"));
     }
 
     public void OnClickClose() => Close();

@@ -209,7 +209,7 @@ public sealed class GameInputs : Component
             var tag = collider.Object.Tag;
             if (self.IsInDuelPunish && tag == Global.TAG_PLAYER)
             {
-                Util.ShowFlyText("变形期间不能进行互动!", 0.5f);
+                Util.ShowFlyText("变形期间不能进行互动!");
                 return;
             }
             if (tag == Global.TAG_GROUND) self.GoToPosition(info.touchDownColliderPoint, null);

@@ -1,6 +1,4 @@
-using System.Globalization;
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
 
@@ -50,7 +48,7 @@ public sealed class ParkFacilityInviteeController : UIPopWindow
     private static void Track(SCFacilityInvitePush invitation)
     {
         if (invitation.Type is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.Tboat)) return;
-        var inviter = invitation.InviterUid.ToString(CultureInfo.InvariantCulture);
+        var inviter = invitation.InviterUid.ToString();
         SceneParkController.TrackPlay(
             invitation.Type, SceneParkController.FindPrices(invitation.Type, 0).Pair, ("together_uid", inviter), ("start_uid", inviter), ("room_id", invitation.ChannelUid));
     }

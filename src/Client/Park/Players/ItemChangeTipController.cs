@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Shows for a moment what somebody got or gave.</summary>
@@ -11,7 +9,7 @@ public sealed class ItemChangeTipController : Component
     public void Show(string iconPath, int count, Vector3 position)
     {
         Util.LoadAndSetImageSprite(icon, iconPath);
-        amount.Value = (count > 0 ? "+" : "") + count.ToString(CultureInfo.InvariantCulture);
+        amount.Value = (count > 0 ? "+" : "") + count.ToString();
         UIUtils.PutAt(Object, position);
     }
 

@@ -6,6 +6,7 @@ public abstract partial class Player
     private const int FirstAvatar = 300001;
 
     private SceneObject? avatarHeadObj;
+    private Footsteps? footsteps;
     private bool isSitDown;
     private bool isRideHorse;
     private bool m_IsLie;
@@ -57,7 +58,7 @@ public abstract partial class Player
             {
                 if (IsAlive && this.avatarID == avatarID) SetAvatar(avatarID, true);
             });
-            if (isSelf) Util.ShowFlyText("开始下载皮肤", HintTime);
+            if (isSelf) Util.ShowFlyText("开始下载皮肤");
             if (avatarObject is not null) return;
         }
         var model = ResourceManager.Instance.LoadSceneObject(row?.Prefab ?? "")
@@ -171,5 +172,6 @@ public abstract partial class Player
         _controller.Height = height;
         _controller.Center = new Vector3(0, height / 2 + 0.05f, 0);
         _animator = model.Get<Animator>();
+        footsteps = model.Add<Footsteps>();
     }
 }

@@ -1,5 +1,4 @@
 using System.Collections;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
 
@@ -9,7 +8,6 @@ public abstract partial class Player : AdvanceComponent
     private const float Grab_Max_Distacne = 1.6f;
     private const float Grab_Action_Time_Seconds = 1;
     private const float Default_Radius = 0.3f;
-    private const float HintTime = 0.5f;
     private const float BeatBackSpeed = 8;
     private const float BeatBackTime = 0.5f;
 
@@ -242,6 +240,7 @@ public abstract partial class Player : AdvanceComponent
     {
         JumpAndFall();
         grounded = forceGrounded || _controller.IsGrounded;
+        footsteps?.Follow(grounded || IsCarried);
         PlayJumpAnim(grounded);
         rotate();
         move();
@@ -272,14 +271,14 @@ public abstract partial class Player : AdvanceComponent
 
     private static bool Refuse(bool condition, string reason)
     {
-        if (condition) Util.ShowFlyText(reason, HintTime);
+        if (condition) Util.ShowFlyText(reason);
         return condition;
     }
 
     private void TakeTransform(DefProto.PlayerTransform? transform)
     {
         if (transform is null) return;
-        if (transform.Position is { } place) playerData.position = new Vector3(place.X, place.Y, place.Z);
+        if (transform.Position is { } place) playerData.position = place;
         (playerData.rotation, playerData.speed, playerData.speedV) = (transform.Rotation, transform.Speed, transform.SpeedV);
     }
 
@@ -305,7 +304,11 @@ public abstract partial class Player : AdvanceComponent
             return;
         }
         if (_verticalVelocity <= 0) _verticalVelocity = initVerticalVelocity;
-        if (jumpFlag && _jumpTimeoutDelta <= 0) _verticalVelocity = MathF.Sqrt(jumpHeight * -2 * gravity);
+        if (jumpFlag && _jumpTimeoutDelta <= 0)
+        {
+            _verticalVelocity = MathF.Sqrt(jumpHeight * -2 * gravity);
+            footsteps?.Jump();
+        }
         if (_jumpTimeoutDelta >= 0) _jumpTimeoutDelta -= delta;
     }
 

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Lets the player choose something to use, on somebody or just so.</summary>
@@ -50,8 +48,7 @@ public sealed class ChoosePropsController : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoins);
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
         EventDispatcher.Instance.AddListener<long>(EventType.DuelStart, OnPlayerStartDuel);
-        TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = imageTarget is null ? "prop_no_target" : "prop_target" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", imageTarget is null ? "prop_no_target" : "prop_target"));
     }
 
     public void OnConfirm()
@@ -85,8 +82,8 @@ public sealed class ChoosePropsController : UIPopWindow
 
     private void ShowCoins()
     {
-        textGoldCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
-        textGiftCoin.Value = DataManager.Instance.giftCoin.ToString(CultureInfo.InvariantCulture);
+        textGoldCoin.Value = DataManager.Instance.goldCoin.ToString();
+        textGiftCoin.Value = DataManager.Instance.giftCoin.ToString();
     }
 
     private void OnPlayerExitScene(List<Player> left)

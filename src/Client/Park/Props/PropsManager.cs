@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Hammers, gloves and other things that players use on each other.</summary>
@@ -8,7 +6,6 @@ public sealed class PropsManager : Singleton<PropsManager>, IOnClear
     private const int Hammer = 200001;
     private const int Glove = 200003;
     private const int Blessing = 100008;
-    private const float HintTime = 0.5f;
 
     /// <summary>The winners of a contest may hit the others once for nothing.</summary>
     private static bool HasWonHammer
@@ -34,13 +31,13 @@ public sealed class PropsManager : Singleton<PropsManager>, IOnClear
         if (propID == Hammer && DataManager.Instance.activityState == ActivityState.Gaming
             && ActivityManager.Instance.GetCurrentActivityType() == ActivityType.GhostChase)
         {
-            Util.ShowFlyText("比赛中，该道具暂不可用", HintTime);
+            Util.ShowFlyText("比赛中，该道具暂不可用");
             return;
         }
         var map = new Dictionary<string, string>
         {
-            ["target_uid"] = targetUid.ToString(CultureInfo.InvariantCulture),
-            ["prop_id"] = propID.ToString(CultureInfo.InvariantCulture),
+            ["target_uid"] = targetUid.ToString(),
+            ["prop_id"] = propID.ToString(),
             ["scene"] = SceneMan.Instance.GetCurrentSceneType().ToString(),
         };
         if (HaveFreeProps(propID))
@@ -57,7 +54,7 @@ public sealed class PropsManager : Singleton<PropsManager>, IOnClear
         GameService.Instance.GoodsBuyAndUse(propID, count, targetUid, DefProto.Type.Eprops, relation =>
         {
             map["relation_id"] = relation;
-            map["cost"] = row.Price.ToString(CultureInfo.InvariantCulture);
+            map["cost"] = row.Price.ToString();
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_USE_PROP, map);
         }, Refuse);
     }
@@ -75,11 +72,11 @@ public sealed class PropsManager : Singleton<PropsManager>, IOnClear
                 break;
             case Glove when from is not null && target is not null:
                 ResourceManager.Instance.LoadSceneObject(UIDef.EffectGlove)?.Get<GloveProp>()?.Play(from, target);
-                if (isMe) Util.ShowFlyText($"受到来自【{name}】的拳套攻击！", HintTime);
+                if (isMe) Util.ShowFlyText($"受到来自【{name}】的拳套攻击！");
                 break;
             case Hammer when target is not null:
                 ShowHammerEffect(target);
-                if (isMe) Util.ShowFlyText($"受到来自【{name}】的锤子攻击！", HintTime);
+                if (isMe) Util.ShowFlyText($"受到来自【{name}】的锤子攻击！");
                 break;
         }
     }
@@ -96,6 +93,6 @@ public sealed class PropsManager : Singleton<PropsManager>, IOnClear
 
     private static void Refuse(string code, string message)
     {
-        if (code == "OBE-506") Util.ShowFlyText("对方版本过低", HintTime);
+        if (code == "OBE-506") Util.ShowFlyText("对方版本过低");
     }
 }

@@ -1,8 +1,6 @@
-using System.Globalization;
 using DefProto;
 using EAction = DefProto.EliminateDef.Types.EAction;
 using EState = DefProto.EliminateDef.Types.EState;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
 
@@ -48,8 +46,6 @@ public sealed partial class SceneEliminateController : SceneController
     public void SetWinEffectState(bool show) => m_EffectObj?.SmartSetActive(show);
 
     private static void PlaySound(string name) => SoundManager.Instance.PlayEffectMusic($"Assets/Art_Demo/Environment/Eliminate/Sound/{name}.mp3");
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 
     private void OnEnterScene(SceneType last) => lastSceneType = last;
 
@@ -146,13 +142,7 @@ public sealed partial class SceneEliminateController : SceneController
         item.ShowOutline(false);
     }
 
-    private void TrackPlay(SCEliminateInfoPush push) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string>
-    {
-        ["game_type"] = nameof(FacilityType.Tpuzzle),
-        ["together_uid"] = Text(Data.OtherPlayerUid),
-        ["start_uid"] = Text(Data.InviterPlayerUid),
-        ["cost"] = "0",
-        ["room_id"] = Data.EliminateVoiceChanel,
-        ["param1"] = Text(push.Level),
-    });
+    private void TrackPlay(SCEliminateInfoPush push) => TrackPointManager.TrackPoint(
+        TrackPointManager.EVENT_PARK_PLAY, ("game_type", nameof(FacilityType.Tpuzzle)), ("together_uid", Data.OtherPlayerUid),
+        ("start_uid", Data.InviterPlayerUid), ("cost", "0"), ("room_id", Data.EliminateVoiceChanel), ("param1", push.Level));
 }

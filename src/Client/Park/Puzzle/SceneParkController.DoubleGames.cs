@@ -6,7 +6,7 @@ public sealed partial class SceneParkController
     /// <summary>Asks for a group of the player's own; the server's answer opens its window.</summary>
     public static void CreateParkourGroup(DefProto.Game.Types.Type mode, SelfPlayer self) => MatchGroupController.Instance.CreateNewGroup(mode, null, (_, _) =>
     {
-        Util.ShowFlyText("创建失败，请重试", HintTime);
+        Util.ShowFlyText("创建失败，请重试");
         if (self.IsAlive()) self.UnFreeze();
     });
 

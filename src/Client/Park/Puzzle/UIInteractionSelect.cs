@@ -1,5 +1,4 @@
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 using GameType = DefProto.Game.Types.Type;
 
 namespace Client;
@@ -8,7 +7,6 @@ namespace Client;
 public sealed class UIInteractionSelect : UIPopWindow
 {
     private const int PuzzleId = 11001;
-    private const float HintTime = 0.5f;
 
     public void OnClickParkourGame()
     {
@@ -68,7 +66,7 @@ public sealed class UIInteractionSelect : UIPopWindow
         game.ClickBtnInvokeCloseCallback = false;
         game.CloseAction = () => UIManager.Instance.OpenPopWindow("UI/Common/Prefabs/ui_interactionselect");
         UIManager.Instance.OpenPopWindow("UI/Parkour/Prefabs/parkour_matchgame", args: game);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = name });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", name));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, facility, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
@@ -114,7 +112,7 @@ public sealed class UIInteractionSelect : UIPopWindow
                     "OBE-109" => "目标玩家已在其他队伍中",
                     _ => null,
                 };
-                if (reason is not null) Util.ShowFlyText(reason, HintTime);
+                if (reason is not null) Util.ShowFlyText(reason);
             });
     }
 }

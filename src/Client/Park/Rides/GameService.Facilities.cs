@@ -1,6 +1,4 @@
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
-using ModelType = DefProto.Facility.Types.ModelType;
 
 namespace GameServer;
 
@@ -49,7 +47,7 @@ public sealed partial class GameService
         int id, System.Numerics.Vector3 shot, int forceMode, int score, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
         OnSendCSFacilityAction(
             FacilityType.TbasketballMachine, id,
-            shot: new BasketballMachineState.Types.BasketballShot { Dat = new DefProto.Vector3 { X = shot.X, Y = shot.Y, Z = shot.Z }, ForceMode = forceMode },
+            shot: new BasketballMachineState.Types.BasketballShot { Dat = shot, ForceMode = forceMode },
             result: new CSFacilityAction.Types.BasketballResult { Scores = score }, succ: succ, err: err);
 
     public void OnSendCSFacilityChallengeReward(int id, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>

@@ -1,8 +1,5 @@
-using System.Globalization;
 using DefProto;
 using ActivityBtnInfo = Client.ActivityManager.ActivityBtnInfo;
-using FacilityType = DefProto.Facility.Types.Type;
-using ModelType = DefProto.Facility.Types.ModelType;
 
 namespace Client;
 
@@ -10,7 +7,6 @@ namespace Client;
 public sealed partial class ParkDataManager
 {
     private const int PlayersOfBucket = 2;
-    private const float HintTime = 0.5f;
 
     private Dictionary<ParkBtnEnum, ActivityBtnInfo>? m_ParkBtnDic;
 
@@ -51,7 +47,7 @@ public sealed partial class ParkDataManager
     public void ShowSecondConfirmPanel(PopUpBucketState info, ModelType type)
     {
         popupBucketPrice = FindBucketPrice() ?? popupBucketPrice;
-        var price = popupBucketPrice.ToString(CultureInfo.InvariantCulture);
+        var price = popupBucketPrice.ToString();
         var isFree = popupBucketPrice < 1;
         var mode = type == ModelType.MtpopUpBucket1 ? "对抗模式" : "协力模式";
         var start = new UIMsgSecondaryBtnItem.SecondaryItemData
@@ -62,10 +58,8 @@ public sealed partial class ParkDataManager
             OnBtnClickAction = () => StartBucketGame(info, type),
         };
         UIManager.Instance.ShowSecondaryConfirm("", isFree ? $"是否开始{mode}？" : $"是否花费{price}金币开始{mode}？", [start], UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
-        {
-            ["ui_name"] = type == ModelType.MtpopUpBucket1 ? "park_TPopUpBucket1" : "park_TPopUpBucket2",
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, ("ui_name", type == ModelType.MtpopUpBucket1 ? "park_TPopUpBucket1" : "park_TPopUpBucket2"));
     }
 
     public int GetPopupBucketPrice() => FindBucketPrice() ?? 0;
@@ -80,7 +74,7 @@ public sealed partial class ParkDataManager
     {
         if (GetPopUpBucketPlayerId() is not { } bucket) return;
         if (bucket.PlayerId.Count == PlayersOfBucket) ShowSecondConfirmPanel(bucket, type);
-        else Util.ShowFlyText("当前玩家数量不足", HintTime);
+        else Util.ShowFlyText("当前玩家数量不足");
     }
 
     private void StartBucketGame(PopUpBucketState bucket, ModelType type)

@@ -1,7 +1,5 @@
-using System.Globalization;
 using DefProto;
 using Choice = Client.UIMsgSecondaryBtnItem.SecondaryItemData;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
 
@@ -29,8 +27,7 @@ public sealed partial class SceneParkController
             "", question, choices, choices.Count > 1 ? UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue : UIMsgSecondaryConfirm.ShowBtnEnum.Blue, undo);
         // The kinds' names, as reports have them, have a capital after the first letter.
         var name = type.ToString();
-        TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = $"park_T{char.ToUpperInvariant(name[1])}{name[2..]}" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", $"park_T{char.ToUpperInvariant(name[1])}{name[2..]}"));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, type, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
@@ -48,11 +45,11 @@ public sealed partial class SceneParkController
         },
     };
 
-    internal static string PriceText(string times, int price) => price < 1 ? "免费" : times + price.ToString(CultureInfo.InvariantCulture);
+    internal static string PriceText(string times, int price) => price < 1 ? "免费" : times + price.ToString();
 
     internal static void TrackPlay(FacilityType type, int price, params ReadOnlySpan<(string Key, string Value)> more)
     {
-        var report = new Dictionary<string, string> { ["game_type"] = type.ToString(), ["cost"] = price.ToString(CultureInfo.InvariantCulture) };
+        var report = new Dictionary<string, string> { ["game_type"] = type.ToString(), ["cost"] = price.ToString() };
         foreach (var (key, value) in more) report[key] = value;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, report);
     }

@@ -1,6 +1,4 @@
-using System.Globalization;
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
 
@@ -80,14 +78,9 @@ public sealed partial class ParkDataManager
     private static void PlayBoatTrackPoint(SCFacilityReplyPush push)
     {
         if (!push.IsAgree) return;
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string>
-        {
-            ["game_type"] = nameof(FacilityType.Tboat),
-            ["together_uid"] = push.InviteeUid.ToString(CultureInfo.InvariantCulture),
-            ["start_uid"] = DataManager.Instance.uid.ToString(CultureInfo.InvariantCulture),
-            ["cost"] = DoubleBoatController.Price.ToString(CultureInfo.InvariantCulture),
-            ["room_id"] = push.ChannelUid,
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_PARK_PLAY, ("game_type", nameof(FacilityType.Tboat)), ("together_uid", push.InviteeUid),
+            ("start_uid", DataManager.Instance.uid), ("cost", DoubleBoatController.Price), ("room_id", push.ChannelUid));
     }
 
     private void ShowCouple(SCCouplePush push)

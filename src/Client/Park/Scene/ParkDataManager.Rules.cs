@@ -1,5 +1,4 @@
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
 
@@ -98,6 +97,6 @@ public sealed partial class ParkDataManager
     {
         if (hasTrackChessMove) return;
         hasTrackChessMove = true;
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string> { ["track_name"] = "chess_move" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "chess_move"));
     }
 }

@@ -1,5 +1,4 @@
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
 
@@ -220,7 +219,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
                 UpdateFacilityState(FacilityType.Tidle, 0);
                 TellGuide(FacilityType.TwishTree);
                 CurrentCpWishingCount++;
-                TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string> { ["track_name"] = "wish_success" });
+                TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "wish_success"));
                 AllowInvitations();
                 break;
             case WishTree.Types.State.WtsExit:

@@ -77,8 +77,8 @@ public sealed partial class SceneParkController : SceneController
     {
         if (activity is null) return;
         var (isOpen, phase) = (activity.StageState == Stage.Types.State.Open, (ActivityState)(int)activity.Phase);
-        if (isOpen && !lastStageOpenState) Util.ShowFlyText("您的家族已开启舞台，快去参与吧", HintTime);
-        else if (phase == ActivityState.Ready && lastActState != ActivityState.Ready) Util.ShowFlyText("您的家族已开始活动组队，快去参与吧", HintTime);
+        if (isOpen && !lastStageOpenState) Util.ShowFlyText("您的家族已开启舞台，快去参与吧");
+        else if (phase == ActivityState.Ready && lastActState != ActivityState.Ready) Util.ShowFlyText("您的家族已开始活动组队，快去参与吧");
         (lastStageOpenState, lastActState) = (isOpen, phase);
     }
 

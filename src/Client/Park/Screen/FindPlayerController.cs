@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Finds somebody in the scene by name, and takes the player there.</summary>
@@ -28,8 +26,7 @@ public sealed class FindPlayerController : UIPopWindow
     internal void Follow(long uid)
     {
         if (!GameManager.Instance.FollowPlayer(uid)) return;
-        TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_SEARCH_PLAYER, new Dictionary<string, string> { ["target_uid"] = uid.ToString(CultureInfo.InvariantCulture) });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEARCH_PLAYER, ("target_uid", uid));
         Close();
     }
 

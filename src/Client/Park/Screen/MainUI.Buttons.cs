@@ -3,8 +3,6 @@ namespace Client;
 /// <summary>What the round buttons open.</summary>
 public sealed partial class MainUI
 {
-    private const float HintTime = 0.5f;
-
     public void OnClickMap() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnClickMap();
 
     public void OnClickManual() => UIParkGuide.OpenUIParkGuide();
@@ -33,7 +31,7 @@ public sealed partial class MainUI
 
     public void OnClickHome()
     {
-        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ParkDataManager.Instance.IsBanLeaveAndTrans()) Util.ShowFlyText("当前无法进行该操作", HintTime);
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ParkDataManager.Instance.IsBanLeaveAndTrans()) Util.ShowFlyText("当前无法进行该操作");
         else UIManager.Instance.OpenPopWindow("UI/Common/Prefabs/transfer_window");
     }
 

@@ -1,5 +1,3 @@
-using FacilityType = DefProto.Facility.Types.Type;
-
 namespace Client;
 
 /// <summary>Which buttons a scene and a ride leave the player.</summary>

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>The screen over the world: sticks and buttons, name tags, and marks on what can be used.</summary>
@@ -75,7 +73,7 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         ListenToBuckets(false);
     }
 
-    private void ShowCoins() => coinText.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
+    private void ShowCoins() => coinText.Value = DataManager.Instance.goldCoin.ToString();
 
     private void ShowSelf(RoleData? changed)
     {

@@ -3,7 +3,6 @@ namespace Client;
 /// <summary>Takes the player to another scene.</summary>
 public sealed class TransferSceneController : UIPopWindow
 {
-    private const float HintTime = 0.5f;
     private const float GhostArea = -310;
 
     public SceneObject mainSceneBtn;
@@ -16,8 +15,7 @@ public sealed class TransferSceneController : UIPopWindow
     {
         base.OnOpened(arg);
         petSceneBtn.IsActive = Here != SceneType.PetHomeScene && World.Assets.Has(World.Scenes.PathOf(nameof(SceneType.PetHomeScene)));
-        TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "transfer", ["param1"] = DataManager.Instance.CpAccount });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "transfer"), ("param1", DataManager.Instance.CpAccount));
     }
 
     public void OnClickMain()
@@ -52,10 +50,10 @@ public sealed class TransferSceneController : UIPopWindow
     public void OnClickPetHome()
     {
         TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "pet_home", ["param1"] = DataManager.Instance.CpAccount });
+            TrackPointManager.EVENT_UI_CLICK, ("ui_name", "pet_home"), ("param1", DataManager.Instance.CpAccount));
         Close();
-        if (ParkDataManager.Instance.CurrentFacilityState == DefProto.Facility.Types.Type.TpopUpBucket) Util.ShowFlyText("一触即发中，无法切换场景", HintTime);
-        else if (PetDataManager.Instance.PartnerWalksDog) Util.ShowFlyText($"{PetDataManager.Instance.DogName}正在与{DataManager.Instance.CPName}散步！", HintTime);
+        if (ParkDataManager.Instance.CurrentFacilityState == DefProto.Facility.Types.Type.TpopUpBucket) Util.ShowFlyText("一触即发中，无法切换场景");
+        else if (PetDataManager.Instance.PartnerWalksDog) Util.ShowFlyText($"{PetDataManager.Instance.DogName}正在与{DataManager.Instance.CPName}散步！");
         else if (MayLeave()) GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null);
     }
 

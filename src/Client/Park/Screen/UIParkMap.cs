@@ -20,7 +20,7 @@ public sealed partial class UIParkMap : UIPopWindow
         sceneParkController = arg as SceneParkController;
         FixSelfPos();
         DebugShow();
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "map" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "map"));
     }
 
     public override void OnClosed()

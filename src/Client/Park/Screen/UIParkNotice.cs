@@ -12,6 +12,6 @@ public sealed class UIParkNotice : UIPopWindow
         {
             if (IsAlive) msg.Value = text;
         });
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "update_notice" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "update_notice"));
     }
 }

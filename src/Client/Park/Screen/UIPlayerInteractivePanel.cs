@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>A ring of things that the player can do with somebody they tapped.</summary>
@@ -7,7 +5,6 @@ public sealed partial class UIPlayerInteractivePanel : UITopWindow
 {
     private const float Farthest = 15;
     private const double CheckTime = 0.5;
-    private const float HintTime = 0.5f;
 
     public SceneObject PanelGo;
     public Image HeadPic;
@@ -52,7 +49,7 @@ public sealed partial class UIPlayerInteractivePanel : UITopWindow
     {
         if (targetPlayer is not { IsAlive: true } player) return;
         GameManager.Instance.FollowPlayer(player.playerData.uid);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_FOLLOW, new Dictionary<string, string> { ["target_uid"] = Text(player) });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_FOLLOW, ("target_uid", Text(player)));
     }
 
     public void OnClickProps()
@@ -65,10 +62,10 @@ public sealed partial class UIPlayerInteractivePanel : UITopWindow
         if (CanInteract() is not { } player) return;
         if (player.IsInFacility())
         {
-            Util.ShowFlyText("目标玩家正在游玩其他设施", HintTime);
+            Util.ShowFlyText("目标玩家正在游玩其他设施");
             return;
         }
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "duel", ["param1"] = Text(player) });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "duel"), ("param1", Text(player)));
         DuelDataManager.Instance.InvitePlayerDuel(player.playerData.uid);
     }
 
@@ -76,9 +73,9 @@ public sealed partial class UIPlayerInteractivePanel : UITopWindow
     {
         var data = DataManager.Instance;
         if (targetPlayer is not { IsAlive: true } player) return;
-        if (data.activityState == ActivityState.Gaming) Util.ShowFlyText("活动比赛中，暂时无法如此操作。请收集苹果到收集筐吧～", HintTime);
-        else if (data.activityState == ActivityState.Start) Util.ShowFlyText("活动即将开始，请稍等", HintTime);
-        else if (data.appleNum <= 0) Util.ShowFlyText("苹果数量不足", HintTime);
+        if (data.activityState == ActivityState.Gaming) Util.ShowFlyText("活动比赛中，暂时无法如此操作。请收集苹果到收集筐吧～");
+        else if (data.activityState == ActivityState.Start) Util.ShowFlyText("活动即将开始，请稍等");
+        else if (data.appleNum <= 0) Util.ShowFlyText("苹果数量不足");
         else GameService.Instance.SendPlayerGift(player.playerData.uid, 1, 1);
     }
 
@@ -86,10 +83,10 @@ public sealed partial class UIPlayerInteractivePanel : UITopWindow
     {
         var data = DataManager.Instance;
         if (targetPlayer is not { IsAlive: true } player) return;
-        if (data.activityState == ActivityState.Gaming) Util.ShowFlyText("活动比赛中，暂时无法操作。请到收集筐使用吧～", HintTime);
-        else if (data.activityState == ActivityState.Start) Util.ShowFlyText("活动即将开始，请稍等", HintTime);
-        else if (data.bugNum < 1) Util.ShowFlyText("虫子数量不足", HintTime);
-        else if (player.playerData.appleNum <= 0) Util.ShowFlyText("对方没有苹果，饶过他吧～", HintTime);
+        if (data.activityState == ActivityState.Gaming) Util.ShowFlyText("活动比赛中，暂时无法操作。请到收集筐使用吧～");
+        else if (data.activityState == ActivityState.Start) Util.ShowFlyText("活动即将开始，请稍等");
+        else if (data.bugNum < 1) Util.ShowFlyText("虫子数量不足");
+        else if (player.playerData.appleNum <= 0) Util.ShowFlyText("对方没有苹果，饶过他吧～");
         else GameService.Instance.SendPlayerGift(player.playerData.uid, 2, 1);
     }
 
@@ -111,7 +108,7 @@ public sealed partial class UIPlayerInteractivePanel : UITopWindow
         }
     }
 
-    private static string Text(Player player) => player.playerData.uid.ToString(CultureInfo.InvariantCulture);
+    private static string Text(Player player) => player.playerData.uid.ToString();
 
     private void OnExitScene(SceneType next) => Release();
 

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -6,8 +5,6 @@ namespace Client;
 /// <summary>Where the player chooses who to be, buys looks for a time, and gives them to others.</summary>
 public sealed class ChooseAvatarController : UIPopWindow
 {
-    private const float HintTime = 0.5f;
-
     public RowList list;
     public SceneObject BtnFreeUse;
     public SceneObject panelPay;
@@ -28,13 +25,13 @@ public sealed class ChooseAvatarController : UIPopWindow
         currentID = args.currentAvatar;
         InitTable();
         EventDispatcher.Instance.AddListener(EventType.AvatarDataChanged, AvatarDataChanged);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "avatar" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "avatar"));
     }
 
     public override void OnBtnClose()
     {
         if (args.canCancel) base.OnBtnClose();
-        else Util.ShowFlyText("请选择形象", HintTime);
+        else Util.ShowFlyText("请选择形象");
     }
 
     public override void OnCloseHideBack()
@@ -64,12 +61,12 @@ public sealed class ChooseAvatarController : UIPopWindow
     {
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom)
         {
-            Util.ShowFlyText("星屿游苑中才能赠送", HintTime);
+            Util.ShowFlyText("星屿游苑中才能赠送");
             return;
         }
         if (VoiceRoomManager.Instance.GetMainVoiceRoomPlayerUIDList().Count < 2)
         {
-            Util.ShowFlyText("加入语音后才能给同伴赠送形象哦", HintTime);
+            Util.ShowFlyText("加入语音后才能给同伴赠送形象哦");
             return;
         }
         var avatar = currentID;
@@ -94,11 +91,11 @@ public sealed class ChooseAvatarController : UIPopWindow
         var map = new Dictionary<string, string>
         {
             ["relation_id"] = relation,
-            ["avatar_id"] = avatar.ToString(CultureInfo.InvariantCulture),
+            ["avatar_id"] = avatar.ToString(),
             ["scene"] = SceneMan.Instance.GetCurrentSceneType().ToString(),
         };
-        if (target != 0) map["target_uid"] = target.ToString(CultureInfo.InvariantCulture);
-        if (TableManager.Instance.GetAvatarByID(avatar) is { } row) map["cost"] = row.Price.ToString(CultureInfo.InvariantCulture);
+        if (target != 0) map["target_uid"] = target.ToString();
+        if (TableManager.Instance.GetAvatarByID(avatar) is { } row) map["cost"] = row.Price.ToString();
         TrackPointManager.TrackPoint(eventName, map);
     }
 

@@ -1,12 +1,8 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Asks once more before coins are spent, and for whom.</summary>
 public sealed class GoodsBuyConfirmController : UISubPopWindow
 {
-    private const float HintTime = 0.5f;
-
     public Text textGoldCoin;
     public Text textGiftCoin;
     public Image imageGoods;
@@ -45,7 +41,7 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow
             price = TableManager.Instance.GetAvatarByID(args.goodsID)?.Price ?? 0;
             Util.ShowHeadPic(imageGoods, args.goodsID);
         }
-        textCost.Value = "消耗金币:" + price.ToString(CultureInfo.InvariantCulture);
+        textCost.Value = "消耗金币:" + price.ToString();
         ShowCoins();
         ShowTarget();
         targetPanel.IsActive = args.needTarget;
@@ -69,7 +65,7 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow
     {
         if (args.needTarget && GameManager.Instance.GetPlayer(targetUID) is null)
         {
-            Util.ShowFlyText(targetUID < 1 ? "请选择玩家" : "用户不在线，请重新选择", HintTime);
+            Util.ShowFlyText(targetUID < 1 ? "请选择玩家" : "用户不在线，请重新选择");
             return;
         }
         ifBuy = !RechargeManager.Instance.CheckCoinAndrRecharge(price, "GoodsBuy");
@@ -89,8 +85,8 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow
 
     private void ShowCoins()
     {
-        textGoldCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
-        textGiftCoin.Value = DataManager.Instance.giftCoin.ToString(CultureInfo.InvariantCulture);
+        textGoldCoin.Value = DataManager.Instance.goldCoin.ToString();
+        textGiftCoin.Value = DataManager.Instance.giftCoin.ToString();
     }
 
     private void ShowTarget() => textTargetName.Value = GameManager.Instance.GetPlayer(targetUID)?.playerData.nick_name ?? "请选择";

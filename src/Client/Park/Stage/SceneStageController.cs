@@ -1,13 +1,9 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>The stage: its screen, who may step on it, and the chairs of the guests.</summary>
 [Controls(SceneType.StageScene)]
 public sealed class SceneStageController : SceneController
 {
-    private const float HintTime = 0.5f;
-
     private readonly Vector3 outStagePos = new(0, 0, 13);
     private readonly Vector3 inStagePos = new(0, 1.2f, 29);
     private readonly SceneObject? stageTVContainer = World.Current.FindByName("StageTVContainer");
@@ -108,15 +104,12 @@ public sealed class SceneStageController : SceneController
     private static string GetStageTVName() =>
         DataManager.Instance.activityState is ActivityState.Unknown or ActivityState.None ? "Default" : ActivityManager.Instance.GetCurrentActivityType().ToString();
 
-    private static void TrackChoice(bool isOn, bool wantsOn) => TrackPointManager.TrackPoint("ob_stage_option", new Dictionary<string, string>
-    {
-        ["cur_pos"] = Digit(isOn),
-        ["option"] = Digit(wantsOn),
-    });
+    private static void TrackChoice(bool isOn, bool wantsOn) => TrackPointManager.TrackPoint(
+        "ob_stage_option", ("cur_pos", Digit(isOn)), ("option", Digit(wantsOn)));
 
-    private static void TrackPlace(bool isOn) => TrackPointManager.TrackPoint("ob_stage_pos", new Dictionary<string, string> { ["pos"] = Digit(isOn) });
+    private static void TrackPlace(bool isOn) => TrackPointManager.TrackPoint("ob_stage_pos", ("pos", Digit(isOn)));
 
-    private static string Digit(bool on) => (on ? 1 : 0).ToString(CultureInfo.InvariantCulture);
+    private static string Digit(bool on) => (on ? 1 : 0).ToString();
 
     private void StepOn(SelfPlayer self) => GameService.Instance.EnterStage(
         () =>
@@ -132,7 +125,7 @@ public sealed class SceneStageController : SceneController
             if (!self.IsAlive) return;
             PutBack(self, 1.1f);
             self.UnFreeze();
-            Util.ShowFlyText("当前舞台人数过多", HintTime);
+            Util.ShowFlyText("当前舞台人数过多");
         });
 
     /// <summary>Out of the wall, to the side that the player came from.</summary>

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -188,8 +187,8 @@ public sealed partial class DataManager
 
     private Dictionary<string, string> DescribeContest()
     {
-        var map = new Dictionary<string, string> { ["team_id"] = Text(selfTeamID) };
-        if (gameStartData is { } start) map["contest_id"] = Text(start.Id);
+        var map = new Dictionary<string, string> { ["team_id"] = selfTeamID.ToString() };
+        if (gameStartData is { } start) map["contest_id"] = start.Id.ToString();
         if (gameReadyData is { } ready) map["contest_type"] = ready.GameType.ToString().Replace("Type", "", StringComparison.Ordinal);
         return map;
     }
@@ -221,9 +220,7 @@ public sealed partial class DataManager
 
         void Add(string key, int? value)
         {
-            if (value is { } number) map[key] = Text(number);
+            if (value is { } number) map[key] = number.ToString();
         }
     }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 }

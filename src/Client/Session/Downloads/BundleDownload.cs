@@ -1,6 +1,4 @@
 using System.Collections;
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>One try to get all bundles that a start needs, with its reports.</summary>
@@ -54,7 +52,7 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
             yield break;
         }
         listed = true;
-        Report("ob_download_info", ("download_url", Global.RemoteURLWithVersion), ("downloadSize", Text(Downloads.Sum(state => state.size))), ("downloadBundleCount", Text(Downloads.Count())));
+        Report("ob_download_info", ("download_url", Global.RemoteURLWithVersion), ("downloadSize", Downloads.Sum(state => state.size).ToString()), ("downloadBundleCount", Downloads.Count().ToString()));
         Update();
     }
 
@@ -64,8 +62,6 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
         foreach (var task in taskList) DownloadManager.Instance.RemoveTask(task);
         taskList.Clear();
     }
-
-    private static string Text(double number) => number.ToString(CultureInfo.InvariantCulture);
 
     private static void Report(string name, params (string Key, string Value)[] fields) =>
         TrackPointManager.TrackStart(name, fields.ToDictionary(field => field.Key, field => field.Value));
@@ -109,7 +105,7 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
         if (Downloads.All(state => state.finished))
         {
             HasFinished = true;
-            if (count > 0) Report("ob_download_success", ("downloadBundleCount", Text(count)), ("downloadSize", Text(size)), ("downloadTime", Took()));
+            if (count > 0) Report("ob_download_success", ("downloadBundleCount", count.ToString()), ("downloadSize", size.ToString()), ("downloadTime", Took()));
             Finished?.Invoke();
             return;
         }
@@ -132,17 +128,17 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
             var (count, size, done) = Sum();
             Report(
                 "ob_download_failure",
-                ("downloadBundleCount", Text(Downloads.Count(state => state.finished))),
-                ("allBundleCount", Text(count)),
-                ("downloadSize", Text(done)),
-                ("allSize", Text(size)),
+                ("downloadBundleCount", Downloads.Count(state => state.finished).ToString()),
+                ("allBundleCount", count.ToString()),
+                ("downloadSize", done.ToString()),
+                ("allSize", size.ToString()),
                 ("failureBundleName", bundle),
                 ("downloadTime", Took()));
         }
         Failed?.Invoke();
     }
 
-    private string Took() => Text(World.Current.Time.RealNow - StartDownloadTime);
+    private string Took() => (World.Current.Time.RealNow - StartDownloadTime).ToString();
 
     private sealed class BundleState
     {

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Downloads files into the cache, many at once. One that fails or stands still is tried once more.</summary>
@@ -123,7 +121,7 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
             {
                 TrackPointManager.ReportInfoMsg(
                     TrackPointManager.INFO_DOWNLOAD_FAIL,
-                    string.Create(CultureInfo.InvariantCulture, $"DownloadFail: path={path}, timeout={isTimeout}, result={(request.HasSucceeded ? "Unusable" : "Failed")}, progress={request.Progress}, info={problem}."));
+                    $"DownloadFail: path={path}, timeout={isTimeout}, result={(request.HasSucceeded ? "Unusable" : "Failed")}, progress={request.Progress}, info={problem}.");
             }
             onLoad?.Invoke(problem is null);
         }

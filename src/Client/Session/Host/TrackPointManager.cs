@@ -1,14 +1,19 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Reports what players do and what goes wrong.</summary>
 public static partial class TrackPointManager
 {
-    /// <summary>Sends a report with what all of them carry. From any thread; the fields must not change any more.</summary>
-    public static void TrackPoint(string eventName, Dictionary<string, string>? map = null)
+    /// <summary>Sends a report with what all of them carry. From any thread.</summary>
+    public static void TrackPoint(string eventName, params ReadOnlySpan<(string Key, object? Value)> fields)
     {
-        var fields = map ?? [];
+        var map = new Dictionary<string, string>(fields.Length);
+        foreach (var (key, value) in fields) map[key] = value?.ToString() ?? "";
+        TrackPoint(eventName, map);
+    }
+
+    /// <param name="fields">They must not change any more.</param>
+    public static void TrackPoint(string eventName, Dictionary<string, string> fields)
+    {
         PlatformCompatManager.Instance.mainThreadWorker.RunOnMainThread(() =>
         {
             AddCommon(fields);
@@ -17,31 +22,31 @@ public static partial class TrackPointManager
     }
 
     public static void ReportInfoMsg(string infoType, string msg) =>
-        TrackPoint(EVENT_LOG_INFO, new Dictionary<string, string> { ["info_type"] = infoType, ["msg"] = msg });
+        TrackPoint(EVENT_LOG_INFO, ("info_type", infoType), ("msg", msg));
 
     /// <summary>Sends a report from before the game has begun, with the few things that are known by then.</summary>
     public static void TrackStart(string eventName, Dictionary<string, string>? map = null)
     {
         var fields = map ?? [];
-        fields["ob_version"] = Text(Global.VERSION);
+        fields["ob_version"] = Global.VERSION.ToString();
         if (!HostAppInfo.CheckNull()) AddHost(fields);
         PlatformCompatManager.Instance.TrackPoint(eventName, fields);
     }
 
     private static void AddCommon(Dictionary<string, string> fields)
     {
-        fields["uid"] = DataManager.CheckNull() ? "0" : Text(DataManager.Instance.uid);
+        fields["uid"] = DataManager.CheckNull() ? "0" : DataManager.Instance.uid.ToString();
         fields["ob_group"] = GameManager.ABGroupInfo ?? "";
-        fields["ob_version"] = Text(Global.VERSION);
+        fields["ob_version"] = Global.VERSION.ToString();
         if (!GameManager.CheckNull() && GameManager.Instance.selfPlayer is { playerData: { } self })
-            fields["self_pos"] = string.Create(CultureInfo.InvariantCulture, $"{self.position.X:F2},{self.position.Y:F2},{self.position.Z:F2}");
+            fields["self_pos"] = $"{self.position.X:F2},{self.position.Y:F2},{self.position.Z:F2}";
         if (!HostAppInfo.CheckNull())
         {
             AddHost(fields);
             fields["in_voice_room"] = HostAppInfo.Instance.IsInVoiceRoom ? "1" : "0";
             if (SubGameManager.RealGameType == SubGameType.Billiard && !FormTeamDataManager.CheckNull()
                 && FormTeamDataManager.Instance.GetHouseGameData()?.GameData is { } game)
-                fields["game_sub_mode"] = Text((int)game.ModeType);
+                fields["game_sub_mode"] = ((int)game.ModeType).ToString();
         }
         if (!SceneMan.CheckNull()) fields.TryAdd("scene_info", SceneMan.Trace);
     }
@@ -49,9 +54,7 @@ public static partial class TrackPointManager
     private static void AddHost(Dictionary<string, string> fields)
     {
         fields["source_type"] = HostAppInfo.Instance.sourceType;
-        fields["game_type_id"] = Text(SubGameManager.RealGameID);
-        fields["game_room_mode"] = Text(HostAppInfo.Instance.GameRoomIsRankMode);
+        fields["game_type_id"] = SubGameManager.RealGameID.ToString();
+        fields["game_room_mode"] = HostAppInfo.Instance.GameRoomIsRankMode.ToString();
     }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 }

@@ -67,7 +67,7 @@ public sealed partial class GameService
 
     public void StarLightAddScore(int circleId, Vector3 pos, Action? succ = null, Action<string, string>? err = null)
     {
-        var message = new CSGameStarLightAddPoint { TrackLightId = circleId, Position = new DefProto.Vector3 { X = pos.X, Y = pos.Y, Z = pos.Z } };
+        var message = new CSGameStarLightAddPoint { TrackLightId = circleId, Position = pos };
         Ask<SCGameStarLightAddPoint>("room.starlight.addpoint", message, _ => succ?.Invoke(), err);
     }
 

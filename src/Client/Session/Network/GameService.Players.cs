@@ -10,7 +10,7 @@ public sealed partial class GameService
         {
             Transform = new PlayerTransform
             {
-                Position = new DefProto.Vector3 { X = _position.X, Y = _position.Y, Z = _position.Z },
+                Position = _position,
                 Rotation = _rotation,
                 Speed = speed,
                 SpeedV = speedV,

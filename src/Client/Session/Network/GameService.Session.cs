@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace GameServer;
@@ -33,7 +32,7 @@ public sealed partial class GameService
             ExtraParams =
             {
                 [(int)CSLogin.Types.ExtraParam.ImRoomId] = host.imRoomId,
-                [(int)CSLogin.Types.ExtraParam.SourceScene] = host.sourceScene.ToString(CultureInfo.InvariantCulture),
+                [(int)CSLogin.Types.ExtraParam.SourceScene] = host.sourceScene.ToString(),
                 [(int)CSLogin.Types.ExtraParam.FamilyTeamId] = host.familyTeamId,
                 [(int)CSLogin.Types.ExtraParam.RoomId] = host.pubRoomId,
                 [(int)CSLogin.Types.ExtraParam.SceneType] = host.fk_sceneType,

@@ -16,7 +16,7 @@ public sealed partial class GameService
     public static VoiceChannelInfo? ProtoToVoiceChannelInfo(Channel? channel) => channel is null ? null : new VoiceChannelInfo
     {
         channel_uid = channel.ChannelUid,
-        position = channel.Position is { } place ? new Vector3(place.X, place.Y, place.Z) : default,
+        position = channel.Position,
         player_uids = [.. channel.Users.Select(user => user.PlayerUid)],
     };
 

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Keeps the session alive while it is connected, and measures it.</summary>
@@ -84,10 +82,10 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
         if (!hasUseablePingValue) pingValue = TimeUtil.GetLocalTimeStampToMilliseconds() - sendPingStamp;
         var map = new Dictionary<string, string>
         {
-            ["ping"] = Text(pingValue),
-            ["fps_30"] = Text(elapsed > 0 ? (int)(frameCountBetweenHeartBeat / elapsed) : 0),
-            ["index"] = Text(heartBeatTrackIndex),
-            ["pingIndex"] = Text(pingTrackIndex),
+            ["ping"] = pingValue.ToString(),
+            ["fps_30"] = (elapsed > 0 ? (int)(frameCountBetweenHeartBeat / elapsed) : 0).ToString(),
+            ["index"] = heartBeatTrackIndex.ToString(),
+            ["pingIndex"] = pingTrackIndex.ToString(),
             ["orientation"] = PlatformCompatManager.Instance.Orientation.ToString(),
         };
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal) AddWorld(map);
@@ -106,13 +104,13 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
         map["audio_recording_source"] = LogUtil.ConvertListToString(PlatformCompatManager.Instance.GetAudioRecordingSource());
         if (!GameManager.CheckNull() && GameManager.Instance.mainUI is { } screen)
         {
-            map["min_fps"] = Text((int)Math.Min(screen.minFPS, int.MaxValue));
-            map["min_fps_time"] = Text((int)screen.minFPSTime);
+            map["min_fps"] = ((int)Math.Min(screen.minFPS, int.MaxValue)).ToString();
+            map["min_fps_time"] = ((int)screen.minFPSTime).ToString();
             screen.minFPS = float.MaxValue;
         }
         if (DataManager.CheckNull()) return;
         var data = DataManager.Instance;
-        map["team_id"] = Text(data.selfTeamID);
+        map["team_id"] = data.selfTeamID.ToString();
         var talks = data.lastSpeakTime > 0 && World.Time.RealNow - data.lastSpeakTime < 30;
         map["is_talk"] = talks ? "1" : "0";
         if (talks)
@@ -123,6 +121,4 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
         if (data.gameReadyData is { } ready) map["contest_type"] = ready.GameType.ToString();
         map["contest_state"] = data.activityState.ToString();
     }
-
-    private static string Text(float number) => number.ToString(CultureInfo.InvariantCulture);
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -35,7 +34,7 @@ public sealed class RechargeController : UIPopWindow
         AddAmounts();
         EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoins);
         TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "charge", ["param1"] = this.arg.diffCoin != 0 ? "2" : "1" });
+            TrackPointManager.EVENT_UI_POP, ("ui_name", "charge"), ("param1", this.arg.diffCoin != 0 ? "2" : "1"));
     }
 
     public void OnClickPay()
@@ -50,13 +49,9 @@ public sealed class RechargeController : UIPopWindow
             Util.ShowFlyText("请选择支付方式", 1);
             return;
         }
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string>
-        {
-            ["ui_name"] = "charge",
-            ["param1"] = amount.Amount.ToString(CultureInfo.InvariantCulture),
-            ["param2"] = channel.Type,
-            ["param3"] = arg.diffCoin != 0 ? "2" : "1",
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_CLICK, ("ui_name", "charge"), ("param1", amount.Amount), ("param2", channel.Type),
+            ("param3", arg.diffCoin != 0 ? "2" : "1"));
         Lock(true);
         RechargeManager.Instance.RequestRecharge(amount.Price, amount.Amount, channel.Type, amount.FennikId, amount.Pid, arg.source, OnPaid);
     }
@@ -68,7 +63,7 @@ public sealed class RechargeController : UIPopWindow
         if (disTime > 0 && World.Time.RealNow - disTime > LockTime) Lock(false);
     }
 
-    private static string Yuan(int price) => (price / 100m).ToString("F2", CultureInfo.InvariantCulture);
+    private static string Yuan(int price) => (price / 100m).ToString("F2");
 
     private static Sprite? LoadPayIcon(string icon)
     {
@@ -77,7 +72,7 @@ public sealed class RechargeController : UIPopWindow
         return (icon.Length > 0 ? ResourceManager.Instance.LoadSprite(icon) : null) ?? ResourceManager.Instance.LoadSprite(Textures + "icon_Recharge_zhuse.png");
     }
 
-    private void ShowCoins() => totalCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
+    private void ShowCoins() => totalCoin.Value = DataManager.Instance.goldCoin.ToString();
 
     private void Lock(bool on)
     {
@@ -101,7 +96,7 @@ public sealed class RechargeController : UIPopWindow
         var items = DataManager.Instance.recharges.Select(item => (Item: item, View: Copy(amountItemTemplate, amountList))).ToList();
         var coin = ResourceManager.Instance.LoadSprite(Textures + "icon_coin.png");
         foreach (var (item, view) in items)
-            view.InitData(item.Amount.ToString(CultureInfo.InvariantCulture), "￥" + Yuan(item.Price), coin, () => Select(item, view));
+            view.InitData(item.Amount.ToString(), "￥" + Yuan(item.Price), coin, () => Select(item, view));
         if (missing == 0 || items.Count == 0) return;
         // The smallest amount that is enough; else the largest one.
         var enough = items.Where(entry => (ulong)entry.Item.Amount >= missing).ToList();

@@ -48,13 +48,13 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
 
     internal static Dictionary<string, string> Describe(RechargeAction action) => new()
     {
-        ["rmb"] = Text(action.rmb),
-        ["coin"] = Text(action.coin),
-        ["fkid"] = Text(action.fkId),
+        ["rmb"] = action.rmb.ToString(),
+        ["coin"] = action.coin.ToString(),
+        ["fkid"] = action.fkId.ToString(),
         ["source"] = action.source,
         ["uuid"] = Hex(action.uuid),
         ["success"] = action.platformSucc ? "true" : "false",
-        ["code"] = Text(action.platformCode),
+        ["code"] = action.platformCode.ToString(),
         ["errorMsg"] = action.platformMsg ?? "",
     };
 
@@ -79,31 +79,16 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
 
     private static void OnRechargeResult(RechargeAction action, string order, int code, string message, Action<RechargeAction> actionResult)
     {
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_RECHARGE_RESULT, new Dictionary<string, string>
-        {
-            ["ResultOrder"] = order,
-            ["ResultUUID"] = Hex(action.uuid),
-            ["ResultSuccess"] = (code == 0).ToString(),
-            ["ResultMsg"] = message,
-            ["currentFKid"] = Text(action.fkId),
-            ["currentFKStrid"] = action.fkStrID,
-            ["ResultCode"] = Text(code),
-            ["currentRmb"] = Text(action.rmb),
-            ["currentCoin"] = Text(action.coin),
-            ["currentSource"] = action.source,
-            ["currentChannel"] = action.channel,
-            ["currentUUID"] = Hex(action.uuid),
-            ["currentPlatformSucc"] = action.platformSucc.ToString(),
-            ["currentPlatformMsg"] = action.platformMsg ?? "",
-            ["currentOrder"] = action.order ?? "",
-            ["currentPlatformCode"] = Text(action.platformCode),
-            ["currentStatus"] = "1",
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_RECHARGE_RESULT, ("ResultOrder", order), ("ResultUUID", Hex(action.uuid)),
+            ("ResultSuccess", code == 0), ("ResultMsg", message), ("currentFKid", action.fkId), ("currentFKStrid", action.fkStrID),
+            ("ResultCode", code), ("currentRmb", action.rmb), ("currentCoin", action.coin), ("currentSource", action.source),
+            ("currentChannel", action.channel), ("currentUUID", Hex(action.uuid)), ("currentPlatformSucc", action.platformSucc),
+            ("currentPlatformMsg", action.platformMsg), ("currentOrder", action.order), ("currentPlatformCode", action.platformCode),
+            ("currentStatus", "1"));
         (action.order, action.platformSucc, action.platformMsg, action.platformCode) = (order, code == 0, message, code);
         actionResult(action);
     }
 
-    private static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
-
-    private static string Hex(long number) => number.ToString("X16", CultureInfo.InvariantCulture);
+    private static string Hex(long number) => number.ToString("X16");
 }

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Asks the player whether to pay. Leaving it in any other way than by paying gives the payment up.</summary>
@@ -16,8 +14,8 @@ public sealed class UIPayment : UISubPopWindow
         base.OnOpened(arg);
         question = (Arg)arg!;
         var action = question.Action;
-        price.Value = "￥" + (action.rmb / 100m).ToString("F2", CultureInfo.InvariantCulture);
-        goods.Value = string.Create(CultureInfo.InvariantCulture, $"{action.coin} 金币");
+        price.Value = "￥" + (action.rmb / 100m).ToString("F2");
+        goods.Value = $"{action.coin} 金币";
         channel.Value = DataManager.Instance.payments.Find(payment => payment.Type == action.channel)?.Desc ?? action.channel;
     }
 

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -86,7 +85,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         if (!isFakeLoading) return;
         var bar = FormTeamBundleDownloadSlider;
         bar.Value = Math.Clamp(bar.Value + World.Time.Delta * downloadProgressSpeed, 0, currentDownloadProgress);
-        FormTeamBundleDownloadTipText.Value = string.Create(CultureInfo.InvariantCulture, $"加载中 {(int)(bar.Value * 100)}%");
+        FormTeamBundleDownloadTipText.Value = $"加载中 {(int)(bar.Value * 100)}%";
         if (bar.Value < 1 || download is not { HasFinished: true } || !GameService.Instance.ConnectOk) return;
         isFakeLoading = false;
         Login();
@@ -182,7 +181,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
             HeartBeatManager.Instance.StartHeartBeat(TimeUtil.GetLocalTimeStampToMilliseconds() - begin);
         }, (code, msg) =>
         {
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_LOGIN_FAIL, new Dictionary<string, string> { ["code"] = code, ["msg"] = msg });
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_LOGIN_FAIL, ("code", code), ("msg", msg));
             NoticeAndQuit(GameManager.LoginError(code, msg));
         });
     }

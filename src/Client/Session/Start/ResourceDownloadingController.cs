@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Text.Json;
 
 namespace Client;
@@ -48,7 +47,7 @@ public sealed class ResourceDownloadingController : Component
         download.Progressed += progress =>
         {
             sliderProgress.Value = progress;
-            textProgress.Value = string.Create(CultureInfo.InvariantCulture, $"已完成: {(int)(progress * 100)}%");
+            textProgress.Value = $"已完成: {(int)(progress * 100)}%";
         };
         download.Finished += BeginPreload;
         download.Failed += () =>

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>What the server's frames tell of apples, worms and gifts.</summary>
@@ -14,7 +12,7 @@ public sealed partial class GameManager
         SceneMan.Instance.GetCurrentSceneController<SceneMainController>()?.UpdateTreeData(index, happening.CurAppleNum, happening.ProductAppleTime);
         if (player != selfPlayer) return;
         DataManager.Instance.interactTreeTime = TimeUtil.GetLocalTimeStampToMilliseconds();
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_INTERACT_TREE, new Dictionary<string, string> { ["result"] = Text(item.TypeId) });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_INTERACT_TREE, ("result", item.TypeId));
     }
 
     public void OnSendGift(DefProto.Event happening)
@@ -24,7 +22,7 @@ public sealed partial class GameManager
         var sender = GetPlayer(happening.FromUid);
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && happening.TargetUid == data.uid
             && sender is not null && TableManager.Instance.GetItemByID(item.ItemConfigId) is { } row)
-            Util.ShowFlyText($"{sender.playerData.nick_name}将{row.Name}转赠于您", HintTime);
+            Util.ShowFlyText($"{sender.playerData.nick_name}将{row.Name}转赠于您");
         if (item.TypeId is Apple or Worm)
         {
             sender?.playerTip?.ShowItemChangeEffect(item.TypeId, -item.Amount);
@@ -32,13 +30,9 @@ public sealed partial class GameManager
             else if (item.TypeId == Worm && sender is not null) TellOfWorm(happening, sender);
         }
         if (happening.FromUid != data.uid) return;
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_GIFT, new Dictionary<string, string>
-        {
-            ["target_uid"] = Text(happening.TargetUid),
-            ["item_type"] = Text(item.TypeId),
-            ["item_count"] = Text(item.Amount),
-            ["act_state"] = data.activityState.ToString(),
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_SEND_GIFT, ("target_uid", happening.TargetUid), ("item_type", item.TypeId),
+            ("item_count", item.Amount), ("act_state", data.activityState));
     }
 
     private static void TellOfWorm(DefProto.Event happening, Player sender)
@@ -49,10 +43,10 @@ public sealed partial class GameManager
         if (target is null || team is null) return;
         var (name, eaten) = (sender.playerData.nick_name, happening.Param1);
         if (team.Id == data.selfTeamID && sender.isSelf)
-            Util.ShowFlyText($"您对【{target.Name}】使用了虫子，吃掉了对方{eaten}个苹果", HintTime);
+            Util.ShowFlyText($"您对【{target.Name}】使用了虫子，吃掉了对方{eaten}个苹果");
         else if (team.Id == data.selfTeamID)
-            Util.ShowFlyText($"队友【{name}】对【{target.Name}】使用了虫子，吃掉了对方{eaten}个苹果", HintTime);
+            Util.ShowFlyText($"队友【{name}】对【{target.Name}】使用了虫子，吃掉了对方{eaten}个苹果");
         else if (target.Id == data.selfTeamID)
-            Util.ShowFlyText($"【{team.Name}】的【{name}】对您的队伍使用了虫子，吃掉了{eaten}个苹果", HintTime);
+            Util.ShowFlyText($"【{team.Name}】的【{name}】对您的队伍使用了虫子，吃掉了{eaten}个苹果");
     }
 }

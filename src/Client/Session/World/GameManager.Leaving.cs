@@ -101,6 +101,7 @@ public sealed partial class GameManager
             new() { BtnTxtInfo = "立即前往", OnBtnClickAction = () => Follow(kind) },
             new() { BtnTxtInfo = "稍等一下" },
         ];
+        SoundManager.Instance.Play("invitation");
         UIManager.Instance.ShowSecondaryConfirm(
             "", $"{invite.InviterName}邀请您前往{SceneMan.SceneTypeToUName(kind)}", buttons, UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
         DataManager.Instance.UpdateSceneInvitee(null);
@@ -109,7 +110,7 @@ public sealed partial class GameManager
     private void Follow(SceneType kind)
     {
         if (kind == SceneType.PetHomeScene && PetDataManager.Instance.PartnerWalksDog)
-            Util.ShowFlyText($"{PetDataManager.Instance.DogName}正在与{DataManager.Instance.CPName}散步！", HintTime);
+            Util.ShowFlyText($"{PetDataManager.Instance.DogName}正在与{DataManager.Instance.CPName}散步！");
         else
             SwitchScene(kind, SceneMan.Instance.GetServiceSceneID(kind), null);
     }

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Scenes and the people in them.</summary>
@@ -45,7 +43,7 @@ public sealed partial class GameManager
             InitSceneEnvironment();
             JoinScene(newSceneType, newServerSceneId, () =>
             {
-                TrackPointManager.TrackPoint(TrackPointManager.EVENT_ENTER_SCENE, new Dictionary<string, string> { ["scene_name"] = name ?? "" });
+                TrackPointManager.TrackPoint(TrackPointManager.EVENT_ENTER_SCENE, ("scene_name", name));
                 EventDispatcher.Instance.DispatchEvent(EventType.EnterScene, lastSceneType);
                 music = World.Find("Bgm")?.Get<SoundSource>();
                 music?.Play();
@@ -74,7 +72,7 @@ public sealed partial class GameManager
             var place = before.Transform.LocalPosition;
             playerData.Transform = new DefProto.PlayerTransform
             {
-                Position = new DefProto.Vector3 { X = place.X, Y = place.Y, Z = place.Z },
+                Position = place,
                 Rotation = before.Transform.LocalAngles.Y,
             };
             before.Object.DestroyNow();
@@ -181,8 +179,8 @@ public sealed partial class GameManager
     private static void ReportSecondJoin(DefProto.Player record, OtherPlayer known) => TrackPointManager.ReportInfoMsg(
         "multijoin",
         known.IsAlive()
-            ? string.Create(CultureInfo.InvariantCulture, $"player: {record.Uid}, firstTime={known.initTime}, firstIndex:{known.initJoinIndex}, curIndex:{Instance.debugPlayerJoinIndex}, curTime={TimeUtil.GetServerTimeStampToMilliseconds_FromCache()}, info={GameService.Instance.debugInfo}")
-            : string.Create(CultureInfo.InvariantCulture, $"player: {record.Uid}, player null"));
+            ? $"player: {record.Uid}, firstTime={known.initTime}, firstIndex:{known.initJoinIndex}, curIndex:{Instance.debugPlayerJoinIndex}, curTime={TimeUtil.GetServerTimeStampToMilliseconds_FromCache()}, info={GameService.Instance.debugInfo}"
+            : $"player: {record.Uid}, player null");
 
     private void JoinScene(SceneType sceneType, long sceneID, Action act)
     {

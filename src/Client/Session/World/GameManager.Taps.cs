@@ -6,7 +6,6 @@ namespace Client;
 public sealed partial class GameManager
 {
     private const float TapRange = 10;
-    private const float HintTime = 0.5f;
     private const int TreePause = 2000;
     private const int Apple = 1;
     private const int Worm = 2;
@@ -79,13 +78,13 @@ public sealed partial class GameManager
         if (data.byBanList.Contains(uid)) return Refuse("跟随玩家失败");
         if (!netPlayerMap.TryGetValue(uid, out var player)) return Refuse("该玩家已离开");
         selfPlayer?.FollowPlayer(player);
-        Util.ShowFlyText("跟随玩家：" + player.playerData.nick_name, HintTime);
+        Util.ShowFlyText("跟随玩家：" + player.playerData.nick_name);
         return true;
     }
 
     private static bool Refuse(string reason)
     {
-        Util.ShowFlyText(reason, HintTime);
+        Util.ShowFlyText(reason);
         return false;
     }
 

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -84,9 +83,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         var oldAvatar = role.avatar;
         GameService.Instance.UpdateRole(role.uid, role.nick_name, avatar, newRole =>
         {
-            TrackPointManager.TrackPoint(
-                TrackPointManager.EVENT_CHANGE_AVATR,
-                new Dictionary<string, string> { ["avatar"] = Text(avatar), ["old_avatar"] = Text(oldAvatar) });
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_CHANGE_AVATR, ("avatar", avatar), ("old_avatar", oldAvatar));
             DataManager.Instance.UpdateRoleData(newRole);
             selfPlayer?.SetAvatar(avatar, false);
             EventDispatcher.Instance.DispatchEvent(
@@ -116,11 +113,9 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
             PlatformCompatManager.Instance.SetOrientation(ScreenOrientation.LandscapeLeft, true);
     }
 
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
-
     private static void OnLoginError(string code, string msg)
     {
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_LOGIN_FAIL, new Dictionary<string, string> { ["code"] = code, ["msg"] = msg });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_LOGIN_FAIL, ("code", code), ("msg", msg));
         Instance.NoticeAndQuit(LoginError(code, msg));
     }
 
@@ -195,7 +190,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         isNewPlayer = true;
         GameService.Instance.CreateAvatar(FirstAvatar, HostAppInfo.Instance.nick_name, role =>
         {
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_CREATE_ROLE, new Dictionary<string, string> { ["avatar"] = Text(role.avatar) });
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_CREATE_ROLE, ("avatar", role.avatar));
             DataManager.Instance.UpdateRoleData(role);
             SelectNextScene();
         }, (_, _) => NoticeAndQuit("角色创建异常，请退出重进。"));
@@ -204,16 +199,9 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     private void SelectNextScene()
     {
         var (host, data) = (HostAppInfo.Instance, DataManager.Instance);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_ENTER, new Dictionary<string, string>
-        {
-            ["costtime"] = startTime.ToString(CultureInfo.InvariantCulture),
-            ["preloadtime"] = "0",
-            ["cpid"] = data.CpAccount,
-            ["cpuid"] = Text(data.CPId),
-            ["is_new"] = isNewPlayer.ToString(),
-            ["source_id"] = host.sourceID,
-            ["init_scene"] = Text(host.initSceneType),
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_ENTER, ("costtime", startTime), ("preloadtime", "0"), ("cpid", data.CpAccount), ("cpuid", data.CPId),
+            ("is_new", isNewPlayer), ("source_id", host.sourceID), ("init_scene", host.initSceneType));
         var info = data.loginSceneInfo;
         var scene = SceneMan.ServiceSceneTypeToSceneType(info?.Scene?.SceneType);
         if (host.CurrentStartupType == StartupType.GameRoom && scene != SubGameManager.GetSubGameSceneType(SubGameManager.RealGameID))

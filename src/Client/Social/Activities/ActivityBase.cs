@@ -98,13 +98,13 @@ public abstract class ActivityBase
                 Notice($"活动即将开始，请尽快组队。队伍达到{FewestMates}人才可参与活动。");
                 break;
             case (ActivityState.Start, ActivityState.Gaming, ActivityRole.Player):
-                Util.ShowFlyText(StartHint, HintTime);
+                Util.ShowFlyText(StartHint);
                 break;
             case (ActivityState.Gaming, ActivityState.Result, ActivityRole.Player or ActivityRole.Host):
                 OnClickContestDetails();
                 break;
             case (ActivityState.Result, ActivityState.Show, ActivityRole.Player) when data.selfTeamID == data.gameResultData?.WinnerId:
-                Util.ShowFlyText("已免费赠送您锤子道具，可以点击失败玩家使用", HintTime);
+                Util.ShowFlyText("已免费赠送您锤子道具，可以点击失败玩家使用");
                 break;
             case (ActivityState.Show, ActivityState.Ready, ActivityRole.Player):
                 Notice("惩罚结束，可以开始下一轮活动啦。");
@@ -139,5 +139,5 @@ public abstract class ActivityBase
             UIDef.UIAppleContestInvitee, window => inviteeController = window as AppleContestInviteeController, new AppleContestInviteeController.Arg(teamId, uid));
     }
 
-    private void OnRemoveSelfTeam() => Util.ShowFlyText("你的队伍已解散，快去加入其它队伍吧", HintTime);
+    private void OnRemoveSelfTeam() => Util.ShowFlyText("你的队伍已解散，快去加入其它队伍吧");
 }

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>The line that says how long it takes, or how satisfied everybody is.</summary>
@@ -76,5 +74,5 @@ public sealed partial class ActivityBaseUI
         Show(left / 60000, left / 1000 % 60);
     }
 
-    private void Show(params object[] values) => showText.Value = string.Format(CultureInfo.InvariantCulture, textFormat!, values);
+    private void Show(params object[] values) => showText.Value = string.Format(textFormat!, values);
 }

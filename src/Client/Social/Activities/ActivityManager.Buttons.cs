@@ -37,7 +37,7 @@ public sealed partial class ActivityManager
     {
         if (DataManager.Instance.activityRole != ActivityRole.Host) return;
         GameService.Instance.ControlStage(opens);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_CONTROL, new Dictionary<string, string> { ["state"] = opens ? "1" : "0" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_CONTROL, ("state", opens ? "1" : "0"));
     }
 
     public sealed record ActivityBtnInfo(string btnImage, Action btnCallback);

@@ -1,11 +1,8 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Lets the player choose whose apples a worm eats.</summary>
 public sealed class AppleContestSendWormController : UIPopWindow
 {
-    private const float HintTime = 0.5f;
     private const int SendWormItemCountLimit = 5;
     private const int Worm = 2;
 
@@ -26,22 +23,20 @@ public sealed class AppleContestSendWormController : UIPopWindow
         var data = DataManager.Instance;
         if (data.activityState != ActivityState.Gaming)
         {
-            Util.ShowFlyText("比赛结束，无法送出虫子", HintTime);
+            Util.ShowFlyText("比赛结束，无法送出虫子");
             return;
         }
         GameService.Instance.SendPlayerGift(teamID, Worm, 1);
         var order = data.GetSortedAppleTeamDataList().ConvertAll(team => team.Id);
         var map = new Dictionary<string, string>
         {
-            ["self_team_rank"] = Text(order.IndexOf(data.selfTeamID) + 1),
-            ["target_team_rank"] = Text(order.IndexOf(teamID) + 1),
-            ["team_count"] = Text(order.Count),
+            ["self_team_rank"] = (order.IndexOf(data.selfTeamID) + 1).ToString(),
+            ["target_team_rank"] = (order.IndexOf(teamID) + 1).ToString(),
+            ["team_count"] = order.Count.ToString(),
         };
-        if (data.gameStartData is { } start) map["contest_id"] = Text(start.Id);
+        if (data.gameStartData is { } start) map["contest_id"] = start.Id.ToString();
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_CONTEST_WORM, map);
     }
-
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
 
     private void OnTeamInfoChanged(int teamID)
     {

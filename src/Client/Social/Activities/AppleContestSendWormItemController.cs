@@ -3,7 +3,6 @@ namespace Client;
 /// <summary>A team that a worm can be sent to.</summary>
 public sealed class AppleContestSendWormItemController : Component
 {
-    private const float HintTime = 0.5f;
     private static readonly Color Own = new(0.9803922f, 0.8078432f, 0.5372549f);
 
     public Image imageBg;
@@ -33,7 +32,7 @@ public sealed class AppleContestSendWormItemController : Component
 
     public void OnClickSend()
     {
-        if (DataManager.Instance.bugNum < 1) Util.ShowFlyText("虫子数量不足", HintTime);
+        if (DataManager.Instance.bugNum < 1) Util.ShowFlyText("虫子数量不足");
         else mainController.OnClickSend(teamID);
     }
 }

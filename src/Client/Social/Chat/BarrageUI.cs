@@ -1,4 +1,3 @@
-using System.Globalization;
 using ChatType = DefProto.CSSceneChat.Types.Type;
 
 namespace Client;
@@ -32,8 +31,7 @@ public sealed class BarrageUI : UIPopWindow
         if (text.Length > 0)
         {
             GameService.Instance.SendCSSceneChat(text, ChatType.Normal);
-            TrackPointManager.TrackPoint(
-                TrackPointManager.EVENT_STAGE_COMMENT, new Dictionary<string, string> { ["length"] = text.Length.ToString(CultureInfo.InvariantCulture) });
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_COMMENT, ("length", text.Length));
         }
         Close();
     }
@@ -41,8 +39,7 @@ public sealed class BarrageUI : UIPopWindow
     private static void OnSwitch(bool isOn)
     {
         BarrageDataManager.Instance.IsShow = isOn;
-        TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_STAGE_COMMENT_SWITCH, new Dictionary<string, string> { ["switch"] = isOn ? "1" : "0" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_COMMENT_SWITCH, ("switch", isOn ? "1" : "0"));
         // Comments on their way go on unseen.
         if (UIRoot.Instance.BulletComment is { } layer) layer.Transform.LocalScale = isOn ? Vector3.One : Vector3.Zero;
     }

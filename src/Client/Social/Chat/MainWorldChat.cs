@@ -24,7 +24,7 @@ public sealed class MainWorldChat : Component
     public void OnClickSend()
     {
         if (input.Value.Length == 0) return;
-        GameService.Instance.SendCSSceneChat(input.Value, ChatType.Scene, null, (_, _) => Util.ShowFlyText("发送失败", 0.5f));
+        GameService.Instance.SendCSSceneChat(input.Value, ChatType.Scene, null, (_, _) => Util.ShowFlyText("发送失败"));
         input.Value = "";
     }
 

@@ -6,7 +6,6 @@ namespace Client;
 public sealed class UIWorldChatPanel : UISubPopWindow
 {
     private const int UsualMost = 10;
-    private const float HintTime = 0.5f;
 
     public InputField input;
 
@@ -17,7 +16,7 @@ public sealed class UIWorldChatPanel : UISubPopWindow
         input.MostLetters = most;
         input.Changed.Add(_ =>
         {
-            if (input.Value.Length >= most) Util.ShowFlyText($"最多输入{most}字", HintTime);
+            if (input.Value.Length >= most) Util.ShowFlyText($"最多输入{most}字");
         });
         input.Focus();
     }
@@ -37,7 +36,7 @@ public sealed class UIWorldChatPanel : UISubPopWindow
         }, (code, message) =>
         {
             var isForbidden = code.Contains("OBE-019", StringComparison.Ordinal) || message.Contains("uncomfortable content", StringComparison.Ordinal);
-            Util.ShowFlyText(isForbidden ? "不可发送违禁词汇！" : "发送失败", HintTime);
+            Util.ShowFlyText(isForbidden ? "不可发送违禁词汇！" : "发送失败");
         });
     }
 

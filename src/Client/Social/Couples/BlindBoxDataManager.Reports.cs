@@ -65,7 +65,7 @@ public sealed partial class BlindBoxDataManager
         var now = World.Current.Time.Now;
         if (m_RecordLastSendTime < 0) m_RecordLastSendTime = now;
         if (now - m_RecordLastSendTime <= HintPause) return;
-        if (IsLowVersion(code, message)) Util.ShowFlyText("你的CP版本过低，无法开启福袋。", 0.5f);
+        if (IsLowVersion(code, message)) Util.ShowFlyText("你的CP版本过低，无法开启福袋。");
         m_RecordLastSendTime = now;
     }
 

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -58,7 +57,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         initPoint ??= state.CurPoint;
         if (alreadyTrackProgressGrow || state.CurPoint == initPoint) return;
         alreadyTrackProgressGrow = true;
-        TrackPointManager.TrackPoint("ob_cp_bag_progress", new Dictionary<string, string> { ["cp_uid"] = DataManager.Instance.CPId.ToString(CultureInfo.InvariantCulture) });
+        TrackPointManager.TrackPoint("ob_cp_bag_progress", ("cp_uid", DataManager.Instance.CPId));
     }
 
     /// <summary>Somebody has sent their bag. Who gets it opens it first.</summary>

@@ -1,5 +1,3 @@
-using FacilityType = DefProto.Facility.Types.Type;
-
 namespace Client;
 
 /// <summary>What a couple's ceremony and its wishes do to those who make them.</summary>

@@ -1,4 +1,3 @@
-using System.Globalization;
 using SkiaSharp;
 
 namespace Client;
@@ -28,7 +27,7 @@ public sealed partial class SceneParkController
         mask.uiCamera.Draw();
         var folder = Path.Combine(ClientSettings.Current.DataFolder, "Photo");
         Directory.CreateDirectory(folder);
-        cpPhotoFile = Path.Combine(folder, TimeUtil.GetServerTimeStampToMilliseconds().ToString(CultureInfo.InvariantCulture) + ".png");
+        cpPhotoFile = Path.Combine(folder, TimeUtil.GetServerTimeStampToMilliseconds().ToString() + ".png");
         cpPhoto = Util.CaptureScreen(picture, new SKRectI(0, 0, picture.Width, picture.Height), cpPhotoFile);
         camera.Target = mask.uiCamera.Target = null;
         mask.Object.Destroy();

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -96,7 +95,7 @@ public sealed partial class SceneParkController
     internal static TableGift? FindCeremonyGift() =>
         TableManager.Instance.GetGiftByID(TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualCeremonyGift);
 
-    private static string NameOf(Player? player, long uid) => player?.playerData.nick_name ?? uid.ToString(CultureInfo.InvariantCulture);
+    private static string NameOf(Player? player, long uid) => player?.playerData.nick_name ?? uid.ToString();
 
     private void PlaySong()
     {

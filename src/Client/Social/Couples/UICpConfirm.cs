@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -57,7 +56,7 @@ public sealed class UICpConfirm : UIPopWindow
         var swear = ContentInput.Value;
         if (swear.Length == 0)
         {
-            Util.ShowFlyText("请输入您的CP宣言", 0.5f);
+            Util.ShowFlyText("请输入您的CP宣言");
             return;
         }
         if (ParkDataManager.Instance.BecomeCoupleState is not { } state) return;
@@ -71,7 +70,7 @@ public sealed class UICpConfirm : UIPopWindow
             },
             (code, message) =>
             {
-                if (code == "OBE-019") Util.ShowFlyText("您输入的文本包含违禁词语", 0.5f);
+                if (code == "OBE-019") Util.ShowFlyText("您输入的文本包含违禁词语");
                 else Util.ShowFlyText(code == "OBE-071" ? message : "CP晋级失败，请重新尝试", 2);
             });
     }
@@ -89,8 +88,8 @@ public sealed class UICpConfirm : UIPopWindow
         var report = new Dictionary<string, string>
         {
             ["ui_name"] = name,
-            ["param1"] = uid.ToString(CultureInfo.InvariantCulture),
-            ["param2"] = CoupleDetail.Price.ToString(CultureInfo.InvariantCulture),
+            ["param1"] = uid.ToString(),
+            ["param2"] = CoupleDetail.Price.ToString(),
         };
         if (swear is not null) report["param3"] = swear;
         TrackPointManager.TrackPoint(kind, report);

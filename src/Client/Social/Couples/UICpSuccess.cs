@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Tells two that they are a couple now, with their vows and their picture.</summary>
@@ -30,12 +28,8 @@ public sealed class UICpSuccess : UIPopWindow
             PhotoBaseRect.Size = PhotoBaseRect.Size with { X = PhotoBaseRect.Size.Y * screen.X / screen.Y };
             CpPhoto.Sprite = park.cpPhoto;
         }
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
-        {
-            ["ui_name"] = "cp_success",
-            ["param1"] = couple.InviterUid.ToString(CultureInfo.InvariantCulture),
-            ["param2"] = couple.Price.ToString(CultureInfo.InvariantCulture),
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, ("ui_name", "cp_success"), ("param1", couple.InviterUid), ("param2", couple.Price));
     }
 
     public void OnClickPhoto() => UIManager.Instance.ShowSubPopWindow(UIDef.UICpPhoto);

@@ -1,5 +1,4 @@
 using System.Globalization;
-using FacilityType = DefProto.Facility.Types.Type;
 using Section = Client.UIParkourBoxIntroduceC.IntroduceCData;
 
 namespace Client;

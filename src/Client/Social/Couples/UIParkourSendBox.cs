@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Color = Engine.Color;
 
@@ -10,7 +9,6 @@ public sealed partial class UIParkourSendBox : UIPopWindow
     private const string m_ClientCInfo = "最低7折价格赠送CP礼物";
     private const string m_ClientBInfo = "收到对方赠送CP陪伴福袋";
     private const float InvitePause = 60;
-    private const float HintTime = 0.5f;
 
     private static readonly Color CanRefresh = new(0, 222 / 255f, 231 / 255f);
     private static readonly Color CanNotRefresh = new(180 / 255f, 180 / 255f, 180 / 255f);
@@ -52,7 +50,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
         events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersChange);
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayersChange);
         events.AddListener<bool>(EventType.SelfAndCPInSameVoiceRoomChange, OnVoiceChange);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "cp_bag_pop" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "cp_bag_pop"));
     }
 
     public void OnClickSendGift()
@@ -64,7 +62,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
             _ => CloseAlive(),
             (code, message) =>
             {
-                if (BlindBoxDataManager.IsLowVersion(code, message)) Util.ShowFlyText("对方版本过低，无法开启福袋", HintTime);
+                if (BlindBoxDataManager.IsLowVersion(code, message)) Util.ShowFlyText("对方版本过低，无法开启福袋");
                 else if (code == "OBE-032" || message == "coin is not enough") Util.ShowFlyText("金币及礼物币不足，请充值", 2);
                 CloseAlive();
             });
@@ -80,7 +78,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
         var now = World.Time.Now;
         if (Bags.RecordInviteTime != 0 && now - Bags.RecordInviteTime <= InvitePause)
         {
-            Util.ShowFlyText("请勿短时间内重复邀请", HintTime);
+            Util.ShowFlyText("请勿短时间内重复邀请");
             Close();
             return;
         }
@@ -88,10 +86,10 @@ public sealed partial class UIParkourSendBox : UIPopWindow
         GameService.Instance.CSCoupleInviteReq(
             reply =>
             {
-                Util.ShowFlyText(reply.IsOnline ? "已成功发送邀请" : "您的CP当前并未在线", HintTime);
+                Util.ShowFlyText(reply.IsOnline ? "已成功发送邀请" : "您的CP当前并未在线");
                 CloseAlive();
             },
-            (_, _) => Util.ShowFlyText("邀请失败", HintTime));
+            (_, _) => Util.ShowFlyText("邀请失败"));
     }
 
     private void CloseAlive()
@@ -116,7 +114,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
     private void OnSelect(bool isOn)
     {
         if (Array.Find(m_UIBlindBoxItemArray, item => item.IsSelected()) is { } chosen) m_OpenPrice = chosen.Price;
-        m_ExpenditureTxt.Value = m_OpenPrice.ToString(CultureInfo.InvariantCulture);
+        m_ExpenditureTxt.Value = m_OpenPrice.ToString();
     }
 
     private void ShowGifts()

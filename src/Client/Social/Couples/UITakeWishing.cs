@@ -1,12 +1,8 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Here the player writes their wish, while their partner writes another.</summary>
 public sealed class UITakeWishing : UIPopWindow
 {
-    private const float HintTime = 0.5f;
-
     public InputField ContentInput;
     public Text TextCount;
     public Button BtnGo;
@@ -43,7 +39,7 @@ public sealed class UITakeWishing : UIPopWindow
         var wish = ContentInput.Value;
         if (wish.Length == 0)
         {
-            Util.ShowFlyText("请输入许愿内容", HintTime);
+            Util.ShowFlyText("请输入许愿内容");
             return;
         }
         Track(TrackPointManager.EVENT_UI_CLICK, "wish_confirm", wish);
@@ -55,7 +51,7 @@ public sealed class UITakeWishing : UIPopWindow
             },
             (code, _) =>
             {
-                if (code == "OBE-019") Util.ShowFlyText("许愿文本包含违禁词语", HintTime);
+                if (code == "OBE-019") Util.ShowFlyText("许愿文本包含违禁词语");
             });
     }
 
@@ -69,7 +65,7 @@ public sealed class UITakeWishing : UIPopWindow
 
     public void OnBreakWishing()
     {
-        Util.ShowFlyText("对方玩家退出许愿", HintTime);
+        Util.ShowFlyText("对方玩家退出许愿");
         Close();
     }
 
@@ -78,8 +74,8 @@ public sealed class UITakeWishing : UIPopWindow
         var report = new Dictionary<string, string>
         {
             ["ui_name"] = name,
-            ["param1"] = Inviter.ToString(CultureInfo.InvariantCulture),
-            ["param2"] = Price.ToString(CultureInfo.InvariantCulture),
+            ["param1"] = Inviter.ToString(),
+            ["param2"] = Price.ToString(),
         };
         if (wish is not null) report["param3"] = wish;
         TrackPointManager.TrackPoint(kind, report);

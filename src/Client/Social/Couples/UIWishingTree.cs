@@ -1,7 +1,5 @@
-using System.Globalization;
 using DefProto;
 using Choice = Client.UIMsgSecondaryBtnItem.SecondaryItemData;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
 
@@ -36,7 +34,7 @@ public sealed class UIWishingTree : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.TakeWishingStart, Close);
         InitPrice();
         GameService.Instance.QueryWishTreeList();
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "wish_tree", ["param1"] = Company });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "wish_tree"), ("param1", Company));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.TwishTree, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
@@ -48,8 +46,8 @@ public sealed class UIWishingTree : UIPopWindow
 
     public void UpdateCoins()
     {
-        textGoldCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
-        textGiftCoin.Value = DataManager.Instance.giftCoin.ToString(CultureInfo.InvariantCulture);
+        textGoldCoin.Value = DataManager.Instance.goldCoin.ToString();
+        textGiftCoin.Value = DataManager.Instance.giftCoin.ToString();
     }
 
     public void InitPrice()
@@ -70,7 +68,7 @@ public sealed class UIWishingTree : UIPopWindow
 
     public void OnClickWishing()
     {
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "wish_click", ["param1"] = Company });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "wish_click"), ("param1", Company));
         if (!DataManager.Instance.HasCP)
         {
             UIManager.Instance.OpenPopWindow(UIDef.UICpSelect);

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>One couple's wish, without its words. The player's own stands out.</summary>
@@ -24,7 +22,7 @@ public sealed class UIWishingTreeItem : Component
         if (WishingData is { } wish)
         {
             (Name1.Value, Name2.Value) = (wish.Name1, wish.Name2);
-            Date.Value = World.Time.ToLocal(DateTimeOffset.FromUnixTimeMilliseconds(wish.Timestamp)).ToString("yyyy/MM/dd", CultureInfo.InvariantCulture);
+            Date.Value = World.Time.ToLocal(DateTimeOffset.FromUnixTimeMilliseconds(wish.Timestamp)).ToString("yyyy/MM/dd");
         }
         var isOwn = WishingData is { } own && (own.Uid1 == DataManager.Instance.uid || own.Uid2 == DataManager.Instance.uid);
         SlefItemBgGo.IsActive = isOwn;
@@ -36,6 +34,6 @@ public sealed class UIWishingTreeItem : Component
     {
         if (WishingData is not { } wish) return;
         UIManager.Instance.ShowSubPopWindow(UIDef.UIWishingDetail, args: wish.Id);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "wish_view" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "wish_view"));
     }
 }

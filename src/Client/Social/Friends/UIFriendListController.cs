@@ -3,8 +3,6 @@ namespace Client;
 /// <summary>Lets the player pick somebody from a list.</summary>
 public sealed class UIFriendListController : UIPopWindow
 {
-    private const float HintTime = 0.5f;
-
     public RowList list;
     public Toggle templateToggle;
     public SceneObject emptyObj;
@@ -49,7 +47,7 @@ public sealed class UIFriendListController : UIPopWindow
         var result = touched.FindAll(chosen.Contains);
         if (result.Count == 0)
         {
-            Util.ShowFlyText("请先选择一名好友", HintTime);
+            Util.ShowFlyText("请先选择一名好友");
             return;
         }
         m_Arg.SelectPlayersDelegate?.Invoke(result);

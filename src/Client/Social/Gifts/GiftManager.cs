@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -76,7 +75,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
 
     /// <summary>The partner may send their lucky bag from elsewhere.</summary>
     private static string NameOf(long uid) => GameManager.Instance.GetPlayer(uid)?.playerData.nick_name
-        ?? (uid == DataManager.Instance.CPId ? DataManager.Instance.CPName : uid.ToString(CultureInfo.InvariantCulture));
+        ?? (uid == DataManager.Instance.CPId ? DataManager.Instance.CPName : uid.ToString());
 
     private static bool IsTooClose(GiftInfo other, TableGift row, Vector3 position) =>
         row.Watching && other.giftLocalConfig.Watching && Vector3.Distance(other.Place, position) < row.WatchingRadius + other.giftLocalConfig.WatchingRadius;

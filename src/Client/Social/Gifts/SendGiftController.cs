@@ -1,12 +1,9 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Lets the player buy a gift for somebody.</summary>
 public sealed class SendGiftController : UIPopWindow
 {
     private const int InWindow = 1;
-    private const float HintTime = 0.5f;
     private const float UsualHideDistance = 15;
 
     public Text totalGoldCoin;
@@ -39,7 +36,7 @@ public sealed class SendGiftController : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.MoneyChanged, OnMoneyChanged);
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
         EventDispatcher.Instance.AddListener<long>(EventType.DuelStart, OnPlayerStartDuel);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "gift_main" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "gift_main"));
     }
 
     public void SelectItem(SendGiftItemController item)
@@ -53,19 +50,19 @@ public sealed class SendGiftController : UIPopWindow
     {
         if (selectItem is not { } item)
         {
-            Util.ShowFlyText("请选中礼物再赠送", HintTime);
+            Util.ShowFlyText("请选中礼物再赠送");
             return;
         }
         if (GiftManager.Instance is { IsGiftReady: false })
         {
-            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试", HintTime);
+            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试");
             return;
         }
         var gift = item.giftProtoCfg;
         if (RechargeManager.Instance.CheckCoinAndrRecharge((int)gift.Price, "Gift")) return;
         if (GameManager.Instance.GetPlayer(targetPlayerData.uid) is not { } target)
         {
-            Util.ShowFlyText($"{targetPlayerData.nick_name} 已不在线，请重新选择同伴", HintTime);
+            Util.ShowFlyText($"{targetPlayerData.nick_name} 已不在线，请重新选择同伴");
             return;
         }
         Give(gift.Id, (int)gift.Price, target, 1);
@@ -87,14 +84,10 @@ public sealed class SendGiftController : UIPopWindow
         GameService.Instance.GoodsBuyAndUse(
             id, 1, uid, DefProto.Type.Egift,
             _ => Util.ShowFlyText(GiftManager.Instance?.CanPlayGift(id, uid, place) != false ? "礼物赠送成功" : "礼物赠送成功，特效排队中", seconds),
-            (_, _) => Util.ShowFlyText("礼物购买失败，请重试", HintTime));
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
-        {
-            ["target_uid"] = uid.ToString(CultureInfo.InvariantCulture),
-            ["gift_id"] = id.ToString(CultureInfo.InvariantCulture),
-            ["cost"] = price.ToString(CultureInfo.InvariantCulture),
-            ["scene"] = SceneMan.Instance.GetCurrentSceneType().ToString(),
-        });
+            (_, _) => Util.ShowFlyText("礼物购买失败，请重试"));
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", uid), ("gift_id", id), ("cost", price),
+            ("scene", SceneMan.Instance.GetCurrentSceneType()));
     }
 
     /// <summary>Closes once the receiver is too far away, unless they talk with each other.</summary>
@@ -110,8 +103,8 @@ public sealed class SendGiftController : UIPopWindow
 
     private void OnMoneyChanged()
     {
-        totalGoldCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
-        totalGiftCoin.Value = DataManager.Instance.giftCoin.ToString(CultureInfo.InvariantCulture);
+        totalGoldCoin.Value = DataManager.Instance.goldCoin.ToString();
+        totalGiftCoin.Value = DataManager.Instance.giftCoin.ToString();
     }
 
     private void OnPlayerExitScene(List<Player> players)

@@ -1,11 +1,8 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Lets the player buy the one gift of a place for a companion.</summary>
 public sealed class SendGiftFixController : UIPopWindow
 {
-    private const float HintTime = 0.5f;
     private const int giftId = GiftManager.GiftLovePhoenixId;
 
     public Text totalGoldCoin;
@@ -30,7 +27,7 @@ public sealed class SendGiftFixController : UIPopWindow
         targetPlayerIcon.Object.IsActive = false;
         OnMoneyChanged();
         EventDispatcher.Instance.AddListener(EventType.MoneyChanged, OnMoneyChanged);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "gift_world" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "gift_world"));
     }
 
     public void OnChoose(RoleData? role)
@@ -49,18 +46,18 @@ public sealed class SendGiftFixController : UIPopWindow
     {
         if (selected is not { } role)
         {
-            Util.ShowFlyText("请先选择赠送的同伴", HintTime);
+            Util.ShowFlyText("请先选择赠送的同伴");
             return;
         }
         if (GiftManager.Instance is { IsGiftReady: false })
         {
-            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试", HintTime);
+            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试");
             return;
         }
         if (RechargeManager.Instance.CheckCoinAndrRecharge(Price, "GiftLovePhoenix")) return;
         if (GameManager.Instance.GetPlayer(role.uid) is not { } target)
         {
-            Util.ShowFlyText($"{role.nick_name} 已不在线，请重新选择同伴", HintTime);
+            Util.ShowFlyText($"{role.nick_name} 已不在线，请重新选择同伴");
             return;
         }
         SendGiftController.Give(giftId, Price, target, 2);
@@ -89,7 +86,7 @@ public sealed class SendGiftFixController : UIPopWindow
 
     private void OnMoneyChanged()
     {
-        totalGoldCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
-        totalGiftCoin.Value = DataManager.Instance.giftCoin.ToString(CultureInfo.InvariantCulture);
+        totalGoldCoin.Value = DataManager.Instance.goldCoin.ToString();
+        totalGiftCoin.Value = DataManager.Instance.giftCoin.ToString();
     }
 }

@@ -56,7 +56,7 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
         GameService.Instance.RevokeMessage(
             message.messageId,
             () => SocialChatMsgDataManager.Instance.RevokeChatMsgData(message.sendMessageAccount, message),
-            (_, _) => Util.ShowFlyText("只能撤回两分钟内的消息", HintTime));
+            (_, _) => Util.ShowFlyText("只能撤回两分钟内的消息"));
     }
 
     /// <param name="done">Hears whether it has worked.</param>
@@ -74,7 +74,9 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
 
     internal void OnMessageComing(ImMessage push)
     {
-        if (!IsOff && Read(push) is { } message) SocialChatMsgDataManager.Instance.AddChatMsgData(message.sendMessageAccount, [message]);
+        if (IsOff || Read(push) is not { } message) return;
+        SocialChatMsgDataManager.Instance.AddChatMsgData(message.sendMessageAccount, [message]);
+        SoundManager.Instance.Play("letter");
     }
 
     internal void OnMessageRevoke(ImMessage push)
@@ -91,7 +93,7 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
 
         void Finish(ImMessage? sent, string? error)
         {
-            if (error is not null) Util.ShowFlyText(error == "IM-001" ? "对方已将您拉黑，消息发送失败" : "消息发送失败", HintTime);
+            if (error is not null) Util.ShowFlyText(error == "IM-001" ? "对方已将您拉黑，消息发送失败" : "消息发送失败");
             SocialChatMsgDataManager.Instance.SetSendChatMsgData(account, sent is null ? null : Read(sent), flag, error is not null);
         }
     }

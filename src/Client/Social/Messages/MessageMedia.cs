@@ -1,4 +1,3 @@
-using System.Globalization;
 using SkiaSharp;
 
 namespace Client;
@@ -13,11 +12,11 @@ public static class MessageMedia
     private const string Park = "park:";
     private const string Own = "Assets/";
 
-    public static string PortraitOf(int avatar) => Avatar + avatar.ToString(CultureInfo.InvariantCulture);
+    public static string PortraitOf(int avatar) => Avatar + avatar.ToString();
 
     /// <summary>A portrait that is here already; none for all else.</summary>
     public static Sprite? FindPortrait(string url) =>
-        url.StartsWith(Avatar, StringComparison.Ordinal) && int.TryParse(url.AsSpan(Avatar.Length), CultureInfo.InvariantCulture, out var avatar) ? Util.GetHeadPic(avatar) : null;
+        url.StartsWith(Avatar, StringComparison.Ordinal) && int.TryParse(url.AsSpan(Avatar.Length), out var avatar) ? Util.GetHeadPic(avatar) : null;
 
     /// <param name="done">Gets the picture, or none.</param>
     public static void LoadPicture(string url, Action<Sprite?> done)

@@ -1,4 +1,3 @@
-using System.Globalization;
 using SessionData = Client.SocialSessionDataManager.SessionData;
 
 namespace Client;
@@ -60,7 +59,7 @@ public sealed class SessionItem : Component
         roundBadge.IsActive = count < 10;
         ovalBadge.Object.IsActive = count >= 10;
         ovalBadge.Size = new Vector2(count > 99 ? 80 : 60, 35);
-        redText.Value = count > 99 ? "99+" : count.ToString(CultureInfo.InvariantCulture);
+        redText.Value = count > 99 ? "99+" : count.ToString();
     }
 
     protected override void OnFrame()

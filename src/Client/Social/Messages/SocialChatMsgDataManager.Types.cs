@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 public sealed partial class SocialChatMsgDataManager
@@ -56,7 +54,7 @@ public sealed partial class SocialChatMsgDataManager
 
         public override string ToString()
         {
-            var gift = giftName.Length > 0 ? $"giftName:{giftName}, {giftNum.ToString(CultureInfo.InvariantCulture)}" : "";
+            var gift = giftName.Length > 0 ? $"giftName:{giftName}, {giftNum.ToString()}" : "";
             return $"ChatMsg{{{(isSendMsg ? "sendTo" : "recvFrom")} {sendMessageAccount},{messageType},{messageId},{timeStamp},"
                 + $"{Slot("text", textMsgInfo)},{Slot("voiceUrl", voiceUrl)},{Slot("imageUrl", imageUrl)},{gift}}}";
         }

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>What they wrote: each conversation from its oldest known message on, and the rows that the window shows of it.</summary>
@@ -83,7 +81,7 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
     {
         var provider = World.Current.Time.Provider;
         var time = TimeZoneInfo.ConvertTime(DateTimeOffset.FromUnixTimeMilliseconds(milliseconds), provider.LocalTimeZone);
-        return time.ToString(time.Date == provider.GetLocalNow().Date ? "HH:mm" : "MM-dd HH:mm", CultureInfo.InvariantCulture);
+        return time.ToString(time.Date == provider.GetLocalNow().Date ? "HH:mm" : "MM-dd HH:mm");
     }
 
     public void OnClear()

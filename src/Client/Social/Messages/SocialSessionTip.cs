@@ -5,7 +5,6 @@ namespace Client;
 /// <summary>A small menu beside a friend: go to them, rename them, call them here, or block them.</summary>
 public sealed class SocialSessionTip : Component
 {
-    private const float HintTime = 0.5f;
     private static readonly Vector2 BesideRow = new(20, -300);
     private static readonly Vector3 RideExit = new(48, 2.6f, -1);
 
@@ -58,11 +57,11 @@ public sealed class SocialSessionTip : Component
         var sessions = SocialSessionDataManager.Instance;
         if (Session?.State == PlayerState.VMOnLine)
         {
-            Util.ShowFlyText("该玩家已在星屿游苑中", HintTime);
+            Util.ShowFlyText("该玩家已在星屿游苑中");
         }
         else if (!sessions.IsCanSendInvite(account))
         {
-            Util.ShowFlyText("请勿短时间内重复邀请", HintTime);
+            Util.ShowFlyText("请勿短时间内重复邀请");
         }
         else
         {
@@ -76,7 +75,7 @@ public sealed class SocialSessionTip : Component
     {
         if (uid != 0 && DataManager.Instance.banList.Contains(uid))
         {
-            Util.ShowFlyText("已拉黑", HintTime);
+            Util.ShowFlyText("已拉黑");
             return;
         }
         if (Session is { } session)
@@ -121,20 +120,16 @@ public sealed class SocialSessionTip : Component
         var scene = SceneMan.Instance.GetCurrentSceneType();
         var place = new DefProto.Scene { SceneType = SceneMan.SceneTypeToServiceSceneType(scene) ?? "", Id = SceneMan.Instance.GetServiceSceneID(scene) };
         GameService.Instance.CSUserSceneInvite(DataManager.Instance.uid, Session?.PersonInfo?.Uid ?? 0, place, account, reply => Util.ShowFlyText(
-            reply.IsOnline ? "已成功发送邀请" : reply.InviteeAccount == DataManager.Instance.CpAccount ? "您的CP当前并未在线" : "当前玩家并未在线",
-            HintTime), (_, _) => Util.ShowFlyText("邀请失败", HintTime));
+            reply.IsOnline ? "已成功发送邀请" : reply.InviteeAccount == DataManager.Instance.CpAccount ? "您的CP当前并未在线" : "当前玩家并未在线"), (_, _) => Util.ShowFlyText("邀请失败"));
     }
 
     private void Refuse(string hint, string result)
     {
-        Util.ShowFlyText(hint, HintTime);
+        Util.ShowFlyText(hint);
         Track(result);
     }
 
-    private void Track(string result) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string>
-    {
-        ["ui_name"] = "social_follow",
-        ["param1"] = result,
-        ["param2"] = account == DataManager.Instance.CpAccount ? "0" : "1",
-    });
+    private void Track(string result) => TrackPointManager.TrackPoint(
+        TrackPointManager.EVENT_UI_CLICK, ("ui_name", "social_follow"), ("param1", result),
+        ("param2", account == DataManager.Instance.CpAccount ? "0" : "1"));
 }

@@ -3,8 +3,6 @@ namespace Client;
 /// <summary>Lets the player give a friend a name of their own.</summary>
 public sealed class UIRenamePanel : UISubPopWindow
 {
-    private const float HintTime = 0.5f;
-
     public InputField input;
 
     private string account = "";
@@ -16,7 +14,7 @@ public sealed class UIRenamePanel : UISubPopWindow
         account = data.Account;
         input.Value = data.NoteName;
         input.Focus();
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "social_remark", ["param1"] = account });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "social_remark"), ("param1", account));
     }
 
     public void OnClickEnsure()
@@ -28,10 +26,10 @@ public sealed class UIRenamePanel : UISubPopWindow
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, fields);
         GameService.Instance.OnCSSocialFriendNotes(account, notes, () =>
         {
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string> { ["ui_name"] = "remark" });
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("ui_name", "remark"));
             if (IsAlive) Close();
-            Util.ShowFlyText("修改成功", HintTime);
-        }, (code, message) => Util.ShowFlyText(code == "OBE-019" || message == "uncomfortable content" ? "不可使用违禁词汇！" : "修改失败", HintTime));
+            Util.ShowFlyText("修改成功");
+        }, (code, message) => Util.ShowFlyText(code == "OBE-019" || message == "uncomfortable content" ? "不可使用违禁词汇！" : "修改失败"));
     }
 
     public sealed class RenameData

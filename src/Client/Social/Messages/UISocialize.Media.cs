@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 using Platform;
 using ChatMsgData = Client.SocialChatMsgDataManager.ChatMsgData;
@@ -62,7 +61,7 @@ public sealed partial class UISocialize
     protected override void OnFrame()
     {
         if (note is null) return;
-        recordingText.Value = (recorded / 1000).ToString(CultureInfo.InvariantCulture) + "s";
+        recordingText.Value = (recorded / 1000).ToString() + "s";
         if (recorded == 0 && World.Time.RealNow - recordingSince > LongestSilence) TellNoMicrophone();
         else if (recorded >= LongestVoice) StopRecording(true);
     }

@@ -56,7 +56,7 @@ public sealed partial class UISocialize : UIPopWindow
         Sessions.CurrentSelectAccount = account;
         foreach (var row in sessionList.Rows.Values) row.Get<SessionItem>()!.ShowSelected(account);
         OpenChatPanel(account);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "private_chat", ["param1"] = account });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "private_chat"), ("param1", account));
     }
 
     internal void ShowSeeionTip(string account, Vector3 position) => sessionTip.SetSessionTipPos(this, account, position);
@@ -134,11 +134,7 @@ public sealed partial class UISocialize : UIPopWindow
         }
         if (!isFirst) return;
         isFirst = false;
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string>
-        {
-            ["ui_name"] = "social",
-            ["param1"] = Sessions.GetSessionDataCount().ToString(System.Globalization.CultureInfo.InvariantCulture),
-        });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "social"), ("param1", Sessions.GetSessionDataCount()));
     }
 
     private void OnSessionUpdate()

@@ -5,7 +5,6 @@ public sealed class CPDogFood : Component
 {
     private const double Full = 100;
     private const double LooksFull = 80;
-    private const float HintTime = 0.5f;
 
     /// <summary>A little food, and much.</summary>
     public SceneObject[] m_FoodObj = [];
@@ -21,10 +20,10 @@ public sealed class CPDogFood : Component
         if (PetDataManager.Instance.PetHouseInfo is not { Pet: { } dog } house) return;
         if (house.FoodBowl == Full && dog.FoodValue == Full)
         {
-            Util.ShowFlyText($"{dog.Name}已经很饱了!", HintTime);
+            Util.ShowFlyText($"{dog.Name}已经很饱了!");
             return;
         }
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_ACT_PET, new Dictionary<string, string> { ["act_type"] = "feed" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_ACT_PET, ("act_type", "feed"));
         GameService.Instance.CSPetHouseFeed();
     }
 

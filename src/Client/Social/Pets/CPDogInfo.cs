@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>A bar with its percentage.</summary>
@@ -11,6 +9,6 @@ public sealed class CPDogInfo : Component
     public void SetProgress(double progress)
     {
         m_Slider.Value = (float)progress / 100;
-        m_ProgressTxt.Value = string.Create(CultureInfo.InvariantCulture, $"{(int)progress}%");
+        m_ProgressTxt.Value = $"{(int)progress}%";
     }
 }

@@ -4,7 +4,6 @@ namespace Client;
 public sealed class CPDogShampoo : Component
 {
     private const int m_WaitPlayTime = 6000;
-    private const float HintTime = 0.5f;
 
     public SceneObject[] m_FoamTrans = [];
 
@@ -78,7 +77,7 @@ public sealed class CPDogShampoo : Component
             sparkle.Transform.LocalPosition = new Vector3(-0.3f, 0.15f, 0);
         }
         ClearShampooEffect();
-        Util.ShowFlyText("已经完全干净了！", HintTime);
+        Util.ShowFlyText("已经完全干净了！");
         EventDispatcher.Instance.DispatchEvent(EventType.ParkBathCleanUp);
     }
 

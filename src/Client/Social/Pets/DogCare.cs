@@ -17,12 +17,12 @@ internal static class DogCare
         Question($"是否要带{PetDataManager.Instance.DogName}出去散步？", "是", () =>
         {
             var isPartnerHere = GameManager.Instance.GetPlayer(DataManager.Instance.CPId) is not null;
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_WALK_PET, new Dictionary<string, string> { ["cp_online"] = isPartnerHere ? "1" : "0" });
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_WALK_PET, ("cp_online", isPartnerHere ? "1" : "0"));
             GameService.Instance.CSPetHouseWalkies();
         }, "否");
     }
 
-    public static void TrackAct(string act) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_ACT_PET, new Dictionary<string, string> { ["act_type"] = act });
+    public static void TrackAct(string act) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_ACT_PET, ("act_type", act));
 
     public static void BackToNormal() => GameService.Instance.PetHomeChangeMode(PetHouse.Types.PetModel.PmNormal, PetHouse.Types.CommandType.CtIdle);
 

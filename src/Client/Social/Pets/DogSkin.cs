@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 
 namespace Client;
@@ -59,7 +58,7 @@ public sealed class DogSkin : Component
     /// <param name="place">Column and row are the last two numbers.</param>
     public void SetMark(string name, Vector4 place)
     {
-        var layer = int.Parse(name.AsSpan("_Info".Length), CultureInfo.InvariantCulture) - 1;
+        var layer = int.Parse(name.AsSpan("_Info".Length)) - 1;
         shown[layer] = (int)place.W * Columns + (int)place.Z;
         for (var i = 0; i < marks.Length; i++) marks[i].IsActive = shown.Contains(i + 1);
     }

@@ -10,7 +10,7 @@ public sealed partial class GameService
     {
         Transform = new PlayerTransform
         {
-            Position = new DefProto.Vector3 { X = position.X, Y = position.Y, Z = position.Z },
+            Position = position,
             Rotation = rotation,
             Speed = speed,
             SpeedV = speedV,

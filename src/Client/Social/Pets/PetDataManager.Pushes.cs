@@ -61,7 +61,7 @@ public sealed partial class PetDataManager
     }
 
     internal static void Track(string name) =>
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string> { ["track_name"] = name });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", name));
 
     /// <summary>Whoever listens still finds the old state.</summary>
     private void SetSubModelTypeState(SCPetHouseInfoPush push)
@@ -73,7 +73,7 @@ public sealed partial class PetDataManager
             if (isBackHome)
             {
                 if (m_RecordMood != Unknown && m_RecordMood != GetMoodMax())
-                    Util.ShowFlyText(added >= GetMoodMax() ? $"{DogName}好像很满足的样子！" : $"{DogName}似乎还想再遛一遛!", HintTime);
+                    Util.ShowFlyText(added >= GetMoodMax() ? $"{DogName}好像很满足的样子！" : $"{DogName}似乎还想再遛一遛!");
                 m_RecordMood = added;
             }
             if (m_RecordMood == Unknown) m_RecordMood = added;

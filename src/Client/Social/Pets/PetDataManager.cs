@@ -7,7 +7,6 @@ namespace Client;
 /// <summary>The couple's dog and its home, as the server last told of them.</summary>
 public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear
 {
-    private const float HintTime = 0.5f;
     private const float UsualMoodMax = 30;
     private const float UsualPause = 30;
     private const double FullFeel = 100;
@@ -79,7 +78,7 @@ public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear
     {
         var data = DataManager.Instance;
         if (data.HasCP && GameManager.Instance.GetPlayer(data.CPId) is not null) GameService.Instance.PetHomeAdopt(PetHouse.Types.AdoptType.AtOpenConfirm, selectPetIndex, "", false);
-        else Util.ShowFlyText("需要与cp共同进行选择", HintTime);
+        else Util.ShowFlyText("需要与cp共同进行选择");
     }
 
     public void ConfirmCurrentDog(bool confirm, Action success) =>

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -80,7 +79,7 @@ public abstract class PetDogBase : AdvanceComponent
         for (var i = 0; i < modelData.Tattoos.Count && i < MostMarks; i++)
         {
             var mark = modelData.Tattoos[i].Id;
-            skin.SetMark(string.Create(CultureInfo.InvariantCulture, $"_Info{i + 1}"), new System.Numerics.Vector4(0, 0, mark % SheetColumns, mark / SheetColumns));
+            skin.SetMark($"_Info{i + 1}", new System.Numerics.Vector4(0, 0, mark % SheetColumns, mark / SheetColumns));
         }
     }
 

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Says over the bowl how full it is.</summary>
@@ -27,7 +25,7 @@ public sealed class PetFoodTip : AdvanceComponent
     private void ShowBowl()
     {
         if (PetDataManager.Instance.PetHouseInfo is not { } house) return;
-        m_ProgressTxt.Value = string.Create(CultureInfo.InvariantCulture, $"{(int)house.FoodBowl}%");
+        m_ProgressTxt.Value = $"{(int)house.FoodBowl}%";
         m_Slider.Value = (float)house.FoodBowl / 100;
     }
 }

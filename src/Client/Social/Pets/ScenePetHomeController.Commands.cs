@@ -20,7 +20,7 @@ public sealed partial class ScenePetHomeController
         {
             if (!said.Contains(phrase, StringComparison.Ordinal)) continue;
             GameService.Instance.TrainingCmd(command);
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_PET_ORDER, new Dictionary<string, string> { ["order_type"] = "voice_order", ["order_act"] = command.ToString() });
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_PET_ORDER, ("order_type", "voice_order"), ("order_act", command));
             return;
         }
     }

@@ -111,11 +111,7 @@ public sealed partial class ScenePetHomeController : SceneController
             player.PauseSyncWithService();
             if (player.playerData.uid != data.CPId || PetHomeVisits.Instance.HasToldOfPartner) continue;
             PetHomeVisits.Instance.HasToldOfPartner = true;
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_CP_PET_HOME, new Dictionary<string, string>
-            {
-                ["cpid"] = data.CpAccount,
-                ["cpuid"] = data.CPId.ToString(System.Globalization.CultureInfo.InvariantCulture),
-            });
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_CP_PET_HOME, ("cpid", data.CpAccount), ("cpuid", data.CPId));
         }
     }
 

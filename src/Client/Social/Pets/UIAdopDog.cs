@@ -7,7 +7,6 @@ namespace Client;
 public sealed partial class UIAdopDog : UIPopWindow
 {
     private const int Places = 3;
-    private const float HintTime = 0.5f;
     private const float AboveDog = 0.8f;
     private const float LeastPitch = 10;
     private const float MostPitch = 70;
@@ -62,9 +61,9 @@ public sealed partial class UIAdopDog : UIPopWindow
         var data = DataManager.Instance;
         var isPartnerHere = data.HasCP && GameManager.Instance.GetPlayer(data.CPId) is not null;
         Track("choose_pet", isPartnerHere ? "2" : data.HasCP ? "1" : "0");
-        if (!data.HasCP) Util.ShowFlyText("拥有cp才能领养狗狗", HintTime);
+        if (!data.HasCP) Util.ShowFlyText("拥有cp才能领养狗狗");
         else if (Home is not { } home) return;
-        else if (home.CurrentMode == PetModel.PmNormal) Util.ShowFlyText("请先选中一只小狗", HintTime);
+        else if (home.CurrentMode == PetModel.PmNormal) Util.ShowFlyText("请先选中一只小狗");
         else if (selectDog is { } dog) Pets.SelectCandidateDog(dogUniqIdToIndexDict.GetValueOrDefault(dog.DogModelDataUniqID));
     }
 
@@ -121,7 +120,7 @@ public sealed partial class UIAdopDog : UIPopWindow
     }
 
     private static void Track(string button, string value) =>
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = button, ["param1"] = value });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", button), ("param1", value));
 
     private bool TryChoose()
     {

@@ -5,7 +5,6 @@ namespace Client;
 /// <summary>Both partners have to want the dog, and then to call it by the same name.</summary>
 public sealed class UIConfirmDog : UIPopWindow
 {
-    private const float HintTime = 0.5f;
     private const int LongestName = 6;
     private const string Banned = "OBE-527";
 
@@ -65,7 +64,7 @@ public sealed class UIConfirmDog : UIPopWindow
     {
         var name = selfDogItem.GetInputStringInfo();
         if (!JudgeInputName(name)) return;
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "name_pet", ["param1"] = name });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "name_pet"), ("param1", name));
         Pets.ConfirmCurrentDogName(name, () =>
         {
             if (!IsAlive) return;
@@ -77,7 +76,7 @@ public sealed class UIConfirmDog : UIPopWindow
             CheckNameState();
         }, (code, _) =>
         {
-            if (code == Banned) Util.ShowFlyText("名字中不能包含敏感字", HintTime);
+            if (code == Banned) Util.ShowFlyText("名字中不能包含敏感字");
         });
     }
 
@@ -85,7 +84,7 @@ public sealed class UIConfirmDog : UIPopWindow
     public static bool JudgeInputName(string? name)
     {
         var fault = string.IsNullOrWhiteSpace(name) ? "名字不能为空" : name.Length > LongestName ? "名字最多6个字" : Util.IsChinese(name) ? null : "名字只能使用汉字";
-        Util.ShowFlyText(fault, HintTime);
+        Util.ShowFlyText(fault);
         return fault is null;
     }
 
@@ -119,7 +118,7 @@ public sealed class UIConfirmDog : UIPopWindow
         if (selfHasConfirm is not { } own || cpHasConfirm is not { } others) return;
         if (!own || !others)
         {
-            Util.ShowFlyText("您与您的CP并未达成共识", HintTime);
+            Util.ShowFlyText("您与您的CP并未达成共识");
             Close();
             return;
         }
@@ -129,7 +128,7 @@ public sealed class UIConfirmDog : UIPopWindow
         m_SelectObj.IsActive = false;
         m_EnsureObj.IsActive = true;
         m_TitileTxt.Value = m_InputDogTitle;
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "name_pet" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "name_pet"));
     }
 
     private void OnCpInputName(string name)
@@ -147,13 +146,13 @@ public sealed class UIConfirmDog : UIPopWindow
         m_EnsureObj.IsActive = true;
         selfDogItem.SetInputState(true);
         selfDogItem.SetStateTxtState(false);
-        Util.ShowFlyText("您与您的cp并未达成共识，请重新输入", HintTime);
+        Util.ShowFlyText("您与您的cp并未达成共识，请重新输入");
     }
 
     private void OnAdoptCancel()
     {
         Close();
-        Util.ShowFlyText("您的cp已离线", HintTime);
+        Util.ShowFlyText("您的cp已离线");
     }
 
     private void OnAdoptInfoUpdate()

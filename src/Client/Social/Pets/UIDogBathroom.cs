@@ -6,7 +6,6 @@ namespace Client;
 /// <summary>The bath: shampoo first, then the shower, until all foam is gone.</summary>
 public sealed partial class UIDogBathroom : Component
 {
-    private const float HintTime = 0.5f;
     private const int Lathered = 100;
 
     public SceneObject m_Shampoo;
@@ -37,12 +36,12 @@ public sealed partial class UIDogBathroom : Component
     {
         if (!MayWash()) return;
         if (call.Enabled) GameService.Instance.CSPetHouseBathe(BatheOp.BoSwitchShower);
-        else if (m_BathStateEnum == BatheOp.BoIdle || (m_BathStateEnum == BatheOp.BoShampoo && Pets.PetHouseBathe?.Progress < Lathered)) Util.ShowFlyText("请先使用香波！", HintTime);
+        else if (m_BathStateEnum == BatheOp.BoIdle || (m_BathStateEnum == BatheOp.BoShampoo && Pets.PetHouseBathe?.Progress < Lathered)) Util.ShowFlyText("请先使用香波！");
     }
 
     public void OnClickBack()
     {
-        if (Pets.HasPet && m_IsCleanUp) Util.ShowFlyText($"{Pets.DogName}好像心情非常愉快！", HintTime);
+        if (Pets.HasPet && m_IsCleanUp) Util.ShowFlyText($"{Pets.DogName}好像心情非常愉快！");
         GameService.Instance.CSPetHouseSubModel(PetHouse.Types.SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoLeave);
     }
 
@@ -69,7 +68,7 @@ public sealed partial class UIDogBathroom : Component
     private static bool MayWash()
     {
         if (Pets.IsSelfSubModel()) return true;
-        Util.ShowFlyText("需要CP进行操作。", HintTime);
+        Util.ShowFlyText("需要CP进行操作。");
         return false;
     }
 
@@ -113,7 +112,7 @@ public sealed partial class UIDogBathroom : Component
     {
         for (var i = 0; i < CountFoam(progress, m_CpDogShampoo?.GetFoamTransCount() ?? 0); i++) m_CpDogShampoo!.AddChildEffect(i);
         SetShampooSelectState(true);
-        if (progress == 0) Util.ShowFlyText("在狗狗身上滑动打上泡沫", HintTime);
+        if (progress == 0) Util.ShowFlyText("在狗狗身上滑动打上泡沫");
         if (progress >= Lathered) InviteShower(true);
     }
 

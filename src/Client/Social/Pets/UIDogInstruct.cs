@@ -104,5 +104,5 @@ public sealed partial class UIDogInstruct : Component
     }
 
     private static void Track(string type) => TrackPointManager.TrackPoint(
-        TrackPointManager.EVENT_PET_ORDER, new Dictionary<string, string> { ["order_type"] = type, ["order_act"] = Pets.CurrentCommandType.ToString() });
+        TrackPointManager.EVENT_PET_ORDER, ("order_type", type), ("order_act", Pets.CurrentCommandType));
 }

@@ -9,7 +9,6 @@ namespace Client;
 [RunsAt(5)]
 public sealed class UIDogInteractive : AdvanceComponent
 {
-    private const float HintTime = 0.5f;
     private const float Spot = 0.1f;
     private const float LeastPitch = 10;
     private const float MostPitch = 70;
@@ -123,7 +122,7 @@ public sealed class UIDogInteractive : AdvanceComponent
 
     private bool IsFree()
     {
-        if (isPlayballing) Util.ShowFlyText("暂时无法进行操作", HintTime);
+        if (isPlayballing) Util.ShowFlyText("暂时无法进行操作");
         return !isPlayballing;
     }
 

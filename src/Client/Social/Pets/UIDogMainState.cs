@@ -6,7 +6,6 @@ namespace Client;
 /// <summary>How the dog feels, and all that can be done for it.</summary>
 public sealed class UIDogMainState : Component
 {
-    private const float HintTime = 0.5f;
     private const double Clean = 100;
 
     /// <summary>Food, cleanliness and mood.</summary>
@@ -34,7 +33,7 @@ public sealed class UIDogMainState : Component
     {
         if (Pets.PetDogData is { CleanValue: Clean })
         {
-            Util.ShowFlyText($"{Pets.DogName}现在已经很干净了", HintTime);
+            Util.ShowFlyText($"{Pets.DogName}现在已经很干净了");
             return;
         }
         DogCare.TrackAct("bathe");

@@ -23,7 +23,7 @@ public sealed class UIDogPhotograph : UIPopWindow
         photoObj.IsActive = false;
         var folder = Path.Combine(ClientSettings.Current.DataFolder, "Photo");
         Directory.CreateDirectory(folder);
-        photoFile = Path.Combine(folder, string.Create(System.Globalization.CultureInfo.InvariantCulture, $"{TimeUtil.GetServerTimeStampToMilliseconds()}.png"));
+        photoFile = Path.Combine(folder, $"{TimeUtil.GetServerTimeStampToMilliseconds()}.png");
         EventDispatcher.Instance.DispatchEvent(EventType.PetInteractiveHandState, false);
         if (World.Visuals.Main is { } camera) Take(camera);
         EventDispatcher.Instance.DispatchEvent(EventType.PetInteractiveHandState, true);

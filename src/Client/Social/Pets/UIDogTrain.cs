@@ -7,8 +7,6 @@ namespace Client;
 /// <summary>The six commands that a dog can learn, and who has taught it which.</summary>
 public sealed class UIDogTrain : UIPopWindow
 {
-    private const float HintTime = 0.5f;
-
     public UIDogTrainItem[] m_UIDogTrainItem = [];
 
     private static PetDataManager Pets => PetDataManager.Instance;
@@ -72,7 +70,7 @@ public sealed class UIDogTrain : UIPopWindow
     private static bool IsInteractive()
     {
         if (Pets.PetHouseInfo?.Model != PetModel.PmInteractive) return false;
-        Util.ShowFlyText("狗狗正在互动，请稍后再试。", HintTime);
+        Util.ShowFlyText("狗狗正在互动，请稍后再试。");
         return true;
     }
 

@@ -7,7 +7,7 @@ public sealed class UIDogWelcome : UIPopWindow
     {
         base.OnOpened(arg);
         TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "pet_welcome", ["param1"] = DataManager.Instance.CpAccount });
+            TrackPointManager.EVENT_UI_POP, ("ui_name", "pet_welcome"), ("param1", DataManager.Instance.CpAccount));
     }
 
     public void OnClickOK()

@@ -11,7 +11,6 @@ public sealed class UIPlayBallOp : UITopWindow
     private const float WidestThrow = 50;
     private const float Nearest = 2.2f;
     private const float Farthest = 3.5f;
-    private const float HintTime = 0.5f;
 
     public SceneObject BallGo;
 
@@ -92,11 +91,11 @@ public sealed class UIPlayBallOp : UITopWindow
         isTouching = false;
         if (Aim(swipe, World.Random.NextSingle()) is not { } landing || landing == Vector3.Zero)
         {
-            if (swipe.Length() > Reach) Util.ShowFlyText("请向外抛出", HintTime);
+            if (swipe.Length() > Reach) Util.ShowFlyText("请向外抛出");
             UIUtils.PutAt(BallGo, originWorldPos);
             return;
         }
-        GameService.Instance.CSPetHousePlayBall(landing, error: (_, _) => Util.ShowFlyText("扔球失败，请再次尝试", HintTime));
+        GameService.Instance.CSPetHousePlayBall(landing, error: (_, _) => Util.ShowFlyText("扔球失败，请再次尝试"));
         BallGo.IsActive = false;
         Close();
     }

@@ -1,4 +1,3 @@
-using FacilityType = DefProto.Facility.Types.Type;
 using VoiceRoomType = Client.VoiceRoomManager.VoiceRoomType;
 
 namespace Client;

@@ -5,7 +5,6 @@ public sealed partial class UIVoiceBannerController
 {
     private const string Invite = "邀请CP";
     private const int Pause = 60;
-    private const float HintTime = 0.5f;
 
     public Button inviteBtn;
     public SceneObject inviteArea;
@@ -19,22 +18,22 @@ public sealed partial class UIVoiceBannerController
     public void OnClickInviteBtn()
     {
         var data = DataManager.Instance;
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "pet_invite", ["param1"] = data.CpAccount });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "pet_invite"), ("param1", data.CpAccount));
         if (!data.HasCP)
         {
-            Util.ShowFlyText("您没有CP哦", HintTime);
+            Util.ShowFlyText("您没有CP哦");
             return;
         }
         GameService.Instance.InviteUserScene(
             data.CPId, SceneMan.Instance.GetServiceSceneID(SceneType.PetHomeScene), SceneMan.SceneTypeToServiceSceneType(SceneType.PetHomeScene) ?? "",
             reply =>
             {
-                Util.ShowFlyText(reply.IsOnline ? "已发送邀请" : "您的CP不在线", HintTime);
+                Util.ShowFlyText(reply.IsOnline ? "已发送邀请" : "您的CP不在线");
                 if (IsAlive) Rest();
             },
             (code, _) =>
             {
-                if (code == "OBE-505") Util.ShowFlyText("您的CP星屿游苑版本过低", HintTime);
+                if (code == "OBE-505") Util.ShowFlyText("您的CP星屿游苑版本过低");
             });
     }
 

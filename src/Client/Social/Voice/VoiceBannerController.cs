@@ -7,7 +7,6 @@ public sealed class VoiceBannerController : UITopWindow
 {
     private const string MicOn = "UI/Common/Textures/img_mic_on";
     private const string MicOff = "UI/Common/Textures/img_mic_off";
-    private const float HintTime = 0.5f;
 
     public SceneObject list;
     public SceneObject itemTemplate;
@@ -92,7 +91,7 @@ public sealed class VoiceBannerController : UITopWindow
         var nearby = guests.GetNearbyVoiceRoom();
         if (nearby.Count < 2)
         {
-            Util.ShowFlyText("附近没有其他语音频道哦", HintTime);
+            Util.ShowFlyText("附近没有其他语音频道哦");
             return;
         }
         var here = nearby.IndexOf(Rooms.CurrentVoiceMainRoomId ?? "");
@@ -102,7 +101,7 @@ public sealed class VoiceBannerController : UITopWindow
         guests.RequestJoinGuestRoom(nearby[(here + 1) % nearby.Count], 0, false, true, () =>
         {
             if (IsAlive) chgBtn.IsInteractable = true;
-            Util.ShowFlyText("语音频道切换成功", HintTime);
+            Util.ShowFlyText("语音频道切换成功");
         });
     }
 

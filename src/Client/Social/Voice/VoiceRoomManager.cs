@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>
@@ -10,12 +8,14 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 {
     private const double ReportTime = 0.3;
     private const uint Speech = 30;
+    private const float MicHintTime = 4;
 
     private readonly VoiceRoom main = new(isMain: true);
     private readonly VoiceRoom sub = new(isMain: false);
     private bool hasInit;
     private bool isPause;
     private int roomJoinCount;
+    private bool hasToldOfMic;
 
     public VoiceRoomType MainRoomType => main.Type;
 
@@ -44,6 +44,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         // Nobody is heard by strangers before they have asked for it.
         main.Begin(micOn: false);
         sub.Begin(micOn: false);
+        main.Side!.UserEntered = _ => TellOfMic();
         GuestVoiceManager.Instance.Init();
         hasInit = true;
     }
@@ -139,6 +140,14 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         base.OnDestroy();
     }
 
+    /// <summary>Two who meet would hear nothing, and not know why.</summary>
+    private void TellOfMic()
+    {
+        if (hasToldOfMic || main.MicOn) return;
+        hasToldOfMic = true;
+        Util.ShowFlyText("点一下麦克风就能说话", MicHintTime);
+    }
+
     private static void Join(VoiceRoom room, string channelId, VoiceRoomType type, Action? done)
     {
         if (room.Side is not { } side) return;
@@ -182,11 +191,8 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         room.MicOn = on;
     }
 
-    private void Track(string name, string? channelId) => TrackPointManager.TrackPoint(name, new Dictionary<string, string>
-    {
-        ["room_id"] = channelId ?? "",
-        ["room_index"] = roomJoinCount.ToString(CultureInfo.InvariantCulture),
-    });
+    private void Track(string name, string? channelId) => TrackPointManager.TrackPoint(
+        name, ("room_id", channelId), ("room_index", roomJoinCount));
 
     /// <summary>What the manager knows of one of its two rooms.</summary>
     private sealed class VoiceRoom(bool isMain)

@@ -155,7 +155,7 @@ public sealed partial class BilliardsRoom
             Position = Point(ball.Position, BallDepth),
             Rotation = new Vector4 { X = ball.Rotation.X, Y = ball.Rotation.Y, Z = ball.Rotation.Z, W = ball.Rotation.W },
             Speed = Point(ball.Velocity, 0),
-            AngularSpeed = new Vector3 { X = ball.Spin.X, Y = ball.Spin.Y, Z = ball.Spin.Z },
+            AngularSpeed = ball.Spin,
         },
     };
 

@@ -54,7 +54,7 @@ public sealed class Course
     /// <summary>Stands somewhere, face to the course.</summary>
     public static PlayerTransform Stand(Vector3 place, float yaw = 0, float speed = 0, float rise = 0) => new()
     {
-        Position = new DefProto.Vector3 { X = place.X, Y = place.Y, Z = place.Z },
+        Position = place,
         Rotation = yaw,
         Speed = speed,
         SpeedV = rise,

@@ -1,4 +1,3 @@
-using System.Globalization;
 using System.Numerics;
 
 namespace Server;
@@ -15,7 +14,7 @@ public sealed class CoursePart
         (Id, Length, IsColored, Arms) = (id, length, isColored, arms ?? []);
         foreach (var step in way.Split(' ', StringSplitOptions.RemoveEmptyEntries))
         {
-            var numbers = step[1..].Split(',').Select(number => float.Parse(number, CultureInfo.InvariantCulture)).ToArray();
+            var numbers = step[1..].Split(',').Select(number => float.Parse(number)).ToArray();
             var kind = step[0] switch
             {
                 '^' => StepKind.Jump,

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>How far the player has come, for those who watch how courses are liked.</summary>
@@ -8,7 +6,7 @@ public sealed partial class ChunkController
     /// <summary>The piece that the player has stepped on last.</summary>
     private ChunkObject? currentChunkObj;
 
-    private static string GameUid => Text(PlatformCompatManager.Instance.IsGameRoom() ? FormTeamDataManager.Instance.GameUid : Data.SceneID);
+    private static string GameUid => (PlatformCompatManager.Instance.IsGameRoom() ? FormTeamDataManager.Instance.GameUid : Data.SceneID).ToString();
 
     public void OnPlayerEnterChunk(Player player, ChunkObject piece)
     {
@@ -26,23 +24,21 @@ public sealed partial class ChunkController
         passed.leaveTime = now;
         Report(
             TrackPointManager.EVENT_GAME_PARKOUR_BLOCK_PASS, before,
-            ("block_duration", (now - (passed.enterTime ?? 0)).ToString(CultureInfo.InvariantCulture)), ("deadCount", Text(passed.selfDeadCount)));
+            ("block_duration", (now - (passed.enterTime ?? 0)).ToString()), ("deadCount", passed.selfDeadCount.ToString()));
     }
 
     public void OnPlayerLeaveChunk(Player player, ChunkObject piece) { }
 
     private static bool IsNormalChunk(LChunkBase chunk) => chunk is not (StartChunk or RebornChunk or EndChunk);
 
-    private static string Text(long number) => number.ToString(CultureInfo.InvariantCulture);
-
     /// <param name="piece">Where it happened; none for a player who has not stepped on any.</param>
     private static void Report(string name, ChunkObject? piece, params (string Key, string Value)[] more)
     {
         var fields = new Dictionary<string, string>
         {
-            ["trackId"] = piece is null ? "" : Text(piece.chunk.TrackId),
-            ["chunkId"] = piece is null ? "" : Text(piece.chunk.ChunkId),
-            ["moduleId"] = piece is null ? "" : Text(piece.Id),
+            ["trackId"] = piece is null ? "" : piece.chunk.TrackId.ToString(),
+            ["chunkId"] = piece is null ? "" : piece.chunk.ChunkId.ToString(),
+            ["moduleId"] = piece is null ? "" : piece.Id.ToString(),
             ["game_uid"] = GameUid,
         };
         foreach (var (key, value) in more) fields[key] = value;

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Tables;
 
 namespace Client;
@@ -9,8 +8,6 @@ namespace Client;
 /// </summary>
 public sealed class RebornController : Component
 {
-    private const float HintTime = 0.5f;
-
     public SceneObject rebornPos;
     public ChunkObject chunkObject;
 
@@ -45,14 +42,14 @@ public sealed class RebornController : Component
             price = gift.Price,
             clickOk = () => Buy(gift, mate.playerData.uid),
         });
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "park_parkour_gift" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_parkour_gift"));
     }
 
     private static void Buy(TableGift gift, long mate)
     {
         if (GiftManager.Instance is { IsGiftReady: false })
         {
-            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试", HintTime);
+            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试");
             return;
         }
         if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, "ParkourRebornGift")) return;
@@ -60,14 +57,10 @@ public sealed class RebornController : Component
         {
             Util.ShowFlyText("赠送成功", 2);
             ReportGift(mate, gift.ID, gift.Price);
-        }, (_, _) => Util.ShowFlyText("购买失败，请重试", HintTime));
+        }, (_, _) => Util.ShowFlyText("购买失败，请重试"));
     }
 
-    internal static void ReportGift(long target, int gift, int cost) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, new Dictionary<string, string>
-    {
-        ["target_uid"] = target.ToString(CultureInfo.InvariantCulture),
-        ["gift_id"] = gift.ToString(CultureInfo.InvariantCulture),
-        ["cost"] = cost.ToString(CultureInfo.InvariantCulture),
-        ["scene"] = $"{SceneMan.Instance.GetCurrentSceneType()}",
-    });
+    internal static void ReportGift(long target, int gift, int cost) => TrackPointManager.TrackPoint(
+        TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", target), ("gift_id", gift), ("cost", cost),
+        ("scene", $"{SceneMan.Instance.GetCurrentSceneType()}"));
 }

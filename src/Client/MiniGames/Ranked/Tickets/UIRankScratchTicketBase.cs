@@ -34,7 +34,7 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
         if (arg is not Card card) return;
         CardData = card;
         SetData(card);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "rank_game_ticket_open", ["param1"] = $"{card.Type}" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "rank_game_ticket_open"), ("param1", $"{card.Type}"));
     }
 
     public override void OnShowOver()
@@ -101,6 +101,7 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
 
     private void Scratch(Vector2 point)
     {
+        SoundManager.Instance.Play("scratch");
         foreach (var cell in AllCellDic.Values.Where(cell => cell.eraseMask.isEnable).ToList()) cell.eraseMask.CheckPoint(point);
     }
 

@@ -6,7 +6,6 @@ namespace Client;
 /// <summary>The pair's tickets, and what others have won lately.</summary>
 public sealed class UIRankScratchTickets : UIPopWindow
 {
-    private const float HintTime = 0.5f;
     private const int countPerPage = 10;
     private const int FewestRecords = 6;
     private const float _scrollSpeed = 46;
@@ -40,9 +39,9 @@ public sealed class UIRankScratchTickets : UIPopWindow
     public void OnClickUse()
     {
         var type = Array.FindIndex(_selectToggleArray, toggle => toggle.IsOn) + 1;
-        if (type == 0) Util.ShowFlyText("请选择CP奖券", HintTime);
+        if (type == 0) Util.ShowFlyText("请选择CP奖券");
         else if (_cardsData.Cards.FirstOrDefault(card => card.Type == type) is { } card) GameService.Instance.OnCSGameScratchCard(new CSGameScratchCard { CardId = card.Uuid, IsOpen = true });
-        else Util.ShowFlyText(RankRewards.TicketName(type) + "数量为0", HintTime);
+        else Util.ShowFlyText(RankRewards.TicketName(type) + "数量为0");
     }
 
     public void OnClickProbability() =>

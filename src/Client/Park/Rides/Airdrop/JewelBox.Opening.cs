@@ -1,7 +1,4 @@
-using System.Globalization;
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
-using ModelType = DefProto.Facility.Types.ModelType;
 
 namespace Client;
 
@@ -9,7 +6,6 @@ namespace Client;
 public sealed partial class JewelBox
 {
     private const string IsTaken = "此宝箱已被开启";
-    private const float HintTime = 0.5f;
 
     private float drop_stat_dis;
     private float drop_end_dis;
@@ -18,14 +14,14 @@ public sealed partial class JewelBox
     {
         if (info.Claimed || hasOpen)
         {
-            Util.ShowFlyText(IsTaken, HintTime);
+            Util.ShowFlyText(IsTaken);
             return;
         }
         var copy = info.Clone();
         GameService.Instance.OnSendCSFacilityStart(
             FacilityType.Tairdrop, ParkDataManager.Instance.AidDropId, ModelType.Mtidle, 0, 0,
             _ => UIManager.Instance.OpenPopWindow(UIDef.UIAirJewelBoxResult, args: new JewelBoxResult.Arg { item = copy.Reward }),
-            (_, _) => Util.ShowFlyText(IsTaken, HintTime), boxId: copy.Id);
+            (_, _) => Util.ShowFlyText(IsTaken), boxId: copy.Id);
     }
 
     /// <summary>Somebody has opened the box.</summary>
@@ -39,7 +35,7 @@ public sealed partial class JewelBox
         TrackEnd(isOpen: true, box.ClaimUid == DataManager.Instance.uid ? box.Reward?.ItemConfigId ?? 0 : 0);
     }
 
-    private static string Text(float distance) => distance.ToString("F1", CultureInfo.InvariantCulture);
+    private static string Text(float distance) => distance.ToString("F1");
 
     private static float DistanceTo(Vector3 point) =>
         GameManager.Instance.selfPlayer is { } self ? ((self.Transform.Position - point) with { Y = 0 }).Length() : 0;
@@ -47,21 +43,11 @@ public sealed partial class JewelBox
     private void TrackDrop()
     {
         drop_stat_dis = DistanceTo(dropPos);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_AIR_DROP, new Dictionary<string, string>
-        {
-            ["dis_start"] = Text(drop_stat_dis),
-            ["box_id"] = info.Id.ToString(CultureInfo.InvariantCulture),
-        });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_AIR_DROP, ("dis_start", Text(drop_stat_dis)), ("box_id", info.Id));
     }
 
-    private void TrackEnd(bool isOpen, int reward) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_AIR_DROP_OPEN, new Dictionary<string, string>
-    {
-        ["reward_id"] = reward.ToString(CultureInfo.InvariantCulture),
-        ["dis_start"] = Text(drop_stat_dis),
-        ["dis_end"] = Text(drop_end_dis),
-        ["box_id"] = info.Id.ToString(CultureInfo.InvariantCulture),
-        ["is_open"] = isOpen ? "1" : "0",
-        ["dis_open"] = Text(DistanceTo(fallPos)),
-        ["duration"] = Math.Round((Now - info.FallTimestamp) / 1000.0).ToString(CultureInfo.InvariantCulture),
-    });
+    private void TrackEnd(bool isOpen, int reward) => TrackPointManager.TrackPoint(
+        TrackPointManager.EVENT_AIR_DROP_OPEN, ("reward_id", reward), ("dis_start", Text(drop_stat_dis)),
+        ("dis_end", Text(drop_end_dis)), ("box_id", info.Id), ("is_open", isOpen ? "1" : "0"), ("dis_open", Text(DistanceTo(fallPos))),
+        ("duration", Math.Round((Now - info.FallTimestamp) / 1000.0)));
 }

@@ -21,7 +21,7 @@ public sealed class JewelPlane : Component
     public void InitData(AirdropState.Types.Plane plane)
     {
         info = plane;
-        startPos = ToPoint(plane.EnterPos);
+        startPos = plane.EnterPos;
         // It flies to where the last box drops, and on.
         if (plane.Boxes.MaxBy(box => box.DropTimestamp)?.DropFallPos is { } drop && new Vector3(drop.X, startPos.Y, drop.Z) - startPos is var line && line.LengthSquared() > 0)
             way = Vector3.Normalize(line);
@@ -29,8 +29,6 @@ public sealed class JewelPlane : Component
         Transform.LookAt(startPos + way);
         body.IsActive = false;
     }
-
-    internal static Vector3 ToPoint(DefProto.Vector3? point) => point is null ? default : new Vector3(point.X, point.Y, point.Z);
 
     protected override void OnFrame()
     {

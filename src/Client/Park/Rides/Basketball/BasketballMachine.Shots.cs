@@ -45,7 +45,7 @@ public sealed partial class BasketballMachine
         ball.OnEnd(end);
         ball.wonderfulObj.IsActive = points == PointsOfWonder;
         if (ball.Object.Get<Body>() is not { } body || shot.Dat is not { } way) return;
-        var push = from.DirectionToLocal(new System.Numerics.Vector3(way.X, way.Y, way.Z));
+        var push = from.DirectionToLocal(way);
         if (shot.ForceMode == VelocityChange) body.AddVelocity(push);
         else body.AddImpulse(push);
         body.AddTorque(from.Right * BackSpin);

@@ -1,7 +1,4 @@
-using System.Globalization;
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
-using ModelType = DefProto.Facility.Types.ModelType;
 
 namespace Client;
 
@@ -25,7 +22,7 @@ public sealed partial class BasketballMachine
             return;
         }
         Price = SceneParkController.FindPrices(FacilityType.TbasketballMachine, Price).Single;
-        var question = Price == 0 ? "是否玩一次" + Uname : $"是否花费{Price.ToString(CultureInfo.InvariantCulture)}金币玩一次{Uname}";
+        var question = Price == 0 ? "是否玩一次" + Uname : $"是否花费{Price.ToString()}金币玩一次{Uname}";
         UIManager.Instance.ShowSecondaryConfirm(
             "", question, [SceneParkController.Offer("我要玩", "X", Price, "basketball_machine", () => { }, StartGame)], UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.TbasketballMachine, ParkGuide.Types.FacilityRecordType.FrtOpen);

@@ -1,6 +1,4 @@
-using System.Globalization;
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
 
@@ -84,7 +82,7 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         lampBeginTime = 0;
     }
 
-    private static string TwoDigits(int number) => number.ToString("D2", CultureInfo.InvariantCulture);
+    private static string TwoDigits(int number) => number.ToString("D2");
 
     private bool IsMine(BasketballMachineState state) => ServerIdToLocalId(state.Id) == localId;
 

@@ -1,5 +1,3 @@
-using FacilityType = DefProto.Facility.Types.Type;
-
 namespace Client;
 
 /// <summary>The aim of whoever throws balls: a cursor runs up and down a bar, and the closer it stops to the middle of the zone the better the throw.</summary>

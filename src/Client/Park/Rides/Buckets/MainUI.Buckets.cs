@@ -1,5 +1,4 @@
 using DefProto;
-using ModelType = DefProto.Facility.Types.ModelType;
 
 namespace Client;
 

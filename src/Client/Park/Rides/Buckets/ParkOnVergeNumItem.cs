@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>One hole to choose.</summary>
@@ -15,7 +13,7 @@ public sealed class ParkOnVergeNumItem : Component
     public void SetData(int hole, Action<int> onClick)
     {
         (m_Hole, m_OnClickAction) = (hole, onClick);
-        m_NumTxt.Value = (hole + 1).ToString(CultureInfo.InvariantCulture);
+        m_NumTxt.Value = (hole + 1).ToString();
     }
 
     /// <summary>There is a sword in it.</summary>

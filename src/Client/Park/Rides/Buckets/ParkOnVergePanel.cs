@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -54,7 +53,7 @@ public sealed class ParkOnVergePanel : UIPopWindow
         var left = m_RecordStartTime - World.Time.Now;
         if (left > 0)
         {
-            m_TimeText.Value = ((int)left).ToString(CultureInfo.InvariantCulture);
+            m_TimeText.Value = ((int)left).ToString();
             return;
         }
         m_IsStartCountDown = false;

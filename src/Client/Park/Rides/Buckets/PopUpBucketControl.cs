@@ -1,14 +1,10 @@
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
-using ModelType = DefProto.Facility.Types.ModelType;
 
 namespace Client;
 
 /// <summary>All pop-up buckets of the park: seats players, and gives those who play the window to stab by.</summary>
 public sealed class PopUpBucketControl : Component
 {
-    private const float HintTime = 0.5f;
-
     private readonly Dictionary<int, PopUpBucketItem> m_PopUpBucketItemDic = [];
     private ParkOnVergePanel? m_UIPopWindow;
     private bool m_IsInVoice;
@@ -46,7 +42,7 @@ public sealed class PopUpBucketControl : Component
     /// <summary>Takes a seat.</summary>
     private static void ParkPopUpBucketItemClick(int id) => GameService.Instance.OnSendCSFacilityReady(FacilityType.TpopUpBucket, id, err: (code, _) =>
     {
-        if (code is "OBE-302" or "OBE-310") Util.ShowFlyText("当前设施位置已满", HintTime);
+        if (code is "OBE-302" or "OBE-310") Util.ShowFlyText("当前设施位置已满");
     });
 
     private static void RestSelfFreeze(bool isDone) => GameManager.Instance.selfPlayer?.UnFreeze();

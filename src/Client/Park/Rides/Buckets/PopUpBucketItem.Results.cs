@@ -1,6 +1,4 @@
-using System.Globalization;
 using DefProto;
-using ModelType = DefProto.Facility.Types.ModelType;
 
 namespace Client;
 
@@ -49,7 +47,7 @@ public sealed partial class PopUpBucketItem
     {
         if (isSelfPlaying)
         {
-            Util.ShowFlyText("对方玩家已掉线", HintTime);
+            Util.ShowFlyText("对方玩家已掉线");
             Control?.ExitFacilityVoice();
             GameManager.Instance.selfPlayer?.SetControllerEnabled(true);
             TellDone();
@@ -92,10 +90,10 @@ public sealed partial class PopUpBucketItem
         var together = state.PlayerId.Values.LastOrDefault(uid => uid != self);
         var report = new Dictionary<string, string>
         {
-            ["game_type"] = "TpopUpBucket" + ((int)state.ModelType).ToString(CultureInfo.InvariantCulture),
-            ["together_uid"] = together.ToString(CultureInfo.InvariantCulture),
-            ["start_uid"] = (ParkDataManager.Instance.SelfIsPopUpBucketFounder ? self : together).ToString(CultureInfo.InvariantCulture),
-            ["cost"] = ParkDataManager.Instance.GetPopupBucketPrice().ToString(CultureInfo.InvariantCulture),
+            ["game_type"] = "TpopUpBucket" + ((int)state.ModelType).ToString(),
+            ["together_uid"] = together.ToString(),
+            ["start_uid"] = (ParkDataManager.Instance.SelfIsPopUpBucketFounder ? self : together).ToString(),
+            ["cost"] = ParkDataManager.Instance.GetPopupBucketPrice().ToString(),
             ["room_id"] = state.ChannelUid,
         };
         foreach (var (key, value) in more) report[key] = value;
@@ -118,7 +116,7 @@ public sealed partial class PopUpBucketItem
             m_MtpopUpBucketDown = true;
             if (m_InMiddlePlayer == 0 || !IsHere(m_InMiddlePlayer))
             {
-                if (m_IsSelfWaiting) Util.ShowFlyText("玩家已掉线", HintTime);
+                if (m_IsSelfWaiting) Util.ShowFlyText("玩家已掉线");
                 Land();
                 return;
             }

@@ -1,5 +1,4 @@
 using DefProto;
-using ModelType = DefProto.Facility.Types.ModelType;
 
 namespace Client;
 
@@ -9,8 +8,6 @@ namespace Client;
 /// </summary>
 public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
 {
-    private const float HintTime = 0.5f;
-
     public int m_BuildingId;
 
     /// <summary>The two seats.</summary>
@@ -78,7 +75,7 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
             PopUpBucketState.Types.MessageType.NotSafe => "这把剑插进来后你感到些许不安，危险好像有些近了",
             PopUpBucketState.Types.MessageType.Dangerous => "这把剑插进来后你感到一阵寒意，似乎刚刚逃过了什么危险",
             _ => "这把剑很容易就插了进来，一切都很安全",
-        }, HintTime);
+        });
     }
 
     private void ShowSwords(PopUpBucketState state)

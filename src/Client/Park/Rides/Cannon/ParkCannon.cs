@@ -1,6 +1,5 @@
 using System.Collections;
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
 

@@ -1,5 +1,4 @@
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
 
@@ -16,13 +15,13 @@ public sealed class UICannonWait : UIPopWindow
         base.OnOpened(arg);
         targetCannon = (ParkCannon)arg!;
         EventDispatcher.Instance.AddListener<ManCannonState>(EventType.ParkCannonFire, OnCannonFire);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "cannon" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "cannon"));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.TmanCannon, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
     public void OnClickPlay()
     {
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, new Dictionary<string, string> { ["ui_name"] = "cannon" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "cannon"));
         GameService.Instance.OnSendCSFacilityStart(FacilityType.TmanCannon, targetCannon.ID, Facility.Types.ModelType.Mtidle, 0, 0, _ =>
         {
             if (!IsAlive) return;

@@ -1,6 +1,3 @@
-using FacilityType = DefProto.Facility.Types.Type;
-using ModelType = DefProto.Facility.Types.ModelType;
-
 namespace Client;
 
 public sealed partial class SceneParkController
@@ -76,7 +73,7 @@ public sealed partial class SceneParkController
     private static void RefuseFull(ParkCarousel carousel, SelfPlayer selfPlayer)
     {
         Refuse(carousel, selfPlayer);
-        Util.ShowFlyText($"当前{carouselName}上的乘客已满", 0.5f);
+        Util.ShowFlyText($"当前{carouselName}上的乘客已满");
     }
 
     private static void Refuse(ParkCarousel carousel, SelfPlayer selfPlayer)

@@ -1,13 +1,10 @@
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
 
 /// <summary>A bench, a deck chair or a swing: puts everybody on the place that the server gives them.</summary>
 public sealed class ParkChairControl : Component, IHasInteractiveTip
 {
-    private const float HintTime = 0.5f;
-
     public int m_BuildingId;
     public ChairType m_ChairType;
 
@@ -36,7 +33,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip
 
     public void OnClickChairTip() => GameService.Instance.OnSendCSChairFacilityStart(FacilityType.Tbench, m_BuildingId, m_MaxCount, err: (code, _) =>
     {
-        if (code is "OBE-302" or "OBE-310") Util.ShowFlyText("当前设施位置已满", HintTime);
+        if (code is "OBE-302" or "OBE-310") Util.ShowFlyText("当前设施位置已满");
     });
 
     public void SetBenchesState(IDictionary<int, BenchState>? news)

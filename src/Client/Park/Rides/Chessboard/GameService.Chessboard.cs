@@ -8,16 +8,16 @@ namespace GameServer;
 public sealed partial class GameService
 {
     public void GobangNewChessman(int boardId, bool isWhite, Vector3 place, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
-        GobangAction(boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.ONew, PieceType = TypeOf(isWhite), Pos = Message(place) }, succ, err);
+        GobangAction(boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.ONew, PieceType = TypeOf(isWhite), Pos = place }, succ, err);
 
     public void GobangPickupChessman(int boardId, long pieceId, bool isWhite, Vector3 place, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
-        GobangAction(boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.OPickup, PieceId = pieceId, PieceType = TypeOf(isWhite), Pos = Message(place) }, succ, err);
+        GobangAction(boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.OPickup, PieceId = pieceId, PieceType = TypeOf(isWhite), Pos = place }, succ, err);
 
     public void GobangMoveChessman(int boardId, Vector3 place, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
-        GobangAction(boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.OMove, Pos = Message(place) }, succ, err);
+        GobangAction(boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.OMove, Pos = place }, succ, err);
 
     public void GobangPutdownChessman(int boardId, int x, int y, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
-        GobangAction(boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.OPutDown, Pos = Message(new Vector3(x, y, 0)) }, succ, err);
+        GobangAction(boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.OPutDown, Pos = new Vector3(x, y, 0) }, succ, err);
 
     public void GobangDeleteHandleChessman(int boardId, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
         GobangAction(boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.ODel }, succ, err);
@@ -26,8 +26,6 @@ public sealed partial class GameService
         GobangAction(boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.OReset }, succ, err);
 
     private static PieceType TypeOf(bool isWhite) => isWhite ? PieceType.PtWhite : PieceType.PtBlack;
-
-    private static DefProto.Vector3 Message(Vector3 place) => new() { X = place.X, Y = place.Y, Z = place.Z };
 
     private void GobangAction(int boardId, CSFacilityAction.Types.Chessboard action, Action<SCFacilityAction>? succ, Action<string, string>? err) =>
         Ask("room.facility.action", new CSFacilityAction { Type = Facility.Types.Type.Tchessboard, Id = boardId, Chessboard = action }, succ, err);

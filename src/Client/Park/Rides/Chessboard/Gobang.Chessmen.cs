@@ -78,7 +78,7 @@ public sealed partial class Gobang
         PieceOnHands? HandOf(Player? player) => player is not null && push.OnHandsPieces.TryGetValue(player.playerData.uid, out var hand) ? hand : null;
     }
 
-    private static Vector3 PlaceOf(PieceOnHands hand) => hand.Piece.Pos is { } place ? new Vector3(place.X, place.Y, place.Z) : default;
+    private static Vector3 PlaceOf(PieceOnHands hand) => hand.Piece.Pos;
 
     private void LetGo(ref Chessman? held, PieceOnHands? hand)
     {

@@ -118,7 +118,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip
 
     private void BeginToPlay(SelfPlayer self)
     {
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string> { ["track_name"] = "chess_play" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "chess_play"));
         if (Controller is { } park) park.SelfPlayGobang = this;
         self.ClearTarget();
         self.Freeze();

@@ -1,6 +1,3 @@
-using System.Globalization;
-using FacilityType = DefProto.Facility.Types.Type;
-
 namespace Client;
 
 /// <summary>Looking down on a chessboard, to play or to watch.</summary>
@@ -35,7 +32,7 @@ public sealed partial class SelfPlayer
         }
         else if (gobang != park.SelfPlayGobang)
         {
-            Util.ShowFlyText("请点击自己的棋盘", 0.5f);
+            Util.ShowFlyText("请点击自己的棋盘");
             return;
         }
         (IsInBoardView, WatchingGobang) = (true, gobang);
@@ -67,7 +64,7 @@ public sealed partial class SelfPlayer
         Freeze();
         GameManager.Instance.StopSceneInvitee = true;
         (StartObBlackMoveCount, StartObWhiteMoveCount, StartObTime) = (gobang.BlackChessmanMoveCount, gobang.WhiteChessmanMoveCount, World.Time.UnscaledNow);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string> { ["track_name"] = "chess_view" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "chess_view"));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tchessboard, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
@@ -80,11 +77,8 @@ public sealed partial class SelfPlayer
         GameManager.Instance.CheckSceneInvitee();
         var (black, white) = WatchingGobang is { } board
             ? (board.BlackChessmanMoveCount - StartObBlackMoveCount, board.WhiteChessmanMoveCount - StartObWhiteMoveCount) : (0, 0);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_CHESS_VIEW, new Dictionary<string, string>
-        {
-            ["duration"] = (World.Time.UnscaledNow - StartObTime).ToString(CultureInfo.InvariantCulture),
-            ["move_count1"] = black.ToString(CultureInfo.InvariantCulture),
-            ["move_count2"] = white.ToString(CultureInfo.InvariantCulture),
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_CHESS_VIEW, ("duration", World.Time.UnscaledNow - StartObTime), ("move_count1", black),
+            ("move_count2", white));
     }
 }

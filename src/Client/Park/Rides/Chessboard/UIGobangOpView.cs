@@ -67,7 +67,7 @@ public sealed class UIGobangOpView : UITopWindow
         if (Park is not { IsPlayingGobang: true, SelfPlayGobang: { } board }) return;
         if (board.WhitePlayer is not { } white || board.BlackPlayer is not { } black)
         {
-            Util.ShowFlyText("对方玩家已离开座位", 0.5f);
+            Util.ShowFlyText("对方玩家已离开座位");
             return;
         }
         var other = (white.isSelf ? black : white).playerData;

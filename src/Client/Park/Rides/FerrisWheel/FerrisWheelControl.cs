@@ -1,6 +1,4 @@
-using System.Globalization;
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
 
 namespace Client;
 
@@ -85,18 +83,15 @@ public sealed class FerrisWheelControl : Component
         if (push.IsAgree)
         {
             ParkDataManager.Instance.SetFacilityWaitingState(ParkDataManager.FacilityWaitingEnum.FerrisWheelWaiting);
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string>
-            {
-                ["game_type"] = nameof(FacilityType.TferrisWheel),
-                ["together_uid"] = push.InviteeUid.ToString(CultureInfo.InvariantCulture),
-                ["start_uid"] = DataManager.Instance.uid.ToString(CultureInfo.InvariantCulture),
-                ["cost"] = (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.FerrisWheelInvitePrice ?? 0).ToString(CultureInfo.InvariantCulture),
-                ["room_id"] = push.ChannelUid,
-            });
+            TrackPointManager.TrackPoint(
+                TrackPointManager.EVENT_PARK_PLAY, ("game_type", nameof(FacilityType.TferrisWheel)), ("together_uid", push.InviteeUid),
+                ("start_uid", DataManager.Instance.uid),
+                ("cost", SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.FerrisWheelInvitePrice ?? 0),
+                ("room_id", push.ChannelUid));
         }
         else
         {
-            Util.ShowFlyText("对方没有接受你的邀请", 0.5f);
+            Util.ShowFlyText("对方没有接受你的邀请");
         }
         GameManager.Instance.selfPlayer?.UnFreeze();
         WaittingInviteBox.CloseBox();

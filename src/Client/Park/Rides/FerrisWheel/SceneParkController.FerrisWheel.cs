@@ -1,7 +1,3 @@
-using System.Globalization;
-using FacilityType = DefProto.Facility.Types.Type;
-using ModelType = DefProto.Facility.Types.ModelType;
-
 namespace Client;
 
 /// <summary>Getting on the ferris wheel, alone or with somebody from the voice room.</summary>
@@ -54,7 +50,7 @@ public sealed partial class SceneParkController
             if (self.IsAlive()) self.UnFreeze();
             TrackPlay(
                 FacilityType.TferrisWheel, ferrisWheelSinglePrice,
-                ("together_uid", ""), ("start_uid", DataManager.Instance.uid.ToString(CultureInfo.InvariantCulture)));
+                ("together_uid", ""), ("start_uid", DataManager.Instance.uid.ToString()));
         },
         (_, _) => RidePartner.Refuse(self, RideFailed, 2));
 

@@ -1,4 +1,3 @@
-using System.Globalization;
 using DefProto;
 
 namespace Client;
@@ -6,8 +5,6 @@ namespace Client;
 /// <summary>Who gets what has bitten.</summary>
 public sealed partial class ParkFishing
 {
-    private const float HintTime = 0.5f;
-
     public void SelectFriendToSendGift(FishingState state)
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
@@ -39,24 +36,21 @@ public sealed partial class ParkFishing
         machineId, uid,
         _ =>
         {
-            Util.ShowFlyText("赠送成功!", HintTime);
-            TrackPoint(state, uid.ToString(CultureInfo.InvariantCulture));
+            Util.ShowFlyText("赠送成功!");
+            TrackPoint(state, uid.ToString());
         },
         (_, _) =>
         {
-            Util.ShowFlyText("赠送失败!", HintTime);
+            Util.ShowFlyText("赠送失败!");
             TrackPoint(state, "");
         });
 
     private static void TrackPoint(FishingState state, string targetUid)
     {
         var item = state.Item?.ItemConfigId ?? 0;
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_FISHING_RESULT, new Dictionary<string, string>
-        {
-            ["cost"] = (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.FishingPrice ?? 0).ToString(CultureInfo.InvariantCulture),
-            ["reward_id"] = item.ToString(CultureInfo.InvariantCulture),
-            ["reward_name"] = GetRewardName(item),
-            ["target_uid"] = targetUid,
-        });
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_FISHING_RESULT,
+            ("cost", SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.FishingPrice ?? 0), ("reward_id", item),
+            ("reward_name", GetRewardName(item)), ("target_uid", targetUid));
     }
 }

@@ -1,6 +1,3 @@
-using FacilityType = DefProto.Facility.Types.Type;
-using ModelType = DefProto.Facility.Types.ModelType;
-
 namespace Client;
 
 public sealed partial class SceneParkController
@@ -16,7 +13,7 @@ public sealed partial class SceneParkController
     {
         if (!fishing.IsIdle)
         {
-            Util.ShowFlyText("钓竿正在使用中...", HintTime);
+            Util.ShowFlyText("钓竿正在使用中...");
             return;
         }
         selfPlayer.Freeze();
@@ -31,7 +28,7 @@ public sealed partial class SceneParkController
         _ => TrackPlay(FacilityType.Tfishing, fishingPrice),
         (code, _) =>
         {
-            if (code == "OBE-322") Util.ShowFlyText(fishingName + "活动暂未开放", HintTime);
+            if (code == "OBE-322") Util.ShowFlyText(fishingName + "活动暂未开放");
             if (selfPlayer.IsAlive()) selfPlayer.UnFreeze();
         });
 }

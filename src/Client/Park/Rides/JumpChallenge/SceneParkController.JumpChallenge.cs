@@ -1,5 +1,3 @@
-using FacilityType = DefProto.Facility.Types.Type;
-
 namespace Client;
 
 public sealed partial class SceneParkController
@@ -21,5 +19,5 @@ public sealed partial class SceneParkController
     }
 
     internal static void TrackJump(string what) => TrackPointManager.TrackPoint(
-        TrackPointManager.EVENT_PARK_PLAY, new Dictionary<string, string> { ["game_type"] = FacilityType.Tmaze + what, ["cost"] = "0" });
+        TrackPointManager.EVENT_PARK_PLAY, ("game_type", FacilityType.Tmaze + what), ("cost", "0"));
 }

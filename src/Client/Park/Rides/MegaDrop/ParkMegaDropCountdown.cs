@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Counts the seconds until something begins.</summary>
@@ -60,7 +58,7 @@ public sealed class ParkMegaDropCountdown : UITopWindow
     private void Show(long seconds)
     {
         lastDiff = seconds;
-        CountDownText.Value = seconds.ToString(CultureInfo.InvariantCulture);
+        CountDownText.Value = seconds.ToString();
     }
 
     /// <summary>Every new number grows and shrinks back.</summary>

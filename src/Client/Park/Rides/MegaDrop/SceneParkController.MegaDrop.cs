@@ -1,6 +1,3 @@
-using FacilityType = DefProto.Facility.Types.Type;
-using ModelType = DefProto.Facility.Types.ModelType;
-
 namespace Client;
 
 public sealed partial class SceneParkController
@@ -23,7 +20,7 @@ public sealed partial class SceneParkController
         if (tower.ChairSlotFull())
         {
             tower.PushPlayerOut(selfPlayer);
-            Util.ShowFlyText(FacilityTypeToName(FacilityType.TturboDrop) + "当前没有空位", 0.5f);
+            Util.ShowFlyText(FacilityTypeToName(FacilityType.TturboDrop) + "当前没有空位");
             return;
         }
         selfPlayer.Freeze();

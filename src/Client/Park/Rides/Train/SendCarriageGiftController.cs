@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Offers one gift for one player.</summary>
@@ -28,12 +26,12 @@ public sealed class SendCarriageGiftController : UIPopWindow
             Util.LoadAndSetImageSprite(giftIcon, row.Icon);
         }
         giftPropCfg = GiftManager.GetGiftProtoCfg(giftId);
-        giftPrice.Value = string.Create(CultureInfo.InvariantCulture, $"消耗{giftPropCfg?.Price ?? 0}金币");
+        giftPrice.Value = $"消耗{giftPropCfg?.Price ?? 0}金币";
         Util.ShowHeadPic(targetPlayerIcon, offer.targetAvatar);
         targetPlayerName.Value = offer.targetPlayerName;
         ShowCoins();
         EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowCoins);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = offer.uiName });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", offer.uiName));
     }
 
     public void OnClickGive()
@@ -47,19 +45,15 @@ public sealed class SendCarriageGiftController : UIPopWindow
         }
         if (GiftManager.Instance is { IsGiftReady: false })
         {
-            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试", 0.5f);
+            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试");
             return;
         }
         GameService.Instance.GoodsBuyAndUse(
             giftId, 1, targetUid, DefProto.Type.Egift,
-            _ => Util.ShowFlyText("礼物赠送成功", 2), (_, _) => Util.ShowFlyText("礼物购买失败，请重试", 0.5f));
-        TrackPointManager.TrackPoint("ob_send_fennik_gift", new Dictionary<string, string>
-        {
-            ["target_uid"] = targetUid.ToString(CultureInfo.InvariantCulture),
-            ["gift_id"] = gift.Id.ToString(CultureInfo.InvariantCulture),
-            ["cost"] = gift.Price.ToString(CultureInfo.InvariantCulture),
-            ["scene"] = SceneMan.Instance.GetCurrentSceneType().ToString(),
-        });
+            _ => Util.ShowFlyText("礼物赠送成功", 2), (_, _) => Util.ShowFlyText("礼物购买失败，请重试"));
+        TrackPointManager.TrackPoint(
+            "ob_send_fennik_gift", ("target_uid", targetUid), ("gift_id", gift.Id), ("cost", gift.Price),
+            ("scene", SceneMan.Instance.GetCurrentSceneType()));
         Close();
     }
 
@@ -82,8 +76,8 @@ public sealed class SendCarriageGiftController : UIPopWindow
 
     private void ShowCoins()
     {
-        totalGoldCoin.Value = DataManager.Instance.goldCoin.ToString(CultureInfo.InvariantCulture);
-        totalGiftCoin.Value = DataManager.Instance.giftCoin.ToString(CultureInfo.InvariantCulture);
+        totalGoldCoin.Value = DataManager.Instance.goldCoin.ToString();
+        totalGiftCoin.Value = DataManager.Instance.giftCoin.ToString();
     }
 
     public sealed class Arg

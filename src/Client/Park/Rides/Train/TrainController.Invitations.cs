@@ -1,7 +1,5 @@
-using System.Globalization;
 using DefProto;
 using CancelType = DefProto.Facility.Types.CancelType;
-using ModelType = DefProto.Facility.Types.ModelType;
 
 namespace Client;
 
@@ -90,7 +88,7 @@ public sealed partial class TrainController
         self.Freeze();
         EnterVoice(push.ChannelUid, self, partner);
         ReadySelfTrain(partner, self, false);
-        Track(doublePrice, push.InviteeUid.ToString(CultureInfo.InvariantCulture), push.ChannelUid);
+        Track(doublePrice, push.InviteeUid.ToString(), push.ChannelUid);
     }
 
     /// <summary>The player has accepted somebody's invitation.</summary>

@@ -38,7 +38,7 @@ public sealed partial class TrainController
         photoMask.uiCamera.Draw();
         Util.CaptureScreen(
             picture, new SKRectI(0, 0, picture.Width, picture.Height),
-            Path.Combine(trainPhotoDir, (cameraIndex + 1).ToString(CultureInfo.InvariantCulture) + ".png"));
+            Path.Combine(trainPhotoDir, (cameraIndex + 1).ToString() + ".png"));
         camera.Target = null;
     }
 

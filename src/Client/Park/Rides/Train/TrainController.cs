@@ -1,7 +1,4 @@
-using System.Globalization;
 using DefProto;
-using FacilityType = DefProto.Facility.Types.Type;
-using ModelType = DefProto.Facility.Types.ModelType;
 
 namespace Client;
 
@@ -102,8 +99,8 @@ public sealed partial class TrainController
         {
             ["game_type"] = "TtrainStation",
             ["together_uid"] = partner,
-            ["start_uid"] = DataManager.Instance.uid.ToString(CultureInfo.InvariantCulture),
-            ["cost"] = cost.ToString(CultureInfo.InvariantCulture),
+            ["start_uid"] = DataManager.Instance.uid.ToString(),
+            ["cost"] = cost.ToString(),
         };
         if (room is not null) report["room_id"] = room;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_PARK_PLAY, report);

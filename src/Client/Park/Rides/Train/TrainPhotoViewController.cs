@@ -25,7 +25,7 @@ public sealed class TrainPhotoViewController : UIPopWindow
         if (Directory.Exists(TrainController.trainPhotoDir)) imgPaths = [.. Directory.EnumerateFiles(TrainController.trainPhotoDir, "*", SearchOption.AllDirectories)];
         if (imgPaths.Count > MostPictures) imgPaths = Util.GetRandomElements(imgPaths, MostPictures);
         imgPaths.Sort(StringComparer.Ordinal);
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, new Dictionary<string, string> { ["ui_name"] = "park_picture" });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_picture"));
     }
 
     public void OnClickPicture(int index)

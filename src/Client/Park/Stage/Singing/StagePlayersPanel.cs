@@ -27,7 +27,7 @@ public abstract class StagePlayersPanel : UIPopWindow
     private protected bool HasChosen()
     {
         if (m_RecordPlayerId != 0) return true;
-        Util.ShowFlyText("舞台上还没有人", HintTime);
+        Util.ShowFlyText("舞台上还没有人");
         return false;
     }
 

@@ -1,5 +1,3 @@
-using System.Globalization;
-
 namespace Client;
 
 /// <summary>Those on the stage; the host sends off whom they tick.</summary>
@@ -23,8 +21,7 @@ public class UIStagePeople : UIPopWindow
         {
             if (!isTicked) continue;
             GameService.Instance.KickStage(uid);
-            TrackPointManager.TrackPoint(
-                TrackPointManager.EVENT_STAGE_KICK, new Dictionary<string, string> { ["target_uid"] = uid.ToString(CultureInfo.InvariantCulture) });
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_KICK, ("target_uid", uid));
         }
     }
 

@@ -34,12 +34,12 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
     public string ToMsg(DateTime endTime)
     {
         var source = MtrResultList.Select(item => item.SrcIp).FirstOrDefault(MtrHelper.IsValidIPAddress) ?? "";
-        var text = new StringBuilder(string.Create(CultureInfo.InvariantCulture, $"From {source} To {ip}({addr})\nBeginTime:{startTime:yyyyMMdd-HHmmss}, EndTime:{endTime:yyyyMMdd-HHmmss}\n"));
+        var text = new StringBuilder($"From {source} To {ip}({addr})\nBeginTime:{startTime:yyyyMMdd-HHmmss}, EndTime:{endTime:yyyyMMdd-HHmmss}\n");
         Add("#", "DESTINATION", "LOSS%", "SENT", "AVG(ms)", "BEST(ms)", "WRST(ms)", "VAR");
         foreach (var item in MtrResultList.Take(hop > 0 ? hop : MaxHop))
         {
             Add(
-                item.Hop == 0 ? "?" : item.Hop.ToString(CultureInfo.InvariantCulture), item.TtlIp.Length == 0 ? "*" : item.TtlIp,
+                item.Hop == 0 ? "?" : item.Hop.ToString(), item.TtlIp.Length == 0 ? "*" : item.TtlIp,
                 Number(item.Loss), Number(item.Sent), Number(item.Avg), Number(item.Best), Number(item.Wrst), Number(item.Var));
         }
         return text.ToString();
@@ -47,12 +47,10 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
         void Add(params string[] columns) => text.Append(string.Format(
             CultureInfo.InvariantCulture, "{0,3}  {1,-17} {2,10} {3,10} {4,10} {5,10} {6,10} {7,10}\n", columns));
 
-        static string Number(float value) => value == -1 ? "*" : value.ToString(CultureInfo.InvariantCulture);
+        static string Number(float value) => value == -1 ? "*" : value.ToString();
     }
 
-    private static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
-
-    private static float Float(string text) => float.Parse(text, CultureInfo.InvariantCulture);
+    private static float Float(string text) => float.Parse(text);
 
     private void Tracer(int at, MtrResultItem item)
     {
@@ -69,7 +67,7 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
     /// <summary>Lets packets die at a station, which then says who it is.</summary>
     private void PingIpByHop(int at, MtrResultItem item)
     {
-        foreach (var line in Ping("-B", "-c", "3", "-t", Text(at), "-w", Text(Ttl_TimeOut), ip))
+        foreach (var line in Ping("-B", "-c", "3", "-t", at.ToString(), "-w", Ttl_TimeOut.ToString(), ip))
         {
             if (item.SrcIp.Length == 0 && line.StartsWith("PING", StringComparison.Ordinal) && line.Contains("bytes of data", StringComparison.Ordinal))
                 item.SrcIp = AddressIn(line.Replace("from", ":", StringComparison.Ordinal), 1);
@@ -94,7 +92,7 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
     {
         try
         {
-            foreach (var line in Ping("-c", "10", "-w", Text(Ping_TimeOut), item.TtlIp))
+            foreach (var line in Ping("-c", "10", "-w", Ping_TimeOut.ToString(), item.TtlIp))
             {
                 if (line.Contains("min/avg/max/mdev", StringComparison.Ordinal))
                 {
@@ -104,7 +102,7 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
                 else if (line.Contains("packets transmitted", StringComparison.Ordinal) && line.Contains("packet loss", StringComparison.Ordinal))
                 {
                     var counts = line.Split(',');
-                    item.Sent = int.Parse(counts[0].Replace("packets transmitted", "", StringComparison.Ordinal), CultureInfo.InvariantCulture);
+                    item.Sent = int.Parse(counts[0].Replace("packets transmitted", "", StringComparison.Ordinal));
                     var loss = Array.Find(counts, part => part.Contains("packet loss", StringComparison.Ordinal))!;
                     item.Loss = Float(loss[..loss.IndexOf('%', StringComparison.Ordinal)]);
                 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using QuellTraceroute;
 
 namespace Client;
@@ -38,10 +37,7 @@ public sealed class MtrWatcher
         if (now - lastMrtTime <= MrtMaxDur) return;
         lastMrtTime = now;
         if (PlatformCompatManager.Instance.IsPause || ServerInfo.Instance.GetServerHost() is not { Length: > 0 } host) return;
-        Mtr.Instance.Detect(host, report => TrackPointManager.TrackPoint(TrackPointManager.EVENT_HEART_MTR, new Dictionary<string, string>
-        {
-            ["pingIndex"] = index.ToString(CultureInfo.InvariantCulture),
-            ["mtrMsg"] = report,
-        }));
+        Mtr.Instance.Detect(host, report => TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_HEART_MTR, ("pingIndex", index), ("mtrMsg", report)));
     }
 }

@@ -3,8 +3,6 @@ namespace Client;
 /// <summary>One invitation into a team.</summary>
 public sealed class AppleContestInviteeItemController : Component
 {
-    private const float HintTime = 0.5f;
-
     public Text textMsg;
 
     private AppleContestInviteeController mainController;
@@ -22,7 +20,7 @@ public sealed class AppleContestInviteeItemController : Component
     {
         if (DataManager.Instance.GetTeamData(teamId) is { Players.Count: >= ActivityBase.MostMates })
         {
-            Util.ShowFlyText("队伍已满", HintTime);
+            Util.ShowFlyText("队伍已满");
             return;
         }
         GameService.Instance.TeamJoin(teamId);

@@ -5,7 +5,6 @@ namespace Client;
 /// <summary>The teams of a contest while they form.</summary>
 public sealed class AppleContestTeamsInfoController : UIPopWindow
 {
-    private const float HintTime = 0.5f;
     private const int FewestTeams = 2;
 
     public RowList list;
@@ -48,7 +47,7 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
     {
         if (addTeaming)
         {
-            Util.ShowFlyText("正在增加队伍", HintTime);
+            Util.ShowFlyText("正在增加队伍");
             return;
         }
         if (!IsHost || DataManager.Instance.activityState != ActivityState.Ready) return;
@@ -66,7 +65,7 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
     /// <summary>Teams may still change in the last seconds before the game; any other change of phase ends that.</summary>
     internal static bool StaysOpen(ActivityState last) => last == ActivityState.Ready && DataManager.Instance.activityState == ActivityState.Start;
 
-    private static void TellOfTooFew() => Util.ShowFlyText("可参与队伍太少，无法开始", HintTime);
+    private static void TellOfTooFew() => Util.ShowFlyText("可参与队伍太少，无法开始");
 
     private void ShowTeams()
     {

@@ -3,7 +3,6 @@ namespace Client;
 /// <summary>One team: who is in it, and how to get in or out.</summary>
 public sealed class AppleContestTeamsInfoItemController : Component
 {
-    private const float HintTime = 0.5f;
     private const int LongestName = 12;
 
     public TeamMatePlace[] places = [];
@@ -46,10 +45,10 @@ public sealed class AppleContestTeamsInfoItemController : Component
         // A team that is needed for the game that is about to begin.
         var isBound = data.activityState == ActivityState.Start && data.GetSelfTeamData() is { Players.Count: ActivityBase.FewestMates };
         if (data.activityRole == ActivityRole.Host) GameService.Instance.DismissTeam(teamID);
-        else if (IsOwn && isBound) Util.ShowFlyText("离开后伍达不到最少人数要求，请不要离开哦", HintTime);
+        else if (IsOwn && isBound) Util.ShowFlyText("离开后伍达不到最少人数要求，请不要离开哦");
         else if (IsOwn) GameService.Instance.TeamExit();
-        else if (data.GetTeamData(teamID) is { Players.Count: >= ActivityBase.MostMates }) Util.ShowFlyText("队伍已满", HintTime);
-        else if (isBound) Util.ShowFlyText("换队后原队伍达不到最少人数要求，不能换队哦", HintTime);
+        else if (data.GetTeamData(teamID) is { Players.Count: >= ActivityBase.MostMates }) Util.ShowFlyText("队伍已满");
+        else if (isBound) Util.ShowFlyText("换队后原队伍达不到最少人数要求，不能换队哦");
         else GameService.Instance.TeamJoin(teamID);
     }
 
@@ -70,7 +69,7 @@ public sealed class AppleContestTeamsInfoItemController : Component
         if (name.Length == 0 || name == originalName || name == textTeamName.Value) return;
         if (name.Length > LongestName)
         {
-            Util.ShowFlyText($"队伍名字不能超过{LongestName}个字符", HintTime);
+            Util.ShowFlyText($"队伍名字不能超过{LongestName}个字符");
             return;
         }
         textTeamName.Value = name;

@@ -59,7 +59,7 @@ public abstract class ParkPetDogBase : PetDogBase
     public virtual void UpdateData(SCPetUpdate update)
     {
         if (update.Transform is not { } transform) return;
-        if (transform.Position is { } place) m_PetDogUpdateData.position = new Vector3(place.X, place.Y, place.Z);
+        if (transform.Position is { } place) m_PetDogUpdateData.position = place;
         (m_PetDogUpdateData.rotation, m_PetDogUpdateData.speed, m_PetDogUpdateData.speedV) = (transform.Rotation, transform.Speed, transform.SpeedV);
         newUpdate = true;
     }

@@ -12,7 +12,7 @@ public abstract partial class Player
     public void CreatePetDog(DefProto.Player record)
     {
         if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene || record.PetAspect is not { Id: > 0 } aspect || m_ParkPetDogBase is not null) return;
-        var thing = new SceneObject(aspect.Id.ToString(System.Globalization.CultureInfo.InvariantCulture)) { Tag = Global.TAG_PET };
+        var thing = new SceneObject(aspect.Id.ToString()) { Tag = Global.TAG_PET };
         thing.SetParent(GameManager.Instance.PetParent);
         if (isSelf)
         {
@@ -25,7 +25,7 @@ public abstract partial class Player
         dog.playerId = record.Uid;
         m_ParkPetDogBase = dog;
         dog.SetShowModel(aspect);
-        if (record.PetTransform?.Position is { } place) dog.ForceSetPosition(new Vector3(place.X, place.Y, place.Z));
+        if (record.PetTransform?.Position is { } place) dog.ForceSetPosition(place);
     }
 
     private void DestoryPetDog()

@@ -98,7 +98,7 @@ public sealed partial class SelfPetDog
             isPlayingAction = true;
             PlayParkAction(action, () => isPlayingAction = false);
         }
-        TrackPointManager.TrackPoint(TrackPointManager.EVENT_PET_ORDER, new Dictionary<string, string> { ["order_type"] = "button_order", ["order_act"] = command.ToString() });
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_PET_ORDER, ("order_type", "button_order"), ("order_act", command));
         Tell(action);
     }
 }

@@ -1,5 +1,3 @@
-using FacilityType = DefProto.Facility.Types.Type;
-
 namespace Client;
 
 /// <summary>The player's own dog: it follows, rests beside them, greets their friends, and does what it is told.</summary>

@@ -5,7 +5,6 @@ namespace Client;
 /// <summary>The commands for the own dog in the park.</summary>
 public sealed class UIPetSkill : Component
 {
-    private const float HintTime = 0.5f;
     private static readonly Color Gray = new(0.5f, 0.5f, 0.5f);
 
     /// <summary>One for each command, from the first on.</summary>
@@ -41,7 +40,7 @@ public sealed class UIPetSkill : Component
     private static void Command(CommandType command)
     {
         if (PetDataManager.Instance.PetDogData is { } dog && DogLessons.Knows(dog.MaxRelationLevel, command)) EventDispatcher.Instance.DispatchEvent(EventType.ParkDogAnimationPlay, command);
-        else Util.ShowFlyText("该动作尚未解锁。", HintTime);
+        else Util.ShowFlyText("该动作尚未解锁。");
     }
 
     private void ShowPanel(bool show)

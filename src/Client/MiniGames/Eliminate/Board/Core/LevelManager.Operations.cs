@@ -55,7 +55,7 @@ public sealed partial class LevelManager
         {
             forceRefresh = true;
             game.RebuildAll();
-            Util.ShowFlyText("您的网络异常，为您重置游戏", 0.5f);
+            Util.ShowFlyText("您的网络异常，为您重置游戏");
             TrackPointManager.ReportInfoMsg("match_color_error", $"reset game. StopFalling {isStill}; Different with server {isDifferent}; ping {HeartBeatManager.Instance.PingValue}");
         }
         while (forceRefresh) yield return null;

@@ -19,7 +19,7 @@ public sealed partial class DestroyingPipeline
         if (!game.IsSpectator())
         {
             GameService.Instance.OnCSMatchThreeEliminate(
-                game.OperationUid, game.DestoryTimes++, count, isAddStep, isSpecial, new DefProto.Vector3 { X = place.X, Y = place.Y, Z = place.Z });
+                game.OperationUid, game.DestoryTimes++, count, isAddStep, isSpecial, place);
         }
         EventDispatcher.Instance.DispatchEvent(EventType.MatchThreeDestroyPos, places, game.CurrentPlayerUiD);
     }

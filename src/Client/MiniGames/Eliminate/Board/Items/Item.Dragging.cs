@@ -82,7 +82,7 @@ public abstract partial class Item
             SourceY = square.row,
             TargetX = neighborSquare!.col,
             TargetY = neighborSquare.row,
-            Direction = new DefProto.Vector3 { X = delta.X, Y = delta.Y, Z = delta.Z },
+            Direction = delta,
         };
         var operation = new MatchThree.Types.Operation { OperationType = MatchThree.Types.OperationType.OtMoveItem, MoveItemOp = move };
         GameService.Instance.OnCSMatchThreeOperation(info.RoundId, operation, reply => game.SetRandSeed(reply.RandSeed));
