@@ -26,6 +26,24 @@ public class MeshReadingTests
         Assert.Equal(written.Coarse.Indices, packed.Coarse.Indices);
     }
 
+    /// <summary>A small ball sits on a large one, which is seen from its side: dark under the small one, clean at the far end.</summary>
+    [Theory]
+    [InlineData("<ball size='2' color='#80C060' around='24'/>", true)]
+    [InlineData("<ball size='2' color='#80C060' around='24'/>", false, "creases='0'")]
+    [InlineData("<box size='2' color='#80C060' round='0.5'/>", false)]
+    [InlineData("<capsule size='2' length='12' turn='0 0 90' color='#80C060'/>", false)]
+    public void Round_solids_darken_where_another_is_near(string solid, bool darkens, string setting = "")
+    {
+        using var test = new TestWorld();
+        var mesh = Read(test, $"<mesh {setting}>{solid}<ball at='0 1.3 0' size='1' color='#FFFFFF'/></mesh>");
+        foreach (var shape in new[] { mesh, mesh.Coarse! })
+        {
+            var own = shape.Vertices.Where(static vertex => vertex.Position.Y < 1.01f && (vertex.Rgba & 255) <= 0x80).ToArray();
+            Assert.Equal(0xff60c080, own.MinBy(static vertex => vertex.Position.Y).Rgba);
+            Assert.Equal(darkens, (own.MaxBy(static vertex => vertex.Position.Y).Rgba & 255) < 0x68);
+        }
+    }
+
     [Fact]
     public void A_fault_is_told_once()
     {

@@ -7,7 +7,8 @@ namespace Engine;
 /// Meshes are written as solids: "ball", "dome", "cylinder", "cone", "capsule", "ring", "disc", "box" and "plate", each
 /// with "at", "size", "turn" and "color"; "group" places several at once; "count" with "step" or "stepTurn" repeats;
 /// "use" takes in another mesh. A box's edges are rounded by "round", in units, or by "bevel", as a share of its size.
-/// "around" gives round ones more or fewer sides; their coarse twin gets fewer by itself.
+/// "around" gives round ones more or fewer sides; their coarse twin gets fewer by itself. Where solids meet they darken;
+/// less so in a mesh with "creases" below 1, for smooth coats and bright clouds.
 /// </summary>
 public sealed partial class Mesh : IAsset<Mesh>, IPackable
 {
@@ -27,14 +28,16 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
     private static Mesh Build(ContentNode root, AssetFile file, bool isCoarse, Mesh? coarse)
     {
         var builder = new MeshBuilder();
+        var creases = new Creases();
         try
         {
-            foreach (var node in root.Children) Add(node, new Solid(builder, Matrix4x4.Identity, Color.White, isCoarse), file);
+            foreach (var node in root.Children) Add(node, new Solid(builder, creases, Matrix4x4.Identity, Color.White, isCoarse), file);
         }
         catch (InvalidOperationException failure)
         {
             file.Error(root, failure.Message);
         }
+        creases.Darken(builder.Vertices, root.Read(file, "creases", 1f));
         return builder.Build(coarse);
     }
 
@@ -82,12 +85,12 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
     {
         switch (node.Name)
         {
-            case "ball": solid.Add(Solids.Ball(Sides(16))); break;
-            case "dome": solid.Add(Solids.Dome(Sides(16))); break;
-            case "cylinder": solid.Add(Solids.Cylinder(Sides(16), node.Read(file, "top", 1f))); break;
-            case "cone": solid.Add(Solids.Cylinder(Sides(16), 0)); break;
-            case "capsule": solid.Add(Solids.Capsule(node.Read(file, "length", 2f), Sides(14))); break;
-            case "ring": solid.Add(Solids.Torus(node.Read(file, "thickness", 0.2f), Sides(28))); break;
+            case "ball": solid.Add(Solids.Ball(Sides(16)), 1); break;
+            case "dome": solid.Add(Solids.Dome(Sides(16)), 1); break;
+            case "cylinder": solid.Add(Solids.Cylinder(Sides(16), node.Read(file, "top", 1f)), 0.5f); break;
+            case "cone": solid.Add(Solids.Cylinder(Sides(16), 0), 0.5f); break;
+            case "capsule": solid.Add(Solids.Capsule(node.Read(file, "length", 2f), Sides(14)), 1); break;
+            case "ring": solid.Add(Solids.Torus(node.Read(file, "thickness", 0.2f), Sides(28)), 1); break;
             case "disc": solid.Add(Solids.Disc(Sides(28))); break;
             case "box": AddBox(); break;
             case "plate": AddPlate(node, solid, file); break;
@@ -118,13 +121,19 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
 
     private static void AddOther(ContentNode node, Solid solid, AssetFile file)
     {
-        if (file.Assets.Find<Mesh>(node["mesh"] ?? "") is { } other) solid.Add(solid.IsCoarse ? other.Coarse ?? other : other);
+        if (file.Assets.Find<Mesh>(node["mesh"] ?? "") is { } other) solid.Builder.Add(solid.IsCoarse ? other.Coarse ?? other : other, solid.Place, solid.Color);
         else file.Error(node, $"there is no mesh \"{node["mesh"]}\".");
     }
 
     /// <summary>Where the solids of an element go.</summary>
-    private readonly record struct Solid(MeshBuilder Builder, Matrix4x4 Place, Color Color, bool IsCoarse)
+    private readonly record struct Solid(MeshBuilder Builder, Creases Creases, Matrix4x4 Place, Color Color, bool IsCoarse)
     {
-        public void Add(Mesh mesh) => Builder.Add(mesh, Place, Color);
+        /// <param name="takes">How much the solids around darken it.</param>
+        public void Add(Mesh mesh, float takes = 0)
+        {
+            var first = Builder.Vertices.Length;
+            Builder.Add(mesh, Place, Color);
+            Creases.Add(mesh, Place, first..Builder.Vertices.Length, takes);
+        }
     }
 }

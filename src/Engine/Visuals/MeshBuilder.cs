@@ -9,7 +9,7 @@ public sealed class MeshBuilder
     private readonly List<Vertex> vertices = [];
     private readonly List<ushort> indices = [];
 
-    internal ReadOnlySpan<Vertex> Vertices => CollectionsMarshal.AsSpan(vertices);
+    internal Span<Vertex> Vertices => CollectionsMarshal.AsSpan(vertices);
 
     internal ReadOnlySpan<ushort> Indices => CollectionsMarshal.AsSpan(indices);
 

@@ -116,7 +116,7 @@ public sealed class ResetTests
         FrameRoutineMgr.StartRoutine(Forever(thing));
         SoundManager.Instance.PlayEffectMusic(Tune, loop: true);
         TableManager.Instance.LoadTables();
-        Assert.Single(client.World.Sounds.Playing);
+        Assert.Contains(client.World.Sounds.Playing, source => source.Clip?.Name == Tune);
         var old = new object[] { windows, UIRoot.Instance, TimerScheduler.Instance, EventDispatcher.Instance, TableManager.Instance, ResourceManager.Instance, thing };
         thing.Destroy();
         return old.Select(one => new WeakReference(one)).ToList();

@@ -115,6 +115,7 @@ public class UIFormTeam : UIPopWindow
             }
         }
         hasEnterGame = true;
+        SoundManager.Instance.Play("begin");
         Lobby.EnteredSceneUid = game.SceneUid;
         GameLoader.Instance?.EnterGameFlowFromFormTeamView();
     }

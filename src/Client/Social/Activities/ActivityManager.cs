@@ -40,6 +40,9 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         {
             currentActivity?.OnActivityStateChanged(last);
             EventDispatcher.Instance.DispatchEvent(EventType.ActivityStateChanged, last);
+            // Who comes in the middle of it has missed the whistle.
+            if (last == ActivityState.Start && now == ActivityState.Gaming) SoundManager.Instance.Play("begin");
+            else if (last == ActivityState.Gaming && now == ActivityState.Result) SoundManager.Instance.Play("over");
             ShowActivityStateChangeNotice(last, now, data.activityRole);
         });
     }

@@ -5,6 +5,9 @@ public sealed class MediaPlayer : Singleton<MediaPlayer>, IOnClear, IStartsWithW
 {
     private readonly List<MessagePlayer> players = [];
 
+    /// <summary>The loudspeaker's number for the last one. None is used twice, or two would be cut into each other.</summary>
+    private long lastVoice;
+
     public void Init() { }
 
     /// <summary>A player for what lies under an address; none when nothing can be played from there.</summary>
@@ -12,7 +15,7 @@ public sealed class MediaPlayer : Singleton<MediaPlayer>, IOnClear, IStartsWithW
     {
         if (!MessageMedia.IsInPark(uri)) return null;
         var player = new SceneObject(nameof(MessagePlayer)) { SurvivesScenes = true }.Add<MessagePlayer>();
-        player.Init(uri, -1 - players.Count);
+        player.Init(uri, --lastVoice);
         players.Add(player);
         return player;
     }

@@ -8,12 +8,14 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 {
     private const double ReportTime = 0.3;
     private const uint Speech = 30;
+    private const float MicHintTime = 4;
 
     private readonly VoiceRoom main = new(isMain: true);
     private readonly VoiceRoom sub = new(isMain: false);
     private bool hasInit;
     private bool isPause;
     private int roomJoinCount;
+    private bool hasToldOfMic;
 
     public VoiceRoomType MainRoomType => main.Type;
 
@@ -42,6 +44,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         // Nobody is heard by strangers before they have asked for it.
         main.Begin(micOn: false);
         sub.Begin(micOn: false);
+        main.Side!.UserEntered = _ => TellOfMic();
         GuestVoiceManager.Instance.Init();
         hasInit = true;
     }
@@ -135,6 +138,14 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         RtcManager.Clear();
         AsrManager.Clear();
         base.OnDestroy();
+    }
+
+    /// <summary>Two who meet would hear nothing, and not know why.</summary>
+    private void TellOfMic()
+    {
+        if (hasToldOfMic || main.MicOn) return;
+        hasToldOfMic = true;
+        Util.ShowFlyText("点一下麦克风就能说话", MicHintTime);
     }
 
     private static void Join(VoiceRoom room, string channelId, VoiceRoomType type, Action? done)
