@@ -36,13 +36,13 @@ public sealed class WebRequest : IDisposable
 
     private async Task<byte[]> Load(string url, string? file)
     {
+        if (file is not null) Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))
             throw new InvalidOperationException("Not an address on the web.");
         using var answer = await client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, cancel.Token).ConfigureAwait(false);
         answer.EnsureSuccessStatusCode();
         Interlocked.Exchange(ref length, answer.Content.Headers.ContentLength ?? 0);
         await using var stream = await answer.Content.ReadAsStreamAsync(cancel.Token).ConfigureAwait(false);
-        if (file is not null) Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         await using Stream body = file is null ? new MemoryStream() : File.Create(file);
         var piece = new byte[64 << 10];
         for (int count; (count = await stream.ReadAsync(piece, cancel.Token).ConfigureAwait(false)) > 0;)

@@ -43,11 +43,12 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
     private IEnumerator Fetch(AsrModel model)
     {
         var part = model.Path + ".part";
-        using var load = request = new WebRequest(model.Address, part);
+        var load = request = new WebRequest(model.Address, part);
         var watch = new StallWatch(World.Current.Time.RealNow, LongestStall);
         while (!load.IsDone && !watch.Check(load.Progress, World.Current.Time.RealNow)) yield return null;
+        load.Dispose();
         // Large as it is, reading it takes longer than a frame.
-        var check = Task.Run(() => load.HasSucceeded && Keep(part, model));
+        var check = Task.Run(() => Keep(load.HasSucceeded, part, model));
         while (!check.IsCompleted) yield return null;
         if (request != load) yield break;
         request = null;
@@ -55,22 +56,27 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
         else UIManager.Instance.ShowMsgBox($"语音包没有下载成功。您可以稍后再试，也可以自己下载 {Path.GetFileName(model.Path)} 放进文件夹：\n{Path.GetDirectoryName(model.Path)}", "知道了");
     }
 
-    private static bool Keep(string part, AsrModel model)
+    private static bool Keep(bool isLoaded, string part, AsrModel model)
     {
         try
         {
-            using (var file = File.OpenRead(part))
-                if (Convert.ToHexStringLower(SHA1.HashData(file)) != model.Sha1) return false;
-            File.Move(part, model.Path, overwrite: true);
-            return true;
+            if (isLoaded && Sha1(part) == model.Sha1)
+            {
+                File.Move(part, model.Path, overwrite: true);
+                return true;
+            }
+            File.Delete(part);
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {
-            return false;
+            // The player is told that there is none.
         }
-        finally
-        {
-            File.Delete(part);
-        }
+        return false;
+    }
+
+    private static string Sha1(string path)
+    {
+        using var file = File.OpenRead(path);
+        return Convert.ToHexStringLower(SHA1.HashData(file));
     }
 }
