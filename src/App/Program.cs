@@ -47,11 +47,10 @@ public static class Program
         };
         // Entered once, or each frame would do it anew.
         using var _ = world.Enter();
-        using var park = options.Server is null && !options.IsWorkbench ? LocalPark.Open(options) : null;
+        using var park = options.Server is null ? LocalPark.Open(options) : null;
         using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), VoiceDevice.Open);
         var host = new DesktopHost(options, park, speech);
-        if (options.IsWorkbench) Start.Workbench(world);
-        else Start.Game(world, host);
+        Start.Game(world, host);
         while (script is not { IsDone: true } && !host.HasQuit && window.RunFrame())
         {
             sound.Run();
