@@ -38,7 +38,8 @@ public sealed class ResetTests
             memory.Add(GC.GetTotalMemory(forceFullCollection: true));
             Assert.DoesNotContain(old, thing => thing.IsAlive);
         }
-        Assert.Equal(objects[1], objects[^1]);
+        // By the tenth round, there are channels for all that sounds at once.
+        Assert.Equal(objects[9], objects[^1]);
         Assert.InRange(memory[^1] - memory[9], long.MinValue, 200_000);
     }
 

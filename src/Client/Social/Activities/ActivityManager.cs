@@ -4,7 +4,7 @@ namespace Client;
 /// The hosted contest that runs. The server says how far it is; this brings the player to where that needs them, and then
 /// lets everybody else know.
 /// </summary>
-public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnClear
+public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnClear, IStartsWithWorld
 {
     private const float PrisonRadius = 13.2f;
     private const float GhostArea = -310;

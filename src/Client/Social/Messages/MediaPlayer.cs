@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Plays voice messages, each by a player of its own.</summary>
-public sealed class MediaPlayer : Singleton<MediaPlayer>, IOnClear
+public sealed class MediaPlayer : Singleton<MediaPlayer>, IOnClear, IStartsWithWorld
 {
     private readonly List<MessagePlayer> players = [];
 

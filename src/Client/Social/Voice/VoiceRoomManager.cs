@@ -4,7 +4,7 @@ namespace Client;
 /// The voice rooms that the user is in: a main one, and a sub one beside it. It keeps whether they want to speak, and
 /// tells the server and the game of every join and exit.
 /// </summary>
-public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomManager>
+public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomManager>, IStartsWithWorld
 {
     private const double ReportTime = 0.3;
     private const uint Speech = 30;
@@ -119,7 +119,9 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 
     protected override void OnStep()
     {
-        if (hasInit) RtcManager.Instance.StepUpdate();
+        if (!hasInit) return;
+        RtcManager.Instance.StepUpdate();
+        AsrManager.Instance.Update();
     }
 
     protected override void OnAppPause(bool paused)
