@@ -10,7 +10,7 @@ public sealed record Options
 
     public const string Help = """
         play [--server HOST[:PORT]] [--open] [--name NAME] [--data DIR] [--quality 0-5] [--size WIDTHxHEIGHT]
-             [--full] [--start FILE] [--script FILE] [--slow N] [--game ID] [--workbench]
+             [--full] [--start FILE] [--script FILE] [--slow N] [--game ID]
 
           --server   join the park at an address instead of opening one's own
           --open     let players from other machines into one's own park
@@ -24,7 +24,6 @@ public sealed record Options
           --script   play by a script instead of by hand
           --slow     let the game run N times slower than real time
           --game     begin in the lobby of a mini-game, by its id
-          --workbench  show what the engine can do instead of the game
         """;
 
     public string? Server { get; private init; }
@@ -43,8 +42,6 @@ public sealed record Options
     public JsonElement Given { get; private init; }
 
     public bool IsOpen { get; private init; }
-
-    public bool IsWorkbench { get; private init; }
 
     public string? Script { get; private init; }
 
@@ -70,13 +67,12 @@ public sealed record Options
         while (arguments is [var name, .. var rest])
         {
             if (name is "--help" or "-h") return options with { WantsHelp = true };
-            if (name is "--full" or "--open" or "--workbench")
+            if (name is "--full" or "--open")
             {
                 options = options with
                 {
                     IsFullScreen = options.IsFullScreen || name == "--full",
                     IsOpen = options.IsOpen || name == "--open",
-                    IsWorkbench = options.IsWorkbench || name == "--workbench",
                 };
                 arguments = rest;
                 continue;

@@ -1,5 +1,6 @@
 using Drawing;
 using Engine;
+using Speech;
 
 namespace App;
 
@@ -40,12 +41,16 @@ public static class Program
         });
         if (script is not null) window.Hands = _ => script.Fill(world);
         using var sound = new SoundDevice(world);
+        world.Sounds.Began += source =>
+        {
+            if (script?.Ears is { } file) File.AppendAllText(file, $"{world.Time.UnscaledNow:0.00} {source.Clip?.Name} {source.HeardVolume:0.00}\n");
+        };
         // Entered once, or each frame would do it anew.
         using var _ = world.Enter();
-        using var park = options.Server is null && !options.IsWorkbench ? LocalPark.Open(options) : null;
-        var host = new DesktopHost(options, park);
-        if (options.IsWorkbench) Start.Workbench(world);
-        else Start.Game(world, host);
+        using var park = options.Server is null ? LocalPark.Open(options) : null;
+        using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), VoiceDevice.Open);
+        var host = new DesktopHost(options, park, speech);
+        Start.Game(world, host);
         while (script is not { IsDone: true } && !host.HasQuit && window.RunFrame())
         {
             sound.Run();

@@ -1,6 +1,5 @@
 using Client;
 using Engine;
-using Workbench;
 
 namespace App;
 
@@ -13,14 +12,6 @@ internal static class Start
         world.Assets.Add(Bundle.Open(Path.Combine(ContentFolder, "builtin.bdl")));
         host.Settings.Install(world);
         world.Scenes.Load("Scene_Start");
-    }
-
-    /// <summary>A place to look at and to try out what the engine can do.</summary>
-    public static void Workbench(World world)
-    {
-        world.Assets.Add(Bundle.Open(Path.Combine(ContentFolder, "builtin.bdl")));
-        WorkbenchScene.Build();
-        WorkbenchScene.AddWindows();
     }
 
     /// <summary>The packed content beside the program.</summary>

@@ -1,4 +1,3 @@
-using System.Runtime.InteropServices;
 using Platform;
 using SDL;
 using static SDL.SDL3;
@@ -10,12 +9,10 @@ internal sealed unsafe class VoiceDevice : IVoiceDevice
 {
     private const int FrameBytes = IVoiceDevice.FrameLength * sizeof(short);
 
-    /// <summary>Who falls so far behind is heard from now on again.</summary>
-    private const int MostWaiting = FrameBytes * 15;
-
     private readonly SDL_AudioSpec spec = new() { format = SDL_AUDIO_S16, channels = 1, freq = IVoiceDevice.Rate };
     private readonly SDL_AudioDeviceID speaker;
     private readonly Dictionary<long, nint> voices = [];
+    private readonly Lock gate = new();
     private SDL_AudioStream* microphone;
 
     private VoiceDevice() => speaker = SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, null);
@@ -29,34 +26,56 @@ internal sealed unsafe class VoiceDevice : IVoiceDevice
 
     public void Capture(bool on)
     {
-        if (on == (microphone is not null)) return;
-        if (!on)
+        lock (gate)
         {
-            SDL_DestroyAudioStream(microphone);
-            microphone = null;
-            return;
+            if (on == (microphone is not null)) return;
+            if (!on)
+            {
+                SDL_DestroyAudioStream(microphone);
+                microphone = null;
+                return;
+            }
+            fixed (SDL_AudioSpec* wanted = &spec) microphone = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, wanted, null, 0);
+            if (microphone is not null) SDL_ResumeAudioStreamDevice(microphone);
         }
-        fixed (SDL_AudioSpec* wanted = &spec) microphone = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, wanted, null, 0);
-        if (microphone is not null) SDL_ResumeAudioStreamDevice(microphone);
     }
 
     public bool TryRead(short[] frame)
     {
-        if (microphone is null || SDL_GetAudioStreamAvailable(microphone) < FrameBytes) return false;
-        fixed (short* samples = frame) return SDL_GetAudioStreamData(microphone, (nint)samples, FrameBytes) == FrameBytes;
+        lock (gate)
+        {
+            if (microphone is null || SDL_GetAudioStreamAvailable(microphone) < FrameBytes) return false;
+            fixed (short* samples = frame) return SDL_GetAudioStreamData(microphone, (nint)samples, FrameBytes) == FrameBytes;
+        }
     }
 
-    public void Play(long speaker, ReadOnlySpan<short> frame)
+    public void Play(long speaker, ReadOnlySpan<short> samples)
     {
-        if (this.speaker == 0 || frame.IsEmpty) return;
-        ref var known = ref CollectionsMarshal.GetValueRefOrAddDefault(voices, speaker, out _);
-        if (known == 0)
+        if (this.speaker == 0 || samples.IsEmpty) return;
+        lock (gate)
         {
-            fixed (SDL_AudioSpec* given = &spec) known = (nint)SDL_CreateAudioStream(given, null);
-            SDL_BindAudioStream(this.speaker, (SDL_AudioStream*)known);
+            if (!voices.TryGetValue(speaker, out var voice)) voices[speaker] = voice = OpenVoice();
+            fixed (short* data = samples) SDL_PutAudioStreamData((SDL_AudioStream*)voice, (nint)data, samples.Length * sizeof(short));
         }
-        var voice = (SDL_AudioStream*)known;
-        if (SDL_GetAudioStreamQueued(voice) > MostWaiting) SDL_ClearAudioStream(voice);
-        fixed (short* samples = frame) SDL_PutAudioStreamData(voice, (nint)samples, frame.Length * sizeof(short));
+    }
+
+    public int Waiting(long speaker)
+    {
+        lock (gate) return voices.TryGetValue(speaker, out var voice) ? SDL_GetAudioStreamQueued((SDL_AudioStream*)voice) / sizeof(short) : 0;
+    }
+
+    /// <summary>A stream for a new speaker, in place of those that have fallen silent.</summary>
+    private nint OpenVoice()
+    {
+        foreach (var (silent, voice) in voices)
+        {
+            if (SDL_GetAudioStreamQueued((SDL_AudioStream*)voice) > 0) continue;
+            SDL_DestroyAudioStream((SDL_AudioStream*)voice);
+            voices.Remove(silent);
+        }
+        SDL_AudioStream* made;
+        fixed (SDL_AudioSpec* given = &spec) made = SDL_CreateAudioStream(given, null);
+        SDL_BindAudioStream(speaker, made);
+        return (nint)made;
     }
 }

@@ -9,12 +9,13 @@ public sealed class ParkPlayer : IDisposable
     private readonly TestPark park;
     private readonly Stage stage;
 
-    internal ParkPlayer(TestPark park, string name, FakeTimeProvider clock, ILineMaker lines)
+    internal ParkPlayer(TestPark park, string name, FakeTimeProvider clock, ILineMaker lines, Func<ClientSettings, ClientSettings>? equip)
     {
         this.park = park;
         var host = new QuietHost { Start = new StartParameters { account = name, token = "secret of " + name, nick_name = name } };
         stage = new Stage(clock, host, lines);
-        (ClientSettings.Current with { HasAllContent = true }).Install(World);
+        var settings = ClientSettings.Current with { HasAllContent = true };
+        (equip?.Invoke(settings) ?? settings).Install(World);
     }
 
     public World World => stage.World;

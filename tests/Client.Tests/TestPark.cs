@@ -36,22 +36,23 @@ public sealed partial class TestPark : IDisposable
     /// <summary>A player who has come to stand in their first scene.</summary>
     /// <param name="delay">How many seconds everything takes from and to the server.</param>
     /// <param name="jitter">How much longer it may take.</param>
-    public ParkPlayer Join(string name, double delay = 0, double jitter = 0)
+    /// <param name="equip">What this player has besides.</param>
+    public ParkPlayer Join(string name, double delay = 0, double jitter = 0, Func<ClientSettings, ClientSettings>? equip = null)
     {
-        var player = Connect(name, delay, jitter);
+        var player = Connect(name, delay, jitter, equip);
         RunUntil(() => player.Self is not null);
         return player;
     }
 
     /// <summary>A player who has just begun to log in.</summary>
-    public ParkPlayer Connect(string name, double delay = 0, double jitter = 0)
+    public ParkPlayer Connect(string name, double delay = 0, double jitter = 0, Func<ClientSettings, ClientSettings>? equip = null)
     {
         var lines = new MemoryLineMaker(line =>
         {
             if (IsAway) throw new IOException("The server is away.");
             _ = Server.Serve(line);
         });
-        var player = new ParkPlayer(this, name, Clock, delay > 0 ? new SlowLineMaker(lines, Clock, delay, jitter) : lines);
+        var player = new ParkPlayer(this, name, Clock, delay > 0 ? new SlowLineMaker(lines, Clock, delay, jitter) : lines, equip);
         players.Add(player);
         player.Do(() =>
         {

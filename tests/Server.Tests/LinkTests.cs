@@ -39,6 +39,25 @@ public class LinkTests
     }
 
     [Fact]
+    public void What_is_urgent_does_not_wait_for_a_delivery()
+    {
+        var server = new ScriptedServer();
+        var link = Connect(server);
+        link.OnAtOnce<SCPing>("sound", push => heard.Add($"sound {push.ServerCurTime}"));
+        link.OnAtOnce<SCPing>("bad", _ => throw new InvalidOperationException("oops"));
+        link.On<SCPing>("news", _ => heard.Add("news"));
+        server.Push("news", new SCPing());
+        server.Push("bad", new SCPing());
+        server.Push("sound", new SCPing { ServerCurTime = 1 });
+        Assert.Equal(["Connected", "sound 1"], heard);
+        link.Deliver();
+        Assert.Equal(["Connected", "sound 1", "news", "oops"], heard);
+        link.ForgetRoutes();
+        server.Push("sound", new SCPing());
+        Assert.Equal(4, heard.Count);
+    }
+
+    [Fact]
     public void Connecting_ends_after_half_a_minute()
     {
         var link = Connect(new SilentServer());

@@ -8,7 +8,7 @@ public sealed class PaintingTests
     [Fact]
     public void Painting_a_window_again_allocates_nothing()
     {
-        using var screen = new TestScreen("""<use template="Assets/Workbench/widgets.prefab"/>""");
+        using var screen = new TestScreen(File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "widgets.prefab.xml")));
         screen.Run(30);
         using var paper = SKSurface.Create(new SKImageInfo(1280, 720));
         var canvas = paper.Canvas;

@@ -39,8 +39,8 @@ public sealed class WorkbenchScene
         canvas.Add<UIRect>();
         canvas.Add<UICanvas>();
         var assets = World.Current.Assets;
-        if (assets.Find<Template>("Assets/Workbench/overlay.prefab") is not { } open
-            || assets.Find<Template>("Assets/Workbench/widgets.prefab") is not { } widgets) return;
+        if (assets.Find<Template>("Assets/overlay.prefab") is not { } open
+            || assets.Find<Template>("Assets/widgets.prefab") is not { } widgets) return;
         var overlay = open.Make(canvas);
         ShowPortrait(overlay.FindBelow("portrait")?.Get<Picture>());
         var window = widgets.Make(canvas);

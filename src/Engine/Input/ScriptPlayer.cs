@@ -15,6 +15,7 @@ namespace Engine;
 /// 4.0 hold W 1.2
 /// 5.0 type 你好
 /// 5.5 picture a.png
+/// 0.0 listen a.txt
 /// 6.0 quit
 /// </code>
 /// </summary>
@@ -48,6 +49,9 @@ public sealed class ScriptPlayer
 
     /// <summary>The files that are to get a picture of the window after this frame.</summary>
     public List<string> Pictures { get; } = [];
+
+    /// <summary>The file that gets a line for all that begins to sound from now on, or none.</summary>
+    public string? Ears { get; private set; }
 
     /// <summary>Fills in what the script does in the coming frame. Its time begins with the first call.</summary>
     public void Fill(World world)
@@ -96,6 +100,7 @@ public sealed class ScriptPlayer
             case "wheel": frame.Wheel = step.From.X; break;
             case "type": frame.Text += step.Text; break;
             case "picture": Pictures.Add(step.Text); break;
+            case "listen": Ears = step.Text; break;
             case "quit": IsDone = true; break;
             case "key" or "hold": frame.Strokes.AddRange(step.Keys); break;
         }
@@ -117,7 +122,7 @@ public sealed class ScriptPlayer
         var rest = words.Length > 2 ? words[2] : "";
         var step = new ScriptStep { Time = time, Deed = words[1], Text = rest };
         var parts = rest.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        if (step.Deed is "type" or "picture") return rest.Length > 0 ? step : null;
+        if (step.Deed is "type" or "picture" or "listen") return rest.Length > 0 ? step : null;
         if (step.Deed == "quit") return step;
         if (step.Deed is "key" or "hold")
         {

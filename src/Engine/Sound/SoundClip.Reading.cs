@@ -14,7 +14,7 @@ public sealed partial class SoundClip : IAsset<SoundClip>
     {
         if (file.Bytes.Span.StartsWith("RIFF"u8)) return ReadWave(file);
         if (file.Bytes.Span is [(byte)'I', (byte)'D', (byte)'3', ..] or [0xFF, >= 0xE0, ..]) return ReadMp3(file);
-        return ContentNode.Parse(file) is { } root ? new SoundClip(SoundScore.Read(root, file)) : null;
+        return ContentNode.Parse(file) is { } root ? new SoundClip(SoundScore.Read(root, file)) { Name = file.Path } : null;
     }
 
     private static SoundClip? ReadWave(AssetFile file)

@@ -20,6 +20,9 @@ public sealed partial class SoundClip
         Length = score.Length;
     }
 
+    /// <summary>The path of its file.</summary>
+    public string Name { get; private init; } = "";
+
     /// <summary>Seconds that the clip lasts.</summary>
     public float Length { get; }
 

@@ -12,7 +12,8 @@ internal sealed class SoundScore
 
     private SoundScore(List<SoundNote> notes, SoundSettings settings)
     {
-        Length = settings.Length > 0 ? settings.Length : notes.Max(static note => note.End);
+        // A round piece is over with its last beat, whatever still rings.
+        Length = settings.Length > 0 ? settings.Length : notes.Max(note => settings.Round ? note.At : note.End);
         IsRound = settings.Round;
         Notes = [.. notes.Where(static note => note.Length > 0).OrderBy(static note => note.At)];
         gain = new Lazy<Task<float>>(() => Task.Run(() => FindGain(settings.Loud)));

@@ -38,6 +38,7 @@ public sealed class SoundSource : Component
         Starts++;
         isNew = true;
         Resume();
+        World.Sounds.TellBegan(this);
     }
 
     public void Pause()

@@ -4,7 +4,7 @@ namespace Engine;
 
 /// <summary>
 /// Notes in a row: "C4" or "F#4" lasts a beat, "C4:1.5" one and a half, "C4+E4+G4" is a chord, "-" a rest, "x" a beat of
-/// a drum, and any other word a phrase.
+/// a drum, "|" the line between two bars, and any other word a phrase.
 /// </summary>
 internal sealed class SoundTune : SoundVoice
 {
@@ -40,6 +40,7 @@ internal sealed class SoundTune : SoundVoice
                 foreach (var inner in Read(phrase, phrases, report, depth + 1)) yield return inner;
                 continue;
             }
+            if (word == "|") continue;
             var parts = word.Split(':');
             var beats = 1f;
             var fits = parts.Length == 1 || parts.Length == 2 && float.TryParse(parts[1], CultureInfo.InvariantCulture, out beats);

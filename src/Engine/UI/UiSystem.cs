@@ -14,6 +14,9 @@ public sealed class UiSystem(World world)
 
     public IReadOnlyList<UICanvas> Canvases => canvases;
 
+    /// <summary>The pointer has clicked something that answers clicks.</summary>
+    public event Action? Clicked;
+
     internal List<Backdrop> Backdrops { get; } = [];
 
     /// <summary>Paints what lies behind all windows, from the surface's corner on to every side.</summary>
@@ -70,6 +73,8 @@ public sealed class UiSystem(World world)
         }
         foreach (var child in thing.ChildList) Forget(child);
     }
+
+    internal void TellClicked() => Clicked?.Invoke();
 
     internal void Add(UICanvas canvas)
     {

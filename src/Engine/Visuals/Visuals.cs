@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>All that can be seen in one world but its windows. Whoever draws walks these lists; without a window nobody does.</summary>
-public sealed class Visuals(World world)
+public sealed partial class Visuals(World world)
 {
     private const float CellSize = 16;
 

@@ -18,6 +18,8 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 
     private readonly ConcurrentQueue<Action> arrived = new();
     private readonly Dictionary<string, Action<ByteString>> routes = [];
+    private readonly ConcurrentDictionary<string, Action<ByteString>> urgentRoutes = [];
+    private readonly Lock writing = new();
     private readonly Dictionary<uint, Pending> pending = [];
     private CancellationTokenSource? attempt;
     private PipeWriter? output;
@@ -70,7 +72,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         }
     }
 
-    /// <summary>Tells the server something that has no answer. Without a connection it is lost.</summary>
+    /// <summary>Tells the server something that has no answer, from any thread. Without a connection it is lost.</summary>
     public void Notify(string route, IMessage message) =>
         Send(new Frame { Kind = Frame.Types.Kind.Notify, Route = route, Body = message.ToByteString() });
 
@@ -78,7 +80,15 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     public void On<TPush>(string route, Action<TPush> handler) where TPush : IMessage<TPush>, new() =>
         routes[route] = body => handler(Parse<TPush>(body));
 
-    public void ForgetRoutes() => routes.Clear();
+    /// <summary>Names the handler of a push that can't wait for a delivery: it runs on the line's own thread, as soon as the push is there.</summary>
+    public void OnAtOnce<TPush>(string route, Action<TPush> handler) where TPush : IMessage<TPush>, new() =>
+        urgentRoutes[route] = body => handler(Parse<TPush>(body));
+
+    public void ForgetRoutes()
+    {
+        routes.Clear();
+        urgentRoutes.Clear();
+    }
 
     /// <summary>Drops all answers that are still to come: neither callback will run.</summary>
     public void ForgetRequests() => pending.Clear();
@@ -119,9 +129,10 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 
     private void Drop()
     {
+        // Before the line is let go: nobody may be in the middle of a word.
+        lock (writing) output = null;
         attempt?.Cancel();
         attempt = null;
-        output = null;
         IsConnected = false;
     }
 
@@ -131,11 +142,14 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 
     private bool Send(Frame frame)
     {
-        if (output is not { } line) return false;
-        FrameCodec.Write(line, frame);
-        // The line buffers what the network can't take at once; the game never waits for it.
-        _ = line.FlushAsync();
-        return true;
+        lock (writing)
+        {
+            if (output is not { } line) return false;
+            FrameCodec.Write(line, frame);
+            // The line buffers what the network can't take at once; the game never waits for it.
+            _ = line.FlushAsync();
+            return true;
+        }
     }
 
     private async Task Run(string host, int port, CancellationToken cancel)
@@ -174,7 +188,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
                 var result = await input.ReadAsync(cancel).ConfigureAwait(false);
                 Interlocked.Exchange(ref lastHeard, time.GetTimestamp());
                 var buffer = result.Buffer;
-                while (FrameCodec.TryRead(ref buffer, LongestFrame, out var frame)) Queue(cancel, () => Take(frame));
+                while (FrameCodec.TryRead(ref buffer, LongestFrame, out var frame)) Sort(frame, cancel);
                 input.AdvanceTo(buffer.Start, buffer.End);
                 if (result.IsCompleted) return NetworkState.Disconnected;
             }
@@ -182,6 +196,23 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         catch (Exception failure)
         {
             return failure is InvalidProtocolBufferException or FrameTooLongException ? NetworkState.Error : NetworkState.Disconnected;
+        }
+    }
+
+    private void Sort(Frame frame, CancellationToken cancel)
+    {
+        if (frame.Kind != Frame.Types.Kind.Push || !urgentRoutes.TryGetValue(frame.Route, out var handler))
+        {
+            Queue(cancel, () => Take(frame));
+            return;
+        }
+        try
+        {
+            if (!cancel.IsCancellationRequested) handler(frame.Body);
+        }
+        catch (Exception failure)
+        {
+            Queue(cancel, () => Failed?.Invoke(failure));
         }
     }
 
@@ -193,7 +224,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 
     private void Begin(PipeWriter line)
     {
-        output = line;
+        lock (writing) output = line;
         IsConnected = true;
         StateChanged?.Invoke(NetworkState.Connected);
     }

@@ -1,6 +1,9 @@
 namespace Platform;
 
-/// <summary>Microphone and loudspeaker of a player: one channel of 48000 samples a second, a fiftieth of a second at a time.</summary>
+/// <summary>
+/// Microphone and loudspeaker of a player: one channel of 48000 samples a second, a fiftieth of a second at a time. Any
+/// thread may use it.
+/// </summary>
 public interface IVoiceDevice
 {
     const int Rate = 48000;
@@ -15,5 +18,8 @@ public interface IVoiceDevice
     bool TryRead(short[] frame);
 
     /// <summary>Plays what somebody says, after what they said before.</summary>
-    void Play(long speaker, ReadOnlySpan<short> frame);
+    void Play(long speaker, ReadOnlySpan<short> samples);
+
+    /// <summary>How many samples of somebody's are still to be played.</summary>
+    int Waiting(long speaker);
 }

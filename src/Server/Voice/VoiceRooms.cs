@@ -21,7 +21,13 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
         foreach (var other in room)
             if (other.Speaks && !blocked.Contains(other.Player.Uid))
                 player.Push("voice.room.speaker", new VoiceSpeaker { IsSub = request.IsSub, Uid = other.Player.Uid, Speaks = true });
-        room.Add(new Member(player, request.IsSub, blocked, request.Room));
+        var member = new Member(player, request.IsSub, blocked, request.Room);
+        foreach (var other in HearersOf(room, member))
+        {
+            player.Push("voice.room.guest", new VoiceGuest { IsSub = request.IsSub, Uid = other.Player.Uid });
+            other.Player.Push("voice.room.guest", new VoiceGuest { IsSub = other.IsSub, Uid = player.Uid });
+        }
+        room.Add(member);
         return new VoiceDone();
     }
 

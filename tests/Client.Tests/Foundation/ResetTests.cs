@@ -38,7 +38,8 @@ public sealed class ResetTests
             memory.Add(GC.GetTotalMemory(forceFullCollection: true));
             Assert.DoesNotContain(old, thing => thing.IsAlive);
         }
-        Assert.Equal(objects[1], objects[^1]);
+        // By the tenth round, there are channels for all that sounds at once.
+        Assert.Equal(objects[9], objects[^1]);
         Assert.InRange(memory[^1] - memory[9], long.MinValue, 200_000);
     }
 
@@ -116,7 +117,7 @@ public sealed class ResetTests
         FrameRoutineMgr.StartRoutine(Forever(thing));
         SoundManager.Instance.PlayEffectMusic(Tune, loop: true);
         TableManager.Instance.LoadTables();
-        Assert.Single(client.World.Sounds.Playing);
+        Assert.Contains(client.World.Sounds.Playing, source => source.Clip?.Name == Tune);
         var old = new object[] { windows, UIRoot.Instance, TimerScheduler.Instance, EventDispatcher.Instance, TableManager.Instance, ResourceManager.Instance, thing };
         thing.Destroy();
         return old.Select(one => new WeakReference(one)).ToList();

@@ -102,7 +102,8 @@ public sealed class MessageTests
     public void A_voice_is_heard_for_its_time_and_by_nobody_else()
     {
         using var park = new TestPark();
-        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
+        var sound = new TestSound(park.Clock);
+        var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben", equip: settings => settings with { Voice = sound }), park.Join("cleo"));
         Befriend(park, anna, ben);
         var note = new MemoryStream();
         var codec = new VoiceCodec();
@@ -115,19 +116,30 @@ public sealed class MessageTests
         Assert.InRange(Play(ben), 1.9, 2.3);
         Assert.InRange(Play(cleo), 0, 0.3);
 
+        // Two at once are not cut into each other, also when one has begun before a third had ended.
+        Start(ben);
+        park.Run(1);
+        Start(ben);
+        park.Run(1.5);
+        Start(ben);
+        park.Run(0.5);
+        Assert.Equal(4, sound.VoiceCount);
+
         double Play(ParkPlayer listener)
         {
             var began = park.Clock.GetUtcNow();
             var hasEnded = false;
-            listener.Do(() =>
-            {
-                var player = MediaPlayer.Instance.Create(message.voiceUrl)!;
-                player.SetListenComple(_ => hasEnded = true);
-                player.Start();
-            });
+            Start(listener, _ => hasEnded = true);
             park.RunUntil(() => hasEnded);
             return (park.Clock.GetUtcNow() - began).TotalSeconds;
         }
+
+        void Start(ParkPlayer listener, Action<string>? ended = null) => listener.Do(() =>
+        {
+            var player = MediaPlayer.Instance.Create(message.voiceUrl)!;
+            if (ended is not null) player.SetListenComple(ended);
+            player.Start();
+        });
     }
 
     [Fact]

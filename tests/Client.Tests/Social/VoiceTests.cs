@@ -10,12 +10,12 @@ public sealed class VoiceTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
-        Assert.Equal([ben.Uid], Partners(anna));
-        Assert.Equal([anna.Uid], Partners(ben));
+        Assert.Equal([ben.Uid], PartnersOf(anna));
+        Assert.Equal([anna.Uid], PartnersOf(ben));
 
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, 20)));
         park.RunUntil(() => Room(anna) is null && Room(ben) is null);
-        Assert.Empty(Partners(anna));
+        Assert.Empty(PartnersOf(anna));
 
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(1, 0, 0)));
         park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
@@ -26,10 +26,10 @@ public sealed class VoiceTests
     {
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
-        park.RunUntil(() => Partners(ben).Count == 2);
+        park.RunUntil(() => PartnersOf(ben).Count == 2);
         anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
         park.Run(5);
-        Assert.Equal([cleo.Uid], Partners(ben));
+        Assert.Equal([cleo.Uid], PartnersOf(ben));
         Assert.Empty(anna.Do(() => GuestVoiceManager.Instance.GetNearbyVoiceRoom()));
     }
 
@@ -56,9 +56,9 @@ public sealed class VoiceTests
         park.RunUntil(() =>
         {
             anna.Do(() => anna.Self!.ForceSetPosition(GameManager.Instance.OtherPlayers.Values.Single().Transform.Position + Vector3.UnitX));
-            return Room(anna) is not null && Partners(anna).Count == 1;
+            return Room(anna) is not null && PartnersOf(anna).Count == 1;
         });
-        var resident = anna.Do(() => GameManager.Instance.GetPlayer(Partners(anna).Single())!);
+        var resident = anna.Do(() => GameManager.Instance.GetPlayer(PartnersOf(anna).Single())!);
         anna.Do(() => anna.Self!.GoToPosition(new Vector3(12, 0, 39), null));
         park.Run(14);
         Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, resident.Transform.Position), 0.5f, 4);
@@ -101,6 +101,56 @@ public sealed class VoiceTests
         anna.Do(() => GameService.Instance.SendVoice(false, codec.Encode(tone)));
         park.Run(1);
         Assert.Equal(0u, volume);
+    }
+
+    /// <summary>A tone goes from one player's microphone to the other's loudspeaker, however slowly both draw.</summary>
+    [Theory]
+    [InlineData(60, 0, 0)]
+    [InlineData(6, 0, 0)]
+    [InlineData(2, 0.02, 0.03)]
+    public void A_voice_is_heard_at_once_and_without_gaps(int framesPerSecond, double delay, double jitter)
+    {
+        using var park = new TestPark();
+        var (mouth, ear) = (new TestSound(park.Clock), new TestSound(park.Clock));
+        var anna = park.Join("anna", delay, jitter, settings => settings with { Voice = mouth });
+        var ben = park.Join("ben", delay, jitter, settings => settings with { Voice = ear });
+        park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
+        anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
+        park.Run(2);
+
+        var begins = mouth.ToneBegins = park.Clock.GetUtcNow();
+        for (var i = 0; i < 10_000; i++)
+        {
+            park.Clock.Advance(TimeSpan.FromMilliseconds(1));
+            park.Server.Step();
+            if (i % (1000 / framesPerSecond) == 0) anna.World.RunFrame();
+            if ((i + 300) % (1000 / framesPerSecond) == 0) ben.World.RunFrame();
+        }
+        var (late, gaps) = ear.Judge(begins);
+        Assert.InRange(late, 0.02, 0.2);
+        Assert.Equal(0, gaps);
+    }
+
+    [Fact]
+    public void Whoever_meets_another_player_is_told_of_the_microphone_once()
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        Partners.Meet(park, anna);
+        park.Run(1);
+        Assert.Equal(0, Told());
+        var ben = park.Join("ben");
+        ben.Do(() => ben.Self!.ForceSetPosition(anna.Self!.Transform.Position));
+        park.RunUntil(() => Told() == 1);
+        park.RunUntil(() => Told() == 0);
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, 20)));
+        park.RunUntil(() => Room(ben) is null);
+        ben.Do(() => ben.Self!.ForceSetPosition(anna.Self!.Transform.Position));
+        park.RunUntil(() => Room(ben) is not null && Room(anna) == Room(ben));
+        park.Run(1);
+        Assert.Equal(0, Told());
+
+        int Told() => anna.Do(() => anna.World.FindAll<HintText>().Count(hint => hint.m_Text!.Value == "点一下麦克风就能说话"));
     }
 
     [Fact]
@@ -180,5 +230,5 @@ public sealed class VoiceTests
 
     private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
 
-    private static List<long> Partners(ParkPlayer player) => player.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId());
+    private static List<long> PartnersOf(ParkPlayer player) => player.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId());
 }

@@ -44,7 +44,7 @@ public sealed class ToastTextQueue : UITopWindow, IClearable
         SingletonStatic<ToastTextQueue>.SetInstance(this);
         toastCount = 0;
         toastTextTemplate.Object.IsActive = toastGiftTextTemplate.Object.IsActive = false;
-        if (World.Surface.IsPortrait && Get<UIRect>() is { } rect) rect.Offset = new System.Numerics.Vector2(0, PortraitOffset);
+        if (!World.Surface.IsWide && Get<UIRect>() is { } rect) rect.Offset = new System.Numerics.Vector2(0, PortraitOffset);
         if (arg is Arg first) AddToastText(first.msg, first.duration, first.type);
     }
 

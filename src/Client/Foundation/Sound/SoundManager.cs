@@ -5,12 +5,26 @@ namespace Client;
 /// <summary>Plays sounds by their asset path, on as many channels as sound at once.</summary>
 public sealed class SoundManager : SingletonPersistent<SoundManager>
 {
+    private const float Moment = 0.05f;
+
     private readonly List<SoundSource> m_EffectChannels = [];
 
     /// <param name="range">How far it is heard from the position; 0 or less everywhere alike.</param>
     public void PlayEffectMusic(string assetPath, bool loop = false, float volume = 1, float range = -1, Vector3 position = default)
     {
         if (ResourceManager.Instance.LoadWithAssetPath<SoundClip>(assetPath) is { } clip) PlayAudioClip(assetPath, clip, loop, volume, range, position);
+    }
+
+    /// <summary>
+    /// Plays one of the sounds that belong to the whole game, like its colours: what the player does everywhere. Several at
+    /// the same moment are one.
+    /// </summary>
+    public void Play(string name, float range = -1, Vector3 position = default)
+    {
+        var path = $"Assets/Theme/Sounds/{name}";
+        foreach (var channel in m_EffectChannels)
+            if (channel.IsPlaying && channel.Time < Moment && channel.Object.Name == path) return;
+        PlayEffectMusic(path, range: range, position: position);
     }
 
     public bool PlayAudioClip(string assetPath, SoundClip clip, bool loop, float volume, float range, Vector3 position)

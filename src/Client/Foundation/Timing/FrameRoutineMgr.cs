@@ -3,7 +3,7 @@ using System.Collections;
 namespace Client;
 
 /// <summary>Runs routines for code that has no component of its own, and finds them again by name.</summary>
-public sealed class FrameRoutineMgr : SingletonPersistent<FrameRoutineMgr>
+public sealed class FrameRoutineMgr : SingletonPersistent<FrameRoutineMgr>, IStartsWithWorld
 {
     private const int TooMany = 1000;
 

@@ -6,6 +6,9 @@ public class UIPopWindow : UIBase
     public Button? BtnClose;
     public bool CanCloseByMask = true;
 
+    /// <summary>What is heard when it comes; nothing for a window that makes itself heard.</summary>
+    public string openSound = "window_open";
+
     private readonly List<UISubPopWindow> m_SubPopWindows = [];
     private bool m_IsHidding;
     private bool m_IsShowOver;
@@ -31,6 +34,7 @@ public class UIPopWindow : UIBase
         if (m_IsClose) return;
         Object.IsActive = true;
         OnShow();
+        if (openSound.Length > 0) SoundManager.Instance.Play(openSound);
         if (!CanPlay)
         {
             OnShowOver();
@@ -60,6 +64,7 @@ public class UIPopWindow : UIBase
     {
         if (m_IsClose) return;
         m_IsClose = true;
+        SoundManager.Instance.Play("window_close");
         OnClosed();
         if (CanPlay) Hide();
         else OnHideBack();

@@ -135,7 +135,12 @@ public sealed class UIRoot : Component, IClearable
     {
         if (Existing is { } other && other != this) Object.Destroy();
         else SingletonStatic<UIRoot>.SetInstance(this);
+        World.Ui.Clicked += SoundClick;
     }
+
+    protected override void OnDestroy() => World.Ui.Clicked -= SoundClick;
+
+    private static void SoundClick() => SoundManager.Instance.Play("click");
 
     private static SceneObject? Newest(SceneObject? layer)
     {

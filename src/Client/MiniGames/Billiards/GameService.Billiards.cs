@@ -30,4 +30,15 @@ public sealed partial class GameService
 
     [Push("room.billiards.leader_push")]
     private void OnBilliardLeaderChangePush(SCBilliardsLeaderChangePush push) => EventDispatcher.Instance.DispatchEvent(EventType.BilliardLeaderChangePush, push);
+
+    /// <summary>The purse and the cues, after something was bought.</summary>
+    [Push("user.user.info_push")]
+    private void OnUserInfoPush(SCUserInfoPush push)
+    {
+        DataManager.Instance.UpdateMoney(push.GoldCoin, push.GiftCoin);
+        CueManager.Instance.UpdateOwnCues(push.Props);
+    }
+
+    [Push("user.goods.send_push")]
+    private void OnUserGoodsSendPush(SCUserGoodsSendPush push) => CueManager.Instance.RecvCues(push);
 }

@@ -67,8 +67,9 @@ public sealed partial class SubGameBombCat
         }
         TimerScheduler.Instance.DelayCall(EndGiftDelay, () => OpenEndGift(isFirst: true));
         var result = push.Players[OwnUid].Result;
-        if (result != Result.Rplaying)
-            FormTeamDataManager.Instance.TrackPointGameResult(result == Result.Rwin ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
+        if (result == Result.Rplaying) return;
+        SoundManager.Instance.Play(result == Result.Rwin ? "won" : "lost");
+        FormTeamDataManager.Instance.TrackPointGameResult(result == Result.Rwin ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
     }
 
     private void OnOwnDraw(SCBombCatInfoPush push)

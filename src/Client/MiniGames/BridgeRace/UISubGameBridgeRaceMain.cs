@@ -80,6 +80,9 @@ public sealed partial class UISubGameBridgeRaceMain : UITopWindow
     private void SetMainText(MainTextState state, long number)
     {
         if (state == textState && number == textTimeOffset) return;
+        if (state is MainTextState.CountdownStart or MainTextState.CountdownEnd && number is > 0 and <= 3) SoundManager.Instance.Play("tick");
+        else if (state == MainTextState.Running && textState == MainTextState.CountdownStart) SoundManager.Instance.Play("begin");
+        else if (state == MainTextState.Sellte && textState != MainTextState.None) SoundManager.Instance.Play("over");
         (textState, textTimeOffset) = (state, number);
         if (state == MainTextState.Sellte) Joystick.Object.IsActive = false;
         nodeWinner.IsActive = state == MainTextState.CountdownEnd;

@@ -13,17 +13,6 @@ public sealed partial class SubGameManager
 
     public bool IsPlayerOnline(long uid) => uid == DataManager.Instance.uid || netPlayers.ContainsKey(uid);
 
-    /// <summary>Shows the player something that the server has to say.</summary>
-    internal static void OnMsgPush(SCGameMsgPush message)
-    {
-        switch (message.Type)
-        {
-            case SCGameMsgPush.Types.Type.DialogWithOk: UIManager.Instance.OpenPopWindow("UI/Common/Prefabs/push_msg_box", args: message.Content); break;
-            case SCGameMsgPush.Types.Type.Toast: Util.ShowFlyText(message.Content, HintTime); break;
-            case SCGameMsgPush.Types.Type.Banner: ToastTextQueue.ToastText(message.Content, BannerTime); break;
-        }
-    }
-
     private static void OnSCSceneUpdate(SCSceneUpdate update)
     {
         foreach (var happening in update.Frame?.Events ?? [])
@@ -62,7 +51,6 @@ public sealed partial class SubGameManager
         service.AddListrenSceneUpdate(OnSCSceneUpdate);
         service.AddListrenPlayerJoin(OnSCPlayerJoin);
         service.AddListrenPlayerExit(OnSCPlayerExit);
-        service.OnMSGPushEvent = OnMsgPush;
         EventDispatcher.Instance.AddListener<Event.Types.ServerMessageParam>(EventType.ServerMessage, OnServerMessage);
         EventDispatcher.Instance.AddListener<bool>(EventType.FennikVoiceRoomStateChange, FennikVoiceRoomStateChange);
     }
@@ -76,7 +64,6 @@ public sealed partial class SubGameManager
             service.RemoveListrenSceneUpdate(OnSCSceneUpdate);
             service.RemoveListrenPlayerJoin(OnSCPlayerJoin);
             service.RemoveListrenPlayerExit(OnSCPlayerExit);
-            service.OnMSGPushEvent = null;
         }
         EventDispatcher.Instance.RemoveListener<Event.Types.ServerMessageParam>(EventType.ServerMessage, OnServerMessage);
         EventDispatcher.Instance.RemoveListener<bool>(EventType.FennikVoiceRoomStateChange, FennikVoiceRoomStateChange);

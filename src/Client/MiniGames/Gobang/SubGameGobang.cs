@@ -111,6 +111,7 @@ public sealed partial class SubGameGobang : SubGameBase
         TimerScheduler.Instance.DelayCall(EndGiftDelay, () =>
         {
             if (World.Current.Scenes.Active != Scene || GobangInfo is not { Phase: Phase.Settle }) return;
+            if (push.Players.GetValueOrDefault(OwnUid) is { Result: Result.Rlost }) SoundManager.Instance.Play("lost");
             OpenEndGift(push);
             _SubGameGobangManager?.SetGiftView();
         });

@@ -4,7 +4,7 @@ using TeamMate = DefProto.GameTeam.Types.TeamMate;
 namespace Client;
 
 /// <summary>The teams that the player has heard of, and invitations into others.</summary>
-public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnClear
+public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnClear, IStartsWithWorld
 {
     private const string InviteeWindow = "Assets/GameRes/UI/Common/Prefabs/common_team_invitee.prefab";
     private const float HintTime = 3;

@@ -7,7 +7,7 @@ using TeamMate = DefProto.GameTeam.Types.TeamMate;
 namespace Client;
 
 /// <summary>The group of teams that looks for a match together, as the server tells of it.</summary>
-public sealed partial class MatchGroupController : Singleton<MatchGroupController>, IOnClear
+public sealed partial class MatchGroupController : Singleton<MatchGroupController>, IOnClear, IStartsWithWorld
 {
     /// <summary>Unknown while there is no group.</summary>
     public GameType CurrentType { get; set; }

@@ -77,7 +77,6 @@ public class UIFormTeam : UIPopWindow
     protected override void OnStart()
     {
         EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, FormTeamDataUpdate);
-        GameService.Instance.OnMSGPushEvent = SubGameManager.OnMsgPush;
         // The seats fit themselves into the room that there is.
         Get<UIRect>()!.LayoutNow();
         FormTeamDataUpdate();
@@ -85,12 +84,6 @@ public class UIFormTeam : UIPopWindow
         var returns = Lobby.GetHouseGameData() is not null;
         if (returns) Report("ob_game_exit_to_team");
         JoinHouse(returns);
-    }
-
-    protected override void OnDestroy()
-    {
-        if (!GameService.CheckNull()) GameService.Instance.OnMSGPushEvent = null;
-        base.OnDestroy();
     }
 
     /// <summary>Shows the lobby as it stands now.</summary>
@@ -122,6 +115,7 @@ public class UIFormTeam : UIPopWindow
             }
         }
         hasEnterGame = true;
+        SoundManager.Instance.Play("begin");
         Lobby.EnteredSceneUid = game.SceneUid;
         GameLoader.Instance?.EnterGameFlowFromFormTeamView();
     }

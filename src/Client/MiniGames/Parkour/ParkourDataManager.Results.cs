@@ -99,6 +99,7 @@ public sealed partial class ParkourDataManager
 
     private void ShowLoss()
     {
+        SoundManager.Instance.Play("lost");
         if (!HasAnySurrender)
         {
             var more = !IsFennikLogin() && RunsForLuckyBag ? "\n(继续前进到达终点将获得10点活跃值奖励)" : "";

@@ -5,7 +5,7 @@ using RunnerColor = DefProto.Color;
 namespace Client;
 
 /// <summary>The parkour race that the player is in, as the server tells of it.</summary>
-public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, IOnClear
+public sealed partial class ParkourDataManager : Singleton<ParkourDataManager>, IOnClear, IStartsWithWorld
 {
     private readonly Dictionary<long, string> TeamVoiceChannelsDic = [];
     private readonly Dictionary<long, RunnerColor> PlayerColorDic = [];

@@ -4,7 +4,7 @@ using DuelState = DefProto.SCDuelStatePush.Types.DuelState;
 namespace Client;
 
 /// <summary>Shows the duels of the scene, and leads the player through their own.</summary>
-public sealed partial class DuelDataManager : Singleton<DuelDataManager>, IOnClear
+public sealed partial class DuelDataManager : Singleton<DuelDataManager>, IOnClear, IStartsWithWorld
 {
     private const string UnfitGround = "请在水平开阔的地方进行决斗";
 

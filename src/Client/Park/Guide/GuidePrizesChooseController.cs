@@ -34,7 +34,11 @@ public sealed class GuidePrizesChooseController : UISubPopWindow
             Util.ShowFlyText("请先选中形象");
             return;
         }
-        GameService.Instance.ParkGuideFacilityTaskClaim(args.taskId, chosen.GetAvatarID(), () => Util.ShowFlyText("礼物已发放"));
+        GameService.Instance.ParkGuideFacilityTaskClaim(args.taskId, chosen.GetAvatarID(), () =>
+        {
+            Util.ShowFlyText("礼物已发放");
+            SoundManager.Instance.Play("prize");
+        });
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_PARK_GUIDE_REWARD, ("task_id", args.taskId), ("reward_id", chosen.GetAvatarID()));
         Close();

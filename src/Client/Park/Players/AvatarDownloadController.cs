@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Fetches the looks of people that are not on this machine yet.</summary>
-public sealed class AvatarDownloadController : Singleton<AvatarDownloadController>, IOnClear
+public sealed class AvatarDownloadController : Singleton<AvatarDownloadController>, IOnClear, IStartsWithWorld
 {
     private readonly Dictionary<string, Action> bundleDownloadSuccessCallbackDict = [];
 

@@ -6,6 +6,7 @@ public abstract partial class Player
     private const int FirstAvatar = 300001;
 
     private SceneObject? avatarHeadObj;
+    private Footsteps? footsteps;
     private bool isSitDown;
     private bool isRideHorse;
     private bool m_IsLie;
@@ -171,5 +172,6 @@ public abstract partial class Player
         _controller.Height = height;
         _controller.Center = new Vector3(0, height / 2 + 0.05f, 0);
         _animator = model.Get<Animator>();
+        footsteps = model.Add<Footsteps>();
     }
 }

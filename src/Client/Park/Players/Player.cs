@@ -240,6 +240,7 @@ public abstract partial class Player : AdvanceComponent
     {
         JumpAndFall();
         grounded = forceGrounded || _controller.IsGrounded;
+        footsteps?.Follow(grounded || IsCarried);
         PlayJumpAnim(grounded);
         rotate();
         move();
@@ -303,7 +304,11 @@ public abstract partial class Player : AdvanceComponent
             return;
         }
         if (_verticalVelocity <= 0) _verticalVelocity = initVerticalVelocity;
-        if (jumpFlag && _jumpTimeoutDelta <= 0) _verticalVelocity = MathF.Sqrt(jumpHeight * -2 * gravity);
+        if (jumpFlag && _jumpTimeoutDelta <= 0)
+        {
+            _verticalVelocity = MathF.Sqrt(jumpHeight * -2 * gravity);
+            footsteps?.Jump();
+        }
         if (_jumpTimeoutDelta >= 0) _jumpTimeoutDelta -= delta;
     }
 

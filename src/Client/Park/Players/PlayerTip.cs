@@ -75,6 +75,7 @@ public sealed partial class PlayerTip : AdvanceComponent
         if (!content.IsActive || ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/item_change_tip")?.Get<ItemChangeTipController>() is not { } tip) return;
         tip.Object.SetParent(UIRoot.Instance.m_Effect);
         tip.Show($"UI/Common/Textures/img_icon_item_{itemType}", count, Transform.Position);
+        Sound(itemType == 2 ? "worm" : count > 0 ? "item_in" : "item_out");
     }
 
     public void ShowScoreIncEffect()
@@ -82,7 +83,10 @@ public sealed partial class PlayerTip : AdvanceComponent
         if (!content.IsActive || ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/Star_1")?.Get<ScoreIncTipController>() is not { } star) return;
         star.Object.SetParent(UIRoot.Instance.m_Effect);
         star.Show(Transform.Position);
+        Sound("point");
     }
+
+    private void Sound(string name) => SoundManager.Instance.Play(name, FarthestTip, player.Transform.Position);
 
     private void UpdateContent()
     {

@@ -5,7 +5,7 @@ using EStartType = DefProto.EliminateDef.Types.EStartType;
 namespace Client;
 
 /// <summary>The matching puzzle that two play: what the server told last, and what the player carries.</summary>
-public sealed partial class EliminateDataManager : Singleton<EliminateDataManager>, IOnClear
+public sealed partial class EliminateDataManager : Singleton<EliminateDataManager>, IOnClear, IStartsWithWorld
 {
     /// <summary>What the player could pick up now.</summary>
     private EliminateItem? m_RecordEliminateItem;

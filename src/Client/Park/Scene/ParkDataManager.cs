@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>What the server tells of the park's rides: who sits where, and on which of them the player is.</summary>
-public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnClear
+public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnClear, IStartsWithWorld
 {
     private const int MachinesPerKind = 1000;
 

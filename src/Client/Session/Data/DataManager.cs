@@ -42,6 +42,8 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         Ticket = 2,
     }
 
+    private bool knowsMoney;
+
     public override bool HandleBySelf => true;
 
     /// <summary>The last invitation to another scene that the player has not answered yet.</summary>
@@ -99,18 +101,22 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
     public void UpdateMoneyList(IEnumerable<Money>? moneys)
     {
         if (moneys is null) return;
+        var (gold, gift) = (goldCoin, giftCoin);
         foreach (var money in moneys)
         {
-            if (money.Type == Money.Types.Type.GoldCoin) goldCoin = (ulong)money.Amount;
-            else if (money.Type == Money.Types.Type.GiftCoin) giftCoin = (ulong)money.Amount;
+            if (money.Type == Money.Types.Type.GoldCoin) gold = (ulong)money.Amount;
+            else if (money.Type == Money.Types.Type.GiftCoin) gift = (ulong)money.Amount;
         }
-        Tell(EventType.MoneyChanged);
+        UpdateMoney(gold, gift);
     }
 
     public void UpdateMoney(ulong goldCoin, ulong giftCoin)
     {
-        this.goldCoin = goldCoin;
-        this.giftCoin = giftCoin;
+        var (before, now) = (this.goldCoin + this.giftCoin, goldCoin + giftCoin);
+        (this.goldCoin, this.giftCoin) = (goldCoin, giftCoin);
+        // The first balance is no income.
+        if (knowsMoney && now != before) SoundManager.Instance.Play(now > before ? "coins_in" : "coins_out");
+        knowsMoney = true;
         Tell(EventType.MoneyChanged);
     }
 

@@ -54,14 +54,4 @@ public sealed partial class GameService
 
     public void PropsUse(int itemID, int count, long targetUid, Action? succ, Action<string, string>? err = null) =>
         Ask<SCPropsUse>("room.props.use", new CSPropsUse { Id = itemID, Amount = count, TargetPlayerId = targetUid }, _ => succ?.Invoke(), err);
-
-    [Push("user.user.info_push")]
-    private void OnUserInfoPush(SCUserInfoPush push)
-    {
-        DataManager.Instance.UpdateMoney(push.GoldCoin, push.GiftCoin);
-        CueManager.Instance.UpdateOwnCues(push.Props);
-    }
-
-    [Push("user.goods.send_push")]
-    private void OnUserGoodsSendPush(SCUserGoodsSendPush push) => CueManager.Instance.RecvCues(push);
 }

@@ -9,7 +9,8 @@ public sealed partial class GameService
     private Action<List<PlayerData>>? playerExitEvent;
     private Action<SCSceneUpdate>? sceneUpdateEvent;
 
-    public Action<SCGameMsgPush>? OnMSGPushEvent { get; set; }
+    /// <summary>Shows what the server has to say, wherever the player is.</summary>
+    public Action<SCGameMsgPush> OnMSGPushEvent { get; set; } = OnMsgPush;
 
     public Action<SCFeatureState>? OnFeatureStatePushEvent { get; set; }
 
@@ -33,8 +34,18 @@ public sealed partial class GameService
 
     public void RemoveListrenSceneUpdate(Action<SCSceneUpdate> listener) => sceneUpdateEvent -= listener;
 
+    private static void OnMsgPush(SCGameMsgPush push)
+    {
+        switch (push.Type)
+        {
+            case SCGameMsgPush.Types.Type.DialogWithOk: UIManager.Instance.OpenPopWindow(UIDef.UIPushMsgBox, args: push.Content); break;
+            case SCGameMsgPush.Types.Type.Toast: Util.ShowFlyText(push.Content, 2); break;
+            case SCGameMsgPush.Types.Type.Banner: ToastTextQueue.ToastText(push.Content, 3, ToastTextQueue.TYPE.TEXT); break;
+        }
+    }
+
     [Push("game.msg.push")]
-    private void OnMSGPush(SCGameMsgPush push) => OnMSGPushEvent?.Invoke(push);
+    private void OnMSGPush(SCGameMsgPush push) => OnMSGPushEvent(push);
 
     [Push("room.player.update")]
     private void OnPlayerUpdate(SCPlayerUpdate push) => PlayerUpateEvent?.Invoke(push);

@@ -8,4 +8,7 @@ namespace GameServer;
 public sealed class PushAttribute(string route) : Attribute
 {
     public string Route => route;
+
+    /// <summary>Taken as soon as it arrives, on the line's own thread, instead of in the next physics step.</summary>
+    public bool IsUrgent { get; init; }
 }

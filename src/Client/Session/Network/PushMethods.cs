@@ -13,19 +13,24 @@ internal static class PushMethods
     [
         .. from method in typeof(GameService).GetMethods(Own)
            from mark in method.GetCustomAttributes<PushAttribute>()
-           select Push.Of(mark.Route, method),
+           select Push.Of(mark, method),
     ];
 
     internal abstract class Push
     {
-        public static Push Of(string route, MethodInfo method) =>
-            (Push)Activator.CreateInstance(typeof(Push<>).MakeGenericType(method.GetParameters()[0].ParameterType), route, method)!;
+        public static Push Of(PushAttribute mark, MethodInfo method) =>
+            (Push)Activator.CreateInstance(typeof(Push<>).MakeGenericType(method.GetParameters()[0].ParameterType), mark, method)!;
 
         public abstract void Bind(GameService service, GameLink link);
     }
 
-    private sealed class Push<T>(string route, MethodInfo method) : Push where T : IMessage<T>, new()
+    private sealed class Push<T>(PushAttribute mark, MethodInfo method) : Push where T : IMessage<T>, new()
     {
-        public override void Bind(GameService service, GameLink link) => link.On(route, method.CreateDelegate<Action<T>>(service));
+        public override void Bind(GameService service, GameLink link)
+        {
+            var handler = method.CreateDelegate<Action<T>>(service);
+            if (mark.IsUrgent) link.OnAtOnce(mark.Route, handler);
+            else link.On(mark.Route, handler);
+        }
     }
 }

@@ -4,7 +4,7 @@ namespace Client;
 /// The hosted contest that runs. The server says how far it is; this brings the player to where that needs them, and then
 /// lets everybody else know.
 /// </summary>
-public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnClear
+public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnClear, IStartsWithWorld
 {
     private const float PrisonRadius = 13.2f;
     private const float GhostArea = -310;
@@ -40,6 +40,9 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         {
             currentActivity?.OnActivityStateChanged(last);
             EventDispatcher.Instance.DispatchEvent(EventType.ActivityStateChanged, last);
+            // Who comes in the middle of it has missed the whistle.
+            if (last == ActivityState.Start && now == ActivityState.Gaming) SoundManager.Instance.Play("begin");
+            else if (last == ActivityState.Gaming && now == ActivityState.Result) SoundManager.Instance.Play("over");
             ShowActivityStateChangeNotice(last, now, data.activityRole);
         });
     }

@@ -6,7 +6,7 @@ namespace Client;
 /// The lucky bags that two fill together: how far they are, and whether they talk with each other, which fills them. What
 /// the server counts, this only reports.
 /// </summary>
-public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>, IOnClear
+public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>, IOnClear, IStartsWithWorld
 {
     private bool m_CPIsInVoice;
     private bool m_IsParkourGetData;

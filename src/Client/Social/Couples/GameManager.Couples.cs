@@ -1,3 +1,5 @@
+using Kind = DefProto.Event.Types.EventType;
+
 namespace Client;
 
 public sealed partial class GameManager
@@ -8,4 +10,15 @@ public sealed partial class GameManager
     {
         if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.WishingTreeCanReachCollider is { } collider) selfPlayer?.GoToTarget(collider, null);
     }
+
+    [Happening(Kind.BlindBox)]
+    private void OnBlindBox(DefProto.Event happening) => BlindBoxDataManager.Instance.ShowBlindBox(happening);
+
+    [Happening(Kind.BecomeCouple)]
+    private void OnBecomeCouple(DefProto.Event happening) =>
+        SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnBecomeCoupleEvent(happening.BecomeCoupleParam);
+
+    [Happening(Kind.WishTree)]
+    private void OnWishTree(DefProto.Event happening) =>
+        SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.OnFinishWishing(happening.WishTreeParam);
 }

@@ -1,3 +1,5 @@
+using Kind = DefProto.Event.Types.EventType;
+
 namespace Client;
 
 public sealed partial class GameManager
@@ -12,4 +14,7 @@ public sealed partial class GameManager
         else if (scene == SceneType.MainScene && !VoiceRoomManager.Instance.IsInVoiceMainRoom) Refuse("加入语音后才能给同伴送礼物哦");
         else UIManager.Instance.OpenPopWindow(UIDef.UISendFKGiftFixed, args: place);
     }
+
+    [Happening(Kind.FennikGift)]
+    private void OnFennikGift(DefProto.Event happening) => GiftManager.Instance?.OnFennikGiftEvent(happening);
 }

@@ -24,7 +24,13 @@ public sealed class GiftView : Component
         foreach (var gift in pos.Children.ToArray()) gift.Destroy();
     }
 
-    public void AddGift(SceneObject? gift) => gift?.SetParent(pos);
+    public void AddGift(SceneObject? gift)
+    {
+        if (gift is null) return;
+        // Whoever sees the stage hears it, too, far away as it stands.
+        foreach (var sound in gift.GetAllBelow<SoundSource>(inactiveToo: true)) sound.Range = 0;
+        gift.SetParent(pos);
+    }
 
     protected override void OnCreate() => Transform.Position = Stage;
 

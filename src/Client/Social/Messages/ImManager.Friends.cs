@@ -19,6 +19,7 @@ public sealed partial class ImManager
     internal void OnFriendAsked(ImFriendRequest push)
     {
         if (IsOff) return;
+        SoundManager.Instance.Play("invitation");
         UIManager.Instance.ShowSecondaryConfirm("好友申请", $"{push.Name} 想和你成为好友",
         [
             new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "算了", OnBtnClickAction = () => GameService.Instance.AnswerFriend(push.Uid, false) },
@@ -30,6 +31,7 @@ public sealed partial class ImManager
     {
         if (IsOff) return;
         Util.ShowFlyText($"{push.Name} 成为了你的好友", 2);
+        SoundManager.Instance.Play("friend");
         FetchSessions();
     }
 }

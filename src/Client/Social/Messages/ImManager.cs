@@ -74,7 +74,9 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
 
     internal void OnMessageComing(ImMessage push)
     {
-        if (!IsOff && Read(push) is { } message) SocialChatMsgDataManager.Instance.AddChatMsgData(message.sendMessageAccount, [message]);
+        if (IsOff || Read(push) is not { } message) return;
+        SocialChatMsgDataManager.Instance.AddChatMsgData(message.sendMessageAccount, [message]);
+        SoundManager.Instance.Play("letter");
     }
 
     internal void OnMessageRevoke(ImMessage push)

@@ -1,9 +1,12 @@
 namespace Client;
 
 /// <summary>Plays voice messages, each by a player of its own.</summary>
-public sealed class MediaPlayer : Singleton<MediaPlayer>, IOnClear
+public sealed class MediaPlayer : Singleton<MediaPlayer>, IOnClear, IStartsWithWorld
 {
     private readonly List<MessagePlayer> players = [];
+
+    /// <summary>The loudspeaker's number for the last one. None is used twice, or two would be cut into each other.</summary>
+    private long lastVoice;
 
     public void Init() { }
 
@@ -12,7 +15,7 @@ public sealed class MediaPlayer : Singleton<MediaPlayer>, IOnClear
     {
         if (!MessageMedia.IsInPark(uri)) return null;
         var player = new SceneObject(nameof(MessagePlayer)) { SurvivesScenes = true }.Add<MessagePlayer>();
-        player.Init(uri, -1 - players.Count);
+        player.Init(uri, --lastVoice);
         players.Add(player);
         return player;
     }

@@ -7,6 +7,9 @@ namespace Client;
 /// <summary>Plays one voice message, once. Without a loudspeaker it takes its time all the same.</summary>
 public sealed class MessagePlayer : Component
 {
+    /// <summary>So many seconds lie ready in the loudspeaker: a slow frame is not heard.</summary>
+    private const double Ahead = 0.2;
+
     private Action<string>? completed;
     private long voice;
 
@@ -27,9 +30,13 @@ public sealed class MessagePlayer : Component
     {
         var codec = new VoiceCodec();
         var began = World.Time.RealNow;
-        var at = 0;
-        for (var played = 0; TryPlay(codec, note, ref at); played++)
-            while (World.Time.RealNow - began < played * VoiceNote.PacketMilliseconds / 1000.0) yield return null;
+        var (at, length) = (0, 0.0);
+        while (TryPlay(codec, note, ref at))
+        {
+            length += VoiceNote.PacketMilliseconds / 1000.0;
+            while (World.Time.RealNow - began < length - Ahead) yield return null;
+        }
+        while (World.Time.RealNow - began < length) yield return null;
         completed?.Invoke(Uri);
         MediaPlayer.Instance.ClearPlayer(this);
     }

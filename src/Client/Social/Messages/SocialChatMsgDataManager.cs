@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>What they wrote: each conversation from its oldest known message on, and the rows that the window shows of it.</summary>
-public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDataManager>, IOnClear
+public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDataManager>, IOnClear, IStartsWithWorld
 {
     /// <summary>After so many milliseconds of silence the time stands between two messages.</summary>
     private const long TimeRowInterval = 60_000;

@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>The people that the player writes with, by their account.</summary>
-public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDataManager>, IOnClear
+public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDataManager>, IOnClear, IStartsWithWorld
 {
     private readonly Dictionary<string, SessionData> sessions = [];
     private readonly List<SessionData> shown = [];

@@ -5,7 +5,7 @@ using SubModelType = DefProto.PetHouse.Types.SubModelType;
 namespace Client;
 
 /// <summary>The couple's dog and its home, as the server last told of them.</summary>
-public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear
+public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear, IStartsWithWorld
 {
     private const float UsualMoodMax = 30;
     private const float UsualPause = 30;

@@ -6,6 +6,9 @@ namespace GameServer;
 /// <summary>Voices on their way between those who share a room.</summary>
 public sealed partial class GameService
 {
+    /// <summary>Gets every sound on the line's own thread: it can't wait for a frame of the game.</summary>
+    internal Action<VoiceSound>? VoiceHeard { get; set; }
+
     public void EnterVoice(string room, bool isSub, string sign, Action<bool> done) =>
         Ask<VoiceDone>("voice.room.enter", new VoiceEnter { Room = room, IsSub = isSub, Sign = sign }, _ => done(true), (_, _) => done(false));
 
@@ -20,6 +23,9 @@ public sealed partial class GameService
     [Push("voice.room.speaker")]
     private void OnVoiceSpeaker(VoiceSpeaker push) => RtcManager.Instance.OnSpeaker(push);
 
-    [Push("voice.room.sound")]
-    private void OnVoiceSound(VoiceSound push) => RtcManager.Instance.OnSound(push);
+    [Push("voice.room.guest")]
+    private void OnVoiceGuest(VoiceGuest push) => RtcManager.Instance.OnGuest(push);
+
+    [Push("voice.room.sound", IsUrgent = true)]
+    private void OnVoiceSound(VoiceSound push) => VoiceHeard?.Invoke(push);
 }

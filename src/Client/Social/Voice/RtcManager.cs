@@ -3,12 +3,24 @@ using Platform;
 
 namespace Client;
 
-/// <summary>Sends the user's voice and plays those of the others, in two rooms at once. Without a sound card the rooms are silent.</summary>
+/// <summary>
+/// Sends the user's voice and plays those of the others, in two rooms at once. Sound never waits for a frame of the game.
+/// Without a sound card the rooms are silent.
+/// </summary>
 public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear
 {
+    /// <summary>How often the microphone is asked for what was said.</summary>
+    private static readonly TimeSpan ReadTime = TimeSpan.FromMilliseconds(5);
+
     private readonly IVoiceDevice? device = ClientSettings.Current.Voice;
+    private readonly VoicePlayback? playback = ClientSettings.Current.Voice is { } loudspeaker ? new VoicePlayback(loudspeaker) : null;
+    private readonly TimeProvider time = World.Current.Time.Provider;
     private readonly short[] frame = new short[IVoiceDevice.FrameLength];
-    private VoiceCodec? codec;
+    private readonly Lazy<VoiceCodec> mouth = new(() => new VoiceCodec());
+    private readonly Lazy<VoiceCodec> ears = new(() => new VoiceCodec());
+    private readonly Lock speaking = new();
+    private readonly Lock hearing = new();
+    private ITimer? reader;
 
     public string rtcUserSign { get; set; } = "";
 
@@ -17,7 +29,11 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear
 
     public RtcRoomSide? Sub { get; private set; }
 
-    public void Init() => (Main, Sub) = (new RtcRoomSide(isSub: false), new RtcRoomSide(isSub: true));
+    public void Init()
+    {
+        (Main, Sub) = (new RtcRoomSide(isSub: false), new RtcRoomSide(isSub: true));
+        GameService.Instance.VoiceHeard = OnSound;
+    }
 
     /// <summary>Has the user speak in one room, and be silent in the other.</summary>
     public void VoiceIn(RtcRoomSide side)
@@ -43,42 +59,66 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear
     {
         Main?.Step();
         Sub?.Step();
-        while (device?.TryRead(frame) == true)
-        {
-            recorder?.Invoke(frame);
-            Speak();
-        }
+        TellRecorder();
     }
 
     public void OnSpeaker(VoiceSpeaker push) => Side(push.IsSub)?.OnSpeaker(push);
 
-    public void OnSound(VoiceSound push)
-    {
-        if (Side(push.IsSub) is not { IsIn: true, IsMuted: false } side) return;
-        var heard = (codec ??= new VoiceCodec()).Decode(push.Uid, push.Sound.Span);
-        side.Hear(push.Uid, VoiceCodec.Loudness(heard));
-        device?.Play(push.Uid, heard);
-    }
+    public void OnGuest(VoiceGuest push) => Side(push.IsSub)?.UserEntered?.Invoke(push.Uid);
 
     public void OnClear()
     {
-        device?.Capture(false);
+        if (!GameService.CheckNull()) GameService.Instance.VoiceHeard = null;
+        Capture(false);
         Main?.Clear();
         Sub?.Clear();
     }
 
+    private static bool Speaks(RtcRoomSide? side) => side is { WantsMic: true, IsVoicing: true };
+
     private RtcRoomSide? Side(bool isSub) => isSub ? Sub : Main;
 
     /// <summary>The microphone is open only while somebody can hear it, or a voice is recorded.</summary>
-    private void UseMicrophone() => device?.Capture(recorder is not null || Speaks(Main) || Speaks(Sub));
+    private void UseMicrophone() => Capture(recorder is not null || Speaks(Main) || Speaks(Sub));
 
-    private static bool Speaks(RtcRoomSide? side) => side is { WantsMic: true, IsVoicing: true };
-
-    private void Speak()
+    private void Capture(bool on)
     {
-        var side = Speaks(Main) ? Main! : Speaks(Sub) ? Sub! : null;
-        if (side is not { IsIn: true }) return;
-        side.Hear(DataManager.Instance.uid, VoiceCodec.Loudness(frame));
-        GameService.Instance.SendVoice(side == Sub, (codec ??= new VoiceCodec()).Encode(frame));
+        if (device is null || on == reader is not null) return;
+        lock (speaking)
+        {
+            device.Capture(on);
+            reader?.Dispose();
+            reader = on ? StartReading(GameService.Instance) : null;
+        }
+    }
+
+    private ITimer StartReading(GameService service) => time.CreateTimer(_ => Read(service), null, ReadTime, ReadTime);
+
+    /// <summary>Sends what was said since the last time, on a thread of its own.</summary>
+    private void Read(GameService service)
+    {
+        lock (speaking)
+        {
+            while (device!.TryRead(frame))
+            {
+                Record();
+                if ((Speaks(Main) ? Main : Speaks(Sub) ? Sub : null) is not { IsIn: true } side) continue;
+                side.HearSelf(frame);
+                side.AudioFrame?.Invoke(frame);
+                service.SendVoice(side == Sub, mouth.Value.Encode(frame));
+            }
+        }
+    }
+
+    /// <summary>Plays what has just arrived, on the line's thread.</summary>
+    private void OnSound(VoiceSound push)
+    {
+        if (Side(push.IsSub) is not { IsIn: true, IsMuted: false } side) return;
+        lock (hearing)
+        {
+            var heard = ears.Value.Decode(push.Uid, push.Sound.Span);
+            side.Hear(push.Uid, VoiceCodec.Loudness(heard));
+            playback?.Play(push.Uid, heard);
+        }
     }
 }

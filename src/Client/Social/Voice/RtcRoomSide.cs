@@ -1,4 +1,5 @@
 using DefProto;
+using Platform;
 
 namespace Client;
 
@@ -6,7 +7,11 @@ namespace Client;
 /// <param name="isSub">The second room beside the main one.</param>
 public sealed class RtcRoomSide(bool isSub)
 {
+    /// <summary>Stands for the user among those who are heard.</summary>
+    private const long Self = 0;
+
     private readonly Queue<Request> requests = [];
+    /// <summary>How loud everybody was since the last report. Written by the threads that carry the sound.</summary>
     private readonly Dictionary<long, uint> volumes = [];
     private readonly HashSet<long> speakers = [];
     private Status status = Status.Exited;
@@ -25,6 +30,12 @@ public sealed class RtcRoomSide(bool isSub)
 
     /// <summary>Hears who can be heard here and who no longer; the user's own uid too.</summary>
     public Action<long, bool>? UserAudioAvailable { get; set; }
+
+    /// <summary>Hears who else is there or comes: people who can talk, not residents of the park.</summary>
+    public Action<long>? UserEntered { get; set; }
+
+    /// <summary>Gets what the user says here, on the thread that reads the microphone. The frames serve again for the next.</summary>
+    public Action<short[]>? AudioFrame { get; set; }
 
     public string? RoomId { get; private set; }
 
@@ -71,11 +82,17 @@ public sealed class RtcRoomSide(bool isSub)
     {
         if (push.Speaks) speakers.Add(push.Uid);
         else speakers.Remove(push.Uid);
-        if (!push.Speaks && volumes.ContainsKey(push.Uid)) volumes[push.Uid] = 0;
+        lock (volumes)
+            if (!push.Speaks && volumes.ContainsKey(push.Uid)) volumes[push.Uid] = 0;
         UserAudioAvailable?.Invoke(push.Uid, push.Speaks);
     }
 
-    internal void Hear(long uid, uint volume) => volumes[uid] = Math.Max(volumes.GetValueOrDefault(uid), volume);
+    internal void HearSelf(short[] frame) => Hear(Self, VoiceCodec.Loudness(frame));
+
+    internal void Hear(long uid, uint volume)
+    {
+        lock (volumes) volumes[uid] = Math.Max(volumes.GetValueOrDefault(uid), volume);
+    }
 
     internal void Clear()
     {
@@ -112,7 +129,7 @@ public sealed class RtcRoomSide(bool isSub)
     {
         status = Status.Exited;
         RoomId = null;
-        volumes.Clear();
+        lock (volumes) volumes.Clear();
         speakers.Clear();
     }
 
@@ -121,11 +138,17 @@ public sealed class RtcRoomSide(bool isSub)
     private void Report()
     {
         var now = World.Current.Time.RealNow;
-        if (volumeListener is null || volumes.Count == 0 || now - lastReport < reportTime) return;
+        if (volumeListener is null || now - lastReport < reportTime) return;
+        Dictionary<long, uint> report;
+        lock (volumes)
+        {
+            if (volumes.Count == 0) return;
+            report = new Dictionary<long, uint>(volumes);
+            // Whoever falls silent is heard as silent.
+            foreach (var uid in report.Keys) volumes[uid] = 0;
+        }
         lastReport = now;
-        var report = new Dictionary<long, uint>(volumes);
-        // Whoever falls silent is heard as silent.
-        foreach (var uid in report.Keys) volumes[uid] = 0;
+        if (report.Remove(Self, out var own)) report[DataManager.Instance.uid] = own;
         volumeListener(report);
     }
 

@@ -14,12 +14,20 @@ public sealed partial class UIVoiceBannerController : Component
 
     private readonly Dictionary<long, UIVoiceBannerItemController> playerItems = [];
 
+    /// <summary>Whether the player spoke before they came here; none while they have not joined the dog's room.</summary>
+    private bool? micBefore;
+
     private static VoiceRoomManager Rooms => VoiceRoomManager.Instance;
 
-    /// <summary>Has the player talk in the dog's room, unless they talk somewhere already.</summary>
+    /// <summary>
+    /// Has the player talk in the dog's room, unless they talk somewhere already. At home the microphone is on: only the
+    /// partner and the dog can hear it.
+    /// </summary>
     public void OnPetDogInfoUpdate()
     {
         if (PetDataManager.Instance.ChannelId is not { Length: > 0 } channelId || Rooms.IsInVoiceMainRoom) return;
+        micBefore ??= Rooms.IsMainMicOn;
+        Rooms.MainMicOn(true);
         GuestVoiceManager.Instance.RequestExitRoom(VoiceRoomType.None, false, false);
         GuestVoiceManager.Instance.RequestJoinRoom(channelId, VoiceRoomType.PetHomeRoom, false, true);
     }
@@ -57,6 +65,7 @@ public sealed partial class UIVoiceBannerController : Component
         {
             Rooms.RemovePlayersVolumeEvent(PlayerVolumeEvent);
             Rooms.RemoveUserAudioAvailableEvent(OnUserAudioAvailable);
+            if (micBefore is { } before) Rooms.MainMicOn(before);
         }
     }
 

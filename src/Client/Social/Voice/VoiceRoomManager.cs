@@ -4,16 +4,18 @@ namespace Client;
 /// The voice rooms that the user is in: a main one, and a sub one beside it. It keeps whether they want to speak, and
 /// tells the server and the game of every join and exit.
 /// </summary>
-public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomManager>
+public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomManager>, IStartsWithWorld
 {
     private const double ReportTime = 0.3;
     private const uint Speech = 30;
+    private const float MicHintTime = 4;
 
     private readonly VoiceRoom main = new(isMain: true);
     private readonly VoiceRoom sub = new(isMain: false);
     private bool hasInit;
     private bool isPause;
     private int roomJoinCount;
+    private bool hasToldOfMic;
 
     public VoiceRoomType MainRoomType => main.Type;
 
@@ -42,6 +44,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         // Nobody is heard by strangers before they have asked for it.
         main.Begin(micOn: false);
         sub.Begin(micOn: false);
+        main.Side!.UserEntered = _ => TellOfMic();
         GuestVoiceManager.Instance.Init();
         hasInit = true;
     }
@@ -116,7 +119,9 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 
     protected override void OnStep()
     {
-        if (hasInit) RtcManager.Instance.StepUpdate();
+        if (!hasInit) return;
+        RtcManager.Instance.StepUpdate();
+        AsrManager.Instance.Update();
     }
 
     protected override void OnAppPause(bool paused)
@@ -135,6 +140,14 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         RtcManager.Clear();
         AsrManager.Clear();
         base.OnDestroy();
+    }
+
+    /// <summary>Two who meet would hear nothing, and not know why.</summary>
+    private void TellOfMic()
+    {
+        if (hasToldOfMic || main.MicOn) return;
+        hasToldOfMic = true;
+        Util.ShowFlyText("点一下麦克风就能说话", MicHintTime);
     }
 
     private static void Join(VoiceRoom room, string channelId, VoiceRoomType type, Action? done)

@@ -47,7 +47,12 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
         Swell(1);
     }
 
-    void IPointerClick.OnPointerClick(PointerEvent pointer) => Invoke();
+    void IPointerClick.OnPointerClick(PointerEvent pointer)
+    {
+        if (!IsInteractable) return;
+        World.Ui.TellClicked();
+        Invoke();
+    }
 
     protected override void OnEnable() => Show();
 

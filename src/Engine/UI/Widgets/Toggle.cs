@@ -41,6 +41,7 @@ public sealed class Toggle : Component, IPointerClick
     void IPointerClick.OnPointerClick(PointerEvent pointer)
     {
         if (!IsInteractable || IsOn && Group is { MayBeNone: false }) return;
+        World.Ui.TellClicked();
         IsOn = !IsOn;
     }
 

@@ -101,6 +101,7 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
 
     private void Scratch(Vector2 point)
     {
+        SoundManager.Instance.Play("scratch");
         foreach (var cell in AllCellDic.Values.Where(cell => cell.eraseMask.isEnable).ToList()) cell.eraseMask.CheckPoint(point);
     }
 

@@ -13,6 +13,8 @@ public sealed class ParkMegaDrop : Component
     private const int TopTime = 1500;
     private const int LeastNotice = 5000;
     private const float ClipTime = 10000 / 3f;
+    private const int LastSeconds = 3;
+    private const float Earshot = 25;
     private const float ExitDistance = 10;
     private const float Gravity = -20;
 
@@ -80,7 +82,19 @@ public sealed class ParkMegaDrop : Component
     protected override void OnFrame()
     {
         foreach (var group in chairGroupStates)
-            if (group.needFire && group.fireTimeStamp < Now) Fire(group, Now - group.fireTimeStamp);
+        {
+            if (!group.needFire) continue;
+            var left = group.fireTimeStamp - Now;
+            if (left < 0) Fire(group, -left);
+            else CountDown(group, (int)(left / 1000));
+        }
+    }
+
+    /// <summary>The tower ticks before it shoots somebody up.</summary>
+    private void CountDown(ChairGroupState group, int seconds)
+    {
+        if (seconds < LastSeconds && seconds != group.secondsLeft) SoundManager.Instance.Play("tick", Earshot, Transform.Position);
+        group.secondsLeft = seconds;
     }
 
     private static void Fire(ChairGroupState group, long late)
@@ -200,6 +214,8 @@ public sealed class ParkMegaDrop : Component
         public long fireTimeStamp = -1;
 
         public bool needFire;
+
+        public int secondsLeft;
 
         /// <summary>Throws everybody off who has sat down since the last time.</summary>
         public Action? onReachTopCallback;

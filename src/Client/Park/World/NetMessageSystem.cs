@@ -28,7 +28,6 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
         service.VoiceGlobalUpdateEvent = OnVoiceGlobalUpdate;
         service.StageUpdateEvent = push => DataManager.Instance.OnStageUpdate([.. push.Players]);
         service.OnPushBlackListEvent = push => DataManager.Instance.UpdateBlackList(push.Blacklist);
-        service.OnMSGPushEvent = OnMsgPush;
         service.OnFeatureStatePushEvent = OnFeatureStatePush;
         service.RegisterOnRoute<SCSceneActivityUpdate>("room.park.activity_push", OnSceneActivityUpdate);
     }
@@ -48,7 +47,6 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
         service.VoiceGlobalUpdateEvent = null;
         service.StageUpdateEvent = null;
         service.OnPushBlackListEvent = null;
-        service.OnMSGPushEvent = null;
         service.OnFeatureStatePushEvent = null;
     }
 
@@ -85,65 +83,28 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
         service.RemoveListrenSceneUpdate(OnSCSceneUpdate);
     }
 
-    private void OnSCPlayerJoin(List<DefProto.Player> players) => GameManager.Instance.OnSCPlayerJoin(players);
+    private void OnSCPlayerJoin(List<DefProto.Player> players)
+    {
+        if (!GameManager.Instance.IsTravelling) GameManager.Instance.OnSCPlayerJoin(players);
+    }
 
-    private void OnSCPlayerExit(List<PlayerData> players) => GameManager.Instance.OnSCPlayerExit(players);
+    private void OnSCPlayerExit(List<PlayerData> players)
+    {
+        if (!GameManager.Instance.IsTravelling) GameManager.Instance.OnSCPlayerExit(players);
+    }
 
     private void OnSCSceneUpdate(SCSceneUpdate push)
     {
         var world = GameManager.Instance;
+        if (world.IsTravelling) return;
         if (push.Frame is { } frame)
         {
             foreach (var changed in frame.ChangePlayers) world.OnOtherAvatarChanged(changed.Uid, changed.Avatar);
-            foreach (var happening in frame.Events) OnEvent(happening);
+            foreach (var happening in frame.Events) world.Show(happening);
             if (frame.Players.Count > 0) world.OnScenePlayerUpdate(frame.Players);
             SyncAllVoiceChannelInfos(frame.Channels);
         }
         DataManager.Instance.SetStageOpen(push.StageState == Stage.Types.State.Open, false);
-    }
-
-    private static void OnEvent(Event happening)
-    {
-        var scenes = SceneMan.Instance;
-        switch (happening.TypeId)
-        {
-            case Event.Types.EventType.Tree:
-                GameManager.Instance.OnInteractiveTree(happening);
-                break;
-            case Event.Types.EventType.Gift:
-                GameManager.Instance.OnSendGift(happening);
-                break;
-            case Event.Types.EventType.RefreshTree:
-                scenes.GetCurrentSceneController<SceneMainController>()
-                    ?.UpdateTreeData((int)happening.TargetUid, happening.CurAppleNum, happening.ProductAppleTime);
-                break;
-            case Event.Types.EventType.FennikGift:
-                GiftManager.Instance?.OnFennikGiftEvent(happening);
-                break;
-            case Event.Types.EventType.Props when happening.Item is { } item:
-                PropsManager.Instance.ShowPropInstantEffect(happening.FromUid, happening.TargetUid, item.TypeId, item.Amount);
-                break;
-            case Event.Types.EventType.Avatar when happening.Item is { } goods && happening.TargetUid == DataManager.Instance.uid && happening.FromUid != happening.TargetUid:
-                UIManager.Instance.ShowSubPopWindow("UI/Payment/Prefabs/payment_item_received", args: new GoodsReceivedController.ArgsObject
-                {
-                    fromUID = happening.FromUid,
-                    goodsID = goods.TypeId,
-                    count = goods.Amount,
-                });
-                break;
-            case Event.Types.EventType.BlindBox:
-                BlindBoxDataManager.Instance.ShowBlindBox(happening);
-                break;
-            case Event.Types.EventType.BecomeCouple:
-                scenes.GetCurrentSceneController<SceneParkController>()?.OnBecomeCoupleEvent(happening.BecomeCoupleParam);
-                break;
-            case Event.Types.EventType.WishTree:
-                scenes.GetCurrentSceneController<SceneParkController>()?.OnFinishWishing(happening.WishTreeParam);
-                break;
-            case Event.Types.EventType.ServerMessage:
-                UIManager.Instance.ShowServerMessage(happening.ServerMessageParam);
-                break;
-        }
     }
 
     private static void OnGameUpate(SCGameUpdate push)
@@ -182,16 +143,6 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
     {
         DataManager.Instance.enableGlobalVoice = isOpen;
         EventDispatcher.Instance.DispatchEvent(EventType.GlobalVoiceChange, isOpen);
-    }
-
-    private static void OnMsgPush(SCGameMsgPush push)
-    {
-        switch (push.Type)
-        {
-            case SCGameMsgPush.Types.Type.DialogWithOk: UIManager.Instance.OpenPopWindow(UIDef.UIPushMsgBox, args: push.Content); break;
-            case SCGameMsgPush.Types.Type.Toast: Util.ShowFlyText(push.Content, 2); break;
-            case SCGameMsgPush.Types.Type.Banner: ToastTextQueue.ToastText(push.Content, 3, ToastTextQueue.TYPE.TEXT); break;
-        }
     }
 
     private static void OnFeatureStatePush(SCFeatureState push)

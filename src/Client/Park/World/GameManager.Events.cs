@@ -1,9 +1,23 @@
+using System.Reflection;
+using Kind = DefProto.Event.Types.EventType;
+
 namespace Client;
 
-/// <summary>What the server's frames tell of apples, worms and gifts.</summary>
+/// <summary>What the server's frames tell of apples, worms and gifts. Each feature shows its own happenings in its own folder.</summary>
 public sealed partial class GameManager
 {
-    public void OnInteractiveTree(DefProto.Event happening)
+    private static readonly Dictionary<Kind, MethodInfo> happenings =
+        (from method in typeof(GameManager).GetMethods(BindingFlags.Instance | BindingFlags.NonPublic)
+         from mark in method.GetCustomAttributes<HappeningAttribute>()
+         select (mark.Kind, method)).ToDictionary(pair => pair.Kind, pair => pair.method);
+
+    public void Show(DefProto.Event happening)
+    {
+        if (happenings.TryGetValue(happening.TypeId, out var method)) method.CreateDelegate<Action<DefProto.Event>>(this)(happening);
+    }
+
+    [Happening(Kind.Tree)]
+    private void OnInteractiveTree(DefProto.Event happening)
     {
         if (GetPlayer(happening.FromUid) is not { } player || happening.Item is not { } item) return;
         player.ShowInteractWithTree(item.TypeId, item.Amount);
@@ -15,7 +29,15 @@ public sealed partial class GameManager
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_INTERACT_TREE, ("result", item.TypeId));
     }
 
-    public void OnSendGift(DefProto.Event happening)
+    [Happening(Kind.RefreshTree)]
+    private void OnRefreshTree(DefProto.Event happening) => SceneMan.Instance.GetCurrentSceneController<SceneMainController>()
+        ?.UpdateTreeData((int)happening.TargetUid, happening.CurAppleNum, happening.ProductAppleTime);
+
+    [Happening(Kind.ServerMessage)]
+    private void OnServerMessage(DefProto.Event happening) => UIManager.Instance.ShowServerMessage(happening.ServerMessageParam);
+
+    [Happening(Kind.Gift)]
+    private void OnSendGift(DefProto.Event happening)
     {
         if (happening.Item is not { } item) return;
         var data = DataManager.Instance;

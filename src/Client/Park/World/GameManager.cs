@@ -45,22 +45,8 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         destroyed = false;
         InitScreenInfo();
         DataManager.Instance.Init();
-        VoiceRoomManager.Instance.Init();
-        FrameRoutineMgr.Instance.Init();
-        ParkDataManager.Instance.Init();
-        ParkourDataManager.Instance.Init();
-        MatchGroupController.Instance.Init();
-        EliminateDataManager.Instance.Init();
-        CommonTeamController.Instance.Init();
-        BlindBoxDataManager.Instance.Init();
-        PetDataManager.Instance.Init();
-        SocialSessionDataManager.Instance.Init();
-        SocialChatMsgDataManager.Instance.Init();
-        DuelDataManager.Instance.Init();
-        AvatarDownloadController.Instance.Init();
+        WorldServices.Start();
         startTime = World.Time.RealNow;
-        ActivityManager.Instance.Init();
-        MediaPlayer.Instance.Init();
         ConnectServer();
         StartRoutine(LoginAndCreate());
     }

@@ -101,6 +101,7 @@ public sealed partial class GameManager
             new() { BtnTxtInfo = "立即前往", OnBtnClickAction = () => Follow(kind) },
             new() { BtnTxtInfo = "稍等一下" },
         ];
+        SoundManager.Instance.Play("invitation");
         UIManager.Instance.ShowSecondaryConfirm(
             "", $"{invite.InviterName}邀请您前往{SceneMan.SceneTypeToUName(kind)}", buttons, UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
         DataManager.Instance.UpdateSceneInvitee(null);

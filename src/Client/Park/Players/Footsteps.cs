@@ -1,0 +1,41 @@
+namespace Client;
+
+/// <summary>Lets one hear somebody's feet. The ground sounds as it looks: lawns are green, water blue, planks brown.</summary>
+public sealed class Footsteps : Component
+{
+    private const float Earshot = 12;
+    private const float Fall = 0.5f;
+
+    private float highest = float.MinValue;
+
+    /// <summary>A foot meets the ground; the animations of walking and running call this.</summary>
+    public void Step() => Play(Ground());
+
+    public void Jump() => Play("jump");
+
+    /// <summary>Notices when they come down from somewhere; called in each frame.</summary>
+    public void Follow(bool isOnGround)
+    {
+        var height = Transform.Position.Y;
+        if (isOnGround && highest - height > Fall)
+        {
+            Play("land");
+            Step();
+        }
+        highest = isOnGround ? height : MathF.Max(highest, height);
+    }
+
+    private string Ground()
+    {
+        if (World.Visuals.FindGround(Transform.Position, Object) is not { } color) return "step_stone";
+        var (r, g, b, _) = color;
+        if (r < b * 0.72f && g > b * 0.78f) return "step_water";
+        if (g > r && g > b) return "step_grass";
+        return r - b > 0.28f && r < 0.9f ? "step_wood" : "step_stone";
+    }
+
+    private void Play(string sound)
+    {
+        if (Vector3.Distance(World.Sounds.Ears, Transform.Position) < Earshot) SoundManager.Instance.Play(sound, Earshot, Transform.Position);
+    }
+}

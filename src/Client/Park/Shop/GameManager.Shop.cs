@@ -1,0 +1,19 @@
+using Kind = DefProto.Event.Types.EventType;
+
+namespace Client;
+
+public sealed partial class GameManager
+{
+    /// <summary>Somebody else has given the player a look.</summary>
+    [Happening(Kind.Avatar)]
+    private void OnAvatarReceived(DefProto.Event happening)
+    {
+        if (happening.Item is not { } goods || happening.TargetUid != DataManager.Instance.uid || happening.FromUid == happening.TargetUid) return;
+        UIManager.Instance.ShowSubPopWindow("UI/Payment/Prefabs/payment_item_received", args: new GoodsReceivedController.ArgsObject
+        {
+            fromUID = happening.FromUid,
+            goodsID = goods.TypeId,
+            count = goods.Amount,
+        });
+    }
+}

@@ -1,0 +1,61 @@
+namespace Platform;
+
+/// <summary>
+/// Plays voices that come over a line, which never brings them evenly: each begins a little late, so that what is late
+/// later on is not heard as a gap. Whoever falls behind is brought back where they are quiet.
+/// </summary>
+public sealed class VoicePlayback(IVoiceDevice device)
+{
+    private const int Millisecond = IVoiceDevice.Rate / 1000;
+
+    /// <summary>With less than this left the loudspeaker has run dry; it never takes the very last.</summary>
+    private const int Dry = 4 * Millisecond;
+
+    private const int LeastLead = 40 * Millisecond;
+    private const int MostLead = 120 * Millisecond;
+    private const int LeadStep = 20 * Millisecond;
+
+    /// <summary>So much more than its lead may wait of a voice.</summary>
+    private const int Slack = 30 * Millisecond;
+
+    /// <summary>Beyond this even speech is left out.</summary>
+    private const int MostWaiting = 250 * Millisecond;
+
+    private const uint Speech = 30;
+
+    /// <summary>After so many frames without a gap, a shorter lead is tried.</summary>
+    private const int CalmFrames = 500;
+
+    private static readonly short[] Silence = new short[MostLead];
+
+    private readonly Dictionary<long, Pace> paces = [];
+
+    public void Play(long speaker, ReadOnlySpan<short> frame)
+    {
+        if (!paces.TryGetValue(speaker, out var pace)) paces[speaker] = pace = new Pace();
+        var waiting = device.Waiting(speaker);
+        if (waiting < Dry)
+        {
+            pace.Lead = Math.Min(pace.Lead + LeadStep, MostLead);
+            pace.Calm = 0;
+            device.Play(speaker, Silence.AsSpan(0, pace.Lead));
+        }
+        else if (waiting > MostWaiting || (waiting > pace.Lead + Slack && VoiceCodec.Loudness(frame) < Speech))
+        {
+            return;
+        }
+        else if (++pace.Calm > CalmFrames)
+        {
+            pace.Lead = Math.Max(pace.Lead - LeadStep, LeastLead);
+            pace.Calm = 0;
+        }
+        device.Play(speaker, frame);
+    }
+
+    private sealed class Pace
+    {
+        public int Lead { get; set; } = LeastLead - LeadStep;
+
+        public int Calm { get; set; }
+    }
+}

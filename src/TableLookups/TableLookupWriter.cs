@@ -1,0 +1,62 @@
+using System.Linq;
+using System.Text;
+using Microsoft.CodeAnalysis;
+
+namespace TableLookups;
+
+/// <summary>
+/// Writes, while the game is built, what follows from the tables' records: the list of all tables, and the four look-ups
+/// that the client has for each of them. A new table is a new record and nothing else.
+/// </summary>
+[Generator]
+public sealed class TableLookupWriter : IIncrementalGenerator
+{
+    public void Initialize(IncrementalGeneratorInitializationContext context)
+    {
+        var code = context.CompilationProvider.Select((compilation, _) => compilation.AssemblyName switch
+        {
+            "Tables" => WriteKinds(compilation),
+            "Client" => WriteLookups(compilation),
+            _ => null,
+        });
+        context.RegisterSourceOutput(code, (output, text) =>
+        {
+            if (text != null) output.AddSource("Tables.g.cs", text);
+        });
+    }
+
+    private static string WriteKinds(Compilation compilation) => $$"""
+        namespace Tables;
+
+        partial class TableKinds
+        {
+            public static readonly IReadOnlyList<TableKind> All =
+            [
+        {{string.Concat(Records(compilation).Select(record => $"        TableKind.Of<{record.Name}>({record.Name}.FILE_PATH),\n"))}}    ];
+        }
+        """;
+
+    private static string WriteLookups(Compilation compilation)
+    {
+        var code = new StringBuilder("#nullable enable\nnamespace Client;\n\npartial class TableManager\n{\n");
+        foreach (var record in Records(compilation))
+        {
+            var (row, name) = (record.Name, record.Name.Substring("Table".Length));
+            var key = record.GetMembers("ID").OfType<IFieldSymbol>().Single().Type.SpecialType == SpecialType.System_String ? "string" : "int";
+            code.Append($$"""
+                    public List<{{row}}>? Get{{name}}List() => set.Get<{{row}}>()?.Rows;
+                    public List<{{row}}>? Get{{name}}List(Predicate<{{row}}> condition) => Get{{name}}List()?.FindAll(condition);
+                    public {{row}}? Get{{name}}ByID({{key}} id) => set.Get<{{row}}>()?.Find(id);
+                    public {{row}}? Get{{name}}(Predicate<{{row}}> condition) => Get{{name}}List()?.Find(condition);
+
+
+                """);
+        }
+        return code.Append("}\n").ToString();
+    }
+
+    /// <summary>The records that have a file of their own, by their names.</summary>
+    private static INamedTypeSymbol[] Records(Compilation compilation) =>
+        [.. compilation.GlobalNamespace.GetNamespaceMembers().Single(space => space.Name == "Tables").GetTypeMembers()
+            .Where(type => type.GetMembers("FILE_PATH").Length > 0).OrderBy(type => type.Name, System.StringComparer.Ordinal)];
+}

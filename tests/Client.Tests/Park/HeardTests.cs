@@ -1,0 +1,48 @@
+using System.Numerics;
+
+namespace Client.Tests.Park;
+
+public sealed class HeardTests
+{
+    [Fact]
+    public void Players_hear_what_they_do_and_what_happens_beside_them()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.See(ben) is not null);
+        park.Run(3);
+        var heard = new List<string>();
+        anna.World.Sounds.Began += source =>
+        {
+            if (source.HeardVolume > 0) heard.Add(Path.GetFileName(source.Clip!.Name));
+        };
+
+        // Over the paving of the square, down to the lawn.
+        Heard(() => anna.Do(() => anna.Self!.moveVector = new Vector2(0, 1)), 2, "step_stone");
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(-20, 0, -30)));
+        Heard(() => anna.Do(() => anna.Self!.moveVector = new Vector2(0, -1)), 1, "step_grass");
+        Heard(() => anna.Do(() => (anna.Self!.moveVector, anna.Self.jumpFlag) = (default, true)), 2, "jump", "land");
+
+        Heard(() => anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIFriendList)), 0.5, "window_open");
+        Heard(() => Press(anna.Window!.BtnClose!), 0.5, "click", "window_close");
+        Heard(() => anna.Do(() => DataManager.Instance.UpdateMoney(700, 0)), 0.1, "coins_in");
+        Heard(() => anna.Do(() => DataManager.Instance.UpdateMoney(600, 0)), 0.1, "coins_out");
+
+        void Press(Button button)
+        {
+            var place = button.Get<UIRect>()!;
+            var frame = anna.World.Input.Frame;
+            (frame.Pointer, frame.LeftButton) = (place.ToSurface(place.Corner + place.Actual / 2), true);
+            park.Run(0.1);
+            frame.LeftButton = false;
+        }
+
+        void Heard(Action deed, double seconds, params string[] expected)
+        {
+            heard.Clear();
+            deed();
+            park.Run(seconds);
+            foreach (var sound in expected) Assert.Contains(sound, heard);
+        }
+    }
+}
