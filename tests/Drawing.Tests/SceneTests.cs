@@ -154,16 +154,13 @@ public class SceneTests
     }
 
     [WindowFact]
-    public void An_upright_surface_stands_in_the_middle_of_the_window()
+    public void A_scene_for_upright_screens_fills_a_wide_window()
     {
         using var window = new TestWindow();
         window.World.Surface.IsPortrait = true;
         window.Camera.Background = TestWindow.Green;
         using var picture = window.Run();
-        var width = 360 * 1080 / 1920;
-        Assert.Equal("green", Name(picture.GetPixel(320 - width / 2 + 4, 4)));
-        Assert.Equal("green", Name(picture.GetPixel(320 + width / 2 - 4, 355)));
-        Assert.NotEqual("green", Name(picture.GetPixel(320 - width / 2 - 4, 180)));
+        foreach (var (x, y) in new[] { (0, 0), (639, 0), (0, 359), (639, 359) }) Assert.Equal("green", Name(picture.GetPixel(x, y)));
     }
 
     private static SKColor At(SKBitmap picture, TestWindow window, Vector3 point)

@@ -152,7 +152,7 @@ public sealed class UIRoot : Component, IClearable
         World.Surface.Changed -= PlaceNotices;
     }
 
-    private void PlaceNotices() => m_Notices?.Get<UIRect>()?.Offset = new Vector2(0, World.Surface.IsPortrait ? -UprightNoticeEdge : -NoticeEdge);
+    private void PlaceNotices() => m_Notices?.Get<UIRect>()?.Offset = new Vector2(0, World.Surface.IsWide ? -NoticeEdge : -UprightNoticeEdge);
 
     private static void SoundClick() => SoundManager.Instance.Play("click");
 
