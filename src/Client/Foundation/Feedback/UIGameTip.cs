@@ -16,7 +16,7 @@ public sealed class UIGameTip : UIPopWindow
     private int m_Index;
 
     public static void ShowUIGameTip(UIGameTipData data) =>
-        UIManager.Instance.OpenPopWindow("Assets/Art_MiniGame/Content/Seek/Prefabs/UIGameTip.prefab", null, data);
+        UIManager.Instance.OpenPopWindow(UIDef.FindSometingGameTip, null, data);
 
     public override void OnOpened(object? arg)
     {

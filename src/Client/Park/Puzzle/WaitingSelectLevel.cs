@@ -12,7 +12,7 @@ public sealed class WaitingSelectLevel : UIPopWindow
     private WaitingDots dots;
 
     public static void ShowBox(string titile, string info, string waitInfo, bool isShowCloseBtn, Action? closeAction, Action<UIPopWindow>? loaded = null) =>
-        UIManager.Instance.OpenPopWindow("UI/Park/Prefabs/waitting_select_level", loaded, new WaitingSelectLevelData
+        UIManager.Instance.OpenPopWindow(UIDef.UIWaitingSelectLevel, loaded, new WaitingSelectLevelData
         {
             TitleInfo = titile,
             Info = info,
