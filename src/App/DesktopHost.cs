@@ -18,7 +18,7 @@ internal sealed class DesktopHost : IHostApp
     private readonly string address;
     private readonly int port;
 
-    public DesktopHost(Options options, LocalPark? park)
+    public DesktopHost(Options options, LocalPark? park, IRealtimeAsr speech)
     {
         this.options = options;
         Directory.CreateDirectory(options.DataFolder);
@@ -44,6 +44,7 @@ internal sealed class DesktopHost : IHostApp
             Host = this,
             Lines = lines,
             Voice = VoiceDevice.Open(),
+            Speech = speech,
         };
     }
 

@@ -1,5 +1,6 @@
 using Drawing;
 using Engine;
+using Speech;
 
 namespace App;
 
@@ -47,7 +48,8 @@ public static class Program
         // Entered once, or each frame would do it anew.
         using var _ = world.Enter();
         using var park = options.Server is null ? LocalPark.Open(options) : null;
-        var host = new DesktopHost(options, park);
+        using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), VoiceDevice.Open);
+        var host = new DesktopHost(options, park, speech);
         Start.Game(world, host);
         while (script is not { IsDone: true } && !host.HasQuit && window.RunFrame())
         {

@@ -165,7 +165,7 @@ internal sealed class ScenePainter : IDisposable
         DrawOutlines(view);
         if (hasSky)
         {
-            sky.Draw(view, light);
+            sky.Draw(view, light, (Quality.Light & SolidPrograms.Kind.Simple) != 0);
             DrawCalls++;
         }
         DrawFlat(view);

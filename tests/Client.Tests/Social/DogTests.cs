@@ -9,7 +9,7 @@ using Vector2 = System.Numerics.Vector2;
 
 namespace Client.Tests;
 
-public sealed class DogTests : IDisposable
+public sealed partial class DogTests : IDisposable
 {
     private const long FirstResident = 900_001;
 

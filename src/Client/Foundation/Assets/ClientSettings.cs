@@ -28,6 +28,9 @@ public sealed record ClientSettings
     /// <summary>The player's microphone and loudspeaker; without them voice rooms are silent.</summary>
     public IVoiceDevice? Voice { get; init; }
 
+    /// <summary>Understands what the player says; without it orders are written and clicked.</summary>
+    public IRealtimeAsr? Speech { get; init; }
+
     /// <summary>What the player has chosen, from one run to the next.</summary>
     public static Preferences Preferences => (Preferences)World.Current.Services.Get<Preferences>()!;
 

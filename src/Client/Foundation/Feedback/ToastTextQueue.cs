@@ -4,7 +4,6 @@ namespace Client;
 public sealed class ToastTextQueue : UITopWindow, IClearable
 {
     private const float LeastTime = 1;
-    private const float PortraitOffset = -500;
 
     public ToastText toastTextTemplate;
     public ToastGiftText toastGiftTextTemplate;
@@ -42,9 +41,9 @@ public sealed class ToastTextQueue : UITopWindow, IClearable
     public override void OnOpened(object? arg)
     {
         SingletonStatic<ToastTextQueue>.SetInstance(this);
+        Object.SetParent(UIRoot.Instance.m_Notices);
         toastCount = 0;
         toastTextTemplate.Object.IsActive = toastGiftTextTemplate.Object.IsActive = false;
-        if (World.Surface.IsPortrait && Get<UIRect>() is { } rect) rect.Offset = new System.Numerics.Vector2(0, PortraitOffset);
         if (arg is Arg first) AddToastText(first.msg, first.duration, first.type);
     }
 

@@ -173,6 +173,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         if (UIRoot.Existing is not { } root) return;
         root.m_Guide?.RemoveAllChildren();
         root.m_Effect?.RemoveAllChildren();
+        root.m_Notices?.RemoveAllChildren();
         foreach (var child in root.m_MsgBox?.Children ?? [])
             if (child.Get<UIMsgBox>() is not { DontAutoDestroy: true }) child.Destroy();
     }

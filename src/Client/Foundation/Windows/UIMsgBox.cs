@@ -43,6 +43,15 @@ public sealed class UIMsgBox : UIPopWindow
         Close();
     }
 
+    /// <summary>Answers with the last of several buttons, which changes nothing; false when there is no choice.</summary>
+    public bool TryDecline()
+    {
+        var last = m_arg.btnText.Count(sign => sign == '|');
+        if (last == 0) return false;
+        if (IsShowOver()) OnBtnClick(last);
+        return true;
+    }
+
     public override void OnHideBack()
     {
         var listeners = OnCloseEvent;

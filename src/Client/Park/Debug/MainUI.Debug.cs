@@ -66,6 +66,10 @@ public sealed partial class MainUI
 
     public void OnDebugExitVoiceRoom() => VoiceRoomManager.Instance.ExitMainVoiceRoom(null);
 
+    public void DebugStartLocalAsr() => AsrManager.Instance.DebugStartAsr();
+
+    public void DebugStopLocalAsr() => AsrManager.Instance.DebugStopAsr();
+
     public void OnDebugResetPosition() => GameManager.Instance.selfPlayer?.ForceSetPosition(Vector3.Zero);
 
     public void DebugShowFlyText() => Util.ShowFlyText(NextDebugText(), DebugHintTime);
@@ -146,7 +150,7 @@ public sealed partial class MainUI
             ("弹窗测试", OnPopUpTest2), ("进语音房", OnDebugJoinVoiceRoom), ("退语音房", OnDebugExitVoiceRoom), ("充值", OnClickRecharge), ("飘字", DebugShowFlyText),
             ("横幅", DebugToastText), ("换场景", DebugLoadScene), ("变幽灵", DebugCodeTest), ("变回来", DebugCodeTest1), ("截图", DebugCaptureScreen2), ("飞星星", TestPlayFlyEffect),
             ("服务器看到的我", OnSwitchDebugSelf), ("我的惩罚变形", DebugChangeSelfDuelPunishState), ("他人惩罚变形", DebugChangeOtherDuelPunishState),
-            ("活动状态", OnDebugSwitchActivityState), ("活动身份", OnDebugSwitchActivityCharacter), ("幽灵测试", DebugTestGhostEffect), ("光圈", DebugMakeLightCircle),
+            ("测语音识别", DebugStartLocalAsr), ("停语音识别", DebugStopLocalAsr), ("活动状态", OnDebugSwitchActivityState), ("活动身份", OnDebugSwitchActivityCharacter), ("幽灵测试", DebugTestGhostEffect), ("光圈", DebugMakeLightCircle),
         ]);
     }
 }

@@ -13,9 +13,10 @@ public sealed class WebRequest : IDisposable
     private long length;
 
     /// <param name="url">An address that begins with http or https.</param>
-    public WebRequest(string url)
+    /// <param name="file">Where to put what comes, when it is too large for the memory.</param>
+    public WebRequest(string url, string? file = null)
     {
-        load = Task.Run(() => Load(url));
+        load = Task.Run(() => Load(url, file));
         // A failure that nobody asks for any more is none.
         load.ContinueWith(task => task.Exception, TaskContinuationOptions.OnlyOnFaulted);
     }
@@ -33,21 +34,22 @@ public sealed class WebRequest : IDisposable
     /// <summary>Gives the download up, if it still runs.</summary>
     public void Dispose() => cancel.Cancel();
 
-    private async Task<byte[]> Load(string url)
+    private async Task<byte[]> Load(string url, string? file)
     {
+        if (file is not null) Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))
             throw new InvalidOperationException("Not an address on the web.");
         using var answer = await client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, cancel.Token).ConfigureAwait(false);
         answer.EnsureSuccessStatusCode();
         Interlocked.Exchange(ref length, answer.Content.Headers.ContentLength ?? 0);
         await using var stream = await answer.Content.ReadAsStreamAsync(cancel.Token).ConfigureAwait(false);
-        var body = new MemoryStream();
+        await using Stream body = file is null ? new MemoryStream() : File.Create(file);
         var piece = new byte[64 << 10];
         for (int count; (count = await stream.ReadAsync(piece, cancel.Token).ConfigureAwait(false)) > 0;)
         {
-            body.Write(piece, 0, count);
+            await body.WriteAsync(piece.AsMemory(0, count), cancel.Token).ConfigureAwait(false);
             if (Interlocked.Add(ref received, count) > LargestBody) throw new InvalidDataException("The download is too large.");
         }
-        return body.ToArray();
+        return body is MemoryStream memory ? memory.ToArray() : [];
     }
 }

@@ -1,3 +1,4 @@
+using Platform;
 using CommandType = DefProto.PetHouse.Types.CommandType;
 
 namespace Client;
@@ -6,21 +7,112 @@ namespace Client;
 public sealed partial class UIDogInstruct
 {
     private const int LongestPhrase = 10;
+    private const float LongestRecording = 6;
+    private const float LongestAnalysis = 5;
     private const float HintTime = 2;
+
+    private readonly MainThreadWorker mainThreadWorker = new();
 
     /// <summary>The phrase that is being tried; none before.</summary>
     private string? asrResult;
+    private Step waitingAsr;
 
-    /// <summary>Who speaks without a microphone, or where nothing understands speech, is told so.</summary>
+    /// <summary>Counts the recordings: the text of one that took too long is not taken for the next.</summary>
+    private int recording;
+    private double endTime;
+
+    private enum Step
+    {
+        Ready,
+        Recording,
+        Waiting,
+        Verifying,
+    }
+
+    /// <summary>The player holds the button and speaks.</summary>
     public void OnClickInstructEnter()
     {
+        if (waitingAsr is Step.Recording or Step.Waiting) return;
         if (!VoiceRoomManager.Instance.IsMainMicOn)
         {
             Util.ShowFlyText("打开麦克风后才能录入哦", HintTime);
             return;
         }
+        if (!CanHear()) return;
+        asrResult = null;
+        waitingAsr = Step.Recording;
+        endTime = World.Time.RealNow + LongestRecording;
+        SetTitleTxt("");
+        m_InstructText.Value = IsCall ? "念出狗狗的名字" : "念出动作指令";
         Track("enter");
-        AsrManager.Instance.StartAsr();
+        var own = ++recording;
+        AsrManager.Instance.StartAsr(null, null, text => mainThreadWorker.RunOnMainThread(() => OnFinalText(own, text)), false, true, false);
+    }
+
+    /// <summary>The player lets go of the button, or has spoken long enough.</summary>
+    public void OnClickInstructLeave()
+    {
+        if (waitingAsr != Step.Recording) return;
+        StopRecording();
+        waitingAsr = Step.Waiting;
+        var own = recording;
+        WaittingBox.ShowBox("语音分析中", LongestAnalysis, () =>
+        {
+            if (!IsAlive || waitingAsr != Step.Waiting || own != recording) return;
+            EnterTrain();
+            Util.ShowFlyText("录入失败，请再次尝试", 1);
+        });
+    }
+
+    private static string Otherwise() => ClientSettings.Current.Speech?.State switch
+    {
+        AsrState.Ready => "没有麦克风？直接写下口令",
+        AsrState.NoModel => "按住🎤可以下载语音包，也可以直接写下口令",
+        _ => "这台电脑上没有语音识别，请写下口令",
+    };
+
+    /// <summary>True when speech is understood here; else tells why not, and offers what is missing.</summary>
+    private static bool CanHear()
+    {
+        if (ClientSettings.Current.Speech is not { State: not AsrState.Unusable } speech)
+        {
+            Util.ShowFlyText("这台电脑上没有语音识别，请写下来", HintTime);
+            return false;
+        }
+        if (speech.State == AsrState.Ready) return true;
+        AsrModelFetch.Instance.Offer(speech.Model);
+        return false;
+    }
+
+    private void FollowFetch()
+    {
+        var fetch = AsrModelFetch.Instance;
+        if (fetch.IsRunning) fetching.Value = fetch.Progress;
+        if (fetching.Object.IsActive == fetch.IsRunning) return;
+        fetching.Object.IsActive = fetch.IsRunning;
+        otherwise.Value = fetch.IsRunning ? "正在下载语音包，可以先写下口令" : Otherwise();
+    }
+
+    private void CountDown()
+    {
+        if (waitingAsr != Step.Recording) return;
+        var left = endTime - World.Time.RealNow;
+        m_InstructImg.Fill = 1 - (float)left / LongestRecording;
+        if (left <= 0) OnClickInstructLeave();
+    }
+
+    private void StopRecording()
+    {
+        if (waitingAsr == Step.Recording) AsrManager.Instance.StopAsr();
+        waitingAsr = Step.Ready;
+        m_InstructImg.Fill = 0;
+    }
+
+    private void OnFinalText(int from, string text)
+    {
+        if (waitingAsr != Step.Waiting || from != recording) return;
+        WaittingBox.CloseBox();
+        OnText(text);
     }
 
     private void OnText(string text)
@@ -41,7 +133,9 @@ public sealed partial class UIDogInstruct
     private void Take(string text)
     {
         asrResult = text;
+        waitingAsr = Step.Verifying;
         SetTitleTxt(IsCall ? "尝试叫出狗狗的名字" : "尝试念出动作指令");
+        m_InstructText.Value = "";
         ShowResult(true);
         UIUtils.SetButtonText(tryBtn, $"“{text}”");
         Home?.StartLiseningCmd(new Dictionary<string, CommandType> { [text] = Pets.CurrentCommandType });

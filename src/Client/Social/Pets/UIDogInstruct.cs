@@ -12,7 +12,14 @@ public sealed partial class UIDogInstruct : Component
     public SceneObject m_ReinsertObj;
     public SceneObject m_InstructObj;
     public Text m_InstructText;
+
+    /// <summary>Covers the button while the player speaks, as their time runs out.</summary>
+    public Image m_InstructImg;
     public InputField written;
+
+    /// <summary>What else can be done than to speak.</summary>
+    public Text otherwise;
+    public Slider fetching;
 
     /// <summary>Says the phrase for those who can't: a click is as good as a word.</summary>
     public Button tryBtn;
@@ -47,17 +54,21 @@ public sealed partial class UIDogInstruct : Component
     /// <summary>Takes a phrase that was written instead of spoken.</summary>
     public void OnClickWritten()
     {
-        if (!string.IsNullOrWhiteSpace(written.Value)) OnText(written.Value.Trim());
+        // Only words can be said.
+        var words = string.Concat(written.Value.Where(char.IsLetterOrDigit));
+        if (words.Length > 0) OnText(words);
     }
 
     public void EnterTrain()
     {
         Home?.StopLiseningCmd();
+        StopRecording();
         SetTitleTxt("");
         m_InstructText.Value = IsCall ? "按住按钮录入呼唤" : "按住按钮录入指令";
         ShowResult(false);
         asrResult = null;
         written.Value = "";
+        otherwise.Value = Otherwise();
     }
 
     protected override void OnEnable()
@@ -77,8 +88,18 @@ public sealed partial class UIDogInstruct : Component
         SetTitleTxt(trainer is null ? "" : $"{trainer}正在训练{Pets.DogName}");
     }
 
+    protected override void OnStart() => mainThreadWorker.Start();
+
+    protected override void OnFrame()
+    {
+        CountDown();
+        mainThreadWorker.Update();
+        FollowFetch();
+    }
+
     protected override void OnDisable()
     {
+        StopRecording();
         if (m_IsSelfTrigger && !VoiceRoomManager.CheckNull()) VoiceRoomManager.Instance.MainMicOn(micStat);
         m_IsSelfTrigger = false;
     }
@@ -88,6 +109,7 @@ public sealed partial class UIDogInstruct : Component
         cpDogMainUI.SetMainStateObj(true);
         DogCare.BackToNormal();
         Home?.StopLiseningCmd();
+        StopRecording();
         asrResult = null;
     }
 

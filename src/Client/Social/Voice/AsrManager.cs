@@ -1,19 +1,177 @@
+using Platform;
+
 namespace Client;
 
-/// <summary>Turns speech into text where something on the machine can. Here nothing does, and whoever speaks is told so.</summary>
-public sealed class AsrManager : Singleton<AsrManager>, IOnClear
+/// <summary>
+/// Turns what the player says into text, one recognition at a time. In a voice room it hears them only while the others can,
+/// and pauses when the microphone is off.
+/// </summary>
+public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear
 {
-    private const float HintTime = 1.5f;
+    private readonly IRealtimeAsr? realtimeAsr = ClientSettings.Current.Speech;
+    private bool rtcAudioAvailable;
+    private bool rtcSubAudioAvailable;
+    private bool inMainRtc;
+    private bool inSubRtc;
+    private bool hasInit;
+    private AsrInfo? asrInfo;
+    private MainThreadWorker mainThreadWorker = new();
+    private IAsrBridge? asrBridge;
 
-    /// <summary>Takes what a recogniser would log in with; there is none to log in to.</summary>
-    public void Init(string id, string key, string token, long expiredTime) { }
+    private static VoiceRoomManager Rooms => VoiceRoomManager.Instance;
 
-    /// <returns>False when nobody listens.</returns>
-    public bool StartAsr()
+    /// <summary>Gets ready for a player who has just logged in, with what the login gave for this.</summary>
+    public void Init(string secretId, string secretKey, string token, long expiredTime)
     {
-        Util.ShowFlyText("这台电脑上没有语音识别，请写下来", HintTime);
-        return false;
+        // A second login finds the first one's here.
+        OnClear();
+        mainThreadWorker = new MainThreadWorker();
+        mainThreadWorker.Start();
+        if (realtimeAsr is not null)
+        {
+            asrBridge = new AsrToAndroid(realtimeAsr);
+            asrBridge.Init(secretId, secretKey, token, expiredTime);
+        }
+        Rooms.AddUserAudioAvailableEvent(OnAudioAvailable);
+        Rooms.AddUserSubAudioAvailableEvent(OnSubAudioAvailable);
+        var events = EventDispatcher.Instance;
+        events.AddListener<string>(EventType.JoinRtcRoom, OnJoinRoom);
+        events.AddListener<string>(EventType.JoinRtcSubRoom, OnJoinSubRoom);
+        events.AddListener<int>(EventType.ExitRtcRoom, OnExitRoom);
+        events.AddListener<int>(EventType.ExitRtcSubRoom, OnExitSubRoom);
+        hasInit = true;
     }
 
-    public void OnClear() { }
+    /// <summary>
+    /// Begins to listen, unless somebody does already. What is said in a room is heard as soon as the player can be heard there.
+    /// </summary>
+    /// <param name="resultSlice">Gets a phrase as far as it is understood.</param>
+    /// <param name="resultSegment">Gets each phrase.</param>
+    /// <param name="resultFinal">Gets all of it, after the stop.</param>
+    /// <param name="callBackInMain">Call back in a frame; otherwise it happens on other threads.</param>
+    /// <param name="isMain">Listen to the main room, not to the sub room.</param>
+    /// <param name="isLocalMic">Listen to the microphone itself, in no room.</param>
+    public void StartAsr(Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, bool callBackInMain, bool isMain, bool isLocalMic)
+    {
+        if (asrInfo is not null) return;
+        asrInfo = new AsrInfo(Deliver(resultSlice), Deliver(resultSegment), Deliver(resultFinal), isMain, isLocalMic);
+        if (isLocalMic || (isMain ? inMainRtc && rtcAudioAvailable : inSubRtc && rtcSubAudioAvailable)) Begin(asrInfo);
+
+        Action<string>? Deliver(Action<string>? listener)
+        {
+            var worker = mainThreadWorker;
+            return callBackInMain && listener is not null ? text => worker.RunOnMainThread(() => listener(text)) : listener;
+        }
+    }
+
+    public void StopAsr()
+    {
+        if (asrInfo is not null) End(asrInfo);
+        asrInfo = null;
+    }
+
+    /// <param name="isRtc">It listens to a voice room.</param>
+    public bool AsrRunning(out bool isRtc)
+    {
+        isRtc = asrInfo is { LocalMic: false };
+        return asrInfo is not null;
+    }
+
+    public void Update()
+    {
+        if (hasInit) mainThreadWorker.Update();
+    }
+
+    public void OnClear()
+    {
+        if (!hasInit) return;
+        hasInit = false;
+        if (!VoiceRoomManager.CheckNull())
+        {
+            Rooms.RemoveUserAudioAvailableEvent(OnAudioAvailable);
+            Rooms.RemoveUserSubAudioAvailableEvent(OnSubAudioAvailable);
+        }
+        EventDispatcher.Forget(this);
+        // Whoever reads there must not wait for ever.
+        asrInfo?.DatBuf?.Quit();
+        asrInfo = null;
+        asrBridge?.Clear();
+        asrBridge = null;
+        rtcAudioAvailable = rtcSubAudioAvailable = inMainRtc = inSubRtc = false;
+    }
+
+    private static RtcRoomSide? Side(AsrInfo info) => info.IsMainVoice ? RtcManager.Instance.Main : RtcManager.Instance.Sub;
+
+    private void Begin(AsrInfo info)
+    {
+        if (info.HasStart) return;
+        if (!info.LocalMic)
+        {
+            info.DatBuf = new PcmDataBuffer();
+            Side(info)?.AudioFrame = new RTCAudioFrameCallback(info.DatBuf).onCapturedRawAudioFrame;
+        }
+        asrBridge?.RequestStart(info.ResultSlice, info.ResultSegment, info.ResultFinal, info.DatBuf, info.LocalMic, false);
+        info.HasStart = true;
+    }
+
+    private void End(AsrInfo info)
+    {
+        if (!info.HasStart) return;
+        if (!info.LocalMic)
+        {
+            Side(info)?.AudioFrame = null;
+            info.DatBuf?.Quit();
+        }
+        asrBridge?.RequestStop(false);
+        info.HasStart = false;
+    }
+
+    private void OnAudioAvailable(long uid, bool available) => OnAvailable(uid, available, isMain: true, ref rtcAudioAvailable);
+
+    private void OnSubAudioAvailable(long uid, bool available) => OnAvailable(uid, available, isMain: false, ref rtcSubAudioAvailable);
+
+    private void OnAvailable(long uid, bool available, bool isMain, ref bool known)
+    {
+        if (uid != DataManager.Instance.uid) return;
+        if (known != available && asrInfo is { LocalMic: false } info && info.IsMainVoice == isMain)
+        {
+            if (available) Begin(info);
+            else End(info);
+        }
+        known = available;
+    }
+
+    /// <summary>The microphone may have been on before the player came into the room.</summary>
+    private void BeginIfHeard(bool isMain, bool available)
+    {
+        if (available && asrInfo is { LocalMic: false } info && info.IsMainVoice == isMain) Begin(info);
+    }
+
+    private void OnJoinRoom(string channel)
+    {
+        inMainRtc = true;
+        BeginIfHeard(isMain: true, rtcAudioAvailable);
+        RetargetDebug(MainRoom);
+    }
+
+    private void OnJoinSubRoom(string channel)
+    {
+        inSubRtc = true;
+        BeginIfHeard(isMain: false, rtcSubAudioAvailable);
+        RetargetDebug(SubRoom);
+    }
+
+    private void OnExitRoom(int reason)
+    {
+        inMainRtc = false;
+        OnAudioAvailable(DataManager.Instance.uid, false);
+        RetargetDebug(Mic);
+    }
+
+    private void OnExitSubRoom(int reason)
+    {
+        inSubRtc = false;
+        OnSubAudioAvailable(DataManager.Instance.uid, false);
+        RetargetDebug(Mic);
+    }
 }

@@ -104,6 +104,7 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear
                 Record();
                 if ((Speaks(Main) ? Main : Speaks(Sub) ? Sub : null) is not { IsIn: true } side) continue;
                 side.HearSelf(frame);
+                side.AudioFrame?.Invoke(frame);
                 service.SendVoice(side == Sub, mouth.Value.Encode(frame));
             }
         }

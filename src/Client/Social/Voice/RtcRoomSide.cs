@@ -34,6 +34,9 @@ public sealed class RtcRoomSide(bool isSub)
     /// <summary>Hears who else is there or comes: people who can talk, not residents of the park.</summary>
     public Action<long>? UserEntered { get; set; }
 
+    /// <summary>Gets what the user says here, on the thread that reads the microphone. The frames serve again for the next.</summary>
+    public Action<short[]>? AudioFrame { get; set; }
+
     public string? RoomId { get; private set; }
 
     /// <summary>The user speaks here: never in both rooms.</summary>

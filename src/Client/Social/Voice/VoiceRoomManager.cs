@@ -119,7 +119,9 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
 
     protected override void OnStep()
     {
-        if (hasInit) RtcManager.Instance.StepUpdate();
+        if (!hasInit) return;
+        RtcManager.Instance.StepUpdate();
+        AsrManager.Instance.Update();
     }
 
     protected override void OnAppPause(bool paused)

@@ -1,0 +1,25 @@
+using Platform;
+
+namespace Client;
+
+/// <summary>Hands the texts of one recognition on. Whoever fails on one must not take the recogniser along.</summary>
+public sealed class AsrCallBack(Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal) : IAsrCallBack
+{
+    public void OnSliceSuccess(string text) => Tell(resultSlice, text);
+
+    public void OnSegmentSuccess(string text) => Tell(resultSegment, text);
+
+    public void OnSuccess(string text) => Tell(resultFinal, text);
+
+    private static void Tell(Action<string>? listener, string text)
+    {
+        try
+        {
+            listener?.Invoke(text);
+        }
+        catch (Exception failure)
+        {
+            LogUtil.LogError(failure.ToString());
+        }
+    }
+}

@@ -1,0 +1,58 @@
+namespace Client;
+
+/// <summary>A try-out for those who build the game: it shows what is understood.</summary>
+public sealed partial class AsrManager
+{
+    private const string MainRoom = "RTC_MAIN";
+    private const string SubRoom = "RTC_SUB";
+    private const string Mic = "MIC";
+    private const float DebugHintTime = 0.5f;
+    private const float DebugToastTime = 2;
+
+    private bool debug;
+
+    public void DebugStartAsr()
+    {
+        if (asrInfo is { } active)
+        {
+            Util.ShowFlyText($"当前正在{SourceOf(active)}语音识别", DebugHintTime);
+            return;
+        }
+        StartDebug(inMainRtc ? MainRoom : inSubRtc ? SubRoom : Mic);
+        debug = true;
+    }
+
+    public void DebugStopAsr()
+    {
+        debug = false;
+        if (asrInfo is not { } active)
+        {
+            Util.ShowFlyText("语音识别未开启", DebugHintTime);
+            return;
+        }
+        StopAsr();
+        Util.ShowFlyText($"停止{SourceOf(active)}语音识别", DebugHintTime);
+    }
+
+    private static string SourceOf(AsrInfo info) => info.LocalMic ? Mic : "RTC";
+
+    /// <summary>The player has gone elsewhere, and the try-out follows them once.</summary>
+    private void RetargetDebug(string source)
+    {
+        if (!debug) return;
+        DebugStopAsr();
+        StartDebug(source);
+    }
+
+    private void StartDebug(string source)
+    {
+        StartAsr(Show("Slice:"), Show("Segment:"), Show("Final:"), false, source == MainRoom, source == Mic);
+        Util.ShowFlyText($"{source}语音识别已打开", DebugHintTime);
+
+        Action<string> Show(string kind)
+        {
+            var worker = mainThreadWorker;
+            return text => worker.RunOnMainThread(() => ToastTextQueue.ToastText(kind + text, DebugToastTime));
+        }
+    }
+}

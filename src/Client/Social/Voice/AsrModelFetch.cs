@@ -1,0 +1,82 @@
+using System.Collections;
+using System.Security.Cryptography;
+using Platform;
+
+namespace Client;
+
+/// <summary>
+/// Gets the model that understands speech onto this machine: once, and only when the player wants it. Nothing is kept that is
+/// not the very file that was asked for.
+/// </summary>
+public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
+{
+    private const double LongestStall = 20;
+    private const float HintTime = 3;
+
+    private WebRequest? request;
+
+    public bool IsRunning => request is not null;
+
+    /// <summary>From 0 to 1.</summary>
+    public float Progress => request?.Progress ?? 0;
+
+    /// <summary>Asks the player, and fetches it if they like.</summary>
+    public void Offer(AsrModel model)
+    {
+        if (IsRunning) return;
+        UIManager.Instance.ShowSecondaryConfirm(
+            "", $"要听懂您说的话，需要先下载语音包（约{model.Megabytes}MB，只下载一次）。现在下载吗？",
+            [new() { BtnTxtInfo = "下载", OnBtnClickAction = () => Begin(model) }, new() { BtnTxtInfo = "以后再说" }], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+    }
+
+    public void OnClear()
+    {
+        request?.Dispose();
+        request = null;
+    }
+
+    private void Begin(AsrModel model)
+    {
+        if (!IsRunning) FrameRoutineMgr.StartRoutine(Fetch(model));
+    }
+
+    private IEnumerator Fetch(AsrModel model)
+    {
+        var part = model.Path + ".part";
+        var load = request = new WebRequest(model.Address, part);
+        var watch = new StallWatch(World.Current.Time.RealNow, LongestStall);
+        while (!load.IsDone && !watch.Check(load.Progress, World.Current.Time.RealNow)) yield return null;
+        load.Dispose();
+        // Large as it is, reading it takes longer than a frame.
+        var check = Task.Run(() => Keep(load.HasSucceeded, part, model));
+        while (!check.IsCompleted) yield return null;
+        if (request != load) yield break;
+        request = null;
+        if (check.Result) Util.ShowFlyText("语音包下载好了，按住按钮说出口令吧", HintTime);
+        else UIManager.Instance.ShowMsgBox($"语音包没有下载成功。您可以稍后再试，也可以自己下载 {Path.GetFileName(model.Path)} 放进文件夹：\n{Path.GetDirectoryName(model.Path)}", "知道了");
+    }
+
+    private static bool Keep(bool isLoaded, string part, AsrModel model)
+    {
+        try
+        {
+            if (isLoaded && Sha1(part) == model.Sha1)
+            {
+                File.Move(part, model.Path, overwrite: true);
+                return true;
+            }
+            File.Delete(part);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            // The player is told that there is none.
+        }
+        return false;
+    }
+
+    private static string Sha1(string path)
+    {
+        using var file = File.OpenRead(path);
+        return Convert.ToHexStringLower(SHA1.HashData(file));
+    }
+}

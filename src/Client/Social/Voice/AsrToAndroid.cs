@@ -1,0 +1,74 @@
+using System.Collections.Concurrent;
+using Platform;
+
+namespace Client;
+
+/// <summary>Has the host's recogniser start and stop, one after the other on a thread of its own: either may take a while.</summary>
+public sealed class AsrToAndroid(IRealtimeAsr realtimeAsr) : IAsrBridge
+{
+    private readonly ConcurrentQueue<NewAciton> _actions = [];
+    private readonly SemaphoreSlim queueSemaphore = new(0);
+    private volatile bool quit;
+    private bool hasInited;
+
+    public void Init(string secretId, string secretKey, string token, long expiredTime)
+    {
+        if (hasInited) return;
+        hasInited = true;
+        Try(() => realtimeAsr.InitAsr(secretId, secretKey, token));
+        new Thread(Work) { Name = "speech requests", IsBackground = true }.Start();
+    }
+
+    public void RequestStart(Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, PcmDataBuffer? audioDataBuf, bool isLocalAsr, bool clearRequest) =>
+        Request(new NewAciton(new AsrCallBack(resultSlice, resultSegment, resultFinal), isLocalAsr || audioDataBuf is null ? null : new RtcPcmAudioDataSource(audioDataBuf)), clearRequest);
+
+    public void RequestStop(bool clearRequest) => Request(new NewAciton(null, null), clearRequest);
+
+    public void Clear()
+    {
+        quit = true;
+        queueSemaphore.Release();
+        Try(realtimeAsr.DestroyAsr);
+    }
+
+    /// <summary>Speech is a comfort: the game goes on without it.</summary>
+    private static void Try(Action call)
+    {
+        try
+        {
+            call();
+        }
+        catch (Exception failure)
+        {
+            LogUtil.LogDebug($"The recogniser of speech has failed: {failure.Message}");
+        }
+    }
+
+    private void Request(NewAciton action, bool clearRequest)
+    {
+        if (clearRequest) _actions.Clear();
+        _actions.Enqueue(action);
+        queueSemaphore.Release();
+    }
+
+    private void Work()
+    {
+        var isStarted = false;
+        while (true)
+        {
+            queueSemaphore.Wait();
+            if (quit) return;
+            // What does not fit is dropped: a second start, or a stop of nothing.
+            if (!_actions.TryDequeue(out var next) || isStarted == next.IsStart) continue;
+            if (next.Listener is { } listener) Try(() => realtimeAsr.StartAudioRecognize(listener, next.Source));
+            else Try(realtimeAsr.StopAudioRecognize);
+            isStarted = next.IsStart;
+        }
+    }
+
+    /// <param name="Listener">Who hears a recognition that is to start; none for a stop.</param>
+    private sealed record NewAciton(AsrCallBack? Listener, RtcPcmAudioDataSource? Source)
+    {
+        public bool IsStart => Listener is not null;
+    }
+}

@@ -1,0 +1,40 @@
+using Platform;
+
+namespace Speech;
+
+/// <summary>The machine's microphone as a source of sound, until it is closed.</summary>
+internal sealed class Microphone : IPcmAudioDataSource, IDisposable
+{
+    private const int BlockLength = 1280;
+    private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(10);
+
+    private readonly IVoiceDevice device;
+    private readonly SpeechSampler sampler = new();
+    private readonly short[] frame = new short[IVoiceDevice.FrameLength];
+    private readonly List<short> samples = [];
+    private readonly ManualResetEventSlim closed = new();
+
+    public Microphone(IVoiceDevice device)
+    {
+        this.device = device;
+        device.Capture(true);
+    }
+
+    public short[]? Read()
+    {
+        while (samples.Count < BlockLength)
+        {
+            if (device.TryRead(frame)) samples.AddRange(sampler.Take(frame));
+            else if (closed.Wait(Pause)) return null;
+        }
+        var block = samples[..BlockLength].ToArray();
+        samples.RemoveRange(0, BlockLength);
+        return block;
+    }
+
+    public void Dispose()
+    {
+        closed.Set();
+        device.Capture(false);
+    }
+}

@@ -1,0 +1,98 @@
+using System.Text;
+
+namespace Speech;
+
+/// <summary>
+/// Tells whole models from others before the library sees them: one that is cut in the wrong place would end the program.
+/// </summary>
+internal static class ModelFile
+{
+    private const int Magic = 0x67676d6c;
+
+    /// <summary>Models that know fewer words know no Chinese.</summary>
+    private const int MultilingualWords = 51865;
+
+    private const int MostWords = 60000;
+    private const int LongestName = 1000;
+    private const int MostBands = 256;
+    private const int MostDimensions = 4;
+
+    /// <summary>The kinds of numbers that a model may be written in: how many lie together, and in how many bytes.</summary>
+    private static readonly Dictionary<int, (int Count, int Bytes)> Kinds = new()
+    {
+        [0] = (1, 4),
+        [1] = (1, 2),
+        [2] = (32, 18),
+        [3] = (32, 20),
+        [6] = (32, 22),
+        [7] = (32, 24),
+        [8] = (32, 34),
+    };
+
+    public static bool IsWhole(string file)
+    {
+        try
+        {
+            using var reader = new BinaryReader(File.OpenRead(file), Encoding.UTF8);
+            return HasHead(reader) && HasBands(reader) && HasWords(reader) && HasWeights(reader);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
+    }
+
+    private static bool HasHead(BinaryReader reader)
+    {
+        var head = new int[12];
+        for (var i = 0; i < head.Length; i++) head[i] = reader.ReadInt32();
+        return head[0] == Magic && head[1] is >= MultilingualWords and <= MostWords && Array.TrueForAll(head, value => value >= 0);
+    }
+
+    private static bool HasBands(BinaryReader reader)
+    {
+        var (bands, width) = (reader.ReadInt32(), reader.ReadInt32());
+        return bands is > 0 and <= MostBands && width is > 0 and <= LongestName && Skip(reader, (long)bands * width * sizeof(float));
+    }
+
+    private static bool HasWords(BinaryReader reader)
+    {
+        var count = reader.ReadInt32();
+        if (count is <= 0 or > MostWords) return false;
+        for (var i = 0; i < count; i++)
+        {
+            var length = reader.ReadInt32();
+            if (length is < 0 or > LongestName || !Skip(reader, length)) return false;
+        }
+        return true;
+    }
+
+    /// <summary>Goes from one table of weights to the next. The last one must end where the file does.</summary>
+    private static bool HasWeights(BinaryReader reader)
+    {
+        var file = reader.BaseStream;
+        var tables = 0;
+        for (; file.Position < file.Length; tables++)
+        {
+            var (dimensions, name, kind) = (reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32());
+            if (dimensions is <= 0 or > MostDimensions || name is <= 0 or > LongestName || !Kinds.TryGetValue(kind, out var form)) return false;
+            var size = 1L;
+            for (var i = 0; i < dimensions; i++)
+            {
+                var length = reader.ReadInt32();
+                if (length <= 0 || size > file.Length) return false;
+                size *= length;
+            }
+            if (size % form.Count != 0 || !Skip(reader, name + size / form.Count * form.Bytes)) return false;
+        }
+        return tables > 0;
+    }
+
+    private static bool Skip(BinaryReader reader, long bytes)
+    {
+        var file = reader.BaseStream;
+        if (file.Length - file.Position < bytes) return false;
+        file.Seek(bytes, SeekOrigin.Current);
+        return true;
+    }
+}

@@ -1,0 +1,134 @@
+using System.Collections.Concurrent;
+using Platform;
+using Whisper.net;
+
+namespace Speech;
+
+/// <summary>Understands Chinese, without any server. What it has learned lies in a model that has to be put into its folder.</summary>
+/// <param name="folder">Where models are looked for.</param>
+/// <param name="openMicrophone">Opens a microphone for recognitions that bring no sound of their own.</param>
+public sealed class SpeechRecogniser(string folder, Func<IVoiceDevice?> openMicrophone) : IRealtimeAsr, IDisposable
+{
+    private const string ModelName = "ggml-small-q5_1.bin";
+    private static readonly TimeSpan LongestEnd = TimeSpan.FromSeconds(3);
+
+    private readonly Lock hearing = new();
+    private readonly ConcurrentDictionary<(string File, long Length, DateTime Written), bool> judged = [];
+    private readonly Lazy<IVoiceDevice?> device = new(openMicrophone);
+    private volatile bool isUnusable;
+    private Ear? ear;
+    private Recognition? current;
+    private Microphone? microphone;
+    private int count;
+
+    public AsrState State => isUnusable ? AsrState.Unusable : FindModel() is null ? AsrState.NoModel : AsrState.Ready;
+
+    /// <summary>Smaller ones mistake every fifth character, and an order has only a few.</summary>
+    public AsrModel Model { get; } = new(
+        "https://huggingface.co/ggerganov/whisper.cpp/resolve/main/" + ModelName, 181, "6fe57ddcfdd1c6b07cdcc73aaf620810ce5fc771", Path.Combine(folder, ModelName));
+
+    public IReadOnlyCollection<string> Phrases { get; set; } = [];
+
+    public void InitAsr(string secretId, string secretKey, string token) => Task.Run(() =>
+    {
+        try
+        {
+            WhisperFactory.GetRuntimeInfo();
+            // Judged here, it is known when a frame asks.
+            FindModel();
+        }
+        catch (Exception failure)
+        {
+            GiveUp(failure);
+        }
+    });
+
+    public int StartAudioRecognize(IAsrCallBack listener, IPcmAudioDataSource? source)
+    {
+        CancelAudioRecognize();
+        if (source is null && device.Value is { } opened) source = microphone = new Microphone(opened);
+        var expected = Phrases;
+        if (source is not null) current = new Recognition(listener, source, phrase => Hear(phrase, expected));
+        return ++count;
+    }
+
+    public void StopAudioRecognize()
+    {
+        CloseMicrophone();
+        Interlocked.Exchange(ref current, null)?.Finish();
+    }
+
+    public void CancelAudioRecognize()
+    {
+        CloseMicrophone();
+        Interlocked.Exchange(ref current, null)?.Cancel();
+    }
+
+    public void DestroyAsr()
+    {
+        CancelAudioRecognize();
+        Task.Run(() =>
+        {
+            lock (hearing) Forget();
+        });
+    }
+
+    /// <summary>Ends with the program, which must not go while the model is at work.</summary>
+    public void Dispose()
+    {
+        CancelAudioRecognize();
+        if (!hearing.TryEnter(LongestEnd)) return;
+        isUnusable = true;
+        Forget();
+        hearing.Exit();
+    }
+
+    private void CloseMicrophone() => Interlocked.Exchange(ref microphone, null)?.Dispose();
+
+    private void Forget()
+    {
+        ear?.Dispose();
+        ear = null;
+    }
+
+    private string Hear(float[] phrase, IReadOnlyCollection<string> expected)
+    {
+        lock (hearing)
+        {
+            if (isUnusable || FindModel() is not { } model) return "";
+            try
+            {
+                return (ear ??= new Ear(model.FullName)).Hear(phrase, expected);
+            }
+            catch (WhisperModelLoadException)
+            {
+                Console.Error.WriteLine($"{model} is no speech model that can be used.");
+                judged[Key(model)] = false;
+                Forget();
+            }
+            catch (Exception failure)
+            {
+                GiveUp(failure);
+            }
+            return "";
+        }
+    }
+
+    private void GiveUp(Exception failure)
+    {
+        isUnusable = true;
+        Console.Error.WriteLine($"Speech can't be understood here: {failure.Message}");
+    }
+
+    /// <summary>The model to use: the one that is known to be good, else the largest that the player has put there.</summary>
+    private FileInfo? FindModel()
+    {
+        var files = new DirectoryInfo(folder);
+        if (!files.Exists) return null;
+        return files.EnumerateFiles("*.bin")
+            .OrderByDescending(file => file.Name == ModelName).ThenByDescending(file => file.Length)
+            .FirstOrDefault(file => judged.GetOrAdd(Key(file), _ => ModelFile.IsWhole(file.FullName)));
+    }
+
+    private static (string File, long Length, DateTime Written) Key(FileInfo file) => (file.FullName, file.Length, file.LastWriteTimeUtc);
+}

@@ -1,0 +1,55 @@
+using System.Security.Cryptography;
+using Platform;
+using Server;
+
+namespace Client.Tests.Social;
+
+/// <summary>The model of speech, from a real server into the player's folder.</summary>
+public sealed class AsrModelTests : IAsyncLifetime
+{
+    private static readonly byte[] Content = [.. Enumerable.Range(0, 300_000).Select(i => (byte)i)];
+
+    private readonly TestClient client = new();
+    private readonly DirectoryInfo served = Directory.CreateTempSubdirectory("served-");
+    private ParkHost host = null!;
+
+    private static string Kept => Path.Combine(ClientSettings.Current.DataFolder, "speech", "model.bin");
+
+    public async Task InitializeAsync()
+    {
+        File.WriteAllBytes(Path.Combine(served.FullName, "good.bin"), Content);
+        File.WriteAllBytes(Path.Combine(served.FullName, "forged.bin"), [.. Content[..^1], 7]);
+        host = await ParkHost.Start(new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, ContentFolder = served.FullName }, new TableSet()));
+        client.World.Scenes.Load("Scene_Start");
+        client.Run();
+    }
+
+    public async Task DisposeAsync()
+    {
+        client.Dispose();
+        await host.DisposeAsync();
+        served.Delete(recursive: true);
+    }
+
+    [Theory]
+    [InlineData("good.bin", true)]
+    [InlineData("forged.bin", false)]
+    [InlineData("missing.bin", false)]
+    public void Only_the_right_model_is_kept_and_only_when_the_player_wants_it(string name, bool isKept)
+    {
+        var fetch = AsrModelFetch.Instance;
+        fetch.Offer(new AsrModel($"http://127.0.0.1:{host.ContentPort}/{name}", 181, Convert.ToHexStringLower(SHA1.HashData(Content)), Kept));
+        client.Run(0.5);
+        Assert.False(fetch.IsRunning);
+        client.World.FindAll<UIMsgSecondaryBtnItem>().Single(button => button.m_BtnTxt.Value == "下载").OnBtnClick();
+        Assert.True(fetch.IsRunning);
+        Assert.True(SpinWait.SpinUntil(() =>
+        {
+            client.Run();
+            return !fetch.IsRunning;
+        }, 10_000));
+        client.Run(0.1);
+        Assert.Equal(isKept ? ["model.bin"] : [], Directory.EnumerateFiles(Path.GetDirectoryName(Kept)!).Select(Path.GetFileName));
+        Assert.Equal(!isKept, client.World.FindAll<UIMsgBox>().Any(box => box.txtContent.Value.Contains(Path.GetDirectoryName(Kept)!, StringComparison.Ordinal)));
+    }
+}

@@ -1,0 +1,109 @@
+using Client.Tests.Social;
+using Platform;
+using CommandType = DefProto.PetHouse.Types.CommandType;
+using PetModel = DefProto.PetHouse.Types.PetModel;
+
+namespace Client.Tests;
+
+public sealed partial class DogTests
+{
+    private readonly TestSpeech speech = new();
+
+    /// <summary>The player holds the button, says what the dog is to hear, tries it and keeps it; then the dog comes when it is called.</summary>
+    [Fact]
+    public void A_dog_learns_what_is_said_to_it()
+    {
+        var (anna, view) = BeginTraining();
+        Hold(anna, view, "包子快过来");
+        Assert.Equal("尝试叫出狗狗的名字", view.m_TitleTxt.Value);
+        Assert.False(anna.Window is WaittingBox);
+        speech.Hear("包子快过来呀");
+        park.RunUntil(() => Home(anna)!.ActionInfo is not null);
+
+        anna.Do(view.OnClickSaveInstruct);
+        anna.Answer("是");
+        park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmNormal && Pets(anna).HasInputPetCommand(anna.Uid, CommandType.CtCall));
+        var before = Home(anna)!.ActionInfo;
+        park.RunUntil(() => speech.Phrases.Contains("包子快过来"));
+        speech.Hear("今天天气真好");
+        park.Run(1);
+        Assert.Same(before, Home(anna)!.ActionInfo);
+        speech.Hear("包子快过来");
+        park.RunUntil(() => Home(anna)!.ActionInfo != before);
+
+        // It hears nothing while the microphone is off.
+        anna.Do(() => VoiceRoomManager.Instance.MainMicOn(false));
+        speech.Finish();
+        anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
+        speech.Hear("");
+    }
+
+    [Fact]
+    public void What_is_said_too_long_too_late_or_not_at_all_is_not_learned()
+    {
+        var (anna, view) = BeginTraining();
+        Hold(anna, view, "一二三四五六七八九十一");
+        Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
+        Hold(anna, view, "");
+        Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
+
+        // Six seconds are enough, whether the player lets go or not.
+        speech.IsStuck = true;
+        anna.Do(view.OnClickInstructEnter);
+        speech.Hear("旧的");
+        park.Run(5.8);
+        Assert.Equal("念出狗狗的名字", view.m_InstructText.Value);
+        park.Run(0.5);
+        speech.Finish();
+        Assert.IsType<WaittingBox>(anna.Window);
+        var late = speech.LastListener!;
+        park.Run(5.5);
+        Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
+
+        // What comes after that is not taken for what was said next.
+        anna.Do(view.OnClickInstructEnter);
+        speech.Hear("新的");
+        anna.Do(view.OnClickInstructLeave);
+        speech.Finish();
+        late.OnSuccess("旧的");
+        park.Run(0.2);
+        Assert.False(view.tryBtn.Object.IsActive);
+        speech.LastListener!.OnSuccess("新的");
+        park.Run(0.2);
+        Assert.Equal(["新的"], speech.Phrases);
+    }
+
+    [Theory]
+    [InlineData(AsrState.Unusable, false)]
+    [InlineData(AsrState.NoModel, true)]
+    public void Without_speech_the_player_is_told_what_to_do(AsrState state, bool canFetch)
+    {
+        speech.State = state;
+        var (anna, view) = BeginTraining();
+        anna.Do(view.OnClickInstructEnter);
+        park.Run(0.5);
+        Assert.Equal(canFetch, anna.Do(() => anna.World.FindAll<UIMsgSecondaryBtnItem>().Any(button => button.m_BtnTxt.Value == "下载")));
+        Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
+        Assert.Contains("写下口令", view.otherwise.Value);
+    }
+
+    private (ParkPlayer Player, UIDogInstruct View) BeginTraining()
+    {
+        var anna = park.Join("anna", equip: settings => settings with { Speech = speech });
+        AdoptWithResident(anna);
+        anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.PetDogTraingingSet, CommandType.CtCall));
+        park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmTraining);
+        park.RunUntil(() => anna.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId) is not null);
+        park.Run(0.5);
+        return (anna, anna.Do(() => anna.World.FindFirst<UIDogInstruct>()!));
+    }
+
+    private void Hold(ParkPlayer player, UIDogInstruct view, string text)
+    {
+        player.Do(view.OnClickInstructEnter);
+        speech.Hear(text);
+        player.Do(view.OnClickInstructLeave);
+        speech.Finish();
+        park.Run(1);
+    }
+}

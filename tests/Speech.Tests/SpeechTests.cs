@@ -1,0 +1,115 @@
+using System.Collections.Concurrent;
+using Client;
+using Platform;
+
+namespace Speech.Tests;
+
+/// <summary>From the microphone's frames to texts, with a model that hears tones as phrases.</summary>
+public sealed class SpeechTests : IDisposable
+{
+    private static readonly string[] Phrases = ["过来", "坐下", "转圈", "握手", "倒立", "翻跟头"];
+    private static readonly TimeSpan Long = TimeSpan.FromSeconds(60);
+
+    private readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("speech-");
+    private readonly BlockingCollection<string> heard = [];
+    private readonly SpeechRecogniser recogniser;
+
+    public SpeechTests() => recogniser = new SpeechRecogniser(folder.FullName, () => null);
+
+    private string Model => Path.Combine(folder.FullName, "mine.bin");
+
+    public void Dispose()
+    {
+        recogniser.Dispose();
+        folder.Delete(recursive: true);
+    }
+
+    [Fact]
+    public void What_is_said_is_heard_phrase_by_phrase_and_as_a_whole()
+    {
+        TinyModel.Write(Model, Phrases);
+        Assert.Equal(AsrState.Ready, recogniser.State);
+        recogniser.Phrases = ["坐下"];
+        var bridge = new AsrToAndroid(recogniser);
+        bridge.Init("", "", "", 0);
+
+        Start(bridge, out var speaks, out var end);
+        Say(speaks, 0, 0.5);
+        Say(speaks, TinyModel.Tones[1], 0.6);
+        Say(speaks, 0, 1);
+        Assert.Equal("坐下", Next());
+        // Too short for a word.
+        Say(speaks, TinyModel.Tones[2], 0.1);
+        Say(speaks, 0, 1);
+        Say(speaks, TinyModel.Tones[5], 0.6);
+        end();
+        Assert.Equal("翻跟头", Next());
+        Assert.Equal("=坐下翻跟头", Next());
+
+        // The next one begins anew.
+        Start(bridge, out speaks, out end);
+        Say(speaks, 0, 1);
+        end();
+        Assert.Equal("=", Next());
+        bridge.Clear();
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(20)]
+    [InlineData(3_000)]
+    [InlineData(100_000)]
+    [InlineData(-1)]
+    public void A_damaged_model_is_none(int length)
+    {
+        TinyModel.Write(Model, Phrases);
+        using (var file = File.OpenWrite(Model)) file.SetLength(length < 0 ? file.Length + length : length);
+        Assert.Equal(AsrState.NoModel, recogniser.State);
+        File.WriteAllText(Model, "<html>404</html>");
+        Assert.Equal(AsrState.NoModel, recogniser.State);
+        // The player has another try.
+        TinyModel.Write(Model, Phrases);
+        Assert.Equal(AsrState.Ready, recogniser.State);
+    }
+
+    [Fact]
+    public void A_model_that_lacks_its_end_is_refused_by_the_library_and_speech_goes_on_without()
+    {
+        TinyModel.Write(Model, Phrases);
+        // The last table of weights with its head: 12 bytes, one dimension, its name and 16 numbers.
+        using (var file = File.OpenWrite(Model)) file.SetLength(file.Length - 12 - 4 - "decoder.blocks.0.mlp.2.bias".Length - 64);
+        Assert.Equal(AsrState.Ready, recogniser.State);
+        var bridge = new AsrToAndroid(recogniser);
+        bridge.Init("", "", "", 0);
+        Start(bridge, out var speaks, out var end);
+        Say(speaks, TinyModel.Tones[0], 1);
+        end();
+        Assert.Equal("=", Next());
+        Assert.Equal(AsrState.NoModel, recogniser.State);
+        bridge.Clear();
+    }
+
+    private static void Say(RTCAudioFrameCallback microphone, double tone, double seconds)
+    {
+        var frame = new short[IVoiceDevice.FrameLength];
+        for (var i = 0; i < seconds * 50; i++)
+        {
+            for (var j = 0; j < frame.Length; j++) frame[j] = (short)(11000 * Math.Sin((i * frame.Length + j) * tone * Math.Tau / IVoiceDevice.Rate));
+            microphone.onCapturedRawAudioFrame(frame);
+        }
+    }
+
+    private void Start(AsrToAndroid bridge, out RTCAudioFrameCallback microphone, out Action end)
+    {
+        var buffer = new PcmDataBuffer();
+        microphone = new RTCAudioFrameCallback(buffer);
+        bridge.RequestStart(null, heard.Add, text => heard.Add("=" + text), buffer, false, false);
+        end = () =>
+        {
+            buffer.Quit();
+            bridge.RequestStop(false);
+        };
+    }
+
+    private string Next() => heard.TryTake(out var text, Long) ? text : "nothing";
+}
