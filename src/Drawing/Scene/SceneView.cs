@@ -21,6 +21,8 @@ internal sealed class SceneView
 
     public LineOfSight? Sight { get; private set; }
 
+    public NearLamps Lamps { get; } = new();
+
     /// <summary>Copies of solid things, one run for each mesh and picture.</summary>
     public List<SolidRun> Solids { get; } = [];
 
@@ -42,6 +44,7 @@ internal sealed class SceneView
     public void Gather(Visuals visuals, Camera camera, QualityLevel quality, InstanceBuffer instances)
     {
         Begin(visuals, camera.View * camera.Projection, camera.Transform.Position);
+        Lamps.Find(visuals.Lamps, Eye + camera.Transform.Forward * 8);
         if (camera.Subject is { IsAlive: true } subject) Sight = new LineOfSight(Eye, subject, subject.Transform.Position);
         GatherSolid(visuals, camera.Layers, quality.CoarseFrom, false, instances);
         GatherFlat(visuals, camera, instances);

@@ -56,6 +56,24 @@ internal static partial class ShaderText
 
         """;
 
+    private const string Lamps = """
+        uniform int lamps;
+        uniform vec4 lampPlaces[6]; // and how far they reach
+        uniform vec4 lampLights[6];
+
+        vec3 lampLight(vec3 place, vec3 n) {
+          vec3 sum = vec3(0.0);
+          for (int i = 0; i < lamps; i++) {
+            vec3 way = lampPlaces[i].xyz - place;
+            float far = length(way);
+            float near = max(1.0 - far * far / (lampPlaces[i].w * lampPlaces[i].w), 0.0);
+            sum += lampLights[i].rgb * near * near * (0.25 + 0.75 * max(dot(n, way) / far, 0.0));
+          }
+          return sum;
+        }
+
+        """;
+
     /// <summary>Ripples, shallows and foam, whatever the water was painted with.</summary>
     private const string Water = """
         uniform float time;

@@ -135,7 +135,7 @@ internal static partial class ShaderText
         }
         """;
 
-    public const string SolidFragment = Kept + Tone + Air + Noise + Ground + Water + """
+    public const string SolidFragment = Kept + Tone + Air + Noise + Ground + Water + Lamps + """
         in vec4 base;
         in vec2 part;
         in vec3 shade;
@@ -235,7 +235,7 @@ internal static partial class ShaderText
           if (made.y > 0.0) paint = mottled(paint, 0.5 * made.y, place.xz, far);
           sun *= max(dot(n, -sunDirection), 0.0);
           float grazing = 1.0 - max(dot(n, -look), 0.0);
-          vec3 c = paint * (mix(groundLight, skyLight, n.y * 0.5 + 0.5) + sunColor * sun) + edge * (grazing * grazing * grazing) + own;
+          vec3 c = paint * (mix(groundLight, skyLight, n.y * 0.5 + 0.5) + sunColor * sun + lampLight(place, n)) + edge * (grazing * grazing * grazing) + own;
           if (made.z > 0.0) c = paint * 2.0 * made.z;
           c = pow(toned(c), vec3(1.0 / 2.2));
         #endif

@@ -34,6 +34,7 @@ internal sealed class SolidPrograms
         if ((kind & Kind.Depth) != 0) return program;
         program.Set("eye", view.Eye);
         light.Set(program);
+        view.Lamps.Set(program);
         if (view.Sight is { } sight) program.Set("subject", sight.Place);
         if ((kind & Kind.Outline) != 0) return program;
         var hasShadows = light.HasShadows && shadows.Texture != 0;

@@ -2,6 +2,12 @@ namespace Gallery;
 
 public sealed class SubGameGobangMainUISample : Sample
 {
+    public void Upright()
+    {
+        World.Current.Surface.Resize(720, 1280);
+        Usual();
+    }
+
     public void Usual()
     {
         World.Current.Surface.IsPortrait = true;
