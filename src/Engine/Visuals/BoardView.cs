@@ -12,10 +12,17 @@ public sealed class BoardView : Component
     /// <summary>From this angle on the camera sees the board from the side, and upright on any surface.</summary>
     private const float Aslant = 30 * Angle.ToRadians;
 
+    /// <summary>How much more is seen from the side, where the near end is larger and the far end higher.</summary>
+    private const float SideRoom = 1.25f;
+
     private Vector3 stepped;
+    private float lens;
 
     /// <summary>What must be seen, as it lies on an upright surface.</summary>
     public Vector2 Area { get; set; }
+
+    /// <summary>What must be seen on a wide surface, as it lies there; the same when absent.</summary>
+    public Vector2? WideArea { get; set; }
 
     /// <summary>How far away the board is; 0 for a camera without perspective.</summary>
     public float Distance { get; set; }
@@ -50,20 +57,36 @@ public sealed class BoardView : Component
         if (step != stepped) Transform.LocalPosition += step - stepped;
         stepped = step;
 
-        var down = LiesDown && surface.IsWide ? Straightness() : 0;
-        var half = float.Lerp(HalfHeight(Area), HalfHeight(new Vector2(Area.Y, Area.X)), down);
+        var straight = LiesDown && surface.IsWide ? Straightness() : 0;
+        var area = surface.IsWide ? WideArea ?? (LiesDown ? new Vector2(Area.Y, Area.X) : Area) : Area;
+        var half = MathF.Max(area.Y, area.X / Camera.Aspect) / 2;
+        if (LiesDown && surface.IsWide) half *= float.Lerp(SideRoom, 1, straight);
         if (Distance > 0) Camera.FieldOfView = MathF.Atan(half / Distance) * 2 * Angle.ToDegrees;
         else Camera.HalfHeight = half;
-        if (Camera.Roll == down * 90) return;
-        Camera.Roll = down * 90;
-        foreach (var thing in Upright) thing.Transform.LocalAngles = thing.Transform.LocalAngles with { Z = Camera.Roll };
+        Turn(straight * 90);
     }
 
-    protected override void OnEnable() => Fit();
+    protected override void OnEnable()
+    {
+        lens = Camera.FieldOfView;
+        Fit();
+    }
+
+    /// <summary>What is shown now is no board.</summary>
+    protected override void OnDisable()
+    {
+        Camera.FieldOfView = lens;
+        Turn(0);
+    }
 
     protected override void OnAfterFrame() => Fit();
 
-    private float HalfHeight(Vector2 area) => MathF.Max(area.Y, area.X / Camera.Aspect) / 2;
+    private void Turn(float roll)
+    {
+        if (Camera.Roll == roll) return;
+        Camera.Roll = roll;
+        foreach (var thing in Upright) thing.Transform.LocalAngles = thing.Transform.LocalAngles with { Z = roll };
+    }
 
     /// <summary>1 for a camera that looks straight at the board, 0 from the side.</summary>
     private float Straightness()
