@@ -5,7 +5,8 @@ namespace Speech;
 /// <summary>A loaded model. It hears one phrase at a time.</summary>
 internal sealed class Ear(string model) : IDisposable
 {
-    private const int MostThreads = 4;
+    /// <summary>They wait for each other at every step: more of them take many times as long while the machine is busy drawing.</summary>
+    private const int Threads = 2;
     private const int MostTokens = 24;
 
     /// <summary>How much sound the model looks at, in fiftieths of a second: the longest phrase and a little more. All of it would take five times as long.</summary>
@@ -52,7 +53,7 @@ internal sealed class Ear(string model) : IDisposable
             .WithTemperatureInc(0)
             .WithMaxTokensPerSegment(MostTokens)
             .WithAudioContextSize(Context)
-            .WithThreads(Math.Clamp(Environment.ProcessorCount - 1, 1, MostThreads))
+            .WithThreads(Threads)
             .WithPrompt(wanted)
             .WithSegmentEventHandler(heard.Add)
             .WithGreedySamplingStrategy(greedy => greedy.WithBestOf(1));

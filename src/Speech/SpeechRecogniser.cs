@@ -34,6 +34,8 @@ public sealed class SpeechRecogniser(string folder, Func<IVoiceDevice?> openMicr
         try
         {
             WhisperFactory.GetRuntimeInfo();
+            // Judged here, it is known when a frame asks.
+            FindModel();
         }
         catch (Exception failure)
         {

@@ -67,7 +67,7 @@ public class SceneTests
     [WindowFact]
     public void The_sun_throws_shadows_at_every_quality()
     {
-        foreach (var quality in new[] { 0, 1, 3 })
+        foreach (var quality in new[] { 0, 1, 3, 5 })
         {
             using var window = new TestWindow(quality);
             window.Camera.Transform.Position = new Vector3(0, 6, -8);
@@ -80,6 +80,55 @@ public class SceneTests
             using var picture = window.Run();
             var (lit, shaded) = (At(picture, window, new Vector3(-1, 0, 0)), At(picture, window, new Vector3(1, 0, 0)));
             Assert.True(lit.Red - shaded.Red > 40, $"quality {quality}: {lit} is no lighter than {shaded}");
+        }
+    }
+
+    [WindowFact]
+    public void Wind_moves_the_top_of_a_plant_and_leaves_its_foot()
+    {
+        foreach (var quality in new[] { 0, 3 })
+        {
+            using var window = new TestWindow(quality);
+            TestWindow.Show(window.Read("<mesh wind='0.14'><box at='0 1.5 0' size='0.5 3 0.5'/></mesh>"), TestWindow.Red, new Vector3(0, -1.5f, 6));
+            var (tops, feet) = (new HashSet<int>(), new HashSet<int>());
+            for (var i = 0; i < 10; i++)
+            {
+                // Still things are joined meanwhile, and must sway on.
+                using var picture = window.Run(20);
+                tops.Add(Left(picture, window, 1.3f));
+                feet.Add(Left(picture, window, -1.45f));
+            }
+            Assert.True(tops.Max() - tops.Min() > 8, $"quality {quality}: the top stays between {tops.Min()} and {tops.Max()}");
+            Assert.True(feet.Max() - feet.Min() < 3, $"quality {quality}: the foot moves from {feet.Min()} to {feet.Max()}");
+        }
+
+        static int Left(SKBitmap picture, TestWindow window, float height)
+        {
+            var row = picture.Height / 2 - (int)((window.Camera.ToScreen(new Vector3(0, height, 5.75f)).Y - window.World.Surface.Height / 2) * window.World.Surface.PixelsPerUnit);
+            return Enumerable.Range(0, picture.Width).First(x => picture.GetPixel(x, row).Red > 90);
+        }
+    }
+
+    /// <summary>Of many lamps the nearest must be among those that a view shows.</summary>
+    [WindowFact]
+    public void A_lamp_lights_what_is_near_it()
+    {
+        using var window = new TestWindow(3);
+        new SceneObject("night").Add<Sun>().Brightness = 0;
+        TestWindow.Show(Box, Color.White, new Vector3(0, 0, 12), 8);
+        using var dark = window.Run();
+        for (var i = 0; i < 20; i++) Hang(new Vector3(2, 0, 200 - 10 * i));
+        Hang(new Vector3(2, 0, 7));
+        using var lit = window.Run();
+        var (near, far) = (new Vector3(2, 0, 8), new Vector3(-3, 0, 8));
+        Assert.True(At(lit, window, near).Red > At(dark, window, near).Red + 40);
+        Assert.Equal(At(dark, window, far), At(lit, window, far));
+
+        static void Hang(Vector3 place)
+        {
+            var lamp = new SceneObject("lamp").Add<Lamp>();
+            lamp.Transform.Position = place;
+            lamp.Reach = 4;
         }
     }
 
@@ -154,16 +203,13 @@ public class SceneTests
     }
 
     [WindowFact]
-    public void An_upright_surface_stands_in_the_middle_of_the_window()
+    public void A_scene_for_upright_screens_fills_a_wide_window()
     {
         using var window = new TestWindow();
         window.World.Surface.IsPortrait = true;
         window.Camera.Background = TestWindow.Green;
         using var picture = window.Run();
-        var width = 360 * 1080 / 1920;
-        Assert.Equal("green", Name(picture.GetPixel(320 - width / 2 + 4, 4)));
-        Assert.Equal("green", Name(picture.GetPixel(320 + width / 2 - 4, 355)));
-        Assert.NotEqual("green", Name(picture.GetPixel(320 - width / 2 - 4, 180)));
+        foreach (var (x, y) in new[] { (0, 0), (639, 0), (0, 359), (639, 359) }) Assert.Equal("green", Name(picture.GetPixel(x, y)));
     }
 
     private static SKColor At(SKBitmap picture, TestWindow window, Vector3 point)

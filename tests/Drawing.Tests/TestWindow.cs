@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Text;
 using Engine;
 using Microsoft.Extensions.Time.Testing;
 using SkiaSharp;
@@ -40,6 +41,9 @@ internal sealed class TestWindow : IDisposable
         model.Mesh = mesh;
         return thing;
     }
+
+    /// <summary>A mesh as content files write it.</summary>
+    public Mesh Read(string text) => Mesh.Read(new AssetFile("Assets/test.mesh", Encoding.UTF8.GetBytes(text), World.Assets, error => Assert.Fail(error.ToString())))!;
 
     /// <summary>Runs frames and returns what the window shows.</summary>
     public SKBitmap Run(int frames = 2)

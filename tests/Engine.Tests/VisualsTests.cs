@@ -28,6 +28,56 @@ public class VisualsTests
         Assert.False(camera.Sees(behind) || camera.IsInFront(behind));
     }
 
+    /// <summary>Upright the board stands, in a wide window it lies on its side; it is seen whole, and up to two edges.</summary>
+    [Theory]
+    [InlineData(0, 720, 1280)]
+    [InlineData(0, 1280, 720)]
+    [InlineData(0, 1024, 768)]
+    [InlineData(9, 720, 1280)]
+    [InlineData(9, 2560, 1080)]
+    public void A_board_is_shown_as_large_as_the_window_allows(float distance, int width, int height)
+    {
+        using var test = new TestWorld();
+        test.World.Surface.IsPortrait = true;
+        var camera = new SceneObject("camera").Add<Camera>();
+        camera.HalfHeight = distance > 0 ? 0 : 1;
+        var view = camera.Object.Add<BoardView>();
+        (view.Area, view.Distance, view.LiesDown, view.WideStep) = (new Vector2(4, 8), distance, true, new Vector3(0, 1, 0));
+        test.World.Surface.Resize(width, height);
+        test.Run();
+
+        var isWide = width > height;
+        var middle = new Vector3(0, isWide ? 1 : 0, 9);
+        var upperLeft = Share(middle + new Vector3(-2, 4, 0));
+        Assert.Equal(1, MathF.Max(MathF.Abs(upperLeft.X), MathF.Abs(upperLeft.Y)), 3);
+        Assert.True(upperLeft.Y > 0 && upperLeft.X > 0 == isWide);
+        // What is pointed at is what is seen there.
+        var (origin, way) = camera.RayThrough(Flat(camera.ToScreen(middle + new Vector3(1, 2, 0))));
+        Assert.True(Vector3.Distance(middle + new Vector3(1, 2, 0), origin + way * (9 - origin.Z) / way.Z) < 0.01f);
+        // From the side it is seen upright on any surface.
+        camera.Transform.LocalAngles = new Vector3(40, 0, 0);
+        test.Run();
+        Assert.Equal(0, camera.Roll);
+
+        Vector2 Share(Vector3 point) => Flat(camera.ToScreen(point)) / test.World.Surface.Size * 2 - Vector2.One;
+        static Vector2 Flat(Vector3 point) => new(point.X, point.Y);
+    }
+
+    [Fact]
+    public void A_surface_takes_whole_pixels_of_any_window()
+    {
+        using var test = new TestWorld();
+        var surface = test.World.Surface;
+        for (var i = 0; i < 400; i++)
+        {
+            surface.IsPortrait = i % 2 == 0;
+            surface.Resize(300 + i * 7, 900 - i);
+            foreach (var edge in new[] { surface.Corner, surface.Pixels }) Assert.Equal(edge, new Vector2(MathF.Round(edge.X), MathF.Round(edge.Y)));
+            var right = surface.Corner + surface.Pixels;
+            Assert.True(surface.Corner is { X: >= 0, Y: >= 0 } && right.X <= 300 + i * 7 && right.Y <= 900 - i);
+        }
+    }
+
     [Fact]
     public void A_model_tells_when_it_comes_into_view_and_leaves_it()
     {

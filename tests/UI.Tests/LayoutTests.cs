@@ -55,6 +55,26 @@ public sealed class LayoutTests
         static int Ink(byte[] picture) => picture.Count(value => value > 0);
     }
 
+    /// <summary>What is inside goes along, though its parent keeps its size.</summary>
+    [Fact]
+    public void A_second_place_holds_while_the_window_is_wide()
+    {
+        using var screen = new TestScreen("""
+            <rect at="fill">
+              <panel name="plate" size="400 100" at="bottom right" offset="-10 10"><WidePlace at="left" offset="20 0"/><panel name="face" size="80 80" at="left"/></panel>
+            </rect>
+            """);
+        var surface = screen.World.Surface;
+        surface.IsPortrait = true;
+        foreach (var (width, height, middle) in new[] { (1280, 720, new Vector2(220, 960)), (720, 1280, new Vector2(870, 60)), (1280, 720, new Vector2(220, 960)) })
+        {
+            surface.Resize(width, height);
+            screen.Run();
+            Assert.True(Vector2.Distance(middle, screen.MiddleOf("plate")) < 0.1f);
+            Assert.True(Vector2.Distance(middle - new Vector2(160, 0), screen.MiddleOf("face")) < 0.1f);
+        }
+    }
+
     /// <summary>Every change marks what it moves: laid out anew, everything stays where it is.</summary>
     [Fact]
     public void Layouts_forget_nothing_that_has_changed()

@@ -52,8 +52,7 @@ internal sealed unsafe class FlatDrawer : IDisposable
         program.Use();
         program.Set("view", view.Matrix);
         program.Set("eye", view.Eye);
-        program.Set("fogColor", light.Horizon);
-        program.Set("fog", light.Fog);
+        light.Set(program);
         program.Set("subject", view.Sight?.Place ?? Nobody);
     }
 

@@ -21,6 +21,7 @@ internal sealed unsafe class GpuMesh : IDisposable
         Attach(1, 3, Gl.Float, 12);
         Attach(2, 2, Gl.Float, 24);
         Attach(3, 4, Gl.UnsignedByte, 32);
+        Attach(11, 4, Gl.UnsignedByte, 36);
         fixed (ushort* data = triangles) indices = Rlgl.LoadVertexBufferElement(data, triangles.Length * sizeof(ushort), false);
         Rlgl.DisableVertexArray();
     }

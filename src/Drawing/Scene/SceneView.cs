@@ -16,7 +16,12 @@ internal sealed class SceneView
 
     public Vector3 Eye { get; private set; }
 
+    /// <summary>The moment, for what moves by itself.</summary>
+    public float Time { get; private set; }
+
     public LineOfSight? Sight { get; private set; }
+
+    public NearLamps Lamps { get; } = new();
 
     /// <summary>Copies of solid things, one run for each mesh and picture.</summary>
     public List<SolidRun> Solids { get; } = [];
@@ -32,22 +37,24 @@ internal sealed class SceneView
     /// <summary>Looks from the sun onto a place; only what casts a shadow counts.</summary>
     public void GatherShadows(Visuals visuals, in Matrix4x4 matrix, bool isCoarse, InstanceBuffer instances)
     {
-        Begin(matrix, default);
+        Begin(visuals, matrix, default);
         GatherSolid(visuals, LayerMask.All, isCoarse ? 0 : float.MaxValue, true, instances);
     }
 
     public void Gather(Visuals visuals, Camera camera, QualityLevel quality, InstanceBuffer instances)
     {
-        Begin(camera.View * camera.Projection, camera.Transform.Position);
+        Begin(visuals, camera.View * camera.Projection, camera.Transform.Position);
+        Lamps.Find(visuals.Lamps, Eye + camera.Transform.Forward * 8);
         if (camera.Subject is { IsAlive: true } subject) Sight = new LineOfSight(Eye, subject, subject.Transform.Position);
         GatherSolid(visuals, camera.Layers, quality.CoarseFrom, false, instances);
         GatherFlat(visuals, camera, instances);
     }
 
-    private void Begin(in Matrix4x4 matrix, Vector3 eye)
+    private void Begin(Visuals visuals, in Matrix4x4 matrix, Vector3 eye)
     {
         Matrix = matrix;
         Eye = eye;
+        Time = visuals.World.Time.Now;
         Sight = null;
         Solids.Clear();
         Outlines.Clear();

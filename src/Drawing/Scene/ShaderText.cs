@@ -1,7 +1,7 @@
 namespace Drawing;
 
 /// <summary>The texts of the scene's shaders.</summary>
-internal static class ShaderText
+internal static partial class ShaderText
 {
     /// <summary>
     /// Where a corner lies to the gap before whom the camera follows: how far aside of the line of sight, how near to its end
@@ -29,7 +29,7 @@ internal static class ShaderText
     private const string Tone = """
         vec3 toned(vec3 c) {
           vec3 over = max(c - 0.8, 0.0);
-          return c - over + over * 0.2 / (over + 0.2);
+          return c - over * over / (over + 0.2);
         }
 
         """;
@@ -39,11 +39,12 @@ internal static class ShaderText
     /// DEPTH draws nothing but its depth. SIMPLE lights the corners alone, for machines without a graphics card: there
     /// every step of the fragment shader counts. OPEN leaves a gap before whom the camera follows.
     /// </summary>
-    public const string SolidVertex = Gap + Tone + """
+    public const string SolidVertex = Gap + Tone + Sun + Wind + """
         layout(location = 0) in vec3 position;
         layout(location = 1) in vec3 normal;
         layout(location = 2) in vec2 uv;
         layout(location = 3) in vec4 color;
+        layout(location = 11) in vec4 matter;
         #ifdef INSTANCED
         layout(location = 4) in vec4 placeX;
         layout(location = 5) in vec4 placeY;
@@ -56,11 +57,6 @@ internal static class ShaderText
         uniform mat4 view;
         uniform mat4 sunView;
         uniform vec3 eye;
-        uniform vec3 sunDirection;
-        uniform vec3 sunColor;
-        uniform vec3 skyLight;
-        uniform vec3 groundLight;
-        uniform vec3 skyRim;
         out vec4 base;
         out vec2 part;
         out vec3 shade;
@@ -71,6 +67,7 @@ internal static class ShaderText
         out vec3 place;
         out vec3 facing;
         out vec3 edge;
+        out vec4 made;
         #endif
         #ifdef OPEN
         out vec4 gap;
@@ -94,6 +91,7 @@ internal static class ShaderText
           light = vec3(0.0);
           vec3 shine = skyRim;
         #endif
+          world = blown(world, matter.x);
         #ifdef OUTLINE
           world += n * outline;
           base = tint;
@@ -110,6 +108,10 @@ internal static class ShaderText
           float grazing = rim.a > 0.0 ? 1.0 - abs(dot(n, normalize(eye - world))) : 0.0;
           light += shine * (grazing * grazing * grazing);
         #endif
+          if (matter.z > 0.0) {
+            light = base.rgb * 2.0 * matter.z;
+            sunlight = vec3(0.0);
+          }
           vec3 whole = light + sunlight;
           vec3 share = toned(whole) / max(whole, vec3(1e-4));
           light *= share;
@@ -121,6 +123,7 @@ internal static class ShaderText
           place = world;
           facing = n;
           edge = shine;
+          made = matter;
         #endif
         #ifdef OPEN
           gap = gapAt(world, eye);
@@ -132,10 +135,9 @@ internal static class ShaderText
         }
         """;
 
-    public const string SolidFragment = Kept + Tone + """
+    public const string SolidFragment = Kept + Tone + Air + Noise + Ground + Water + Lamps + Shade + """
         in vec4 base;
         in vec2 part;
-        in vec3 shade;
         in vec3 light;
         #ifdef SIMPLE
         in vec3 sunlight;
@@ -143,57 +145,14 @@ internal static class ShaderText
         in vec3 place;
         in vec3 facing;
         in vec3 edge;
+        in vec4 made;
         #endif
         #ifdef OPEN
         in vec4 gap;
         #endif
         uniform vec3 eye;
-        uniform vec3 sunDirection;
-        uniform vec3 sunColor;
-        uniform vec3 skyLight;
-        uniform vec3 groundLight;
-        uniform vec3 fogColor;
-        uniform vec3 fog;
-        uniform float shadeStrength;
-        uniform sampler2D shadowMap;
         uniform sampler2D picture;
         out vec4 result;
-
-        // How far behind another surface shade begins. Where the map is kept for a while, people walk into their own shadow.
-        #ifdef SIMPLE
-        const float Gap = 0.0013;
-        #else
-        const float Gap = 0.0005;
-        #endif
-
-        // How many of the four texels around a point lie nearer to the sun, smoothly as the point moves.
-        float covered(vec2 at, float size) {
-          vec2 texel = at * size - 0.5;
-          vec2 share = fract(texel);
-        #ifdef GL_ARB_texture_gather
-          vec4 d = textureGather(shadowMap, (floor(texel) + 1.0) / size);
-        #else
-          ivec2 t = ivec2(floor(texel));
-          vec4 d = vec4(texelFetch(shadowMap, t + ivec2(0, 1), 0).r, texelFetch(shadowMap, t + ivec2(1, 1), 0).r,
-                        texelFetch(shadowMap, t + ivec2(1, 0), 0).r, texelFetch(shadowMap, t, 0).r);
-        #endif
-          vec4 hit = step(d, vec4(shade.z - Gap));
-          return mix(mix(hit.w, hit.z, share.x), mix(hit.x, hit.y, share.x), share.y);
-        }
-
-        float dark() {
-          float size = float(textureSize(shadowMap, 0).x);
-        #ifdef SOFT
-          float gap = 1.1 / size;
-          float sum = (covered(shade.xy + vec2(-gap, -gap), size) + covered(shade.xy + vec2(gap, -gap), size)
-            + covered(shade.xy + vec2(-gap, gap), size) + covered(shade.xy + vec2(gap, gap), size)) * 0.25;
-        #else
-          float sum = covered(shade.xy, size);
-        #endif
-          // The map ends softly, before its edge shows on the ground.
-          vec2 border = abs(shade.xy - 0.5);
-          return sum * shadeStrength * clamp((0.5 - max(border.x, border.y)) * 12.0, 0.0, 1.0);
-        }
 
         void main() {
         #ifdef OPEN
@@ -203,7 +162,7 @@ internal static class ShaderText
         #if defined(DEPTH)
           result = vec4(1.0);
         #elif defined(SIMPLE)
-          vec3 c = sqrt(light + sunlight * (1.0 - dark()));
+          vec3 c = sqrt(light + sunlight * (1.0 - dark(vec3(0.0))));
           float far = max(1.0 / gl_FragCoord.w - fog.x, 0.0) * fog.y;
           float opacity = base.a;
         #ifdef PICTURE
@@ -211,41 +170,56 @@ internal static class ShaderText
           c *= texel.rgb;
           opacity *= texel.a;
         #endif
-          result = vec4(mix(c, fogColor, far / (far + 1.0)) * opacity, opacity);
+          result = vec4(mix(c, horizon, far / (far + 1.0)) * opacity, opacity);
         #else
-          vec3 toEye = eye - place;
-          float far = length(toEye);
-          float haze = 1.0 - exp(-max(far - fog.x, 0.0) * fog.y);
+          vec3 way = place - eye;
+          float far = length(way);
+          vec3 look = way / far;
         #ifdef OUTLINE
-          result = vec4(mix(base.rgb, fogColor, haze), 1.0);
+          vec3 c = base.rgb;
+          float opacity = 1.0;
         #else
-          vec4 paint = base;
+          vec3 paint = base.rgb;
+          float opacity = base.a;
         #ifdef PICTURE
           vec4 texel = texture(picture, part);
-          paint *= vec4(pow(texel.rgb, vec3(2.2)), texel.a);
+          paint *= pow(texel.rgb, vec3(2.2));
+          opacity *= texel.a;
         #endif
           vec3 n = normalize(facing);
-          float sun = max(dot(n, -sunDirection), 0.0) * (1.0 - dark());
-          float grazing = 1.0 - max(dot(n, toEye) / far, 0.0);
-          vec3 c = paint.rgb * (mix(groundLight, skyLight, n.y * 0.5 + 0.5) + sunColor * sun) + edge * (grazing * grazing * grazing) + light;
-          c = mix(pow(toned(c), vec3(1.0 / 2.2)), fogColor, haze);
-          result = vec4(c * paint.a, paint.a);
+          vec3 own = light;
+          float sun = 1.0 - dark(place);
+          float sky = 1.0;
+        #ifdef SHADE
+          sky = openness(place, n);
+          sun *= 0.5 + 0.5 * sky;
         #endif
+          if (made.w > 0.5) {
+            vec3 mirror = water(place.xz, part.x, look, far, paint, n);
+            own += 0.9 * sun * sunColor * smoothstep(0.986, 0.996, towardSun(reflect(look, mirror)));
+          }
+          if (made.y > 0.0) paint = mottled(paint, 0.5 * made.y, place.xz, far);
+          sun *= max(dot(n, -sunDirection), 0.0);
+          float grazing = 1.0 - max(dot(n, -look), 0.0);
+          vec3 c = paint * (sky * mix(groundLight, skyLight, n.y * 0.5 + 0.5) + sunColor * sun + lampLight(place, n)) + edge * (grazing * grazing * grazing) + own;
+          if (made.z > 0.0) c = paint * 2.0 * made.z;
+          c = pow(toned(c), vec3(1.0 / 2.2));
+        #endif
+          result = vec4(mix(c, airColor(look), haze(way, far)) * opacity, opacity);
         #endif
         }
         """;
 
     /// <summary>Sprites, texts, lines and particles: as they are, but for the fog.</summary>
-    public const string FlatVertex = Gap + """
+    public const string FlatVertex = Gap + Air + """
         layout(location = 0) in vec3 position;
         layout(location = 1) in vec2 uv;
         layout(location = 2) in vec4 color;
         uniform mat4 view;
         uniform vec3 eye;
-        uniform vec3 fog;
         out vec2 part;
         out vec4 tint;
-        out float haze;
+        out vec4 air;
         out vec4 gap;
 
         void main() {
@@ -254,7 +228,9 @@ internal static class ShaderText
           gap = gapAt(position, eye);
           // What shines around them belongs to them.
           gap.z += 2.0;
-          haze = 1.0 - exp(-max(distance(eye, position) - fog.x, 0.0) * fog.y);
+          vec3 way = position - eye;
+          float far = length(way);
+          air = vec4(airColor(way / far), haze(way, far));
           gl_Position = vec4(position, 1.0) * view;
         }
         """;
@@ -262,41 +238,14 @@ internal static class ShaderText
     public const string FlatFragment = Kept + """
         in vec2 part;
         in vec4 tint;
-        in float haze;
+        in vec4 air;
         in vec4 gap;
-        uniform vec3 fogColor;
         uniform sampler2D picture;
         out vec4 result;
 
         void main() {
           vec4 c = texture(picture, part) * tint * clamp(kept(gap), 0.0, 1.0);
-          result = vec4(mix(c.rgb, fogColor * c.a, haze), c.a);
-        }
-        """;
-
-    /// <summary>One triangle over the whole picture, at its far end.</summary>
-    public const string SkyVertex = """
-        layout(location = 0) in vec3 position;
-        uniform mat4 unview;
-        out vec3 way;
-
-        void main() {
-          vec4 near = vec4(position.xy, -1.0, 1.0) * unview;
-          vec4 far = vec4(position.xy, 1.0, 1.0) * unview;
-          way = far.xyz / far.w - near.xyz / near.w;
-          gl_Position = vec4(position.xy, 1.0, 1.0);
-        }
-        """;
-
-    public const string SkyFragment = """
-        in vec3 way;
-        uniform vec3 horizon;
-        uniform vec3 top;
-        out vec4 result;
-
-        void main() {
-          float up = max(normalize(way).y, 0.0);
-          result = vec4(mix(horizon, top, 1.0 - exp(-4.2 * up)), 1.0);
+          result = vec4(mix(c.rgb, air.rgb * c.a, air.a), c.a);
         }
         """;
 }

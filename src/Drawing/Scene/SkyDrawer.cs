@@ -7,16 +7,18 @@ namespace Drawing;
 /// <summary>Fills what no solid thing covers with the colours of the sky.</summary>
 internal sealed class SkyDrawer : IDisposable
 {
-    private readonly GlProgram program = new(ShaderText.SkyVertex, ShaderText.SkyFragment);
+    private readonly GlProgram full = new(ShaderText.SkyVertex, ShaderText.SkyFragment);
+    private readonly GlProgram simple = new(ShaderText.SkyVertex, ShaderText.SkyFragment, "SIMPLE");
     private readonly GpuMesh triangle = new([At(-1, -1), At(-1, 3), At(3, -1)], [0, 1, 2]);
 
-    public void Draw(SceneView view, in Daylight light)
+    /// <param name="isSimple">Without the sun, for machines without a graphics card.</param>
+    public void Draw(SceneView view, in Daylight light, bool isSimple)
     {
+        var program = isSimple ? simple : full;
         Matrix4x4.Invert(view.Matrix, out var back);
         program.Use();
         program.Set("unview", back);
-        program.Set("horizon", light.Horizon);
-        program.Set("top", light.Top);
+        light.Set(program);
         triangle.Draw();
     }
 

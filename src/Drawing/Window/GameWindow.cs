@@ -107,11 +107,10 @@ public sealed unsafe class GameWindow : IDisposable
 
     private void Paint()
     {
-        var surface = world.Surface;
-        var size = surface.Size * surface.PixelsPerUnit;
+        var (corner, size) = (world.Surface.Corner, world.Surface.Pixels);
         Rlgl.ClearColor(28, 34, 52, 255);
         Rlgl.ClearScreenBuffers();
-        scene.PaintScreen((int)surface.Corner.X, (int)surface.Corner.Y, (int)MathF.Round(size.X), (int)MathF.Round(size.Y));
+        scene.PaintScreen((int)corner.X, Raylib.GetRenderHeight() - (int)(corner.Y + size.Y), (int)size.X, (int)size.Y);
         Rlgl.Viewport(0, 0, Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
         ui.Paint(Raylib.GetRenderWidth(), Raylib.GetRenderHeight(), paintWindows);
     }
@@ -121,7 +120,7 @@ public sealed unsafe class GameWindow : IDisposable
         var surface = world.Surface;
         on.Save();
         on.Translate(surface.Corner.X, surface.Corner.Y);
-        var inside = SKRect.Create(surface.Width * surface.PixelsPerUnit, surface.Height * surface.PixelsPerUnit);
+        var inside = SKRect.Create(surface.Pixels.X, surface.Pixels.Y);
         // Only in the margins: it would hide the scene.
         on.Save();
         on.ClipRect(inside, SKClipOperation.Difference);

@@ -43,6 +43,7 @@ internal sealed class UiPainter(World world)
     /// <summary>Paints a styled box with its shadow and border.</summary>
     public void Box(SKCanvas canvas, Style style, Vector2 size, Color tint, float alpha)
     {
+        if (size.X <= 0 || size.Y <= 0) return;
         if (style.Shadow > 0) Shadow(canvas, style, size, tint.A * alpha);
         SetCorners(shape, SKRect.Create(size.X, size.Y), style.Radius);
         if (style.Fill.A > 0)

@@ -14,6 +14,9 @@ public sealed class Camera : Component
     /// <summary>Draws without perspective; half the height that it sees. 0 for perspective.</summary>
     public float HalfHeight { get; set; }
 
+    /// <summary>How far the picture is turned about the line of sight, in degrees: at 90 what was up points to the right.</summary>
+    public float Roll { get; set; }
+
     public float Near { get; set; } = 0.1f;
 
     public float Far { get; set; } = 400;
@@ -43,6 +46,9 @@ public sealed class Camera : Component
     /// <summary>Draws here instead of on the screen.</summary>
     [NotASetting]
     public CameraPicture? Target { get; set; }
+
+    /// <summary>How the picture lies in the world.</summary>
+    internal Quaternion Turn => Roll == 0 ? Transform.Rotation : Transform.Rotation * Quaternion.CreateFromAxisAngle(Vector3.UnitZ, Roll * Angle.ToRadians);
 
     public bool IsOrthographic => HalfHeight > 0;
 
@@ -130,7 +136,7 @@ public sealed class Camera : Component
     {
         get
         {
-            var place = Matrix4x4.CreateFromQuaternion(Transform.Rotation);
+            var place = Matrix4x4.CreateFromQuaternion(Turn);
             place.Translation = Transform.Position;
             return place;
         }

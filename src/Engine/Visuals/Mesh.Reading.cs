@@ -8,7 +8,8 @@ namespace Engine;
 /// with "at", "size", "turn" and "color"; "group" places several at once; "count" with "step" or "stepTurn" repeats;
 /// "use" takes in another mesh. A box's edges are rounded by "round", in units, or by "bevel", as a share of its size.
 /// "around" gives round ones more or fewer sides; their coarse twin gets fewer by itself. Where solids meet they darken;
-/// less so in a mesh with "creases" below 1, for smooth coats and bright clouds.
+/// less so in a mesh with "creases" below 1, for smooth coats and bright clouds. "wind", "ground", "lamp" and "water" say
+/// what a solid is made of: see <see cref="Matter"/>.
 /// </summary>
 public sealed partial class Mesh : IAsset<Mesh>, IPackable
 {
@@ -31,7 +32,8 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         var creases = new Creases();
         try
         {
-            foreach (var node in root.Children) Add(node, new Solid(builder, creases, Matrix4x4.Identity, Color.White, isCoarse), file);
+            var all = new Solid(builder, creases, Matrix4x4.Identity, Color.White, default(Matter).Read(root, file), isCoarse);
+            foreach (var node in root.Children) Add(node, all, file);
         }
         catch (InvalidOperationException failure)
         {
@@ -72,11 +74,11 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
             * Matrix4x4.CreateTranslation(node.Read(file, "at", Vector3.Zero));
         var step = Matrix4x4.CreateTranslation(node.Read(file, "step", Vector3.Zero))
             * Matrix4x4.CreateFromQuaternion(node.Read(file, "stepTurn", Quaternion.Identity));
-        var color = solid.Color * node.Read(file, "color", Color.White);
+        solid = solid with { Color = solid.Color * node.Read(file, "color", Color.White), Matter = solid.Matter.Read(node, file) };
         for (var left = node.Read(file, "count", 1); left > 0; left--)
         {
-            AddOnce(node, solid with { Place = place * solid.Place, Color = color }, size, file);
-            if (node["mirror"] is not null) AddOnce(node, solid with { Place = place * Matrix4x4.CreateScale(-1, 1, 1) * solid.Place, Color = color }, size, file);
+            AddOnce(node, solid with { Place = place * solid.Place }, size, file);
+            if (node["mirror"] is not null) AddOnce(node, solid with { Place = place * Matrix4x4.CreateScale(-1, 1, 1) * solid.Place }, size, file);
             place *= step;
         }
     }
@@ -126,7 +128,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
     }
 
     /// <summary>Where the solids of an element go.</summary>
-    private readonly record struct Solid(MeshBuilder Builder, Creases Creases, Matrix4x4 Place, Color Color, bool IsCoarse)
+    private readonly record struct Solid(MeshBuilder Builder, Creases Creases, Matrix4x4 Place, Color Color, Matter Matter, bool IsCoarse)
     {
         /// <param name="takes">How much the solids around darken it.</param>
         public void Add(Mesh mesh, float takes = 0)
@@ -134,6 +136,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
             var first = Builder.Vertices.Length;
             Builder.Add(mesh, Place, Color);
             Creases.Add(mesh, Place, first..Builder.Vertices.Length, takes);
+            Matter.PaintOn(Builder.Vertices[first..], Place.Translation);
         }
     }
 }

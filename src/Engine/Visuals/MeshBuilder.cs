@@ -26,7 +26,8 @@ public sealed class MeshBuilder
                 Vector3.Transform(vertex.Position, place),
                 Vector3.Normalize(Vector3.TransformNormal(vertex.Normal, normals)),
                 vertex.Uv,
-                Multiply(vertex.Rgba, tint)));
+                Multiply(vertex.Rgba, tint),
+                vertex.Matter));
         }
         var mirrored = place.GetDeterminant() < 0;
         for (var i = 0; i < part.Indices.Length; i += 3)

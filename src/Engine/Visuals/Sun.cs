@@ -7,6 +7,9 @@ public sealed class Sun : Component
 {
     public Color Light { get; set; } = new(1.02f, 0.85f, 0.61f);
 
+    /// <summary>Multiplied with the light, whose parts end at 1 when they are written.</summary>
+    public float Brightness { get; set; } = 1;
+
     /// <summary>The light from above, and what the ground throws back.</summary>
     public Color Sky { get; set; } = new(0.68f, 0.79f, 1.03f);
 
@@ -17,6 +20,9 @@ public sealed class Sun : Component
     public Color SkyTop { get; set; } = new(0.28f, 0.58f, 0.98f);
 
     public Color Horizon { get; set; } = new(0.74f, 0.88f, 1f);
+
+    /// <summary>The colour of the sun itself, and of the sky and the air around it.</summary>
+    public Color Glow { get; set; } = new(1, 0.95f, 0.82f);
 
     /// <summary>Where distance begins to fade, and by how much each unit fades more.</summary>
     public Vector2 Fog { get; set; } = new(45, 0.0035f);

@@ -3,13 +3,15 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// The picture that game code knows: always 1440 units high in landscape and as wide as the window asks, always
-/// 1080 × 1920 upright. The window's own pixels appear in the last drawing step alone.
+/// The picture that game code knows, as wide as the window asks. A game for upright screens has 1920 units of height, the
+/// others 1440 and more on large displays. The window's own pixels appear in the last drawing step alone.
 /// </summary>
 public sealed class Surface
 {
     private const float LandscapeHeight = 1440;
     private const float LeastLandscapeWidth = 1920;
+    private const float PortraitHeight = 1920;
+    private const float LeastPortraitWidth = 1080;
 
     private Vector2 window = new(1280, 720);
 
@@ -24,9 +26,13 @@ public sealed class Surface
 
     public Vector2 Size => new(Width, Height);
 
+    /// <summary>Wider than high, whatever the game was made for.</summary>
+    public bool IsWide => Width > Height;
+
     /// <summary>Units to the inch, for thresholds that mean a finger's width.</summary>
     public float Dpi => 400;
 
+    /// <summary>What is shown was made for an upright screen. In a wide window it has room at both sides.</summary>
     public bool IsPortrait
     {
         get;
@@ -41,8 +47,11 @@ public sealed class Surface
     /// <summary>Window pixels for one unit.</summary>
     public float PixelsPerUnit { get; private set; }
 
-    /// <summary>The surface's upper left corner in the window, in pixels; the rest of the window is calm margin.</summary>
+    /// <summary>The surface's upper left corner in the window, in whole pixels; the rest of the window is calm margin.</summary>
     public Vector2 Corner { get; private set; }
+
+    /// <summary>How much of the window the surface takes, in whole pixels: half ones would leave a thin line beside it.</summary>
+    public Vector2 Pixels { get; private set; }
 
     /// <summary>Takes the measures of a window that has changed.</summary>
     public void Resize(int width, int height)
@@ -61,17 +70,12 @@ public sealed class Surface
 
     private void Fit()
     {
-        if (IsPortrait)
-        {
-            (Width, Height) = (1080, 1920);
-        }
-        else
-        {
-            Height = LandscapeHeight;
-            Width = MathF.Max(LeastLandscapeWidth, MathF.Round(LandscapeHeight * window.X / window.Y));
-        }
+        var (height, leastWidth) = IsPortrait ? (PortraitHeight, LeastPortraitWidth) : (LandscapeHeight, LeastLandscapeWidth);
+        Height = height;
+        Width = MathF.Max(leastWidth, MathF.Round(height * window.X / window.Y));
         PixelsPerUnit = MathF.Min(window.X / Width, window.Y / Height);
-        Corner = (window - Size * PixelsPerUnit) / 2;
+        Pixels = new Vector2(MathF.Round(Width * PixelsPerUnit), MathF.Round(Height * PixelsPerUnit));
+        Corner = new Vector2(MathF.Floor((window.X - Pixels.X) / 2), MathF.Floor((window.Y - Pixels.Y) / 2));
         Changed?.Invoke();
     }
 }

@@ -7,7 +7,7 @@ internal readonly record struct Viewpoint(Vector3 Position, Vector3 Right, Vecto
 {
     public static Viewpoint Of(Camera camera)
     {
-        var rotation = camera.Transform.Rotation;
+        var rotation = camera.Turn;
         return new Viewpoint(
             camera.Transform.Position,
             Vector3.Transform(Vector3.UnitX, rotation),

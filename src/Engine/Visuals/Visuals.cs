@@ -50,6 +50,8 @@ public sealed partial class Visuals(World world)
 
     internal List<FlatVisual> Flat { get; } = [];
 
+    internal List<Lamp> Lamps { get; } = [];
+
     /// <summary>The models whose coming into view somebody waits for.</summary>
     internal List<Model> Watched { get; } = [];
 

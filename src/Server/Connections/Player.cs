@@ -25,6 +25,9 @@ public class Player(Account account, Connection? connection)
     /// <summary>Where the player stands and how they move, as others see them.</summary>
     public PlayerTransform Transform { get; set; } = new() { Position = new DefProto.Vector3() };
 
+    /// <summary>The kind of scene in which that is. In one of another kind they begin at its start.</summary>
+    public string Ground { get; set; } = "";
+
     public PlayerState State { get; } = new();
 
     public PlayerItem Item { get; } = new();

@@ -62,8 +62,6 @@ public sealed partial class DogHomes : Feature
     public override void OnLeaving(Scene scene, Player player)
     {
         if (player is Resident || HomeOf(player) is not { } home || home.Room != scene) return;
-        // In here players stand where nobody sees them; elsewhere that may be the open sea.
-        player.Transform = new PlayerTransform { Position = new Vector3() };
         if (home.Adoption is not null)
         {
             home.Adoption = null;

@@ -98,7 +98,7 @@ public sealed partial class Puzzles : Ride
     {
         if (!Halls.Contains(scene.Type)) return;
         Quit(player);
-        if (homes.Remove(player, out var home)) player.Transform = home;
+        if (homes.Remove(player, out var home)) (player.Transform, player.Ground) = (home, "park");
     }
 
     public override void OnLogout(Player player)

@@ -67,14 +67,20 @@ public sealed class Scenes : Feature
     public void Enter(Scene scene, Player player)
     {
         Leave(player);
-        if (player is not Resident) StepAside(scene, player);
+        // Residents are put where they belong by whoever sends them.
+        if (player is not Resident)
+        {
+            if (player.Ground != scene.Type) player.Transform = new PlayerTransform { Position = new Vector3() };
+            StepAside(scene, player);
+        }
+        player.Ground = scene.Type;
         player.Scene = scene;
         scene.Add(player);
         scene.Push("room.player.join", new SCPlayerJoin { Players = { Describe(player) } }, except: player);
         Server.Tell(feature => feature.OnJoined(scene, player));
     }
 
-    /// <summary>Nobody arrives inside somebody else: a newcomer takes the nearest free place, turn by turn outwards.</summary>
+    /// <summary>All worlds begin in their middle. Nobody arrives inside somebody else: a newcomer takes the nearest free place, turn by turn outwards.</summary>
     private static void StepAside(Scene scene, Player player)
     {
         var start = player.Position;

@@ -14,6 +14,8 @@ public sealed class GobangTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Gobang, anna, ben);
         var (black, white) = Begin(anna, ben);
+        park.Run(0.1);
+        Assert.Equal((true, false), (IsMarked(black), IsMarked(white)));
 
         Tap(white, 3, 3);
         Assert.Empty(Info(white).Pieces);
@@ -86,6 +88,9 @@ public sealed class GobangTests : IDisposable
     private static DefProto.SCGobangInfoPush Info(ParkPlayer player) => Game(player).GobangInfo!;
 
     private static bool IsTurnOf(ParkPlayer player) => player.Do(() => Game(player).IsSelfTurn);
+
+    /// <summary>The player's own plate says that it is their turn.</summary>
+    private static bool IsMarked(ParkPlayer player) => player.World.FindFirst<SubGameGobangMainUI>()!._RightDownPlayer._TurnObj!.IsActive;
 
     private static int Pieces(ParkPlayer player) => player.World.FindAll<SubGameGobangPieceItem>().Count;
 

@@ -59,6 +59,46 @@ public sealed class SceneTests
         Assert.All(steps.Chunk(10), moment => Assert.InRange(moment.Average(), 2, 7));
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.02)]
+    [InlineData(0.2)]
+    [InlineData(0.5)]
+    public void Who_changes_their_mind_on_the_way_stands_among_those_who_are_there(double after)
+    {
+        using var park = new TestPark(residents: 8);
+        var anna = park.Join("anna", delay: 0.05);
+        var arrivals = new List<string>();
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, () => arrivals.Add("first")));
+        if (after > 0) park.Run(after);
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, () => arrivals.Add("second")));
+        park.Run(3);
+        Assert.Equal(SceneType.StageScene, anna.Do(() => SceneMan.Instance.GetCurrentSceneType()));
+        Assert.Equal("StageScene", anna.World.Scenes.Active);
+        var there = park.Server.Find(anna.Uid)!.Scene!.Players.Select(player => player.Uid).Except([anna.Uid]).Order();
+        Assert.Equal(there, anna.Do(() => GameManager.Instance.OtherPlayers.Keys.Order().ToList()));
+        Assert.Equal(["first", "second"], arrivals);
+        Assert.False(anna.Do(() => GameManager.Instance.IsTravelling));
+    }
+
+    [Fact]
+    public void Every_kind_of_scene_has_its_own_beginning()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        foreach (var (scene, far) in new[] { (SceneType.ParkScene, new Vector3(112, -14, -62)), (SceneType.MainScene, new Vector3(41, 0, 20)), (SceneType.StageScene, new Vector3(0, 0, -35)), (SceneType.ParkScene, default) })
+        {
+            if (anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) != scene)
+            {
+                anna.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
+                park.Run(1);
+            }
+            Assert.InRange(anna.Self!.Transform.Position.Length(), 0, 3);
+            anna.Do(() => anna.Self!.ForceSetPosition(far));
+            park.Run(0.5);
+        }
+    }
+
     [Fact]
     public void A_new_player_chooses_who_to_be_and_everybody_sees_it()
     {

@@ -19,12 +19,12 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
     /// Plays one of the sounds that belong to the whole game, like its colours: what the player does everywhere. Several at
     /// the same moment are one.
     /// </summary>
-    public void Play(string name, float range = -1, Vector3 position = default)
+    public void Play(string name, float range = -1, Vector3 position = default, float volume = 1)
     {
         var path = $"Assets/Theme/Sounds/{name}";
         foreach (var channel in m_EffectChannels)
             if (channel.IsPlaying && channel.Time < Moment && channel.Object.Name == path) return;
-        PlayEffectMusic(path, range: range, position: position);
+        PlayEffectMusic(path, volume: volume, range: range, position: position);
     }
 
     public bool PlayAudioClip(string assetPath, SoundClip clip, bool loop, float volume, float range, Vector3 position)

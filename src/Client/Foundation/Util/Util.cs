@@ -3,20 +3,21 @@ namespace Client;
 public static partial class Util
 {
     private const int FirstAvatarID = 300001;
-    private const string HintTemplate = "Assets/GameRes/NewUI/CommonPop/Prefabs/hint_text.prefab";
+    private const float SignsPerSecond = 9;
+    private const string HintTemplate = UIDef.UIHintText;
 
-    /// <summary>Shows a short notice that floats up and is gone.</summary>
+    /// <summary>Shows a short notice that floats up and is gone, but not before it can have been read.</summary>
     public static void ShowFlyText(string? text, float duration = 0.5f)
     {
         if (string.IsNullOrEmpty(text) || ResourceManager.Instance.LoadSceneObject(HintTemplate) is not { } loaded) return;
-        if (UIRoot.Instance.m_Effect is not { } layer || loaded.Get<HintText>() is not { } hint)
+        if (UIRoot.Instance.m_Notices is not { } layer || loaded.Get<HintText>() is not { } hint)
         {
             loaded.Destroy();
             return;
         }
         loaded.SetParent(layer);
         hint.ShowText(text);
-        hint.SetDuration(duration);
+        hint.SetDuration(MathF.Max(duration, text.Length / SignsPerSecond));
     }
 
     public static void LoadAndSetImageSprite(Image image, string? assetPath)

@@ -3,6 +3,9 @@ namespace Client;
 /// <summary>Holds all windows on their layers, and puts the one dark mask where it belongs.</summary>
 public sealed class UIRoot : Component, IClearable
 {
+    /// <summary>How far below the upper edge notices begin. Upright games have their own things up there.</summary>
+    private const float NoticeEdge = 36, UprightNoticeEdge = 420;
+
     private const string Template = "Assets/GameRes/NewUI/CommonPop/Prefabs/UIRoot.prefab";
 
     public SceneObject? m_Level;
@@ -13,6 +16,9 @@ public sealed class UIRoot : Component, IClearable
     public SceneObject? m_Loading;
     public SceneObject? m_MsgBox;
     public SceneObject? m_Effect;
+
+    /// <summary>Here notices stand below each other.</summary>
+    public SceneObject? m_Notices;
     public SceneObject? BulletComment;
     public SceneObject? m_ChangeSceneLoading;
     public UIRootMask m_Mask;
@@ -136,9 +142,17 @@ public sealed class UIRoot : Component, IClearable
         if (Existing is { } other && other != this) Object.Destroy();
         else SingletonStatic<UIRoot>.SetInstance(this);
         World.Ui.Clicked += SoundClick;
+        World.Surface.Changed += PlaceNotices;
+        PlaceNotices();
     }
 
-    protected override void OnDestroy() => World.Ui.Clicked -= SoundClick;
+    protected override void OnDestroy()
+    {
+        World.Ui.Clicked -= SoundClick;
+        World.Surface.Changed -= PlaceNotices;
+    }
+
+    private void PlaceNotices() => m_Notices?.Get<UIRect>()?.Offset = new Vector2(0, World.Surface.IsWide ? -NoticeEdge : -UprightNoticeEdge);
 
     private static void SoundClick() => SoundManager.Instance.Play("click");
 

@@ -49,10 +49,12 @@ public sealed class UIRootMask : Component
         if (!m_IsShow) Object.IsActive = false;
     }
 
-    /// <summary>The Escape key closes what a tap beside it does, and a question too, as the cross on it does.</summary>
+    /// <summary>The Escape key closes what a tap beside it does. A question it answers with no.</summary>
     public void OnEscape()
     {
-        if (m_ShowPlace == ShowPlace.MsgUI && LastChild(UIRoot.Instance.m_MsgBox)?.Get<UIMsgSecondaryConfirm>() is { } question) question.OnClickClose();
+        var front = m_ShowPlace == ShowPlace.MsgUI ? LastChild(UIRoot.Instance.m_MsgBox) : null;
+        if (front?.Get<UIMsgSecondaryConfirm>() is { } question) question.OnClickClose();
+        else if (front?.Get<UIMsgBox>() is { } box && box.TryDecline()) return;
         else OnClick();
     }
 

@@ -35,7 +35,11 @@ public sealed partial class SubGameManager
             // The game listens before it is told who is there.
             act(players);
             OnSCPlayerJoin(players);
-        }, (_, _) => NoticeAndQuit("进入场景失败，请退出重进。"));
+        }, (code, message) =>
+        {
+            LogUtil.LogError($"No way into {sceneType}: {code} {message}");
+            NoticeAndQuit("进入场景失败，请退出重进。");
+        });
 
     /// <summary>Begins a game in the scene that is there.</summary>
     public void StartGame(SubGameType game, IList<DefProto.Player> players)

@@ -86,6 +86,7 @@ public sealed partial class SubGameGobangManager
     {
         OnEableAnimator(false);
         Stand(poseGift);
+        _Camera2D.Get<BoardView>()?.Enabled = false;
     }
 
     private static (Vector3, Vector3) PoseOf(SceneObject? camera) => camera is null ? default : (camera.Transform.Position, camera.Transform.Angles);
@@ -112,6 +113,7 @@ public sealed partial class SubGameGobangManager
     {
         _Camera2D.Transform.Position = pose.Position;
         _Camera2D.Transform.Angles = pose.Angles;
+        _Camera2D.Get<BoardView>()?.Enabled = true;
     }
 
     private SubGameGobangCat? FindCat(bool isFar) => (isFar == _IsWhiteCatUp ? _WhiteCatSitTrans : _GrayCatSitTrans)?.GetBelow<SubGameGobangCat>();

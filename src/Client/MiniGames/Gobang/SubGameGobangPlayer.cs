@@ -13,6 +13,9 @@ public sealed class SubGameGobangPlayer : Component
     public Image? _PlayerIconImg;
     public Image? _TimerImg;
 
+    /// <summary>Marks whose turn it is.</summary>
+    public SceneObject? _TurnObj;
+
     private PlayerInfo? _Player;
     private long _BeginTime;
     private long _TurnCountDownTime;
@@ -38,10 +41,13 @@ public sealed class SubGameGobangPlayer : Component
         var isRunning = player.Uid == currentTurnId && GamePhase == Phase.Running;
         _BeginTime = isRunning ? beginTime : 0;
         _TurnCountDownTime = turnCountDownTime;
+        _TurnObj?.IsActive = isRunning;
         if (!isRunning) SetTimeImgFillAmount(1);
     }
 
     public void SetTimeImgFillAmount(float share) => _TimerImg?.Fill = share;
+
+    protected override void OnStart() => _TurnObj?.IsActive = _BeginTime != 0;
 
     protected override void OnFrame()
     {

@@ -89,13 +89,11 @@ public sealed partial class SubGameTankBattle
         things.Clear();
     }
 
-    /// <summary>The field fills the width of the screen, and leaves room below for the controls.</summary>
+    /// <summary>The whole field with its border; upright there is room below for the controls.</summary>
     private static void FrameCamera(float width, float height)
     {
-        if (World.Current.Visuals.Main is not { } camera) return;
-        camera.Transform.Position = new Vector3((width + 1) * 0.5f, (height + 1) * 0.5f - 2.5f, camera.Transform.Position.Z);
-        var screen = World.Current.Surface.Size;
-        camera.HalfHeight = (width + 2) * (screen.Y * 0.5f / screen.X);
+        if (World.Current.Visuals.Main?.Get<BoardView>() is not { } view) return;
+        view.Move(new Vector3((width + 1) * 0.5f, (height + 1) * 0.5f - 2.5f, view.Transform.Position.Z), new Vector2(width + 2, height + 2));
     }
 
     private void CreateMap(TankBattle.Types.Map map)

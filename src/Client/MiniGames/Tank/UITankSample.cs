@@ -21,6 +21,12 @@ public sealed class UITankSample : Sample
         });
     }
 
+    public void MainUpright()
+    {
+        World.Current.Surface.Resize(720, 1280);
+        Main();
+    }
+
     public void Won()
     {
         Prepare();

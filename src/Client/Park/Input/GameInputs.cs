@@ -140,7 +140,7 @@ public sealed class GameInputs : Component
     private void BeginTouch(Touch touch, TouchInfo info)
     {
         var surface = World.Surface;
-        var looks = surface.IsPortrait ? touch.Position.Y > surface.Height / 2 : touch.Position.X > surface.Width / 2;
+        var looks = surface.IsWide ? touch.Position.X > surface.Width / 2 : touch.Position.Y > surface.Height / 2;
         // The right mouse button looks around wherever it is dragged.
         info.BeginTouch(touch.Position, looks || touch.Id == RightButton);
         if (World.Visuals.Main is { } camera)

@@ -4,6 +4,7 @@ namespace Client;
 public sealed partial class UIPlayerInteractivePanel : UITopWindow
 {
     private const float Farthest = 15;
+    private const float Steps = 3;
     private const double CheckTime = 0.5;
 
     public SceneObject PanelGo;
@@ -20,6 +21,7 @@ public sealed partial class UIPlayerInteractivePanel : UITopWindow
     public float Radius = 200;
 
     private Player? targetPlayer;
+    private Vector3 place;
     private double lastCheckTime;
 
     private SceneObject[] Buttons => SceneMan.Instance.GetCurrentSceneType() switch
@@ -32,6 +34,7 @@ public sealed partial class UIPlayerInteractivePanel : UITopWindow
     public void ShowPanel(Player player)
     {
         targetPlayer = player;
+        place = GameManager.Instance.selfPlayer?.Transform.Position ?? default;
         PanelGo.IsActive = !DistanceTooFar();
         NickName.Value = player.playerData.nick_name;
         Util.ShowHeadPic(HeadPic, player.playerData.avatar);
@@ -42,19 +45,24 @@ public sealed partial class UIPlayerInteractivePanel : UITopWindow
 
     public void OnClickGift()
     {
-        if (CanInteract() is { } player) UIManager.Instance.OpenPopWindow("UI/Payment/Prefabs/send_FKgift", args: player.playerData);
+        if (CanInteract() is not { } player) return;
+        HidePanel();
+        UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: player.playerData);
     }
 
     public void OnClickFollow()
     {
         if (targetPlayer is not { IsAlive: true } player) return;
+        HidePanel();
         GameManager.Instance.FollowPlayer(player.playerData.uid);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_FOLLOW, ("target_uid", Text(player)));
     }
 
     public void OnClickProps()
     {
-        if (CanInteract() is { } player) ChoosePropsController.Open(player.playerData.uid);
+        if (CanInteract() is not { } player) return;
+        HidePanel();
+        ChoosePropsController.Open(player.playerData.uid);
     }
 
     public void OnClickDuel()
@@ -66,6 +74,7 @@ public sealed partial class UIPlayerInteractivePanel : UITopWindow
             return;
         }
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "duel"), ("param1", Text(player)));
+        HidePanel();
         DuelDataManager.Instance.InvitePlayerDuel(player.playerData.uid);
     }
 
@@ -104,7 +113,7 @@ public sealed partial class UIPlayerInteractivePanel : UITopWindow
         else if (World.Time.RealNow - lastCheckTime > CheckTime)
         {
             lastCheckTime = World.Time.RealNow;
-            if (DistanceTooFar()) HidePanel();
+            if (DistanceTooFar() || HasGoneOn()) HidePanel();
         }
     }
 
@@ -129,6 +138,10 @@ public sealed partial class UIPlayerInteractivePanel : UITopWindow
             shown[i].Get<UIRect>()!.Offset = new Vector2(MathF.Cos(angle), MathF.Sin(angle)) * Radius;
         }
     }
+
+    /// <summary>The player walks on, or has opened something else: whatever they wanted of the other one is done.</summary>
+    private bool HasGoneOn() =>
+        UIManager.Instance.GetTopPopWindow() is not null || GameManager.Instance.selfPlayer is { } self && Vector3.Distance(self.Transform.Position, place) > Steps;
 
     private bool DistanceTooFar()
     {

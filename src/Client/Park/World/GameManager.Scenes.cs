@@ -5,6 +5,9 @@ public sealed partial class GameManager
 {
     private readonly Dictionary<long, OtherPlayer> netPlayerMap = [];
 
+    /// <summary>The way that the player is on. There is one at most: a later one takes its place.</summary>
+    private Journey? journey;
+
     [NotASetting]
     public SelfPlayer? selfPlayer { get; private set; }
 
@@ -32,28 +35,21 @@ public sealed partial class GameManager
     [NotASetting]
     public int debugPlayerJoinIndex { get; private set; }
 
-    public void EnterScene(SceneType newSceneType, long newServerSceneId, Action? actionDone)
-    {
-        var lastSceneType = SceneMan.Instance.GetCurrentSceneType();
-        EventDispatcher.Instance.DispatchEvent(EventType.ExitScene, newSceneType);
-        ClearScene();
-        var name = SceneMan.SceneTypeToName(newSceneType);
-        SceneMan.Instance.ChangeNextScene(name, finished: () =>
-        {
-            InitSceneEnvironment();
-            JoinScene(newSceneType, newServerSceneId, () =>
-            {
-                TrackPointManager.TrackPoint(TrackPointManager.EVENT_ENTER_SCENE, ("scene_name", name));
-                EventDispatcher.Instance.DispatchEvent(EventType.EnterScene, lastSceneType);
-                music = World.Find("Bgm")?.Get<SoundSource>();
-                music?.Play();
-                actionDone?.Invoke();
-            });
-        });
-    }
+    /// <summary>On the way to another scene: what the old one still tells concerns the player no more.</summary>
+    public bool IsTravelling => journey is not null;
 
-    public void SwitchScene(SceneType newSceneType, long newServerSceneId, Action? actionDone) =>
-        GameService.Instance.ExitScene(_ => EnterScene(newSceneType, newServerSceneId, actionDone));
+    public void EnterScene(SceneType newSceneType, long newServerSceneId, Action? actionDone) => Enter(SetOut(newSceneType, newServerSceneId, actionDone));
+
+    public void SwitchScene(SceneType newSceneType, long newServerSceneId, Action? actionDone)
+    {
+        if (journey is { } way && way.To == newSceneType && way.SceneUid == newServerSceneId)
+        {
+            way.Arrived += actionDone;
+            return;
+        }
+        var next = SetOut(newSceneType, newServerSceneId, actionDone);
+        GameService.Instance.ExitScene(_ => Enter(next));
+    }
 
     /// <summary>Makes the own character, in the place of the one that stands there.</summary>
     public void CreateSelfPlayer(RoleData role, DefProto.Player? playerData)
@@ -84,6 +80,29 @@ public sealed partial class GameManager
     }
 
     public void ClearScene()
+    {
+        journey = null;
+        ClearPeople();
+    }
+
+    /// <summary>Begins a way, in the place of one that the player is on.</summary>
+    private Journey SetOut(SceneType to, long sceneUid, Action? arrived) =>
+        journey = new Journey(to, sceneUid, journey?.From ?? SceneMan.Instance.GetCurrentSceneType(), journey?.Arrived + arrived);
+
+    private void Enter(Journey way)
+    {
+        if (way != journey) return;
+        EventDispatcher.Instance.DispatchEvent(EventType.ExitScene, way.To);
+        ClearPeople();
+        SceneMan.Instance.ChangeNextScene(SceneMan.SceneTypeToName(way.To), finished: () =>
+        {
+            if (way != journey) return;
+            InitSceneEnvironment();
+            JoinScene(way);
+        });
+    }
+
+    private void ClearPeople()
     {
         music?.Stop();
         music = null;
@@ -182,20 +201,31 @@ public sealed partial class GameManager
             ? $"player: {record.Uid}, firstTime={known.initTime}, firstIndex:{known.initJoinIndex}, curIndex:{Instance.debugPlayerJoinIndex}, curTime={TimeUtil.GetServerTimeStampToMilliseconds_FromCache()}, info={GameService.Instance.debugInfo}"
             : $"player: {record.Uid}, player null");
 
-    private void JoinScene(SceneType sceneType, long sceneID, Action act)
+    private void JoinScene(Journey way)
     {
-        GameService.Instance.JoinScene(sceneID, SceneMan.SceneTypeToServiceSceneType(sceneType) ?? "", (players, sceneObjects) =>
+        GameService.Instance.JoinScene(way.SceneUid, SceneMan.SceneTypeToServiceSceneType(way.To) ?? "", (players, sceneObjects) =>
         {
+            if (way != journey) return;
+            journey = null;
             var data = DataManager.Instance;
-            if (sceneType is not (SceneType.MainScene or SceneType.StageScene)) data.LeaveContest();
+            if (way.To is not (SceneType.MainScene or SceneType.StageScene)) data.LeaveContest();
             SceneMan.Instance.GetCurrentSceneController()?.InitSceneObjects(sceneObjects);
             var self = players.FirstOrDefault(player => player.Uid == data.uid);
             if (self?.Item is { } item) (data.appleNum, data.bugNum) = (item.AppleNum, item.BugNum);
             CreateSelfPlayer(data.roleData!, self);
             OnSCPlayerJoin(players.Where(player => player != self));
             WelcomePlayer();
-            act();
-        }, (_, _) => NoticeAndQuit("进入场景失败，请退出重进。"));
+            TrackPointManager.TrackPoint(TrackPointManager.EVENT_ENTER_SCENE, ("scene_name", SceneMan.SceneTypeToName(way.To)));
+            EventDispatcher.Instance.DispatchEvent(EventType.EnterScene, way.From);
+            music = World.Find("Bgm")?.Get<SoundSource>();
+            music?.Play();
+            way.Arrived?.Invoke();
+        }, (code, message) =>
+        {
+            if (way != journey) return;
+            LogUtil.LogError($"No way into {way.To}: {code} {message}");
+            NoticeAndQuit("进入场景失败，请退出重进。");
+        });
     }
 
     /// <summary>Lets new players choose who they are; the others hear of a newer game.</summary>
@@ -208,18 +238,18 @@ public sealed partial class GameManager
         }
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkourScene && ParkourDataManager.Instance.IsFennikLogin())
         {
-            UIParkourIntroduce.ShowParkourIntrocue(() => UIManager.Instance.OpenLevelWindow("UI/Common/Prefabs/ui_guide_rotate"));
+            UIParkourIntroduce.ShowParkourIntrocue(() => UIManager.Instance.OpenLevelWindow(UIDef.UIGuideRotate));
             return;
         }
         var role = DataManager.Instance.roleData!;
-        UIManager.Instance.OpenPopWindow("UI/ChooseAvatar/Prefabs/choose_avatar", args: new ChooseAvatarController.ArgsObject
+        UIManager.Instance.OpenPopWindow(UIDef.UIChooseAvatar, args: new ChooseAvatarController.ArgsObject
         {
             canCancel = false,
             currentAvatar = role.avatar,
             onSelectedCallback = avatar =>
             {
                 if (avatar != role.avatar) ChangeAvatar(avatar);
-                UIManager.Instance.OpenPopWindow("UI/Common/Prefabs/new_user_notice");
+                UIManager.Instance.OpenPopWindow(UIDef.UINewUserNotice);
                 isNewPlayer = false;
             },
         });

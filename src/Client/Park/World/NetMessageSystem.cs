@@ -83,13 +83,20 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
         service.RemoveListrenSceneUpdate(OnSCSceneUpdate);
     }
 
-    private void OnSCPlayerJoin(List<DefProto.Player> players) => GameManager.Instance.OnSCPlayerJoin(players);
+    private void OnSCPlayerJoin(List<DefProto.Player> players)
+    {
+        if (!GameManager.Instance.IsTravelling) GameManager.Instance.OnSCPlayerJoin(players);
+    }
 
-    private void OnSCPlayerExit(List<PlayerData> players) => GameManager.Instance.OnSCPlayerExit(players);
+    private void OnSCPlayerExit(List<PlayerData> players)
+    {
+        if (!GameManager.Instance.IsTravelling) GameManager.Instance.OnSCPlayerExit(players);
+    }
 
     private void OnSCSceneUpdate(SCSceneUpdate push)
     {
         var world = GameManager.Instance;
+        if (world.IsTravelling) return;
         if (push.Frame is { } frame)
         {
             foreach (var changed in frame.ChangePlayers) world.OnOtherAvatarChanged(changed.Uid, changed.Avatar);

@@ -9,6 +9,10 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
     private SceneController? sceneController;
     private SceneLoad? _async;
 
+    /// <summary>The change that is to come next. A newer one takes its place, and that of the one that runs.</summary>
+    private Change? waiting;
+    private bool isChanging;
+
     /// <summary>How far the last change of scenes has come. Read from any thread.</summary>
     public static string Trace => (string?)World.Current.Services.Get<TraceMark>() ?? "";
 
@@ -24,12 +28,17 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
     public void ChangeNextScene(
         string? next, Func<int, int>? progress = null, Action? finished = null, Func<int, int>? postProgress = null, Action? postFinished = null,
         bool showLoading = true, Action? onUnload = null) =>
-        UIManager.Instance.ShowChangeSceneLoading(() => StartRoutine(OnChangeNextScene(next, progress, finished, postProgress, postFinished, onUnload)));
+        UIManager.Instance.ShowChangeSceneLoading(() =>
+        {
+            waiting = new Change(next, progress, finished, postProgress, postFinished, onUnload);
+            if (!isChanging) StartRoutine(OnChangeNextScene());
+        });
 
     public void ClearCurrentSceneController()
     {
         EndSceneController();
         World.Routines.StopAll(Object);
+        (waiting, isChanging) = (null, false);
     }
 
     public SceneController? GetCurrentSceneController() => sceneController;
@@ -87,10 +96,22 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
         sceneController = null;
     }
 
-    private IEnumerator OnChangeNextScene(
-        string? next, Func<int, int>? progress, Action? finished, Func<int, int>? postProgress, Action? postFinished, Action? onUnload)
+    private IEnumerator OnChangeNextScene()
     {
-        // Two changes at once go one after the other.
+        isChanging = true;
+        while (waiting is { } change)
+        {
+            waiting = null;
+            var steps = Run(change);
+            while (steps.MoveNext()) yield return steps.Current;
+        }
+        isChanging = false;
+    }
+
+    /// <summary>One change of scenes. It ends early when a newer one waits, but never in the middle of a load.</summary>
+    private IEnumerator Run(Change change)
+    {
+        var next = change.Next;
         if (_async is { } pending)
         {
             pending.IsAllowed = true;
@@ -104,13 +125,14 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
             sceneInfo = "loadingEmptyTo:" + next;
             yield return _async = World.Scenes.LoadLater("Scene_Empty");
             _async = null;
+            if (waiting is not null) yield break;
             SoundManager.Instance.StopAllEffects();
-            onUnload?.Invoke();
+            change.OnUnload?.Invoke();
             if (ResourceManager.Instance.UseBundleLoad()) ResourceManager.Instance.CheckSceneBundleLoadState(next);
             sceneInfo = "loading:" + next;
-            _async = World.Scenes.LoadLater(next, allowed: progress is null);
+            _async = World.Scenes.LoadLater(next, allowed: change.Progress is null);
         }
-        for (var done = progress?.Invoke(0) ?? 100; done < 100; done = progress!(done)) yield return null;
+        for (var done = change.Progress?.Invoke(0) ?? 100; done < 100 && waiting is null; done = change.Progress!(done)) yield return null;
         if (_async is { } load)
         {
             load.IsAllowed = true;
@@ -118,15 +140,20 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
             _async = null;
         }
         World.Assets.Forget();
+        if (waiting is not null) yield break;
         InitSceneController(next);
         sceneInfo = "loaded:" + next;
-        finished?.Invoke();
-        for (var done = postProgress?.Invoke(0) ?? 100; done < 100; done = postProgress!(done)) yield return null;
+        change.Finished?.Invoke();
+        for (var done = change.PostProgress?.Invoke(0) ?? 100; done < 100 && waiting is null; done = change.PostProgress!(done)) yield return null;
+        if (waiting is not null) yield break;
         UIManager.Instance.HideChangeSceneLoading();
         yield return null;
-        postFinished?.Invoke();
+        change.PostFinished?.Invoke();
         sceneInfo = next ?? "";
     }
+
+    private sealed record Change(
+        string? Next, Func<int, int>? Progress, Action? Finished, Func<int, int>? PostProgress, Action? PostFinished, Action? OnUnload);
 
     private sealed class TraceMark;
 }

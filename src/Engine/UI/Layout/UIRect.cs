@@ -13,6 +13,7 @@ public sealed class UIRect : Component
     private bool isStale = true;
     private bool hasStaleBelow = true;
     private Vector2 lastParent = new(-1);
+    private Vector2 lastOrigin;
     private (float Width, Vector2 Size)? measure;
     private Vector2 place;
 
@@ -45,10 +46,17 @@ public sealed class UIRect : Component
 
     public UIRect? Parent => Object.Parent?.Get<UIRect>();
 
-    public Vector2 ActualPivot => Pivot ?? At.Pivot;
+    public Vector2 ActualPivot => Pivot ?? HeldAt.Pivot;
 
     /// <summary>The lower left corner in the rectangle's own space, whose origin is the pivot.</summary>
     public Vector2 Corner => -Actual * ActualPivot;
+
+    /// <summary>Goes before the own settings where it says something; none on an upright surface.</summary>
+    internal WidePlace? Wide { get; set => Set(ref field, value); }
+
+    private Anchor HeldAt => Wide?.At ?? At;
+
+    private Vector2 HeldSize => Wide?.Size ?? Size;
 
     /// <summary>How far an animation moves the rectangle from where it is laid out.</summary>
     internal Vector2 Shift
@@ -101,7 +109,7 @@ public sealed class UIRect : Component
     public Vector2 Preferred(float width = float.PositiveInfinity)
     {
         if (measure is { } known && known.Width == width) return known.Size;
-        var size = measured?.Measure(width) ?? Size;
+        var size = measured?.Measure(width) ?? HeldSize;
         measure = (width, size);
         return size;
     }
@@ -109,9 +117,10 @@ public sealed class UIRect : Component
     /// <summary>The room that the rectangle asks of a layout: its size where it names one, else its content's.</summary>
     public Vector2 Wanted(float width)
     {
-        if (Size is { X: > 0, Y: > 0 } && Fit == Fit.None) return Size;
-        var preferred = Preferred(Size.X > 0 && !Fit.HasFlag(Fit.Width) ? Size.X : width);
-        return new Vector2(Size.X > 0 && !Fit.HasFlag(Fit.Width) ? Size.X : preferred.X, Size.Y > 0 && !Fit.HasFlag(Fit.Height) ? Size.Y : preferred.Y);
+        var size = HeldSize;
+        if (size is { X: > 0, Y: > 0 } && Fit == Fit.None) return size;
+        var preferred = Preferred(size.X > 0 && !Fit.HasFlag(Fit.Width) ? size.X : width);
+        return new Vector2(size.X > 0 && !Fit.HasFlag(Fit.Width) ? size.X : preferred.X, size.Y > 0 && !Fit.HasFlag(Fit.Height) ? size.Y : preferred.Y);
     }
 
     /// <summary>A point of the surface in this rectangle's own space.</summary>
@@ -159,18 +168,21 @@ public sealed class UIRect : Component
     /// <summary>Places the rectangle by its anchor within a parent of a size.</summary>
     internal void Place(Vector2 parent)
     {
-        if (!isStale && parent == lastParent)
+        // A parent that keeps its size may still have moved its pivot.
+        var origin = Parent?.Corner ?? -parent / 2;
+        if (!isStale && parent == lastParent && origin == lastOrigin)
         {
             if (hasStaleBelow) PlaceChildren(Actual, forced: false);
             return;
         }
-        lastParent = parent;
-        var room = parent * (At.Max - At.Min);
-        var size = room + Size;
+        (lastParent, lastOrigin) = (parent, origin);
+        var at = HeldAt;
+        var room = parent * (at.Max - at.Min);
+        var size = room + HeldSize;
         if (Fits(0, size.X)) size.X = Preferred().X;
         if (Fits(1, size.Y)) size.Y = Preferred(size.X).Y;
-        var anchor = parent * (At.Min + (At.Max - At.Min) * ActualPivot);
-        Put(size, anchor + Offset, Parent?.Corner ?? -parent / 2);
+        var anchor = parent * (at.Min + (at.Max - at.Min) * ActualPivot);
+        Put(size, anchor + (Wide?.Offset ?? Offset), origin);
     }
 
     /// <summary>Gives the rectangle a place that a layout has chosen: its size and lower left corner within the parent.</summary>
@@ -183,7 +195,7 @@ public sealed class UIRect : Component
     }
 
     /// <summary>Whether a side follows the content: it was told to, or nobody has given it a length.</summary>
-    private bool Fits(int axis, float length) => (Fit & (axis == 0 ? Fit.Width : Fit.Height)) != 0 || length == 0 && Size[axis] == 0 && measured is not null;
+    private bool Fits(int axis, float length) => (Fit & (axis == 0 ? Fit.Width : Fit.Height)) != 0 || length == 0 && HeldSize[axis] == 0 && measured is not null;
 
     private void Put(Vector2 size, Vector2 pivot, Vector2 origin)
     {

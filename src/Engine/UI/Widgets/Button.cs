@@ -10,6 +10,9 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
 
     public Signal Click { get; set; } = new();
 
+    /// <summary>A surface that only takes taps, such as the dark behind a window, stays as it is.</summary>
+    public bool IsSurface { get; set; }
+
     /// <summary>Takes clicks; else it is drawn pale.</summary>
     public bool IsInteractable
     {
@@ -64,7 +67,7 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
 
     private void Swell(float by)
     {
-        if (Object.Get<UIRect>() is { } rect) rect.Swell = by;
+        if (!IsSurface && Object.Get<UIRect>() is { } rect) rect.Swell = by;
     }
 
     private void Show()

@@ -89,6 +89,7 @@ internal sealed class Race
         runner.Player = player;
         runner.Before ??= player.Transform;
         player.Transform = runner.Last ?? Course.Stand(Course is null ? Course.Waiting(player.Uid) : Course.Start(TeamOf(runner).Track, runner.IsBlue));
+        player.Ground = Scene.Type;
     }
 
     public void Come(Player player)
@@ -103,7 +104,7 @@ internal sealed class Race
         runner.IsAway = true;
         if (runner.Player is Resident) return;
         runner.Last = runner.Player.Transform;
-        if (runner.Before is { } before) runner.Player.Transform = before;
+        if (runner.Before is { } before) (runner.Player.Transform, runner.Player.Ground) = (before, "park");
     }
 
     public void Describe(Player player, SCLogin login)

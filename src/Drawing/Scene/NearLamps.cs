@@ -1,0 +1,40 @@
+using System.Numerics;
+using Engine;
+
+namespace Drawing;
+
+/// <summary>The lamps that light one view: those nearest to what it shows.</summary>
+internal sealed class NearLamps
+{
+    /// <summary>The shaders have room for so many.</summary>
+    public const int Most = 6;
+
+    // The way on which a lamp fades before another takes its place.
+    private const float Fading = 6;
+
+    private readonly List<(float Distance, Lamp Lamp)> found = [];
+    private readonly Vector4[] places = new Vector4[Most];
+    private readonly Vector4[] lights = new Vector4[Most];
+
+    public void Find(List<Lamp> lamps, Vector3 focus)
+    {
+        found.Clear();
+        foreach (var lamp in lamps) found.Add((Vector3.Distance(lamp.Transform.Position, focus), lamp));
+        found.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
+        var end = found.Count > Most ? found[Most].Distance : float.MaxValue;
+        for (var i = 0; i < Math.Min(found.Count, Most); i++)
+        {
+            var (distance, lamp) = found[i];
+            places[i] = new Vector4(lamp.Transform.Position, lamp.Reach);
+            lights[i] = new Vector4(lamp.Light.R, lamp.Light.G, lamp.Light.B, 0) * lamp.Brightness * Math.Clamp((end - distance) / Fading, 0, 1);
+        }
+    }
+
+    public void Set(GlProgram program)
+    {
+        program.Set("lamps", Math.Min(found.Count, Most));
+        if (found.Count == 0) return;
+        program.Set("lampPlaces", places);
+        program.Set("lampLights", lights);
+    }
+}

@@ -1,0 +1,102 @@
+namespace Drawing;
+
+/// <summary>What solids are made of, beside their colour: each corner carries four shares, for wind, ground, lamps and water.</summary>
+internal static partial class ShaderText
+{
+    /// <summary>Corners sway together where they are near each other. The first share stands for up to half a unit.</summary>
+    private const string Wind = """
+        uniform float time;
+
+        // A soft swing from -1 to 1 and back within 1; cheaper than a sine.
+        float swing(float turns) {
+          float way = abs(fract(turns) * 2.0 - 1.0);
+          return way * way * (6.0 - 4.0 * way) - 1.0;
+        }
+
+        vec3 blown(vec3 world, float sway) {
+        #ifdef SIMPLE
+          world.xz += vec2(0.5, 0.3) * sway * (0.5 + swing(0.27 * time + dot(world, vec3(0.1, 0.14, 0.08))));
+        #else
+          float gust = 0.5 * sway * (0.6 + 0.4 * swing(0.1 * time - 0.008 * world.x - 0.005 * world.z));
+          world.x += gust * (0.5 + swing(0.27 * time + dot(world, vec3(0.1, 0.14, 0.08))));
+          world.z += gust * 0.6 * swing(0.37 * time + dot(world, vec3(0.14, 0.11, 0.05)));
+        #endif
+          return world;
+        }
+
+        """;
+
+    private const string Noise = """
+        // A number from 0 to 1 that looks like chance, and is always the same for a place in whole numbers.
+        float chance(vec2 at) {
+          uvec2 place = uvec2(ivec2(at));
+          uint mixed = place.x * 2166483157u ^ place.y * 3124913629u;
+          mixed = (mixed ^ (mixed >> 15)) * 1729430113u;
+          return float((mixed ^ (mixed >> 13)) & 0xffffu) / 65535.0;
+        }
+
+        float noise(vec2 at) {
+          vec2 corner = floor(at);
+          vec2 share = at - corner;
+          share *= share * (3.0 - 2.0 * share);
+          return mix(mix(chance(corner), chance(corner + vec2(1.0, 0.0)), share.x),
+                     mix(chance(corner + vec2(0.0, 1.0)), chance(corner + vec2(1.0, 1.0)), share.x), share.y);
+        }
+
+        """;
+
+    /// <summary>Lighter and darker places, large ones and, from near, small ones.</summary>
+    private const string Ground = """
+        vec3 mottled(vec3 paint, float strength, vec2 at, float far) {
+          float broad = 0.6 * noise(0.13 * at) + 0.4 * noise(0.41 * at + 7.0);
+          float fine = 0.5 * noise(2.3 * at) + 0.5 * noise(at * vec2(7.0, 5.0));
+          float light = 1.4 * (broad - 0.5) + 0.6 * (fine - 0.5) / (1.0 + 0.06 * far);
+          return paint * (1.0 + light * strength * vec3(1.15, 1.0, 0.7));
+        }
+
+        """;
+
+    private const string Lamps = """
+        uniform int lamps;
+        uniform vec4 lampPlaces[6]; // and how far they reach
+        uniform vec4 lampLights[6];
+
+        vec3 lampLight(vec3 place, vec3 n) {
+          vec3 sum = vec3(0.0);
+          for (int i = 0; i < lamps; i++) {
+            vec3 way = lampPlaces[i].xyz - place;
+            float far = length(way);
+            float near = max(1.0 - far * far / (lampPlaces[i].w * lampPlaces[i].w), 0.0);
+            sum += lampLights[i].rgb * near * near * (0.25 + 0.75 * max(dot(n, way) / far, 0.0));
+          }
+          return sum;
+        }
+
+        """;
+
+    /// <summary>Ripples, shallows and foam, whatever the water was painted with.</summary>
+    private const string Water = """
+        uniform float time;
+
+        vec2 waves(vec2 at) { return vec2(noise(0.9 * at + time * vec2(0.35, 0.2)), noise(2.3 * at + time * vec2(-0.3, 0.45))); }
+
+        // Gives the paint, the normal for the light, and as a result the normal that mirrors the sun.
+        vec3 water(vec2 at, float toShore, vec3 look, float far, out vec3 paint, out vec3 n) {
+          float near = 1.0 / (1.0 + 0.02 * far);
+          vec2 wave = waves(at);
+          vec2 slope = near * vec2(dot(waves(at + vec2(0.35, 0.0)) - wave, vec2(1.0)), dot(waves(at + vec2(0.0, 0.35)) - wave, vec2(1.0)));
+          vec3 mirror = normalize(vec3(-0.5 * slope.x, 1.0, -0.5 * slope.y));
+          n = normalize(vec3(-0.2 * slope.x, 1.0, -0.2 * slope.y));
+          toShore = abs(toShore);
+          paint = mix(vec3(0.124, 0.565, 0.783), vec3(0.539, 0.905, 0.863), 0.85 * exp(-toShore / 2.5));
+          paint = mix(paint, pow(horizon, vec3(2.2)), 0.02 + 0.4 * pow(1.0 - max(dot(mirror, -look), 0.0), 5.0));
+          paint *= 1.0 + 0.14 * near * (wave.x - 0.5);
+          // An edge, and lines that come in.
+          float wet = toShore + 1.1 * (wave.x - 0.5);
+          float lines = 0.55 * smoothstep(0.62, 0.75, sin(2.2 * wet + 0.8 * time + 2.0 * wave.y)) * smoothstep(3.4, 0.8, wet);
+          paint = mix(paint, vec3(0.92, 0.97, 1.0), 0.85 * max(1.0 - smoothstep(0.35, 0.5, wet), lines));
+          return mirror;
+        }
+
+        """;
+}

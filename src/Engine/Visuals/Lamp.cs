@@ -1,0 +1,19 @@
+namespace Engine;
+
+/// <summary>
+/// Lights what is near it, beside the sun. A view shows only the few that are nearest; machines without a graphics card
+/// show none.
+/// </summary>
+public sealed class Lamp : Component
+{
+    public Color Light { get; set; } = new(1, 0.72f, 0.40f);
+
+    public float Brightness { get; set; } = 1;
+
+    /// <summary>How far the light reaches.</summary>
+    public float Reach { get; set; } = 10;
+
+    protected override void OnEnable() => World.Visuals.Lamps.Add(this);
+
+    protected override void OnDisable() => World.Visuals.Lamps.Remove(this);
+}
