@@ -67,7 +67,7 @@ public class SceneTests
     [WindowFact]
     public void The_sun_throws_shadows_at_every_quality()
     {
-        foreach (var quality in new[] { 0, 1, 3 })
+        foreach (var quality in new[] { 0, 1, 3, 5 })
         {
             using var window = new TestWindow(quality);
             window.Camera.Transform.Position = new Vector3(0, 6, -8);

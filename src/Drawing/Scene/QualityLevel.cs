@@ -17,9 +17,12 @@ internal sealed record QualityLevel(float CoarseFrom, int ShadowSize, int Shadow
         new(12, 1024, 2, 0, false),
         new(25, 2048, 2, SolidPrograms.Kind.Soft, false),
         new(40, 2048, 1, SolidPrograms.Kind.Soft, true),
-        new(70, 4096, 1, SolidPrograms.Kind.Soft, true),
-        new(float.MaxValue, 4096, 1, SolidPrograms.Kind.Soft, true),
+        new(70, 4096, 1, SolidPrograms.Kind.Soft | SolidPrograms.Kind.Shade, true),
+        new(float.MaxValue, 4096, 1, SolidPrograms.Kind.Soft | SolidPrograms.Kind.Shade, true),
     ];
+
+    /// <summary>Distant things throw shadows too, and the ground is darker under whatever stands on it.</summary>
+    public bool HasShade => (Light & SolidPrograms.Kind.Shade) != 0;
 
     public static QualityLevel Of(int level) => All[Math.Clamp(level, 0, All.Length - 1)];
 }

@@ -14,15 +14,13 @@ internal sealed class ScenePainter : IDisposable
     private readonly GpuStore store = new();
     private readonly InstanceBuffer instances = new();
     private readonly SolidPrograms programs = new();
-    private readonly ShadowMap shadows = new();
-    private readonly SceneView sunView = new();
+    private readonly Shadows shadows = new();
     private readonly List<SceneView> views = [];
     private readonly MeshBuilder joined = new();
     private readonly SkyDrawer sky = new();
     private readonly FlatDrawer flats = new();
     private readonly Dictionary<CameraPicture, PictureBuffer> pictures = [];
     private Daylight light;
-    private int frame;
 
     /// <param name="ui">Shows the cameras' pictures in windows.</param>
     public ScenePainter(World world, UiLayer ui)
@@ -46,12 +44,11 @@ internal sealed class ScenePainter : IDisposable
         DrawCalls = 0;
         instances.Clear();
         light = Daylight.Of(visuals.Sun);
-        var drawsShadows = light.HasShadows && visuals.Main is { IsOrthographic: false } && frame++ % Quality.ShadowEvery == 0;
-        if (drawsShadows) GatherShadows(visuals.Main!);
+        shadows.Gather(visuals, visuals.Main, light, Quality, instances);
         for (var i = 0; i < visuals.Cameras.Count; i++) Gather(i, visuals.Cameras[i]);
         instances.Upload();
         Prepare();
-        if (drawsShadows) DrawShadows();
+        DrawShadows();
         for (var i = 0; i < visuals.Cameras.Count; i++)
             if (visuals.Cameras[i].Target is { } target) Draw(views[i], visuals.Cameras[i], target);
         Rlgl.DisableFramebuffer();
@@ -82,14 +79,14 @@ internal sealed class ScenePainter : IDisposable
         if (camera.Target is not { } target) return;
         light = Daylight.Of(world.Visuals.Sun);
         instances.Clear();
-        // The picture has its own place and moment; the screen's shadow map is made anew after it.
-        var drawsShadows = light.HasShadows && !camera.IsOrthographic;
-        if (drawsShadows) GatherShadows(camera);
+        // The picture has its own place and moment.
+        shadows.Forget();
+        shadows.Gather(world.Visuals, camera, light, Quality, instances);
         Gather(0, camera);
         instances.Upload();
         Prepare();
-        if (drawsShadows) DrawShadows();
-        frame = 0;
+        DrawShadows();
+        shadows.Forget();
         Draw(views[0], camera, target);
         Rlgl.DisableFramebuffer();
         Finish();
@@ -119,12 +116,6 @@ internal sealed class ScenePainter : IDisposable
         Rlgl.SetBlendMode(BlendMode.Alpha);
     }
 
-    private void GatherShadows(Camera camera)
-    {
-        shadows.Aim(camera, light.Direction, Quality.ShadowSize);
-        sunView.GatherShadows(world.Visuals, shadows.Matrix, Quality.CoarseFrom < 30, instances);
-    }
-
     private void Gather(int index, Camera camera)
     {
         while (views.Count <= index) views.Add(new SceneView());
@@ -133,9 +124,12 @@ internal sealed class ScenePainter : IDisposable
 
     private void DrawShadows()
     {
-        shadows.Begin();
-        programs.Begin();
-        DrawSolids(sunView, SolidPrograms.Kind.Depth);
+        foreach (var map in shadows.Due)
+        {
+            map.Begin();
+            programs.Begin();
+            DrawSolids(map.View, SolidPrograms.Kind.Depth);
+        }
     }
 
     private void Draw(SceneView view, Camera camera, CameraPicture target)

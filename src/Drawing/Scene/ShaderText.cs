@@ -135,10 +135,9 @@ internal static partial class ShaderText
         }
         """;
 
-    public const string SolidFragment = Kept + Tone + Air + Noise + Ground + Water + Lamps + """
+    public const string SolidFragment = Kept + Tone + Air + Noise + Ground + Water + Lamps + Shade + """
         in vec4 base;
         in vec2 part;
-        in vec3 shade;
         in vec3 light;
         #ifdef SIMPLE
         in vec3 sunlight;
@@ -152,46 +151,8 @@ internal static partial class ShaderText
         in vec4 gap;
         #endif
         uniform vec3 eye;
-        uniform float shadeStrength;
-        uniform sampler2D shadowMap;
         uniform sampler2D picture;
         out vec4 result;
-
-        // How far behind another surface shade begins. Where the map is kept for a while, people walk into their own shadow.
-        #ifdef SIMPLE
-        const float Gap = 0.0013;
-        #else
-        const float Gap = 0.0005;
-        #endif
-
-        // How many of the four texels around a point lie nearer to the sun, smoothly as the point moves.
-        float covered(vec2 at, float size) {
-          vec2 texel = at * size - 0.5;
-          vec2 share = fract(texel);
-        #ifdef GL_ARB_texture_gather
-          vec4 d = textureGather(shadowMap, (floor(texel) + 1.0) / size);
-        #else
-          ivec2 t = ivec2(floor(texel));
-          vec4 d = vec4(texelFetch(shadowMap, t + ivec2(0, 1), 0).r, texelFetch(shadowMap, t + ivec2(1, 1), 0).r,
-                        texelFetch(shadowMap, t + ivec2(1, 0), 0).r, texelFetch(shadowMap, t, 0).r);
-        #endif
-          vec4 hit = step(d, vec4(shade.z - Gap));
-          return mix(mix(hit.w, hit.z, share.x), mix(hit.x, hit.y, share.x), share.y);
-        }
-
-        float dark() {
-          float size = float(textureSize(shadowMap, 0).x);
-        #ifdef SOFT
-          float gap = 1.1 / size;
-          float sum = (covered(shade.xy + vec2(-gap, -gap), size) + covered(shade.xy + vec2(gap, -gap), size)
-            + covered(shade.xy + vec2(-gap, gap), size) + covered(shade.xy + vec2(gap, gap), size)) * 0.25;
-        #else
-          float sum = covered(shade.xy, size);
-        #endif
-          // The map ends softly, before its edge shows on the ground.
-          vec2 border = abs(shade.xy - 0.5);
-          return sum * shadeStrength * clamp((0.5 - max(border.x, border.y)) * 12.0, 0.0, 1.0);
-        }
 
         void main() {
         #ifdef OPEN
@@ -201,7 +162,7 @@ internal static partial class ShaderText
         #if defined(DEPTH)
           result = vec4(1.0);
         #elif defined(SIMPLE)
-          vec3 c = sqrt(light + sunlight * (1.0 - dark()));
+          vec3 c = sqrt(light + sunlight * (1.0 - dark(vec3(0.0))));
           float far = max(1.0 / gl_FragCoord.w - fog.x, 0.0) * fog.y;
           float opacity = base.a;
         #ifdef PICTURE
@@ -227,7 +188,12 @@ internal static partial class ShaderText
         #endif
           vec3 n = normalize(facing);
           vec3 own = light;
-          float sun = 1.0 - dark();
+          float sun = 1.0 - dark(place);
+          float sky = 1.0;
+        #ifdef SHADE
+          sky = openness(place, n);
+          sun *= 0.5 + 0.5 * sky;
+        #endif
           if (made.w > 0.5) {
             vec3 mirror = water(place.xz, part.x, look, far, paint, n);
             own += 0.9 * sun * sunColor * smoothstep(0.986, 0.996, towardSun(reflect(look, mirror)));
@@ -235,7 +201,7 @@ internal static partial class ShaderText
           if (made.y > 0.0) paint = mottled(paint, 0.5 * made.y, place.xz, far);
           sun *= max(dot(n, -sunDirection), 0.0);
           float grazing = 1.0 - max(dot(n, -look), 0.0);
-          vec3 c = paint * (mix(groundLight, skyLight, n.y * 0.5 + 0.5) + sunColor * sun + lampLight(place, n)) + edge * (grazing * grazing * grazing) + own;
+          vec3 c = paint * (sky * mix(groundLight, skyLight, n.y * 0.5 + 0.5) + sunColor * sun + lampLight(place, n)) + edge * (grazing * grazing * grazing) + own;
           if (made.z > 0.0) c = paint * 2.0 * made.z;
           c = pow(toned(c), vec3(1.0 / 2.2));
         #endif

@@ -4,36 +4,36 @@ using Raylib_cs;
 
 namespace Drawing;
 
-/// <summary>How far the sunlight reaches around the place that a camera looks at.</summary>
-internal sealed class ShadowMap : IDisposable
+/// <summary>How far light from one direction comes around the place that a camera looks at.</summary>
+/// <param name="name">What the shaders call it: NAMEMap and NAMEView.</param>
+/// <param name="reach">Half the width of the ground that it covers.</param>
+/// <param name="depth">How far before the place the light's view begins, and how far behind it ends.</param>
+internal sealed class ShadowMap(string name, float reach, float depth) : IDisposable
 {
-    /// <summary>Half the width of the ground that gets shadows.</summary>
-    private const float Reach = 23;
-
-    /// <summary>How far before the place the sun's view begins, and how far behind it ends.</summary>
-    private const float Depth = 60;
-
+    private readonly string mapName = name + "Map";
+    private readonly string viewName = name + "View";
     private uint buffer;
+    private uint texture;
     private int size;
+    private Matrix4x4 matrix;
 
-    public uint Texture { get; private set; }
-
-    /// <summary>From the world to the map, as it was drawn last.</summary>
-    public Matrix4x4 Matrix { get; private set; }
+    /// <summary>What throws its shadow on the map.</summary>
+    public SceneView View { get; } = new();
 
     /// <summary>Looks at the place that a camera sees best.</summary>
-    public void Aim(Camera camera, Vector3 sunDirection, int newSize)
+    public void Gather(Visuals visuals, Camera camera, Vector3 direction, int newSize, bool isCoarse, InstanceBuffer instances)
     {
         Resize(newSize);
         var eye = camera.Transform.Position;
-        var focus = eye + camera.Transform.Forward * MathF.Min(Reach - 4, camera.Far / 2);
-        var turn = Matrix4x4.CreateFromQuaternion(Angle.Look(sunDirection));
+        var focus = eye + camera.Transform.Forward * MathF.Min(reach - 4, camera.Far / 2);
+        var turn = Matrix4x4.CreateFromQuaternion(Angle.Look(direction));
         var back = Matrix4x4.Transpose(turn);
         // Whole texels, or the edges of shadows would creep as the camera moves.
         var seen = Vector3.Transform(focus, back);
-        var texel = 2 * Reach / size;
+        var texel = 2 * reach / size;
         back.Translation = -new Vector3(MathF.Round(seen.X / texel) * texel, MathF.Round(seen.Y / texel) * texel, seen.Z);
-        Matrix = back * Matrix4x4.CreateScale(1 / Reach, 1 / Reach, 1 / Depth);
+        matrix = back * Matrix4x4.CreateScale(1 / reach, 1 / reach, 1 / depth);
+        View.GatherShadows(visuals, matrix, isCoarse, instances);
     }
 
     public void Begin()
@@ -43,12 +43,19 @@ internal sealed class ShadowMap : IDisposable
         Rlgl.ClearScreenBuffers();
     }
 
+    /// <summary>Gives the map to a program, as it was drawn last.</summary>
+    public void Set(GlProgram program, int slot)
+    {
+        program.Set(viewName, matrix);
+        program.SetTexture(mapName, slot, texture != 0 ? texture : Rlgl.GetTextureIdDefault());
+    }
+
     public void Dispose()
     {
         if (buffer == 0) return;
         Rlgl.UnloadFramebuffer(buffer);
-        Rlgl.UnloadTexture(Texture);
-        buffer = 0;
+        Rlgl.UnloadTexture(texture);
+        buffer = texture = 0;
     }
 
     private void Resize(int newSize)
@@ -57,9 +64,9 @@ internal sealed class ShadowMap : IDisposable
         Dispose();
         size = newSize;
         buffer = Rlgl.LoadFramebuffer();
-        Texture = Rlgl.LoadTextureDepth(size, size, false);
+        texture = Rlgl.LoadTextureDepth(size, size, false);
         Rlgl.EnableFramebuffer(buffer);
-        Rlgl.FramebufferAttach(buffer, Texture, FramebufferAttachType.Depth, FramebufferAttachTextureType.Texture2D, 0);
+        Rlgl.FramebufferAttach(buffer, texture, FramebufferAttachType.Depth, FramebufferAttachTextureType.Texture2D, 0);
         Rlgl.DisableFramebuffer();
     }
 }

@@ -1,11 +1,9 @@
-using Raylib_cs;
-
 namespace Drawing;
 
 /// <summary>The programs that draw solid things, each made when it is first needed and set up once for a view.</summary>
 internal sealed class SolidPrograms
 {
-    private readonly GlProgram?[] programs = new GlProgram?[128];
+    private readonly GlProgram?[] programs = new GlProgram?[256];
     private GlProgram? current;
 
     [Flags]
@@ -18,12 +16,13 @@ internal sealed class SolidPrograms
         Outline = 16,
         Simple = 32,
         Open = 64,
+        Shade = 128,
     }
 
     /// <summary>To be called before the first use in a view: what was set up belongs to another one.</summary>
     public void Begin() => current = null;
 
-    public GlProgram Use(Kind kind, SceneView view, in Daylight light, ShadowMap shadows)
+    public GlProgram Use(Kind kind, SceneView view, in Daylight light, Shadows shadows)
     {
         var program = programs[(int)kind] ??= new GlProgram(ShaderText.SolidVertex, ShaderText.SolidFragment, WordsOf(kind));
         if (program == current) return program;
@@ -37,10 +36,7 @@ internal sealed class SolidPrograms
         view.Lamps.Set(program);
         if (view.Sight is { } sight) program.Set("subject", sight.Place);
         if ((kind & Kind.Outline) != 0) return program;
-        var hasShadows = light.HasShadows && shadows.Texture != 0;
-        program.Set("sunView", shadows.Matrix);
-        program.Set("shadeStrength", hasShadows ? 1f : 0f);
-        program.SetTexture("shadowMap", 1, hasShadows ? shadows.Texture : Rlgl.GetTextureIdDefault());
+        shadows.Set(program, (kind & Kind.Shade) != 0);
         return program;
     }
 

@@ -77,6 +77,12 @@ public sealed class SoundMixer(int rate)
         /// <param name="own">Room for what it says alone.</param>
         public void Add(Span<float> into, Span<float> own, int rate)
         {
+            // Most loops of a large world are out of earshot: they take no work.
+            if (Volume == 0 && Heard == 0)
+            {
+                left -= into.Length / 2f / rate;
+                return;
+            }
             if (!clip.IsReady) return;
             var count = stream.Read(own);
             var change = (Volume - Heard) / (into.Length / 2);

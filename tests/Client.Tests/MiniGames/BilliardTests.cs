@@ -178,7 +178,12 @@ public sealed class BilliardTests : IDisposable
 
         Press(anna, Bar(anna).rest.Transform.Position);
         park.Run(0.3);
-        Assert.True(ben.Do(() => BilliardGameManager.Instance.gameControllerScript!._OperationTxtObj.IsActive));
+        var marker = ben.Do(() => BilliardGameManager.Instance.gameControllerScript!._OperationTxtObj);
+        Assert.True(marker.IsActive);
+        Assert.Equal(Game(ben).GetPlayerInfo(anna.Uid)!.Nickname + "正在操作", marker.GetBelow<Text>()!.Value);
+        // Controls that would not answer go out.
+        park.Run(1);
+        Assert.True(Bar(ben).Transform.Position.X < Bar(anna).Transform.Position.X - 1);
         Press(anna, Bar(anna).posEnd.Transform.Position);
         park.Run(0.2);
         anna.World.Input.Frame.LeftButton = false;

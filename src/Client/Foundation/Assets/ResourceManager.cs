@@ -11,7 +11,11 @@ public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnCle
 
     private readonly Dictionary<string, Bundle?> sceneBundles = [];
 
-    public ResourceManager() => World.Current.Assets.Missing = LoadBundleOf;
+    public ResourceManager()
+    {
+        World.Current.Assets.Missing = LoadBundleOf;
+        Hashing = hashes.ReadAhead(new DirectoryInfo(Global.ResCachePath));
+    }
 
     /// <summary>The asset at a path, or none.</summary>
     public T? LoadWithAssetPath<T>(string assetPath) where T : class, IAsset<T>
@@ -22,7 +26,10 @@ public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnCle
     }
 
     /// <summary>A new object from a template, or none. It stands under no parent.</summary>
-    public SceneObject? LoadSceneObject(string assetPath) => LoadWithAssetPath<Template>(Expand(assetPath, ".prefab"))?.Make();
+    public SceneObject? LoadSceneObject(string assetPath) => LoadWithAssetPath<Template>(TemplatePath(assetPath))?.Make();
+
+    /// <summary>The one full path of a template, which may be named in a shorter way.</summary>
+    public static string TemplatePath(string name) => Expand(name, ".prefab");
 
     public Sprite? LoadSprite(string assetPath) => LoadWithAssetPath<Sprite>(Expand(assetPath, ".png"));
 

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Lines of news below each other, each leaving in its own time.</summary>
-public sealed class ToastTextQueue : UITopWindow, IClearable
+public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
 {
     private const float LeastTime = 1;
 
@@ -38,13 +38,13 @@ public sealed class ToastTextQueue : UITopWindow, IClearable
         if (--toastCount == 0) Clear();
     }
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(Arg? arg)
     {
         SingletonStatic<ToastTextQueue>.SetInstance(this);
         Object.SetParent(UIRoot.Instance.m_Notices);
         toastCount = 0;
         toastTextTemplate.Object.IsActive = toastGiftTextTemplate.Object.IsActive = false;
-        if (arg is Arg first) AddToastText(first.msg, first.duration, first.type);
+        if (arg is { } first) AddToastText(first.msg, first.duration, first.type);
     }
 
     public bool HasCleared() => closed || !IsAlive;

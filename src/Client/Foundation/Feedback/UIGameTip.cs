@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Explains a game with pictures, page by page.</summary>
-public sealed class UIGameTip : UIPopWindow
+public sealed class UIGameTip : UIPopWindow<UIGameTip.UIGameTipData>
 {
     private static readonly Color Gray = new(0.5f, 0.5f, 0.5f);
     private static readonly Color m_BgNormalColor = new(0.21960784f, 0.70980394f, 0.85882354f);
@@ -16,12 +16,11 @@ public sealed class UIGameTip : UIPopWindow
     private int m_Index;
 
     public static void ShowUIGameTip(UIGameTipData data) =>
-        UIManager.Instance.OpenPopWindow("Assets/Art_MiniGame/Content/Seek/Prefabs/UIGameTip.prefab", null, data);
+        UIManager.Instance.OpenPopWindow(UIDef.FindSometingGameTip, null, data);
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(UIGameTipData? arg)
     {
-        base.OnOpened(arg);
-        if (arg is not UIGameTipData data) return;
+        if (arg is not { } data) return;
         if (m_TitleTxt is { } title) title.Value = data.Titile;
         m_GameTipDataList = data.InfoList;
         UpdateData();

@@ -9,6 +9,13 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
 
     private readonly List<SoundSource> m_EffectChannels = [];
 
+    /// <summary>From now on, every click on something that answers it is heard, whatever screen it belongs to.</summary>
+    public static void HearClicks(World world)
+    {
+        world.Ui.Clicked -= SoundClick;
+        world.Ui.Clicked += SoundClick;
+    }
+
     /// <param name="range">How far it is heard from the position; 0 or less everywhere alike.</param>
     public void PlayEffectMusic(string assetPath, bool loop = false, float volume = 1, float range = -1, Vector3 position = default)
     {
@@ -19,12 +26,12 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
     /// Plays one of the sounds that belong to the whole game, like its colours: what the player does everywhere. Several at
     /// the same moment are one.
     /// </summary>
-    public void Play(string name, float range = -1, Vector3 position = default)
+    public void Play(string name, float range = -1, Vector3 position = default, float volume = 1)
     {
         var path = $"Assets/Theme/Sounds/{name}";
         foreach (var channel in m_EffectChannels)
             if (channel.IsPlaying && channel.Time < Moment && channel.Object.Name == path) return;
-        PlayEffectMusic(path, range: range, position: position);
+        PlayEffectMusic(path, volume: volume, range: range, position: position);
     }
 
     public bool PlayAudioClip(string assetPath, SoundClip clip, bool loop, float volume, float range, Vector3 position)
@@ -79,6 +86,8 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
         if (range > 0) channel.Transform.Position = position;
         channel.Play();
     }
+
+    private static void SoundClick() => Instance.Play("click");
 
     private static void Silence(SoundSource channel)
     {

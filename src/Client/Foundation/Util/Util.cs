@@ -4,7 +4,7 @@ public static partial class Util
 {
     private const int FirstAvatarID = 300001;
     private const float SignsPerSecond = 9;
-    private const string HintTemplate = "Assets/GameRes/NewUI/CommonPop/Prefabs/hint_text.prefab";
+    private const string HintTemplate = UIDef.UIHintText;
 
     /// <summary>Shows a short notice that floats up and is gone, but not before it can have been read.</summary>
     public static void ShowFlyText(string? text, float duration = 0.5f)

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Waits with a countdown and, perhaps, a way out.</summary>
-public sealed class UICommonWaiting : UIPopWindow
+public sealed class UICommonWaiting : UIPopWindow<UICommonWaiting.UICommonWaitingData>
 {
     private const int FramesBetweenLooks = 10;
 
@@ -15,9 +15,9 @@ public sealed class UICommonWaiting : UIPopWindow
 
     public static void ShowUICommonWaiting(UICommonWaitingData data) => UIManager.Instance.OpenPopWindow(UIDef.UICommonWait, null, data);
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(UICommonWaitingData? arg)
     {
-        m_UICommonWaitingData = arg as UICommonWaitingData;
+        m_UICommonWaitingData = arg;
         if (m_UICommonWaitingData is not { } data) return;
         m_RecordStartTime = World.Time.Now;
         m_CancelObj.IsActive = data.IsShowCancelBtn;

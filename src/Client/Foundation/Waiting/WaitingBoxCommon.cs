@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Waits with a title and a text, until an event closes it.</summary>
-public sealed class WaitingBoxCommon : UIPopWindow
+public sealed class WaitingBoxCommon : UIPopWindow<WaitingBoxCommon.WaitingBoxCommonData>
 {
     public Text m_TitileTxt;
     public Text m_InfoTxt;
@@ -12,10 +12,9 @@ public sealed class WaitingBoxCommon : UIPopWindow
     public static void ShowWaittingBox(string titile, string info, Action<UIPopWindow>? onLoaded = null) =>
         UIManager.Instance.OpenPopWindow(UIDef.UIWaitingBoxCommon, onLoaded, new WaitingBoxCommonData { Titile = titile, Info = info });
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(WaitingBoxCommonData? arg)
     {
-        base.OnOpened(arg);
-        var data = (WaitingBoxCommonData)arg!;
+        var data = arg!;
         m_TitileTxt.Value = data.Titile;
         m_Info = data.Info;
         EventDispatcher.Instance.AddListener(EventType.UIWaitingBoxCommonClose, OnClickClose);

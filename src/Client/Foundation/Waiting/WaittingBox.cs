@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Asks for patience, up to a limit.</summary>
-public sealed class WaittingBox : UIPopWindow, IClearable
+public sealed class WaittingBox : UIPopWindow<WaittingBox.Arg>, IClearable
 {
     public Text txtContent;
     public SceneObject indicatorImgTrans;
@@ -24,11 +24,10 @@ public sealed class WaittingBox : UIPopWindow, IClearable
         if (SingletonStatic<WaittingBox>.IsObj(this)) CloseBox();
     }
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(Arg? arg)
     {
-        base.OnOpened(arg);
         SingletonStatic<WaittingBox>.SetInstance(this);
-        var data = (Arg)arg!;
+        var data = arg!;
         dots = Dots.StartingNow;
         beginTime = World.Time.RealNow;
         str = data.baseStr;

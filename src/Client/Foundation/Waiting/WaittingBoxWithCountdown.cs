@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Waits for somebody's answer and shows how long they have.</summary>
-public sealed class WaittingBoxWithCountdown : UIPopWindow, IClearable
+public sealed class WaittingBoxWithCountdown : UIPopWindow<WaittingBoxWithCountdown.Arg>, IClearable
 {
     private const string Waiting = "正在等待对方确认";
 
@@ -18,11 +18,10 @@ public sealed class WaittingBoxWithCountdown : UIPopWindow, IClearable
 
     public static void CloseBox() => SingletonStatic<WaittingBoxWithCountdown>.Clear();
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(Arg? arg)
     {
-        base.OnOpened(arg);
         SingletonStatic<WaittingBoxWithCountdown>.SetInstance(this);
-        _arg = (Arg)arg!;
+        _arg = arg!;
         dots = Dots.StartingNow;
         txtContent.Value = Waiting + ".";
         lastDiff = Left;

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>A message that queues with the pop windows.</summary>
-public sealed class CommonNoticeController : UIPopWindow
+public sealed class CommonNoticeController : UIPopWindow<CommonNoticeController.CommonNoticeArg>
 {
     private const float ButtonDistance = 150;
 
@@ -14,10 +14,9 @@ public sealed class CommonNoticeController : UIPopWindow
 
     public event Action<object>? OnCloseEvent;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(CommonNoticeArg? arg)
     {
-        base.OnOpened(arg);
-        m_arg = (CommonNoticeArg)arg!;
+        m_arg = arg!;
         txtContent.Value = m_arg.content;
         UIUtils.ShowLine(txtTitle, m_arg.title);
         UIUtils.ShowButtons(buttons, m_arg.btnText, ButtonDistance);

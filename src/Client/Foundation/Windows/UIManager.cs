@@ -18,13 +18,14 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
     /// <param name="forceOpen">Open one more even so.</param>
     public void OpenPopWindow(string name, Action<UIPopWindow>? onLoaded = null, object? args = null, Action? callBack = null, bool forceOpen = false)
     {
+        name = ResourceManager.TemplatePath(name);
         if (!forceOpen && m_OpenWindows.Contains(name))
         {
             LogUtil.LogDebug("!!!!!!!!!{0} window is opened", name);
             return;
         }
-        m_OpenWindows.Add(name);
         if (Load<UIPopWindow>(name, "UIPopWindow") is not { } window) return;
+        m_OpenWindows.Add(name);
         window.Object.Name = name;
         Queue(window, args, callBack);
         onLoaded?.Invoke(window);
@@ -145,10 +146,10 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
 
     public UIPopWindow? GetTopPopWindow() => m_TopPopWindow;
 
-    public bool IsPopWindowOpening(string name) => m_OpenWindows.Contains(name);
+    public bool IsPopWindowOpening(string name) => m_OpenWindows.Contains(ResourceManager.TemplatePath(name));
 
     /// <summary>A window that still waits to be seen for the first time.</summary>
-    public UIPopWindow? GetOpenedWindow(string name) => m_ToPopWindows.Find(window => window.Object.Name == name);
+    public UIPopWindow? GetOpenedWindow(string name) => m_ToPopWindows.Find(window => window.Object.Name == ResourceManager.TemplatePath(name));
 
     /// <summary>Removes all pop windows without telling their callers.</summary>
     public void ClearPopUpWindows()

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>A message with one to three buttons.</summary>
-public sealed class UIMsgBox : UIPopWindow
+public sealed class UIMsgBox : UIPopWindow<UIMsgBox.UIMsgBoxArg>
 {
     private const float ButtonDistance = 300;
 
@@ -19,10 +19,9 @@ public sealed class UIMsgBox : UIPopWindow
     [NotASetting]
     public bool DontAutoDestroy { get; set; }
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(UIMsgBoxArg? arg)
     {
-        base.OnOpened(arg);
-        m_arg = (UIMsgBoxArg)arg!;
+        m_arg = arg!;
         txtContent.HasTags = m_arg.hasTags;
         txtContent.Value = m_arg.content;
         UIUtils.ShowLine(txtTitle, m_arg.title);

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>A dialog with up to two buttons, each with what it does and what it costs.</summary>
-public sealed class UIMsgSecondaryConfirm : UIPopWindow
+public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.MsgSecondaryConfirmArg>
 {
     private const int FramesBetweenLooks = 11;
 
@@ -38,10 +38,9 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow
         BlueBlue,
     }
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(MsgSecondaryConfirmArg? arg)
     {
-        base.OnOpened(arg);
-        m_SecondaryConfirmArg = arg as MsgSecondaryConfirmArg;
+        m_SecondaryConfirmArg = arg;
         Init();
     }
 

@@ -52,7 +52,7 @@ public sealed class BilliardGiftBox : Component, IPointerClick
         if (opened || isAnim || giftInfo is null || ownerUid != DataManager.Instance.uid) return;
         var target = BilliardOffers.FindTarget();
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>()?.GetPlayerInfo(target) is null) return;
-        UIManager.Instance.OpenPopWindow("Assets/Art_MiniGame/Content/Billiard/Prefabs_2D/Billiard_continuous.prefab", args: new UIBilliardGiftBoxPop.Arg(target, giftInfo));
+        UIManager.Instance.OpenPopWindow(UIDef.BilliardGiftBoxPop, args: new UIBilliardGiftBoxPop.Arg(target, giftInfo));
     }
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OnGift);

@@ -83,7 +83,12 @@ public sealed partial class CueControllerTarnby : Component
 
     public void OnMoveCue(Vector3 position) => cue.Transform.Position = position;
 
-    public void ChangeHitForce(float hitForce) => steps = (int)hitForce;
+    /// <summary>A partner or the other side has struck.</summary>
+    public void ChangeHitForce(float hitForce)
+    {
+        steps = (int)hitForce;
+        Table.movingPlatforms?.ok = false;
+    }
 
     public void OnShotPositionChange(Vector3 position) => spinController.changePositionOpponent(position);
 

@@ -19,8 +19,9 @@ public sealed partial class GameControllerTarnby
         currentImage = currentTimer;
         if (showMessageBool && Game is { } game)
         {
+            var round = game.CurrentRoundId;
             if (!game.IsSpectator || game.CurrentIsCombo) ShowTurn(game);
-            if (currentTimer == 1) showMessage("您的回合!");
+            if (currentTimer == 1) showMessage(OwnTurn, () => Game is { CurrentRoundState.State: State.Sstarting, CanOperate: true } now && now.CurrentRoundId == round);
         }
         Table.stopTimer = false;
     }

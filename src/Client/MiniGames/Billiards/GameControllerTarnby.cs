@@ -5,6 +5,7 @@ public sealed partial class GameControllerTarnby : Component
 {
     private const float MessageSpacing = 6;
     private const float MessageTime = 5;
+    private const string OwnTurn = "您的回合!";
 
     /// <summary>The left team has the first and the third portrait, the right one the others.</summary>
     public PlayerIcons[] portraits = [];
@@ -52,7 +53,14 @@ public sealed partial class GameControllerTarnby : Component
 
     public void HideJoinGameTip() => joinGameTipGo?.IsActive = false;
 
-    public void SetOperationTxtObjState(bool isShow) => _OperationTxtObj.IsActive = isShow;
+    /// <summary>Says which partner holds the cue; that it is the player's turn is no news any more.</summary>
+    public void SetOperationTxtObjState(bool isShow)
+    {
+        _OperationTxtObj.IsActive = isShow;
+        if (!isShow || Game is not { } game) return;
+        _OperationTxtObj.GetBelow<Text>()?.Value = $"{game.GetPlayerInfo(game.CurrentOperator)?.Nickname}正在操作";
+        if (messageBubbleText.Value == OwnTurn) messageBubble.Play("HideBubble");
+    }
 
     public void ShowFaultMessage()
     {
@@ -64,11 +72,12 @@ public sealed partial class GameControllerTarnby : Component
     public void ShowWaiting(bool isShow) => waitOtherChooseGiftGo.IsActive = isShow;
 
     /// <summary>Shows a text to the player; one that comes soon after another waits for its time.</summary>
-    public void showMessage(string message)
+    /// <param name="isTrue">Whether the text still holds when its time has come.</param>
+    public void showMessage(string message, Func<bool>? isTrue = null)
     {
         var wait = messageTime + MessageSpacing - World.Time.Now;
         if (wait <= 0) ShowNow(message);
-        else StartRoutine(ShowLater(message, wait));
+        else StartRoutine(ShowLater(message, wait, isTrue));
     }
 
     protected override void OnStart()
@@ -108,9 +117,9 @@ public sealed partial class GameControllerTarnby : Component
         messageBubble.Play("HideBubble");
     }
 
-    private System.Collections.IEnumerator ShowLater(string message, float wait)
+    private System.Collections.IEnumerator ShowLater(string message, float wait, Func<bool>? isTrue)
     {
         yield return Wait.Seconds(wait);
-        ShowNow(message);
+        if (isTrue?.Invoke() != false) ShowNow(message);
     }
 }

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The controls at both sides of the table, which come in for the own turn and go out after it.</summary>
+/// <summary>The controls at both sides of the table, which come in while the player may take the cue.</summary>
 public sealed class MovingPlatforms : Component
 {
     /// <summary>The controls, each with its way out beside it.</summary>
@@ -10,7 +10,7 @@ public sealed class MovingPlatforms : Component
 
     private Vector3[] places = [];
 
-    /// <summary>The controls are wanted.</summary>
+    /// <summary>It is the own side's turn.</summary>
     [NotASetting]
     public bool ok;
 
@@ -23,9 +23,10 @@ public sealed class MovingPlatforms : Component
 
     protected override void OnFrame()
     {
+        var isFree = ok && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { CanOperate: true };
         for (var i = 0; i < platforms.Length; i++)
         {
-            var goal = ok ? places[i] : places[i] + waysOut[i];
+            var goal = isFree ? places[i] : places[i] + waysOut[i];
             var way = goal - platforms[i].Transform.LocalPosition;
             var most = moveSpeed * World.Time.Delta;
             if (way != default) platforms[i].Transform.LocalPosition = way.Length() <= most ? goal : platforms[i].Transform.LocalPosition + Vector3.Normalize(way) * most;

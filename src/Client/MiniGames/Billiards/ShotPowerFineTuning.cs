@@ -38,9 +38,11 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
 
     public void OnPointerHeld(PointerEvent pointer)
     {
-        if (!mouseDown || !MayTurn) return;
+        if (!mouseDown || !MayTurn || World.Visuals.Main is not { } camera) return;
         uploadTimer -= World.Time.UnscaledDelta;
-        var way = pointer.Delta.Y * Finger / World.Surface.Dpi;
+        // Along the wheel, which lies on its side when the table does.
+        var up = (camera.ToScreen(Transform.Position + Transform.Up) - camera.ToScreen(Transform.Position)).Flat();
+        var way = Vector2.Dot(pointer.Delta, Vector2.Normalize(up)) * Finger / World.Surface.Dpi;
         Scroll(way * MoveFactor);
         var cue = cueController.cue.Transform;
         var angles = cue.Angles;

@@ -40,7 +40,8 @@ public sealed class SpinController : Component, IPointerDown, IPointerHeld, IPoi
     public void OnPointerHeld(PointerEvent pointer)
     {
         if (!mouseDown || !cueControllerScript.isServer || Game is not { IsOperator: true } || World.Visuals.Main is not { } camera) return;
-        var place = camera.ToWorld(pointer.Position, 0).Flat() - Transform.Position.Flat();
+        // The ball stands upright however the table lies.
+        var place = Transform.ToLocal(new Vector3(camera.ToWorld(pointer.Position, 0).Flat(), Transform.Position.Z)).Flat();
         if (place.Length() > Reach) place = Vector2.Normalize(place) * Reach;
         Put(place);
         cueControllerScript.trickShotAdd = new Vector3(0, place.X * SpinShare, place.Y * SpinShare);

@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>The match is over: a gift for the other player, or for the own partner.</summary>
-public sealed class UIBilliardEndGiftPop : UIPopWindow
+public sealed class UIBilliardEndGiftPop : UIPopWindow<SCBilliardsEndGift>
 {
     public Text TipText;
     public Text TargetName;
@@ -15,10 +15,9 @@ public sealed class UIBilliardEndGiftPop : UIPopWindow
 
     private static SubGameBilliard? Game => SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(SCBilliardsEndGift? arg)
     {
-        base.OnOpened(arg);
-        if (arg is not SCBilliardsEndGift offer) return;
+        if (arg is not { } offer) return;
         GameService.Instance.RefreshAllMoney(0, 0, 0, "BilliardEndGift_Open", 0);
         targetUid = BilliardOffers.FindTarget();
         BilliardOffers.ShowTarget(targetUid, TargetName, TargetHead);

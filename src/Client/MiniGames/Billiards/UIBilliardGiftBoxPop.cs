@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>What a gift box holds, and for whom it may be bought.</summary>
-public sealed class UIBilliardGiftBoxPop : UIPopWindow
+public sealed class UIBilliardGiftBoxPop : UIPopWindow<UIBilliardGiftBoxPop.Arg>
 {
     public Text TipText;
     public Text TargetName;
@@ -16,10 +16,9 @@ public sealed class UIBilliardGiftBoxPop : UIPopWindow
 
     private Arg? arg;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(Arg? arg)
     {
-        base.OnOpened(arg);
-        if ((this.arg = arg as Arg)?.GiftInfo is not { Gift: { } gift } info) return;
+        if ((this.arg = arg)?.GiftInfo is not { Gift: { } gift } info) return;
         GameService.Instance.RefreshAllMoney(0, 0, 0, "BilliardBoxGift_Open", 0);
         EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OnGift);
         if (TableManager.Instance.GetGiftByID(gift.GiftId)?.Icon is { } icon) GiftIcon.Sprite = ResourceManager.Instance.LoadSprite(icon);

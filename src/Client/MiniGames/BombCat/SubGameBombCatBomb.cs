@@ -5,7 +5,7 @@ using CardType = DefProto.BombCat.Types.CardType;
 namespace Client;
 
 /// <summary>The player has drawn a bomb: they defuse it, or it goes off.</summary>
-public sealed class SubGameBombCatBomb : UIPopWindow
+public sealed class SubGameBombCatBomb : UIPopWindow<MapField<long, Card>>
 {
     private const double Pause = 1;
     private const int ExplosionTime = 1000;
@@ -18,10 +18,9 @@ public sealed class SubGameBombCatBomb : UIPopWindow
     private long _CardId = -1;
     private double _RecordStartTime = -Pause;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(MapField<long, Card>? arg)
     {
-        base.OnOpened(arg);
-        if ((arg as MapField<long, Card>)?.Values.FirstOrDefault(card => card.Type == CardType.CtDefuse) is { } defuse) _CardId = defuse.Id;
+        if (arg?.Values.FirstOrDefault(card => card.Type == CardType.CtDefuse) is { } defuse) _CardId = defuse.Id;
         button.IsInteractable = _CardId != -1;
         _DefaultObj.IsActive = true;
         _DismantleObj.IsActive = _ExplosionObj.IsActive = false;

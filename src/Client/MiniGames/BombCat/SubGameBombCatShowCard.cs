@@ -3,7 +3,7 @@ using Card = DefProto.BombCat.Types.Card;
 namespace Client;
 
 /// <summary>The cards that come next, for the player alone.</summary>
-public sealed class SubGameBombCatShowCard : UIPopWindow
+public sealed class SubGameBombCatShowCard : UIPopWindow<IEnumerable<Card>>
 {
     private static readonly string[] Titles = ["第一张", "第二张", "第三张"];
 
@@ -12,9 +12,8 @@ public sealed class SubGameBombCatShowCard : UIPopWindow
 
     private long _EndTime;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(IEnumerable<Card>? arg)
     {
-        base.OnOpened(arg);
         var template = _CardTemplate.Object;
         template.IsActive = false;
         foreach (var (place, card) in (arg as IEnumerable<Card> ?? []).Index())

@@ -1,14 +1,13 @@
 namespace Client;
 
 /// <summary>Covers the game while a gift plays.</summary>
-public sealed class UISubGameEliminateGiftMask : UIPopWindow
+public sealed class UISubGameEliminateGiftMask : UIPopWindow<GiftManager.GiftInfo>
 {
     private GiftManager.GiftInfo? giftInfo;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(GiftManager.GiftInfo? arg)
     {
-        base.OnOpened(arg);
-        giftInfo = arg as GiftManager.GiftInfo;
+        giftInfo = arg;
         EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(EventType.SubGameEliminateGiftShowGift, OnShowGift);
     }
 

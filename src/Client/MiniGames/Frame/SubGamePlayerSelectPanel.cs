@@ -1,17 +1,16 @@
 namespace Client;
 
 /// <summary>Has the player choose somebody from the game.</summary>
-public sealed class SubGamePlayerSelectPanel : UIPopWindow
+public sealed class SubGamePlayerSelectPanel : UIPopWindow<SubGamePlayerSelectPanel.PlayerSelectData>
 {
     public SubGamePlayerItem itemTemplate;
 
     private readonly List<SubGamePlayerItem> items = [];
     private PlayerSelectData? data;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(PlayerSelectData? arg)
     {
-        base.OnOpened(arg);
-        data = arg as PlayerSelectData;
+        data = arg;
         var template = itemTemplate.Object;
         template.IsActive = false;
         foreach (var player in data?.PlayerInfoList ?? [])

@@ -13,7 +13,7 @@ public sealed partial class SubGameGobang : SubGameBase
     internal const string PieceSound = "Assets/Art_MiniGame/Content/Gobang/Sound/Gobang";
 
     private const string Scene = "Scene_SubGame_Gobang";
-    private const string EndGiftWindow = "Assets/Art_MiniGame/Content/Gobang/Prefabs2D/Gobang_end_gift.prefab";
+    private const string EndGiftWindow = UIDef.SubGameGobangEndGiftUI;
     private const int EndGiftDelay = 2000;
 
     private SubGameGobangManager? _SubGameGobangManager;
@@ -48,7 +48,7 @@ public sealed partial class SubGameGobang : SubGameBase
     public override void Init()
     {
         base.Init();
-        if (ResourceManager.Instance.LoadSceneObject("Assets/Art_MiniGame/Content/Gobang/Prefabs2D/MainUI_Gobang.prefab") is { } screen)
+        if (ResourceManager.Instance.LoadSceneObject(UIDef.SubGameGobangMainUI) is { } screen)
         {
             UIManager.Instance.OpenLevelWindow(screen);
             _SubGameGobangMainUI = screen.Get<SubGameGobangMainUI>();
@@ -152,6 +152,6 @@ public sealed partial class SubGameGobang : SubGameBase
     private void SubGameGobangExitPush()
     {
         if (IsSpectator) App.QuitToGameEntry();
-        else UIManager.Instance.OpenPopWindow("Assets/Art_MiniGame/Content/Gobang/Prefabs2D/Gobang_Exit.prefab");
+        else UIManager.Instance.OpenPopWindow(UIDef.SubGameGobangExit);
     }
 }

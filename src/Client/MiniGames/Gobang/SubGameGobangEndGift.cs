@@ -4,7 +4,7 @@ using Result = DefProto.Gobang.Types.Player.Types.Result;
 namespace Client;
 
 /// <summary>How the round has ended: a present for the other player, another round, or enough for today.</summary>
-public sealed class SubGameGobangEndGift : UIPopWindow
+public sealed class SubGameGobangEndGift : UIPopWindow<SCGobangInfoPush>
 {
     public Text? _TitileTxt;
     public Text? _PlayerTxt;
@@ -18,11 +18,10 @@ public sealed class SubGameGobangEndGift : UIPopWindow
 
     private static SubGameGobang? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>();
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(SCGobangInfoPush? arg)
     {
-        base.OnOpened(arg);
         SetSentObjState(false);
-        _GobangInfoData = arg as SCGobangInfoPush;
+        _GobangInfoData = arg;
         if (_GobangInfoData?.Players is { } players && players.TryGetValue(DataManager.Instance.uid, out var self)) Show(self, players.Values);
         if (Game is { } game) SetSentObjState(game.IsSendGift);
         GameService.Instance.RefreshAllMoney(0, 0, 0, "GobangEndGift_Open", 0);

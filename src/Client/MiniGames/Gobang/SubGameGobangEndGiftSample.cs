@@ -13,7 +13,7 @@ public sealed class SubGameGobangEndGiftSample : Sample
     {
         World.Current.Surface.IsPortrait = true;
         TableManager.Instance.LoadTables();
-        UIManager.Instance.OpenPopWindow("Assets/Art_MiniGame/Content/Gobang/Prefabs2D/Gobang_end_gift.prefab", args: new SCGobangInfoPush
+        UIManager.Instance.OpenPopWindow(UIDef.SubGameGobangEndGiftUI, args: new SCGobangInfoPush
         {
             Players =
             {

@@ -12,7 +12,7 @@ public sealed class SubGameGobangMainUISample : Sample
     {
         World.Current.Surface.IsPortrait = true;
         TableManager.Instance.LoadTables();
-        UIManager.Instance.OpenLevelWindow("Assets/Art_MiniGame/Content/Gobang/Prefabs2D/MainUI_Gobang.prefab", window =>
+        UIManager.Instance.OpenLevelWindow(UIDef.SubGameGobangMainUI, window =>
         {
             var screen = (SubGameGobangMainUI)window!;
             screen._LeftUpPlayer.SetPlayerData(new() { Nickname = "大熊", PhotoUrl = "avatar:300004", Color = DefProto.Gobang.Types.Color.Cwhite });

@@ -3,18 +3,17 @@ using DefProto;
 namespace Client;
 
 /// <summary>All who want the player in their team, until one is answered.</summary>
-public sealed class CommonTeamInviteeController : UIPopWindow
+public sealed class CommonTeamInviteeController : UIPopWindow<SCGameTeamInvitePush>
 {
     public ScrollView tabScrollView;
     public SceneObject itemTemplate;
 
     private readonly List<CommonTeamInviteeItemController> items = [];
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(SCGameTeamInvitePush? arg)
     {
-        base.OnOpened(arg);
         itemTemplate.IsActive = false;
-        if (arg is SCGameTeamInvitePush push) OnInvitee(push);
+        if (arg is { } push) OnInvitee(push);
         EventDispatcher.Instance.AddListener<SCGameTeamInvitePush>(EventType.CommonTeamInvite, OnInvitee);
     }
 

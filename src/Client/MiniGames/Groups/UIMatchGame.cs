@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Explains a game for two in pictures, and offers the ways into it.</summary>
-public sealed class UIMatchGame : UIPopWindow
+public sealed class UIMatchGame : UIPopWindow<UIMatchGame.MatchGameArg>
 {
     private static readonly Color dimmed = Color.Parse("#BEBEBE", null);
     private static readonly Color dimmedBack = Color.Parse("#808080", null);
@@ -21,11 +21,10 @@ public sealed class UIMatchGame : UIPopWindow
     private MatchGameArg matchGameArg = new();
     private int imageIndex;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(MatchGameArg? arg)
     {
-        base.OnOpened(arg);
         buttonTemplate.IsActive = false;
-        if (arg is not MatchGameArg args) return;
+        if (arg is not { } args) return;
         matchGameArg = args;
         m_InfoText.Value = args.Info;
         m_TitleText.Value = args.Title;

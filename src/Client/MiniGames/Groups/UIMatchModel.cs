@@ -4,7 +4,7 @@ using MatchState = DefProto.Match.Types.State;
 namespace Client;
 
 /// <summary>The panel of a group: its teams, and the one thing that the player can do next.</summary>
-public sealed class UIMatchModel : UIPopWindow
+public sealed class UIMatchModel : UIPopWindow<UIMatchModel.UIMatchModelData>
 {
     public Text? m_TitileTxt;
     public Button? m_StartMatchBtn;
@@ -31,10 +31,9 @@ public sealed class UIMatchModel : UIPopWindow
         StartGameBtn = 4,
     }
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(UIMatchModelData? arg)
     {
-        base.OnOpened(arg);
-        if (arg is not UIMatchModelData given) return;
+        if (arg is not { } given) return;
         data = given;
         SetTitileTxt(given.TitileInfo);
         SetTroopDataInfo(given.troopDataList);

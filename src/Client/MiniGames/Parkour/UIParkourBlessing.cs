@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Offers the goddess's blessing for the player's mate.</summary>
-public sealed class UIParkourBlessing : UIPopWindow
+public sealed class UIParkourBlessing : UIPopWindow<UIParkourBlessing.Arg>
 {
     public Text text1;
     public Text text2;
@@ -9,10 +9,9 @@ public sealed class UIParkourBlessing : UIPopWindow
 
     private Arg info = new();
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(Arg? arg)
     {
-        base.OnOpened(arg);
-        info = arg as Arg ?? new();
+        info = arg ?? new();
         text1.Value = $"是否要为{info.pName}献上礼物“{info.gifName}”？";
         text2.Value = $"(获得祝福的角色可在{info.time / 60}分钟内于女神像处复活)";
         price.Value = info.price < 1 ? "免费" : $"X{info.price}";

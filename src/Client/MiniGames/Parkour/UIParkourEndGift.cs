@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>A present for the player's mate after the race.</summary>
-public sealed class UIParkourEndGift : UIPopWindow
+public sealed class UIParkourEndGift : UIPopWindow<UIParkourEndGift.UIParkourEndGiftData>
 {
     public Image m_PlayerIcon;
     public Text m_NameTxt;
@@ -16,10 +16,9 @@ public sealed class UIParkourEndGift : UIPopWindow
     public static void ShowUIParkourEndGift(Action? callBack, Action<UIPopWindow>? onLoad) =>
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourEndGift, onLoad, new UIParkourEndGiftData { CloseAction = callBack });
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(UIParkourEndGiftData? arg)
     {
-        base.OnOpened(arg);
-        m_GiftData = arg as UIParkourEndGiftData;
+        m_GiftData = arg;
         GameService.Instance.RefreshAllMoney(0, 0, 0, "ParkourEndGift_Open", 0);
         if (GameManager.Instance.GetPlayer(Mate) is { } mate)
         {

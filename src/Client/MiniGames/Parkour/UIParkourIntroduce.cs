@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Explains the parkour race in pictures.</summary>
-public sealed class UIParkourIntroduce : UIPopWindow
+public sealed class UIParkourIntroduce : UIPopWindow<UIParkourIntroduce.UIParkourIntroduceData>
 {
     private static readonly Color m_BgNormalColor = new(56 / 255f, 181 / 255f, 219 / 255f);
     private static readonly Color dimmed = new(0.5f, 0.5f, 0.5f);
@@ -31,10 +31,9 @@ public sealed class UIParkourIntroduce : UIPopWindow
             CloseAction = closeAction,
         });
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(UIParkourIntroduceData? arg)
     {
-        base.OnOpened(arg);
-        m_UIParkourIntroduceData = arg as UIParkourIntroduceData ?? new();
+        m_UIParkourIntroduceData = arg ?? new();
         m_TitleTxt.Value = m_UIParkourIntroduceData.TitileInfo;
         ShowPage();
     }

@@ -3,7 +3,7 @@ using SkiaSharp;
 namespace Client;
 
 /// <summary>Takes a picture of the mates at the finish, with a word on how they did.</summary>
-public sealed class UIParkourPhotograph : UIPopWindow
+public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoData>
 {
     private const string Shutter = "Assets/Art_Demo/Environment/PetHome/Sound/camera.mp3";
     private const string Mask = "UI/Common/Prefabs/photo_mask_parkour";
@@ -19,10 +19,9 @@ public sealed class UIParkourPhotograph : UIPopWindow
     private string photoFile = "";
     private volatile bool photoOk;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(InfoData? arg)
     {
-        base.OnOpened(arg);
-        var info = arg as InfoData;
+        var info = arg;
         SoundManager.Instance.PlayEffectMusic(Shutter);
         photoObj.IsActive = false;
         var folder = Path.Combine(ClientSettings.Current.DataFolder, "Photo");

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>The player's team has won.</summary>
-public sealed class UIParkourWin : UIPopWindow
+public sealed class UIParkourWin : UIPopWindow<UIParkourWin.UIParkourWinData>
 {
     public Text m_TitileTxt;
     public Text m_InfoTxt;
@@ -19,10 +19,9 @@ public sealed class UIParkourWin : UIPopWindow
             CloseAction = closeAction,
         });
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(UIParkourWinData? arg)
     {
-        base.OnOpened(arg);
-        data = arg as UIParkourWinData ?? new();
+        data = arg ?? new();
         (m_TitileTxt.Value, m_InfoTxt.Value, m_ButtonTxt.Value) = (data.Titile, data.Info, data.ButtonInfo);
         EventDispatcher.Instance.AddListener(EventType.UIParkourWinClose, Close);
     }

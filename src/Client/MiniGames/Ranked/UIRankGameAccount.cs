@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>A match is over: points, place or grade, and what the next grade brings.</summary>
-public sealed class UIRankGameAccount : UIPopWindow
+public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
 {
     private const int JumpTextTime = 1600;
 
@@ -17,10 +17,9 @@ public sealed class UIRankGameAccount : UIPopWindow
 
     private static FormTeamDataManager Lobby => FormTeamDataManager.Instance;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(RankGameAccountData? arg)
     {
-        base.OnOpened(arg);
-        if (arg is RankGameAccountData data) ShowData(data);
+        if (arg is { } data) ShowData(data);
         TimerScheduler.Instance.DelayCall(JumpTextTime, () =>
         {
             if (IsAlive) myTeam.ShowScoreJump();

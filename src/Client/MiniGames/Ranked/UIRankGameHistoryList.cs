@@ -3,15 +3,14 @@ using DefProto;
 namespace Client;
 
 /// <summary>The pair's ranked games.</summary>
-public sealed class UIRankGameHistoryList : UIPopWindow
+public sealed class UIRankGameHistoryList : UIPopWindow<SCGameQualifyingRecord>
 {
     public UIRankGPPageWidget GPPage;
     public SceneObject go_Empty;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(SCGameQualifyingRecord? arg)
     {
-        base.OnOpened(arg);
-        var records = (arg as SCGameQualifyingRecord)?.Records;
+        var records = arg?.Records;
         go_Empty.IsActive = records is not { Count: > 0 };
         GPPage.Object.IsActive = !go_Empty.IsActive;
         if (records is { Count: > 0 }) GPPage.ShowPageData(records);

@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>The best pairs of the last season.</summary>
-public sealed class UIRankHistoryList : UIPopWindow
+public sealed class UIRankHistoryList : UIPopWindow<SCGameQualifyingHistory>
 {
     public LongList _loopList;
     public SceneObject _moveUpBtnObj;
@@ -11,10 +11,9 @@ public sealed class UIRankHistoryList : UIPopWindow
     public SceneObject _noCpObj;
     public Text _titleTxt;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(SCGameQualifyingHistory? arg)
     {
-        base.OnOpened(arg);
-        if (arg is not SCGameQualifyingHistory history) return;
+        if (arg is not { } history) return;
         _selfUIRankItem.SetRankItemData(history.SelfRanks);
         _titleTxt.Value = $"第{history.QualifyingId}赛季百强榜";
         _noCpObj.IsActive = history.Ranks.Count == 0;

@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>All grades, what they are worth, and how far it is to the next.</summary>
-public sealed class UIRankMatchDanGrading : UIPopWindow
+public sealed class UIRankMatchDanGrading : UIPopWindow<SCGameQualifyingDan>
 {
     public Text _currentDanTxt;
     public Text _winTxt;
@@ -15,10 +15,9 @@ public sealed class UIRankMatchDanGrading : UIPopWindow
     /// <summary>One for each group of grades; the first stands in for groups without one.</summary>
     public DanStyle[] _danStyles = [];
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(SCGameQualifyingDan? arg)
     {
-        base.OnOpened(arg);
-        if (arg is not SCGameQualifyingDan grades) return;
+        if (arg is not { } grades) return;
         var known = grades.Dans.Where(dan => TableManager.Instance.GetQualifying_DanRewardsByID(dan.Id) is not null).ToList();
         _loopList.Show(known.Count, (row, index) =>
             row.Get<UIRankDanGradingItem>()!.SetData(known[index], GetDanStyle(TableManager.Instance.GetQualifying_DanRewardsByID(known[index].Id)!.DanType)));

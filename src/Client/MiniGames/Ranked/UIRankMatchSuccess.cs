@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>Another pair was found: the games spin until the drawn one stands still, and then it begins.</summary>
-public sealed class UIRankMatchSuccess : UIPopWindow
+public sealed class UIRankMatchSuccess : UIPopWindow<SCHouseGameUpdate>
 {
     public Text _timeTxt;
     public UIRankPlayerItem[] _uiRankPlayerLeftArray = [];
@@ -11,10 +11,9 @@ public sealed class UIRankMatchSuccess : UIPopWindow
 
     private long _startGameTime;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(SCHouseGameUpdate? arg)
     {
-        base.OnOpened(arg);
-        if (arg is not SCHouseGameUpdate { GameData.QualifyingParam: { } param } data) return;
+        if (arg is not { GameData.QualifyingParam: { } param } data) return;
         if (data.Players.Count >= 2)
             foreach (var (view, player) in _uiRankPlayerLeftArray.Zip(data.Players)) view.SetData(player.User.PhotoUrl, player.User.Nickname, param.Dan);
         _startGameTime = param.QualifyingEnterTimestamp;

@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>The pair has reached a higher grade: what each gets, and what they may give each other.</summary>
-public sealed class UIRankSeasonReword : UISubPopWindow
+public sealed class UIRankSeasonReword : UISubPopWindow<SCRoomQualifyingGamePush>
 {
     public Text _cpRewardTxt;
     public Text _partnerRewardTxt;
@@ -15,11 +15,10 @@ public sealed class UIRankSeasonReword : UISubPopWindow
     private int currentDan;
     private bool partnerRewardLog;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(SCRoomQualifyingGamePush? arg)
     {
-        base.OnOpened(arg);
         var own = DataManager.Instance.uid;
-        if ((arg as SCRoomQualifyingGamePush)?.Houses.Values.FirstOrDefault(house => house.Players.Any(player => player.Uid == own)) is not { } house) return;
+        if (arg?.Houses.Values.FirstOrDefault(house => house.Players.Any(player => player.Uid == own)) is not { } house) return;
         var lobby = FormTeamDataManager.Instance;
         _danUpgradeAnim.ShowDanAnim(house.OldDan, house.Dan);
         _danTxt.Value = $"{lobby.GetDanStr(house.OldDan)}一{lobby.GetDanStr(house.Dan)}";

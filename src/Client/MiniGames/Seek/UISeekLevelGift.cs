@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>Offers a gift for the one who has helped to win.</summary>
-public sealed class UISeekLevelGift : UIPopWindow
+public sealed class UISeekLevelGift : UIPopWindow<UISeekLevelGift.Arg>
 {
     private const int FullPrice = 100;
 
@@ -21,10 +21,9 @@ public sealed class UISeekLevelGift : UIPopWindow
     private Arg arg = null!;
     private bool alreadySend;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(Arg? arg)
     {
-        base.OnOpened(arg);
-        this.arg = (Arg)arg!;
+        this.arg = arg!;
         var (player, gift) = (this.arg.targetPlayer, this.arg.gift);
         TipText.Object.IsActive = gift.IsSpecial;
         PlayerName.Value = player.User.Nickname;

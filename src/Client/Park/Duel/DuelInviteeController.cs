@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>Somebody challenges the player, who has so long to answer.</summary>
-public sealed class DuelInviteeController : UIPopWindow
+public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
 {
     public Text CountdownText;
     public Text ContentText;
@@ -11,10 +11,9 @@ public sealed class DuelInviteeController : UIPopWindow
     private SCDuelInvitePush invitePush;
     private long lastDiff;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(SCDuelInvitePush? arg)
     {
-        base.OnOpened(arg);
-        invitePush = (SCDuelInvitePush)arg!;
+        invitePush = arg!;
         ShowSeconds((invitePush.TimeOut - TimeUtil.GetServerTimeStampToMilliseconds()) / 1000);
         ContentText.Value = GameManager.Instance.GetPlayer(invitePush.InviterUid)?.playerData.nick_name + " 对你发出决斗邀请";
         EventDispatcher.Instance.AddListener<SCDuelInvitePush>(EventType.DuelInvite, OnInvitee);

@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>Tells for some seconds who has won the player's duel.</summary>
-public sealed class UIDuelSettlement : UITopWindow
+public sealed class UIDuelSettlement : UITopWindow<SCDuelStatePush.Types.Result>
 {
     public SceneObject WinGo;
     public SceneObject FailureGo;
@@ -12,10 +12,9 @@ public sealed class UIDuelSettlement : UITopWindow
 
     private float timer;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(SCDuelStatePush.Types.Result? arg)
     {
-        base.OnOpened(arg);
-        var winner = (arg as SCDuelStatePush.Types.Result)?.WinPlayerId ?? 0;
+        var winner = arg?.WinPlayerId ?? 0;
         DrawGo.IsActive = winner == 0;
         WinGo.IsActive = winner != 0 && winner == DataManager.Instance.uid;
         FailureGo.IsActive = winner != 0 && winner != DataManager.Instance.uid;

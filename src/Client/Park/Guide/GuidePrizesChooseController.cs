@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>The looks that a task pays; the player takes one of them.</summary>
-public sealed class GuidePrizesChooseController : UISubPopWindow
+public sealed class GuidePrizesChooseController : UISubPopWindow<GuidePrizesChooseController.ArgsObject>
 {
     public RowList list;
     public SceneObject BtnUse;
@@ -10,10 +10,9 @@ public sealed class GuidePrizesChooseController : UISubPopWindow
     private GuidePrizesItemController? currentSelect;
     private ArgsObject args = new();
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(ArgsObject? arg)
     {
-        base.OnOpened(arg);
-        args = arg as ArgsObject ?? args;
+        args = arg ?? args;
         InitTable();
         BtnUse.IsActive = !args.isPreview;
         EventDispatcher.Instance.AddListener(EventType.AvatarDataChanged, AvatarDataChanged);

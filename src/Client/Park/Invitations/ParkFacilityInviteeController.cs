@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>All who have invited the player along on a ride, until one is answered.</summary>
-public sealed class ParkFacilityInviteeController : UIPopWindow
+public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvitePush>
 {
     private static readonly string[] Invitations =
     [
@@ -16,11 +16,10 @@ public sealed class ParkFacilityInviteeController : UIPopWindow
 
     private readonly List<ParkFacilityInviteeItemController> items = [];
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(SCFacilityInvitePush? arg)
     {
-        base.OnOpened(arg);
         itemTemplate.IsActive = false;
-        if (arg is SCFacilityInvitePush push) OnInvitee(push);
+        if (arg is { } push) OnInvitee(push);
         foreach (var invitation in Invitations) EventDispatcher.Instance.AddListener<SCFacilityInvitePush>(invitation, OnInvitee);
     }
 

@@ -3,8 +3,10 @@ namespace Client;
 /// <summary>Lets one hear somebody's feet. The ground sounds as it looks: lawns are green, water blue, planks brown.</summary>
 public sealed class Footsteps : Component
 {
-    private const float Earshot = 12;
+    private const float Earshot = 8;
     private const float Fall = 0.5f;
+    private const float Own = 0.3f;
+    private const float OfOthers = 0.25f;
 
     private float highest = float.MinValue;
 
@@ -36,6 +38,9 @@ public sealed class Footsteps : Component
 
     private void Play(string sound)
     {
-        if (Vector3.Distance(World.Sounds.Ears, Transform.Position) < Earshot) SoundManager.Instance.Play(sound, Earshot, Transform.Position);
+        var distance = Vector3.Distance(World.Sounds.Ears, Transform.Position);
+        // A crowd must not drown the player's own feet.
+        if (distance < Own) SoundManager.Instance.Play(sound);
+        else if (distance < Earshot) SoundManager.Instance.Play(sound, Earshot, Transform.Position, OfOthers);
     }
 }

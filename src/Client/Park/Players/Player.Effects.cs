@@ -28,7 +28,7 @@ public abstract partial class Player
     {
         if (count == trailEffectCount) return;
         trailEffectCount = count;
-        var trail = Effect("Assets/Art_Demo/Effects/Prefab/player_trail_effect.prefab", count > 0, Object);
+        var trail = Effect(UIDef.EffectPlayerTrail, count > 0, Object);
         if (trail?.GetBelow<Engine.Trail>() is { } line) line.Seconds = count * 0.2f + 0.1f;
         UpdateTrailEffectPos();
     }
@@ -47,7 +47,7 @@ public abstract partial class Player
 
     public void SetGhostState(bool isGhost)
     {
-        const string Look = "Assets/Art_Demo/Effects/Prefab/player_ghost.prefab";
+        const string Look = UIDef.EffectGhostState;
         var isNew = isGhost && !effects.ContainsKey(Look);
         Effect(Look, isGhost, Object);
         if (isNew && isSelf) SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Environment/Ghost/Sound/Ghost_caught.wav");
@@ -69,17 +69,17 @@ public abstract partial class Player
 
     private void UpdateTrailEffectPos()
     {
-        if (effects.GetValueOrDefault("Assets/Art_Demo/Effects/Prefab/player_trail_effect.prefab") is { } trail)
+        if (effects.GetValueOrDefault(UIDef.EffectPlayerTrail) is { } trail)
             trail.Transform.LocalPosition = new Vector3(0, GetPlayerHeight() / 2, 0);
     }
 
     private void ShowStunned(bool on)
     {
-        if (Effect("Assets/Art_Demo/Effects/Prefab/stun.prefab", on, Object) is { } stars)
+        if (Effect(UIDef.EffectHammerDizz, on, Object) is { } stars)
             stars.Transform.LocalPosition = new Vector3(0, GetPlayerHeight(), 0);
     }
 
-    private void ShowCup(bool on) => Effect("Assets/Art_Demo/Effects/Prefab/challenge_cup.prefab", on, avatarFlagContainer);
+    private void ShowCup(bool on) => Effect(UIDef.EffectChallengeCup, on, avatarFlagContainer);
 
     /// <summary>Shows an effect once under an object, or takes it away.</summary>
     private SceneObject? Effect(string path, bool on, SceneObject? under)

@@ -100,7 +100,7 @@ public abstract partial class Player : AdvanceComponent
         Object.Name = isSelf ? "selfPlayer" : playerData.nick_name;
         if (isSelf) EventDispatcher.Instance.DispatchEvent(EventType.SelfPlayerFirstSetPosition);
         newUpdate = true;
-        if (playerTip is null && ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/player_tip")?.Get<PlayerTip>() is { } tip)
+        if (playerTip is null && ResourceManager.Instance.LoadSceneObject(UIDef.UIPlayerTip)?.Get<PlayerTip>() is { } tip)
         {
             playerTip = tip;
             tip.InitData(this);

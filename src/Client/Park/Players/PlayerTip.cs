@@ -72,7 +72,7 @@ public sealed partial class PlayerTip : AdvanceComponent
 
     public void ShowItemChangeEffect(int itemType, int count)
     {
-        if (!content.IsActive || ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/item_change_tip")?.Get<ItemChangeTipController>() is not { } tip) return;
+        if (!content.IsActive || ResourceManager.Instance.LoadSceneObject(UIDef.UIItemChangeTip)?.Get<ItemChangeTipController>() is not { } tip) return;
         tip.Object.SetParent(UIRoot.Instance.m_Effect);
         tip.Show($"UI/Common/Textures/img_icon_item_{itemType}", count, Transform.Position);
         Sound(itemType == 2 ? "worm" : count > 0 ? "item_in" : "item_out");
@@ -80,7 +80,7 @@ public sealed partial class PlayerTip : AdvanceComponent
 
     public void ShowScoreIncEffect()
     {
-        if (!content.IsActive || ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/Star_1")?.Get<ScoreIncTipController>() is not { } star) return;
+        if (!content.IsActive || ResourceManager.Instance.LoadSceneObject(UIDef.UIScoreIncTip)?.Get<ScoreIncTipController>() is not { } star) return;
         star.Object.SetParent(UIRoot.Instance.m_Effect);
         star.Show(Transform.Position);
         Sound("point");

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Lets the player choose something to use, on somebody or just so.</summary>
-public sealed class ChoosePropsController : UIPopWindow
+public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.ArgsObject>
 {
     private const int OnSomebody = 1;
     private const int JustSo = 2;
@@ -26,10 +26,9 @@ public sealed class ChoosePropsController : UIPopWindow
         targetType = targetUid == 0 ? JustSo : OnSomebody,
     });
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(ArgsObject? arg)
     {
-        base.OnOpened(arg);
-        args = arg as ArgsObject ?? args;
+        args = arg ?? args;
         if (GameManager.Instance.GetPlayer(args.targetUID) is { } target)
         {
             if (imageTarget is not null) Util.ShowHeadPic(imageTarget, target.playerData.avatar);

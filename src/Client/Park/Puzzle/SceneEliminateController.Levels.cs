@@ -52,14 +52,14 @@ public sealed partial class SceneEliminateController
         var isLast = push.Level == push.MaxLevel;
         var data = MakeData(push, isLast ? "再次挑战" : "继续挑战");
         (data.Title, data.Info) = ("挑战成功！", isLast ? $"是否再次挑战难度LV{push.Level}" : $"是否继续挑战难度LV{push.Level + 1}");
-        UIManager.Instance.OpenPopWindow("UI/Eliminate/Prefabs/eliminate_win", window => m_WinWindow = window, data);
+        UIManager.Instance.OpenPopWindow(UIDef.EliminateWin, window => m_WinWindow = window, data);
     }
 
     private void ShowLost(SCEliminateInfoPush push)
     {
         var data = MakeData(push, "重新挑战");
         (data.Title, data.Info, data.TipInfo) = ("挑战失败！", $"是否重新挑战难度LV{push.Level}", "（凑齐三件相同物品即可消除）");
-        UIManager.Instance.OpenPopWindow("UI/Eliminate/Prefabs/eliminate_lost", window => m_LostWindow = window, data);
+        UIManager.Instance.OpenPopWindow(UIDef.EliminateLost, window => m_LostWindow = window, data);
     }
 
     private static UIEliminateEnd.UIEliminateData MakeData(SCEliminateInfoPush push, string goOn) => push.OwnerPlayerId == DataManager.Instance.uid

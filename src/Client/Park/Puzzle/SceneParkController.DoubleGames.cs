@@ -16,7 +16,7 @@ public sealed partial class SceneParkController
         var away = Maths.Normalize((self.Transform.Position - entrance.Transform.Position) with { Y = 0 });
         self.ForceSetPosition(self.Transform.Position + (away == default ? -self.Transform.Forward : away));
         self.Freeze();
-        if (self.CheckSelfCanInteractable()) UIManager.Instance.OpenPopWindow("UI/Common/Prefabs/ui_interactionselect");
+        if (self.CheckSelfCanInteractable()) UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect);
         else self.UnFreeze();
     }
 }

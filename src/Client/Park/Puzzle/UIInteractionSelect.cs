@@ -64,8 +64,8 @@ public sealed class UIInteractionSelect : UIPopWindow
     private static void Explain(string name, FacilityType facility, UIMatchGame.MatchGameArg game)
     {
         game.ClickBtnInvokeCloseCallback = false;
-        game.CloseAction = () => UIManager.Instance.OpenPopWindow("UI/Common/Prefabs/ui_interactionselect");
-        UIManager.Instance.OpenPopWindow("UI/Parkour/Prefabs/parkour_matchgame", args: game);
+        game.CloseAction = () => UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect);
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchGame, args: game);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", name));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, facility, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }

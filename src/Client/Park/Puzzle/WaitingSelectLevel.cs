@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Waits while the other one chooses the level of a puzzle.</summary>
-public sealed class WaitingSelectLevel : UIPopWindow
+public sealed class WaitingSelectLevel : UIPopWindow<WaitingSelectLevel.WaitingSelectLevelData>
 {
     public Text m_TitileTxt;
     public Text m_InfoTxt;
@@ -12,7 +12,7 @@ public sealed class WaitingSelectLevel : UIPopWindow
     private WaitingDots dots;
 
     public static void ShowBox(string titile, string info, string waitInfo, bool isShowCloseBtn, Action? closeAction, Action<UIPopWindow>? loaded = null) =>
-        UIManager.Instance.OpenPopWindow("UI/Park/Prefabs/waitting_select_level", loaded, new WaitingSelectLevelData
+        UIManager.Instance.OpenPopWindow(UIDef.UIWaitingSelectLevel, loaded, new WaitingSelectLevelData
         {
             TitleInfo = titile,
             Info = info,
@@ -21,10 +21,9 @@ public sealed class WaitingSelectLevel : UIPopWindow
             CloseAction = closeAction,
         });
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(WaitingSelectLevelData? arg)
     {
-        base.OnOpened(arg);
-        m_WaitingSelectLevelData = arg as WaitingSelectLevelData;
+        m_WaitingSelectLevelData = arg;
         dots = new WaitingDots(World.Time.Now);
         if (m_WaitingSelectLevelData is not { } data) return;
         SetTitleInfo(data.TitleInfo);

@@ -9,7 +9,7 @@ public sealed partial class MainUI
 
     public void OnClickLeave() => GameManager.Instance.ConfirmAndQuit();
 
-    public void OnClickAvatar() => UIManager.Instance.OpenPopWindow("UI/ChooseAvatar/Prefabs/choose_avatar", args: new ChooseAvatarController.ArgsObject
+    public void OnClickAvatar() => UIManager.Instance.OpenPopWindow(UIDef.UIChooseAvatar, args: new ChooseAvatarController.ArgsObject
     {
         canCancel = true,
         currentAvatar = DataManager.Instance.roleData?.avatar ?? 0,
@@ -19,11 +19,11 @@ public sealed partial class MainUI
         },
     });
 
-    public void OnClickSearch() => UIManager.Instance.OpenPopWindow("UI/Common/Prefabs/find_player");
+    public void OnClickSearch() => UIManager.Instance.OpenPopWindow(UIDef.UIFindPlayer);
 
-    public void OnClickEmoji() => UIManager.Instance.OpenPopWindow("UI/Common/Prefabs/send_emoji");
+    public void OnClickEmoji() => UIManager.Instance.OpenPopWindow(UIDef.UISendEmoji);
 
-    public void OnClickBarrage() => UIManager.Instance.OpenPopWindow("UI/Common/Prefabs/barrage_ui");
+    public void OnClickBarrage() => UIManager.Instance.OpenPopWindow(UIDef.UIBarrage);
 
     public void OnClickProps() => ChoosePropsController.Open(0);
 
@@ -32,7 +32,7 @@ public sealed partial class MainUI
     public void OnClickHome()
     {
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ParkDataManager.Instance.IsBanLeaveAndTrans()) Util.ShowFlyText("当前无法进行该操作");
-        else UIManager.Instance.OpenPopWindow("UI/Common/Prefabs/transfer_window");
+        else UIManager.Instance.OpenPopWindow(UIDef.UITransferScene);
     }
 
     public void OnClickRecharge() =>

@@ -8,7 +8,7 @@ public sealed partial class MainUI
     public void AddInteractiveTip(SceneObject target, string itemType)
     {
         if (interactiveTipMap.ContainsKey(target)
-            || ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/interactive_tip")?.Get<InteractiveTip>() is not { } tip) return;
+            || ResourceManager.Instance.LoadSceneObject(UIDef.UIInteractiveTip)?.Get<InteractiveTip>() is not { } tip) return;
         tip.InitData(target, itemType, interactiveTipLayer);
         interactiveTipMap.Add(target, tip);
         tip.UpdateStateAndPosition();

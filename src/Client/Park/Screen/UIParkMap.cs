@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>The park from above, and where the player stands in it.</summary>
-public sealed partial class UIParkMap : UIPopWindow
+public sealed partial class UIParkMap : UIPopWindow<SceneParkController>
 {
     // The picture's margin, and how its size and middle fit the park.
     private const float Margin = 54;
@@ -14,10 +14,9 @@ public sealed partial class UIParkMap : UIPopWindow
 
     private SceneParkController? sceneParkController;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(SceneParkController? arg)
     {
-        base.OnOpened(arg);
-        sceneParkController = arg as SceneParkController;
+        sceneParkController = arg;
         FixSelfPos();
         DebugShow();
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "map"));

@@ -47,7 +47,7 @@ public sealed class UIPlayerInfo : UIPopWindow
 
     public void OnClickGift()
     {
-        if (Player is { } player && player.CheckOtherPlayerCanInteractable()) UIManager.Instance.OpenPopWindow("UI/Payment/Prefabs/send_FKgift", args: player.playerData);
+        if (Player is { } player && player.CheckOtherPlayerCanInteractable()) UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: player.playerData);
         Close();
     }
 

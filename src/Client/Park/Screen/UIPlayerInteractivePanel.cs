@@ -47,7 +47,7 @@ public sealed partial class UIPlayerInteractivePanel : UITopWindow
     {
         if (CanInteract() is not { } player) return;
         HidePanel();
-        UIManager.Instance.OpenPopWindow("UI/Payment/Prefabs/send_FKgift", args: player.playerData);
+        UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: player.playerData);
     }
 
     public void OnClickFollow()

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Waits with the player for somebody's answer to an invitation.</summary>
-public sealed class WaittingInviteBox : UIPopWindow, IClearable
+public sealed class WaittingInviteBox : UIPopWindow<Action>, IClearable
 {
     private const double DotTime = 0.8;
 
@@ -18,11 +18,10 @@ public sealed class WaittingInviteBox : UIPopWindow, IClearable
         if (SingletonStatic<WaittingInviteBox>.Held is not null) SingletonStatic<WaittingInviteBox>.Clear();
     }
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(Action? arg)
     {
-        base.OnOpened(arg);
         SingletonStatic<WaittingInviteBox>.SetInstance(this);
-        cancelWaitting = arg as Action;
+        cancelWaitting = arg;
         txtContent.Value = "正在等待对方确认.";
         lastTime = World.Time.RealNow;
     }

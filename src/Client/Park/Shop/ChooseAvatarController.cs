@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>Where the player chooses who to be, buys looks for a time, and gives them to others.</summary>
-public sealed class ChooseAvatarController : UIPopWindow
+public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.ArgsObject>
 {
     public RowList list;
     public SceneObject BtnFreeUse;
@@ -17,10 +17,9 @@ public sealed class ChooseAvatarController : UIPopWindow
     private int currentID;
     private bool isUse;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(ArgsObject? arg)
     {
-        base.OnOpened(arg);
-        args = arg as ArgsObject ?? args;
+        args = arg ?? args;
         CanCloseByMask = args.canCancel;
         currentID = args.currentAvatar;
         InitTable();

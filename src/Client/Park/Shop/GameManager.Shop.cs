@@ -9,7 +9,7 @@ public sealed partial class GameManager
     private void OnAvatarReceived(DefProto.Event happening)
     {
         if (happening.Item is not { } goods || happening.TargetUid != DataManager.Instance.uid || happening.FromUid == happening.TargetUid) return;
-        UIManager.Instance.ShowSubPopWindow("UI/Payment/Prefabs/payment_item_received", args: new GoodsReceivedController.ArgsObject
+        UIManager.Instance.ShowSubPopWindow(UIDef.UIGoodsReceived, args: new GoodsReceivedController.ArgsObject
         {
             fromUID = happening.FromUid,
             goodsID = goods.TypeId,

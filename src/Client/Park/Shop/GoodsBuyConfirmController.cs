@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Asks once more before coins are spent, and for whom.</summary>
-public sealed class GoodsBuyConfirmController : UISubPopWindow
+public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmController.ArgsObject>
 {
     public Text textGoldCoin;
     public Text textGiftCoin;
@@ -31,10 +31,9 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow
             },
         });
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(ArgsObject? arg)
     {
-        base.OnOpened(arg);
-        args = arg as ArgsObject ?? args;
+        args = arg ?? args;
         targetUID = args.defaultTarget;
         if (args.goodsID is >= Global.AvatarMinID and <= Global.AvatarMaxID)
         {

@@ -1,16 +1,15 @@
 namespace Client;
 
 /// <summary>Shows what somebody has bought for the player.</summary>
-public sealed class GoodsReceivedController : UISubPopWindow
+public sealed class GoodsReceivedController : UISubPopWindow<GoodsReceivedController.ArgsObject>
 {
     public Text textDesc;
     public Image imageGoods;
     public Text textCount;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(ArgsObject? arg)
     {
-        base.OnOpened(arg);
-        if (arg is not ArgsObject args) return;
+        if (arg is not { } args) return;
         textDesc.Value = GameManager.Instance.GetPlayer(args.fromUID) is { } giver
             ? $"收到{giver.playerData.nick_name}给您购买的商品: "
             : "收到未知离线玩家给您购买的商品: ";

@@ -29,7 +29,7 @@ public sealed partial class GameManager
     /// <summary>Looks up what the scene holds, and marks what can be used.</summary>
     private void InitSceneEnvironment()
     {
-        if (!mainUI.IsAlive() && ResourceManager.Instance.LoadSceneObject("UI/Common/Prefabs/main_ui") is { } screen)
+        if (!mainUI.IsAlive() && ResourceManager.Instance.LoadSceneObject(UIDef.UIMain) is { } screen)
         {
             mainUI = screen.Get<MainUI>();
             UIManager.Instance.OpenLevelWindow(screen);

@@ -238,18 +238,18 @@ public sealed partial class GameManager
         }
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkourScene && ParkourDataManager.Instance.IsFennikLogin())
         {
-            UIParkourIntroduce.ShowParkourIntrocue(() => UIManager.Instance.OpenLevelWindow("UI/Common/Prefabs/ui_guide_rotate"));
+            UIParkourIntroduce.ShowParkourIntrocue(() => UIManager.Instance.OpenLevelWindow(UIDef.UIGuideRotate));
             return;
         }
         var role = DataManager.Instance.roleData!;
-        UIManager.Instance.OpenPopWindow("UI/ChooseAvatar/Prefabs/choose_avatar", args: new ChooseAvatarController.ArgsObject
+        UIManager.Instance.OpenPopWindow(UIDef.UIChooseAvatar, args: new ChooseAvatarController.ArgsObject
         {
             canCancel = false,
             currentAvatar = role.avatar,
             onSelectedCallback = avatar =>
             {
                 if (avatar != role.avatar) ChangeAvatar(avatar);
-                UIManager.Instance.OpenPopWindow("UI/Common/Prefabs/new_user_notice");
+                UIManager.Instance.OpenPopWindow(UIDef.UINewUserNotice);
                 isNewPlayer = false;
             },
         });

@@ -39,7 +39,7 @@ public sealed partial class GameManager
     public void ShowPlayerInteractivePanel(Player player)
     {
         if (!playerInteractivePanel.IsAlive())
-            UIManager.Instance.OpenLevelWindow("UI/Common/Prefabs/player_interactive_panel", window => playerInteractivePanel = window as UIPlayerInteractivePanel);
+            UIManager.Instance.OpenLevelWindow(UIDef.UIPlayerInteractivePanel, window => playerInteractivePanel = window as UIPlayerInteractivePanel);
         playerInteractivePanel?.ShowPanel(player);
     }
 
@@ -132,7 +132,7 @@ public sealed partial class GameManager
         selfPlayer?.GoToTarget(collider, () =>
         {
             if (data.activityState != ActivityState.Gaming) return;
-            if (data.bugNum > 0) UIManager.Instance.OpenPopWindow("UI/AppleContest/Prefabs/apple_contest_send_worm");
+            if (data.bugNum > 0) UIManager.Instance.OpenPopWindow(UIDef.UIAppleContestSendWorm);
             else if (data.appleNum > 0) GameService.Instance.SendPlayerGift(data.selfTeamID, Apple, 1);
         });
     }

@@ -1,13 +1,12 @@
 namespace Client;
 
 /// <summary>Something that the server wants the player to read.</summary>
-public sealed class UIPushMsgBox : UIPopWindow
+public sealed class UIPushMsgBox : UIPopWindow<string>
 {
     public Text msg;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(string? arg)
     {
-        base.OnOpened(arg);
-        msg.Value = arg as string ?? "";
+        msg.Value = arg ?? "";
     }
 }

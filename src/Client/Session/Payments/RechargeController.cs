@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>Where the player buys coins.</summary>
-public sealed class RechargeController : UIPopWindow
+public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
 {
     public const string Template = UIDef.UIRecharge;
 
@@ -23,10 +23,9 @@ public sealed class RechargeController : UIPopWindow
     private double disTime;
     private Arg arg = new();
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(Arg? arg)
     {
-        base.OnOpened(arg);
-        this.arg = arg as Arg ?? this.arg;
+        this.arg = arg ?? this.arg;
         amountItemTemplate.Object.IsActive = channelItemTemplate.Object.IsActive = false;
         payMsg.Value = "立即支付";
         ShowCoins();

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Asks the player whether to pay. Leaving it in any other way than by paying gives the payment up.</summary>
-public sealed class UIPayment : UISubPopWindow
+public sealed class UIPayment : UISubPopWindow<UIPayment.Arg>
 {
     public Text price;
     public Text goods;
@@ -9,10 +9,9 @@ public sealed class UIPayment : UISubPopWindow
 
     private Arg? question;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(Arg? arg)
     {
-        base.OnOpened(arg);
-        question = (Arg)arg!;
+        question = arg!;
         var action = question.Action;
         price.Value = "￥" + (action.rmb / 100m).ToString("F2");
         goods.Value = $"{action.coin} 金币";

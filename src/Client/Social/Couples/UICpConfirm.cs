@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>Here the player writes their vow, and then waits for the other's.</summary>
-public sealed class UICpConfirm : UIPopWindow
+public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
 {
     private const int LongestSwear = 100;
 
@@ -17,10 +17,9 @@ public sealed class UICpConfirm : UIPopWindow
 
     private SCCoupleLevelDetail CoupleDetail = new();
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(SCCoupleLevelDetail? arg)
     {
-        base.OnOpened(arg);
-        CoupleDetail = arg as SCCoupleLevelDetail ?? CoupleDetail;
+        CoupleDetail = arg ?? CoupleDetail;
         EventDispatcher.Instance.AddListener<SCCouplePush>(EventType.OnFinishBecomeCouple, OnFinish);
         if (ParkDataManager.Instance.BecomeCoupleState is not { } state || !ParkDataManager.Instance.CurrentInBecomeCouple)
         {

@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>What it costs to become a couple, and who pays: the player, or whom they ask.</summary>
-public sealed class UICpInvite : UIPopWindow
+public sealed class UICpInvite : UIPopWindow<SCCoupleLevelDetail>
 {
     private const float HintTime = 2;
 
@@ -18,10 +18,9 @@ public sealed class UICpInvite : UIPopWindow
 
     private Player? Partner => GameManager.Instance.GetPlayer(CoupleLevelDetail.TargetUid);
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(SCCoupleLevelDetail? arg)
     {
-        base.OnOpened(arg);
-        CoupleLevelDetail = arg as SCCoupleLevelDetail ?? CoupleLevelDetail;
+        CoupleLevelDetail = arg ?? CoupleLevelDetail;
         var paysAlone = HostAppInfo.Instance.client_type == "c";
         SendBtnGO.IsActive = paysAlone || CoupleLevelDetail.Price != 0;
         InviteBtnGO.IsActive = !paysAlone;

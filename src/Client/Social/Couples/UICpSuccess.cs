@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Tells two that they are a couple now, with their vows and their picture.</summary>
-public sealed class UICpSuccess : UIPopWindow
+public sealed class UICpSuccess : UIPopWindow<UICpSuccess.Arg>
 {
     public Text Name1;
     public Text Swear1;
@@ -12,10 +12,9 @@ public sealed class UICpSuccess : UIPopWindow
     public Image CpPhoto;
     public UIRect PhotoBaseRect;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(Arg? arg)
     {
-        base.OnOpened(arg);
-        if (arg is not Arg { Infos: [var first, var second] } couple)
+        if (arg is not { Infos: [var first, var second] } couple)
         {
             Close();
             return;

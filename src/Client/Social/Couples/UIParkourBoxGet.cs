@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>The player has been sent a lucky bag: it shakes for a moment, then its gift comes out.</summary>
-public sealed class UIParkourBoxGet : UIPopWindow
+public sealed class UIParkourBoxGet : UIPopWindow<UIParkourBoxGet.UIParkourBoxGetData>
 {
     private const int ShowTime = 3000;
     private const double PictureTime = 0.02;
@@ -13,10 +13,9 @@ public sealed class UIParkourBoxGet : UIPopWindow
     private int m_RecordIndex;
     private double m_RecordStartTime = -1;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(UIParkourBoxGetData? arg)
     {
-        base.OnOpened(arg);
-        m_CloseAction = (arg as UIParkourBoxGetData)?.CloseAction;
+        m_CloseAction = arg?.CloseAction;
     }
 
     protected override void OnStart() => TimerScheduler.Instance.DelayCall(ShowTime, () =>

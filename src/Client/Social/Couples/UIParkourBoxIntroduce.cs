@@ -1,16 +1,15 @@
 namespace Client;
 
 /// <summary>Explains the lucky bags.</summary>
-public sealed class UIParkourBoxIntroduce : UIPopWindow
+public sealed class UIParkourBoxIntroduce : UIPopWindow<UIParkourBoxIntroduce.ParkourBoxIntroduceData>
 {
     public Text m_TitleTxt;
     public UIParkourBoxIntroduceC m_UIParkourBoxIntroduceC;
     public UIParkourBoxIntroduceB m_UIParkourBoxIntroduceB;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(ParkourBoxIntroduceData? arg)
     {
-        base.OnOpened(arg);
-        if (arg is not ParkourBoxIntroduceData data) return;
+        if (arg is not { } data) return;
         m_TitleTxt.Value = data.TitileInfo;
         m_UIParkourBoxIntroduceB.Object.IsActive = data.IsShowClientB;
         m_UIParkourBoxIntroduceC.Object.IsActive = !data.IsShowClientB;

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Lets the player pick somebody from a list.</summary>
-public sealed class UIFriendListController : UIPopWindow
+public sealed class UIFriendListController : UIPopWindow<UIFriendListController.UIFriendArg>
 {
     public RowList list;
     public Toggle templateToggle;
@@ -19,14 +19,13 @@ public sealed class UIFriendListController : UIPopWindow
         Eliminate = 1,
     }
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(UIFriendArg? arg)
     {
-        base.OnOpened(arg);
         EventDispatcher.Forget(this);
         EventDispatcher.Instance.AddListener<RoleData>(EventType.AvatarChanged, OnAvatarChanged);
         touched.Clear();
         chosen.Clear();
-        if (arg is UIFriendArg known) m_Arg = known;
+        if (arg is { } known) m_Arg = known;
         var players = m_Arg.PlayerList;
         // The player's partner comes first.
         if (players.Remove(DataManager.Instance.CPId)) players.Insert(0, DataManager.Instance.CPId);

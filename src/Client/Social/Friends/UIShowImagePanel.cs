@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Shows a picture from the web as wide as the screen allows; a high one can be scrolled.</summary>
-public sealed class UIShowImagePanel : UISubPopWindow
+public sealed class UIShowImagePanel : UISubPopWindow<string>
 {
     private const string AsPng = "x-image-process=image/format,png";
     private const float SpinnerSpeed = 100;
@@ -11,12 +11,11 @@ public sealed class UIShowImagePanel : UISubPopWindow
     public ScrollView view;
 
     /// <param name="arg">The picture's address.</param>
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(string? arg)
     {
-        base.OnOpened(arg);
         picture.Object.IsActive = false;
         spinner.IsActive = true;
-        if (arg is string url) Download(url);
+        if (arg is { } url) Download(url);
     }
 
     public void ShowPicture(Sprite sprite)

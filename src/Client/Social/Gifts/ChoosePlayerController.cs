@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Lets the player choose one of several others.</summary>
-public sealed class ChoosePlayerController : UISubPopWindow
+public sealed class ChoosePlayerController : UISubPopWindow<ChoosePlayerController.Arg>
 {
     public RowList list;
 
@@ -9,10 +9,9 @@ public sealed class ChoosePlayerController : UISubPopWindow
     private ChoosePlayerItemController? selected;
     private Arg? args;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(Arg? arg)
     {
-        base.OnOpened(arg);
-        args = arg as Arg;
+        args = arg;
         var players = (args?.GetPlayers() ?? []).Where(player => !player.isSelf).ToList();
         list.Show(players.Count, (row, index) =>
         {

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Lets the player buy a gift for somebody.</summary>
-public sealed class SendGiftController : UIPopWindow
+public sealed class SendGiftController : UIPopWindow<PlayerData>
 {
     private const int InWindow = 1;
     private const float UsualHideDistance = 15;
@@ -17,10 +17,9 @@ public sealed class SendGiftController : UIPopWindow
     private SendGiftItemController? selectItem;
     private float m_StartTime;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(PlayerData? arg)
     {
-        base.OnOpened(arg);
-        targetPlayerData = arg as PlayerData ?? targetPlayerData;
+        targetPlayerData = arg ?? targetPlayerData;
         targetPlayerName.Value = targetPlayerData.nick_name;
         Util.ShowHeadPic(targetPlayerIcon, targetPlayerData.avatar);
         OnMoneyChanged();

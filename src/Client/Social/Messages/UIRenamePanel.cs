@@ -1,16 +1,15 @@
 namespace Client;
 
 /// <summary>Lets the player give a friend a name of their own.</summary>
-public sealed class UIRenamePanel : UISubPopWindow
+public sealed class UIRenamePanel : UISubPopWindow<UIRenamePanel.RenameData>
 {
     public InputField input;
 
     private string account = "";
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(RenameData? arg)
     {
-        base.OnOpened(arg);
-        if (arg is not RenameData data) return;
+        if (arg is not { } data) return;
         account = data.Account;
         input.Value = data.NoteName;
         input.Focus();

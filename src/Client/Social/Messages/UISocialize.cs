@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Private messages: the friends on the left, and what is written with one of them on the right.</summary>
-public sealed partial class UISocialize : UIPopWindow
+public sealed partial class UISocialize : UIPopWindow<string>
 {
     public LongList sessionList;
     public LongList chatList;
@@ -27,10 +27,9 @@ public sealed partial class UISocialize : UIPopWindow
     private static SocialChatMsgDataManager Messages => SocialChatMsgDataManager.Instance;
 
     /// <param name="arg">The account of a friend to write with; none to choose.</param>
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(string? arg)
     {
-        base.OnOpened(arg);
-        wanted = arg as string ?? "";
+        wanted = arg ?? "";
         ImManager.Instance.FetchSessions();
         ShowChatPanel(false);
         search.Changed.Add(OnSearch);

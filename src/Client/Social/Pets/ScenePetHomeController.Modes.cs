@@ -30,7 +30,7 @@ public sealed partial class ScenePetHomeController
         else
         {
             PetHomeCameraController.Instance?.EnterInteractMode();
-            if (needShowRotateGuide) UIManager.Instance.OpenLevelWindow("UI/Common/Prefabs/ui_guide_rotate");
+            if (needShowRotateGuide) UIManager.Instance.OpenLevelWindow(UIDef.UIGuideRotate);
             needShowRotateGuide = false;
         }
         EventDispatcher.Instance.DispatchEvent(EventType.PetModeChange);

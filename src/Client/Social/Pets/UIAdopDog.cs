@@ -129,7 +129,7 @@ public sealed partial class UIAdopDog : UIPopWindow
         selectDog = dog;
         home.EnterInteractMode(dog, false);
         ShowLayout(isChosen: true);
-        if (!hasGuideRotateOperator) UIManager.Instance.OpenLevelWindow("UI/Common/Prefabs/ui_guide_rotate");
+        if (!hasGuideRotateOperator) UIManager.Instance.OpenLevelWindow(UIDef.UIGuideRotate);
         hasGuideRotateOperator = true;
         return true;
     }

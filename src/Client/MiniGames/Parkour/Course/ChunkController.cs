@@ -187,7 +187,7 @@ public sealed partial class ChunkController
         SetBarriers(left > 0);
         if (left <= 0) return;
         var arg = new ParkMegaDropCountdown.Arg { EndTime = begin, WithSound = true, Content = "比赛即将开始，请做好准备" };
-        UIManager.Instance.OpenLevelWindow("UI/Park/Prefabs/megadrop_countdown", null, arg);
+        UIManager.Instance.OpenLevelWindow(UIDef.UIParkMegaDropCountdown, null, arg);
         TimerScheduler.Instance.DelayCall((int)left, () =>
         {
             // The begin may have been put off.

@@ -4,7 +4,7 @@ using CardRecord = DefProto.Scratch.Types.CardRecord;
 namespace Client;
 
 /// <summary>The pair's tickets, and what others have won lately.</summary>
-public sealed class UIRankScratchTickets : UIPopWindow
+public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush>
 {
     private const int countPerPage = 10;
     private const int FewestRecords = 6;
@@ -24,10 +24,9 @@ public sealed class UIRankScratchTickets : UIPopWindow
 
     private bool IsListRunning => _loopList.Object.IsActive;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(SCGameScratchCardsBagPush? arg)
     {
-        base.OnOpened(arg);
-        if (arg is SCGameScratchCardsBagPush bag) OnSCGameScratchCardsBagPush(bag);
+        if (arg is { } bag) OnSCGameScratchCardsBagPush(bag);
         _noWinningTxtObj.IsActive = true;
         _loopList.Object.IsActive = false;
         _loopList.View.IsLocked = true;

@@ -3,15 +3,14 @@ using DefProto;
 namespace Client;
 
 /// <summary>What each kind of ticket may bring, and how often.</summary>
-public sealed class UIRankScratchTicketsProbability : UISubPopWindow
+public sealed class UIRankScratchTicketsProbability : UISubPopWindow<SCGameScratchCardsInfo>
 {
     /// <summary>For grade C, B and A.</summary>
     public UIRankScratchTicketsProbabilityItem[] _probabilityItemArray = [];
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(SCGameScratchCardsInfo? arg)
     {
-        base.OnOpened(arg);
-        if (arg is not SCGameScratchCardsInfo info) return;
+        if (arg is not { } info) return;
         for (var i = 0; i < _probabilityItemArray.Length; i++)
             if (info.CardProbabilityConfigs.TryGetValue(i + 1, out var config)) _probabilityItemArray[i].SetData(config);
     }

@@ -3,17 +3,16 @@ using DefProto;
 namespace Client;
 
 /// <summary>What the player has found in a treasure box.</summary>
-public sealed class JewelBoxResult : UIPopWindow
+public sealed class JewelBoxResult : UIPopWindow<JewelBoxResult.Arg>
 {
     public Image SkinImg;
     public Text Content;
 
     private Arg arg = new();
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(Arg? arg)
     {
-        base.OnOpened(arg);
-        this.arg = arg as Arg ?? new Arg();
+        this.arg = arg ?? new Arg();
         RewardView.Show(SkinImg, Content, "恭喜你开启了宝箱，里边竟然有", this.arg.item);
     }
 

@@ -3,17 +3,16 @@ using DefProto;
 namespace Client;
 
 /// <summary>Asks whether the player wants to be shot, and waits with them until it is their turn.</summary>
-public sealed class UICannonWait : UIPopWindow
+public sealed class UICannonWait : UIPopWindow<ParkCannon>
 {
     public SceneObject PlayBtnGo;
     public SceneObject WaitTextGo;
 
     private ParkCannon targetCannon;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(ParkCannon? arg)
     {
-        base.OnOpened(arg);
-        targetCannon = (ParkCannon)arg!;
+        targetCannon = arg!;
         EventDispatcher.Instance.AddListener<ManCannonState>(EventType.ParkCannonFire, OnCannonFire);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "cannon"));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.TmanCannon, ParkGuide.Types.FacilityRecordType.FrtOpen);

@@ -1,16 +1,15 @@
 namespace Client;
 
 /// <summary>Shows how long it takes until something bites.</summary>
-public sealed class ParkFishingProgress : UITopWindow
+public sealed class ParkFishingProgress : UITopWindow<ParkFishingProgress.Arg>
 {
     public Slider progress;
 
     private Arg arg = new();
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(Arg? arg)
     {
-        base.OnOpened(arg);
-        this.arg = arg as Arg ?? new Arg();
+        this.arg = arg ?? new Arg();
         progress.Value = 0;
     }
 

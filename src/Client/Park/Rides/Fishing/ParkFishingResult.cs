@@ -3,17 +3,16 @@ using DefProto;
 namespace Client;
 
 /// <summary>What the player has caught, theirs to keep or to give away.</summary>
-public sealed class ParkFishingResult : UIPopWindow
+public sealed class ParkFishingResult : UIPopWindow<ParkFishingResult.Arg>
 {
     public Image SkinImg;
     public Text Content;
 
     private Arg arg = new();
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(Arg? arg)
     {
-        base.OnOpened(arg);
-        this.arg = arg as Arg ?? new Arg();
+        this.arg = arg ?? new Arg();
         RewardView.Show(SkinImg, Content, "恭喜您钓到了一个藏宝瓶，里边竟然有", this.arg.fishingState?.Item);
     }
 

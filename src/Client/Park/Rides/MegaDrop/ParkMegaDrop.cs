@@ -131,7 +131,7 @@ public sealed class ParkMegaDrop : Component
         PlayerSitInSeat(player, chair, news.BeginTimestamp);
         (chair.v, chair.upv, chair.angle) = ((float)news.SpeedX, (float)news.SpeedY, (float)news.Angle);
         if (player.isSelf)
-            UIManager.Instance.OpenLevelWindow("UI/Park/Prefabs/megadrop_countdown", null, new ParkMegaDropCountdown.Arg { EndTime = group.fireTimeStamp }, false);
+            UIManager.Instance.OpenLevelWindow(UIDef.UIParkMegaDropCountdown, null, new ParkMegaDropCountdown.Arg { EndTime = group.fireTimeStamp }, false);
     }
 
     private void OnSelfPlayerFirstSetPosition()

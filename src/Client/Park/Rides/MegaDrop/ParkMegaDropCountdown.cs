@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Counts the seconds until something begins.</summary>
-public sealed class ParkMegaDropCountdown : UITopWindow
+public sealed class ParkMegaDropCountdown : UITopWindow<ParkMegaDropCountdown.Arg>
 {
     private const float duration = 0.3f;
     private const string LastSeconds = "Assets/Art_Demo/Environment/Parkour/Sound/countdown_1.mp3";
@@ -17,10 +17,9 @@ public sealed class ParkMegaDropCountdown : UITopWindow
 
     private long Left => (arg.EndTime - TimeUtil.GetServerTimeStampToMilliseconds_FromCache()) / 1000;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(Arg? arg)
     {
-        base.OnOpened(arg);
-        this.arg = arg as Arg ?? new Arg();
+        this.arg = arg ?? new Arg();
         ContentText.Value = this.arg.Content;
         animTrans = CountDownText.Transform;
         animTrans.LocalScale = Vector3.One;

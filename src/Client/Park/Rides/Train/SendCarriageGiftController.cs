@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Offers one gift for one player.</summary>
-public sealed class SendCarriageGiftController : UIPopWindow
+public sealed class SendCarriageGiftController : UIPopWindow<SendCarriageGiftController.Arg>
 {
     public Text totalGoldCoin;
     public Text totalGiftCoin;
@@ -15,10 +15,9 @@ public sealed class SendCarriageGiftController : UIPopWindow
     private int giftId;
     private DefProto.Gift? giftPropCfg;
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(Arg? arg)
     {
-        base.OnOpened(arg);
-        if (arg is not Arg offer) return;
+        if (arg is not { } offer) return;
         (targetUid, giftId) = (offer.targetPlayerId, offer.giftId);
         if (GiftManager.GetGiftLocalCfg(giftId) is { } row)
         {

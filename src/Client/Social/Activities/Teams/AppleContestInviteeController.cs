@@ -1,16 +1,15 @@
 namespace Client;
 
 /// <summary>The teams that have asked the player to join them.</summary>
-public sealed class AppleContestInviteeController : UISubPopWindow
+public sealed class AppleContestInviteeController : UISubPopWindow<AppleContestInviteeController.Arg>
 {
     public RowList list;
 
     private readonly List<Arg> invitations = [];
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(Arg? arg)
     {
-        base.OnOpened(arg);
-        if (arg is Arg first) Add(first.teamId, first.uid);
+        if (arg is { } first) Add(first.teamId, first.uid);
         EventDispatcher.Instance.AddListener<int, long>(EventType.ActivityInviteeTeam, Add);
         EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
     }

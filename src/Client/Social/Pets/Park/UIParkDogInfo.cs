@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>The card of somebody's dog in the park.</summary>
-public sealed class UIParkDogInfo : UIPopWindow
+public sealed class UIParkDogInfo : UIPopWindow<SCPetInfo>
 {
     public Text m_DogCategoryTxt;
     public Text m_AgeTxt;
@@ -15,10 +15,9 @@ public sealed class UIParkDogInfo : UIPopWindow
     /// <summary>One for each command, from the first on.</summary>
     public Text[] m_GraspTxtArray = [];
 
-    public override void OnOpened(object? arg)
+    protected override void OnOpened(SCPetInfo? arg)
     {
-        base.OnOpened(arg);
-        if (arg is not SCPetInfo info) return;
+        if (arg is not { } info) return;
         if (info.OwnerName is [var owner, var other]) (m_MasterTxt.Value, m_OtherMasterTxt.Value) = ($"主人：{owner}", other);
         if (TableManager.Instance.GetPetShowByID(info.PetId) is { } row) m_DogCategoryTxt.Value = $"犬种：{row.Variety}";
         m_AgeTxt.Value = $"年龄：{PetDataManager.Instance.GetPetAge(info.BornTimestamp)}";

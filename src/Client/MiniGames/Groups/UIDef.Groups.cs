@@ -1,0 +1,9 @@
+namespace Client;
+
+public static partial class UIDef
+{
+    public const string UIParkourMatchGame = "Assets/GameRes/UI/Parkour/Prefabs/parkour_matchgame.prefab";
+    public const string UIParkourMatchModel = "Assets/GameRes/UI/Parkour/Prefabs/parkour_matchmodel.prefab";
+    public const string UIMatchConfrim = "Assets/GameRes/UI/Parkour/Prefabs/parkour_matchconfirm.prefab";
+    public const string UICommonTeamInvitee = "common_team_invitee";
+}

@@ -1,0 +1,6 @@
+namespace Client;
+
+public static partial class UIDef
+{
+    public const string UIParkFacilityInvitee = "Assets/GameRes/UI/Park/Prefabs/park_facility_invitee.prefab";
+}

@@ -1,0 +1,7 @@
+namespace Client;
+
+public static partial class UIDef
+{
+    public const string UISocialize = "Assets/GameRes/NewUI/Chat/Prefabs/ui_social.prefab";
+    public const string UIRenamePanel = "Assets/GameRes/NewUI/Chat/Prefabs/ui_rename_panel.prefab";
+}

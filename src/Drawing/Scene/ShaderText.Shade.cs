@@ -1,0 +1,91 @@
+namespace Drawing;
+
+/// <summary>What keeps the light of sun and sky from a place.</summary>
+internal static partial class ShaderText
+{
+    private const string Shade = """
+        in vec3 shade;
+        uniform float shadeStrength;
+        uniform sampler2D sunMap;
+
+        // How far behind another surface shade begins. Where the map is kept for a while, people walk into their own shadow.
+        #ifdef SIMPLE
+        const float Gap = 0.0013;
+        #else
+        const float Gap = 0.0005;
+        #endif
+
+        // The depths at the four texels around a point, and its share between them.
+        vec4 depths(sampler2D map, vec2 at, out vec2 share) {
+          vec2 size = vec2(textureSize(map, 0));
+          vec2 texel = at * size - 0.5;
+          share = fract(texel);
+        #ifdef GL_ARB_texture_gather
+          return textureGather(map, (floor(texel) + 1.0) / size);
+        #else
+          ivec2 t = ivec2(floor(texel));
+          return vec4(texelFetch(map, t + ivec2(0, 1), 0).r, texelFetch(map, t + ivec2(1, 1), 0).r,
+                      texelFetch(map, t + ivec2(1, 0), 0).r, texelFetch(map, t, 0).r);
+        #endif
+        }
+
+        float between(vec4 four, vec2 share) { return mix(mix(four.w, four.z, share.x), mix(four.x, four.y, share.x), share.y); }
+
+        // How many of the four texels around a point lie nearer to the sun, smoothly as the point moves. None do beyond the map's depth.
+        float covered(sampler2D map, vec3 at, float gap) {
+          vec2 share;
+          return between(step(depths(map, at.xy, share), vec4(min(at.z, 1.0) - gap)), share);
+        }
+
+        // A map ends softly, before its edge shows on the ground.
+        float inside(vec3 at) {
+          vec2 border = abs(at.xy - 0.5);
+          return clamp((0.5 - max(border.x, border.y)) * 12.0, 0.0, 1.0);
+        }
+
+        #ifdef SHADE
+        uniform sampler2D farMap;
+        uniform sampler2D skyMap;
+        uniform mat4 farView;
+        uniform mat4 skyView;
+
+        // How much of the sky's light reaches the ground between the things that stand on it: looks up around the place.
+        float openness(vec3 place, vec3 n) {
+          vec3 at = (vec4(place + n * 0.25, 1.0) * skyView).xyz * 0.5 + 0.5;
+          float strength = 0.6 * shadeStrength * smoothstep(0.05, 0.8, n.y) * inside(at);
+          if (strength == 0.0) return 1.0;
+          float turn = 1.4 * fract(dot(gl_FragCoord.xy, vec2(0.7549, 0.5698)));
+          float sum = 0.0;
+          for (int i = 0; i < 8; i++) {
+            float r = sqrt((float(i) + 0.5) / 8.0);
+            vec2 share;
+            // A map's side is 46 long, its depth 120.
+            vec4 above = 120.0 * (min(at.z, 1.0) - depths(skyMap, at.xy + 1.2 / 46.0 * r * vec2(cos(turn), sin(turn)), share));
+            sum += between(clamp(above / (0.3 + r), 0.0, 1.0) * clamp(1.7 - 0.12 * above, 0.0, 1.0), share);
+            turn += 2.4;
+          }
+          return 1.0 - strength * sum / 8.0;
+        }
+        #endif
+
+        float dark(vec3 place) {
+        #ifdef SOFT
+          float gap = 2.2 / float(textureSize(sunMap, 0).x);
+          float sum = 0.25 * (covered(sunMap, shade + vec3(-gap, -gap, 0.0), Gap) + covered(sunMap, shade + vec3(gap, -gap, 0.0), Gap)
+            + covered(sunMap, shade + vec3(-gap, gap, 0.0), Gap) + covered(sunMap, shade + vec3(gap, gap, 0.0), Gap));
+        #else
+          float sum = covered(sunMap, shade, Gap);
+        #endif
+          float near = inside(shade);
+          sum *= near;
+        #ifdef SHADE
+          if (near < 1.0) {
+            vec3 far = (vec4(place, 1.0) * farView).xyz * 0.5 + 0.5;
+            sum += (1.0 - near) * inside(far) * covered(farMap, far, 0.0015);
+          }
+        #endif
+          return sum * shadeStrength;
+        }
+
+        """;
+}

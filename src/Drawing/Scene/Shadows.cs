@@ -1,0 +1,62 @@
+using System.Numerics;
+using Engine;
+
+namespace Drawing;
+
+/// <summary>
+/// What keeps light from a place: sharp shadows near the camera and, at high quality, coarse ones far away, and whatever
+/// stands above the ground and takes the sky's light from it.
+/// </summary>
+internal sealed class Shadows : IDisposable
+{
+    private const int FarEvery = 8;
+
+    private readonly ShadowMap sun = new("sun", 23, 60);
+    private readonly ShadowMap far = new("far", 90, 120);
+    private readonly ShadowMap sky = new("sky", 23, 60);
+    private bool isOn;
+    private int frame;
+
+    /// <summary>The maps that have to be drawn in this frame; the others are kept.</summary>
+    public List<ShadowMap> Due { get; } = [];
+
+    public void Gather(Visuals visuals, Camera? camera, in Daylight light, QualityLevel quality, InstanceBuffer instances)
+    {
+        Due.Clear();
+        isOn = light.HasShadows;
+        if (!isOn || camera is null or { IsOrthographic: true }) return;
+        var isCoarse = quality.CoarseFrom < 30;
+        if (frame % quality.ShadowEvery == 0)
+        {
+            Add(sun, light.Direction, quality.ShadowSize, isCoarse);
+            if (quality.HasShade) Add(sky, -Vector3.UnitY, 256, true);
+        }
+        if (quality.HasShade && frame % FarEvery == 0) Add(far, light.Direction, 1024, true);
+        frame++;
+
+        void Add(ShadowMap map, Vector3 direction, int size, bool coarse)
+        {
+            map.Gather(visuals, camera, direction, size, coarse, instances);
+            Due.Add(map);
+        }
+    }
+
+    /// <summary>Draws all maps anew in the next frame, after a picture from elsewhere.</summary>
+    public void Forget() => frame = 0;
+
+    public void Set(GlProgram program, bool hasShade)
+    {
+        program.Set("shadeStrength", isOn ? 1f : 0f);
+        sun.Set(program, 1);
+        if (!hasShade) return;
+        far.Set(program, 2);
+        sky.Set(program, 3);
+    }
+
+    public void Dispose()
+    {
+        sun.Dispose();
+        far.Dispose();
+        sky.Dispose();
+    }
+}
