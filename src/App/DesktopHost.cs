@@ -24,7 +24,6 @@ internal sealed class DesktopHost : IHostApp
         Directory.CreateDirectory(options.DataFolder);
         lines = new TcpLineMaker(new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt")));
         (address, port) = options.ServerAddress;
-        if (park is not null) port = park.Port;
         var account = ReadAccount();
         Start = new StartParameters
         {
@@ -40,10 +39,11 @@ internal sealed class DesktopHost : IHostApp
         Settings = new ClientSettings
         {
             DataFolder = options.DataFolder,
-            ContentServer = $"http://{(address.Contains(':') ? $"[{address}]" : address)}:{park?.ContentPort ?? port + 1}/",
+            ContentServer = $"http://{(address.Contains(':') ? $"[{address}]" : address)}:{port + 1}/",
+            ServerOpening = park?.Opening ?? Task.CompletedTask,
             Host = this,
             Lines = lines,
-            Voice = VoiceDevice.Open(),
+            Voice = new VoiceDevice(),
             Speech = speech,
         };
     }

@@ -5,19 +5,32 @@ using Tables;
 
 namespace App;
 
-/// <summary>The player's own park: its server runs inside the program, and others may join it.</summary>
+/// <summary>
+/// The player's own park: its server runs inside the program, and others may join it. It opens in the background, and not at
+/// all when one runs on this machine already, which the player then joins.
+/// </summary>
 internal sealed class LocalPark : IDisposable
 {
-    private readonly ParkHost host;
+    private readonly Task<ParkHost?> opening;
 
-    private LocalPark(ParkHost host) => this.host = host;
+    public LocalPark(Options options) => opening = Task.Run(() => Open(options));
 
-    public int Port => host.Port;
+    /// <summary>Over once there is a park to join.</summary>
+    public Task Opening => opening;
 
-    public int ContentPort => host.ContentPort;
+    /// <summary>Tells why the park can't open, by an exception.</summary>
+    public void Check()
+    {
+        if (opening.IsFaulted) opening.GetAwaiter().GetResult();
+    }
 
-    /// <summary>Opens the park; none when one runs on this machine already, which the player then joins.</summary>
-    public static LocalPark? Open(Options options)
+    public void Dispose()
+    {
+        Task.WaitAny(opening);
+        if (opening is { IsCompletedSuccessfully: true, Result: { } host }) host.DisposeAsync().AsTask().GetAwaiter().GetResult();
+    }
+
+    private static async Task<ParkHost?> Open(Options options)
     {
         var content = Path.Combine(Start.ContentFolder, "server");
         ParkServer? park = null;
@@ -30,7 +43,7 @@ internal sealed class LocalPark : IDisposable
                 IsOpen = options.IsOpen,
             }, LoadTables(content));
             park.Failed += Console.Error.WriteLine;
-            return new LocalPark(ParkHost.Start(park).GetAwaiter().GetResult());
+            return await ParkHost.Start(park);
         }
         catch (IOException) when (IsSomebodyThere())
         {
@@ -38,8 +51,6 @@ internal sealed class LocalPark : IDisposable
             return null;
         }
     }
-
-    public void Dispose() => host.DisposeAsync().AsTask().GetAwaiter().GetResult();
 
     private static bool IsSomebodyThere()
     {

@@ -25,6 +25,8 @@ public static class Program
     private static void Play(Options options)
     {
         var script = options.Script is { } file ? new ScriptPlayer(File.ReadLines(file)) : null;
+        // A park takes as long to open as the window: both at once.
+        using var park = options.Server is null ? new LocalPark(options) : null;
         using var world = new World(options.Slow == 1 ? TimeProvider.System : new SlowTime(options.Slow));
         world.Log.Written += line =>
         {
@@ -47,12 +49,12 @@ public static class Program
         };
         // Entered once, or each frame would do it anew.
         using var _ = world.Enter();
-        using var park = options.Server is null ? LocalPark.Open(options) : null;
         using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), VoiceDevice.Open);
         var host = new DesktopHost(options, park, speech);
         Start.Game(world, host);
         while (script is not { IsDone: true } && !host.HasQuit && window.RunFrame())
         {
+            park?.Check();
             sound.Run();
             foreach (var picture in script?.Pictures ?? []) window.SavePicture(picture);
         }

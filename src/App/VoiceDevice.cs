@@ -4,29 +4,24 @@ using static SDL.SDL3;
 
 namespace App;
 
-/// <summary>The machine's microphone and loudspeaker, as far as it has them.</summary>
+/// <summary>The machine's microphone and loudspeaker, as far as it has them. They open when they are first used.</summary>
 internal sealed unsafe class VoiceDevice : IVoiceDevice
 {
     private const int FrameBytes = IVoiceDevice.FrameLength * sizeof(short);
 
     private readonly SDL_AudioSpec spec = new() { format = SDL_AUDIO_S16, channels = 1, freq = IVoiceDevice.Rate };
-    private readonly SDL_AudioDeviceID speaker;
+    private readonly Lazy<SDL_AudioDeviceID> speaker = new(() => IsThere() ? SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, null) : 0);
     private readonly Dictionary<long, nint> voices = [];
-    private readonly Lock gate = new();
+    private readonly Lock capturing = new();
+    private readonly Lock playing = new();
     private SDL_AudioStream* microphone;
 
-    private VoiceDevice() => speaker = SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, null);
-
     /// <summary>The device, or none on a machine without sound.</summary>
-    public static VoiceDevice? Open()
-    {
-        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"u8);
-        return SDL_Init(SDL_InitFlags.SDL_INIT_AUDIO) ? new VoiceDevice() : null;
-    }
+    public static VoiceDevice? Open() => IsThere() ? new VoiceDevice() : null;
 
     public void Capture(bool on)
     {
-        lock (gate)
+        lock (capturing)
         {
             if (on == (microphone is not null)) return;
             if (!on)
@@ -35,6 +30,7 @@ internal sealed unsafe class VoiceDevice : IVoiceDevice
                 microphone = null;
                 return;
             }
+            if (!IsThere()) return;
             fixed (SDL_AudioSpec* wanted = &spec) microphone = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, wanted, null, 0);
             if (microphone is not null) SDL_ResumeAudioStreamDevice(microphone);
         }
@@ -42,7 +38,7 @@ internal sealed unsafe class VoiceDevice : IVoiceDevice
 
     public bool TryRead(short[] frame)
     {
-        lock (gate)
+        lock (capturing)
         {
             if (microphone is null || SDL_GetAudioStreamAvailable(microphone) < FrameBytes) return false;
             fixed (short* samples = frame) return SDL_GetAudioStreamData(microphone, (nint)samples, FrameBytes) == FrameBytes;
@@ -51,8 +47,8 @@ internal sealed unsafe class VoiceDevice : IVoiceDevice
 
     public void Play(long speaker, ReadOnlySpan<short> samples)
     {
-        if (this.speaker == 0 || samples.IsEmpty) return;
-        lock (gate)
+        if (samples.IsEmpty || this.speaker.Value == 0) return;
+        lock (playing)
         {
             if (!voices.TryGetValue(speaker, out var voice)) voices[speaker] = voice = OpenVoice();
             fixed (short* data = samples) SDL_PutAudioStreamData((SDL_AudioStream*)voice, (nint)data, samples.Length * sizeof(short));
@@ -61,7 +57,13 @@ internal sealed unsafe class VoiceDevice : IVoiceDevice
 
     public int Waiting(long speaker)
     {
-        lock (gate) return voices.TryGetValue(speaker, out var voice) ? SDL_GetAudioStreamQueued((SDL_AudioStream*)voice) / sizeof(short) : 0;
+        lock (playing) return voices.TryGetValue(speaker, out var voice) ? SDL_GetAudioStreamQueued((SDL_AudioStream*)voice) / sizeof(short) : 0;
+    }
+
+    private static bool IsThere()
+    {
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"u8);
+        return SDL_Init(SDL_InitFlags.SDL_INIT_AUDIO);
     }
 
     /// <summary>A stream for a new speaker, in place of those that have fallen silent.</summary>
@@ -75,7 +77,7 @@ internal sealed unsafe class VoiceDevice : IVoiceDevice
         }
         SDL_AudioStream* made;
         fixed (SDL_AudioSpec* given = &spec) made = SDL_CreateAudioStream(given, null);
-        SDL_BindAudioStream(speaker, made);
+        SDL_BindAudioStream(speaker.Value, made);
         return (nint)made;
     }
 }

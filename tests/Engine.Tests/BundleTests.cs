@@ -16,14 +16,18 @@ public sealed class BundleTests : IDisposable
         Assert.Equal(bytes, Write([.. files.Reverse()]));
 
         File.WriteAllBytes(file, bytes);
-        var bundle = Bundle.Open(file);
-        Assert.True(bundle.TryRead("assets/B/二.TXT", out var two));
-        Assert.Equal("two", Encoding.UTF8.GetString(two.Span));
-        Assert.False(bundle.TryRead("Assets/d", out _));
+        foreach (var bundle in new[] { Bundle.Open(file), Bundle.Map(file) })
+        {
+            Assert.True(bundle.TryRead("assets/B/二.TXT", out var two));
+            Assert.Equal("two", Encoding.UTF8.GetString(two.Span));
+            Assert.False(bundle.TryRead("Assets/d", out _));
+        }
     }
 
-    [Fact]
-    public void A_damaged_bundle_is_refused_or_reads_within_its_bounds()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_damaged_bundle_is_refused_or_reads_within_its_bounds(bool isMapped)
     {
         var whole = Write([("Assets/one.txt", [1, 2, 3]), ("Assets/two.txt", [4, 5])]);
         for (var i = 0; i < whole.Length; i++)
@@ -37,8 +41,9 @@ public sealed class BundleTests : IDisposable
             File.WriteAllBytes(file, bytes);
             try
             {
-                var bundle = Bundle.Open(file);
-                foreach (var path in bundle.Paths) bundle.TryRead(path, out _);
+                var bundle = isMapped ? Bundle.Map(file) : Bundle.Open(file);
+                foreach (var path in bundle.Paths)
+                    if (bundle.TryRead(path, out var found)) found.ToArray();
             }
             catch (InvalidDataException)
             {

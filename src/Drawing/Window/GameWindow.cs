@@ -25,7 +25,9 @@ public sealed unsafe class GameWindow : IDisposable
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
         // Only an open window tells what draws, and only a new one can get smoothed edges: the first stays hidden.
         Open(settings, ConfigFlags.HiddenWindow);
-        var quality = settings.Quality ?? GraphicsCard.SuitableQuality();
+        var isSlow = GraphicsCard.IsMissing();
+        if (isSlow) GraphicsCard.KeepMemory();
+        var quality = settings.Quality ?? (isSlow ? 0 : QualityLevel.Usual);
         if (QualityLevel.Of(quality).Smoothing)
         {
             Raylib.CloseWindow();

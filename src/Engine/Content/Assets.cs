@@ -12,7 +12,7 @@ public sealed class Assets
 
     private readonly List<IAssetSource> sources = [];
     private readonly Dictionary<(string Path, Type Type), object?> read = new(PathAndType.Comparer);
-    private readonly Dictionary<Type, Func<string, object?>> finders = [];
+    private readonly Dictionary<Type, Func<string, object?>?> finders = [];
 
     /// <summary>What does not fit in a file, as it is read.</summary>
     public event Action<ContentError>? Faulty;
@@ -51,8 +51,7 @@ public sealed class Assets
         if (!finders.TryGetValue(type, out var find))
         {
             var isAsset = type.GetInterfaces().Any(i => i.IsGenericType && i.GetGenericTypeDefinition() == typeof(IAsset<>));
-            find = isAsset ? FindOfType.MakeGenericMethod(type).CreateDelegate<Func<string, object?>>(this) : null;
-            if (find is not null) finders[type] = find;
+            finders[type] = find = isAsset ? FindOfType.MakeGenericMethod(type).CreateDelegate<Func<string, object?>>(this) : null;
         }
         asset = find?.Invoke(path);
         return find is not null;

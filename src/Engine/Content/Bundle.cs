@@ -2,22 +2,21 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>
-/// Many content files in one: the list of their paths, then their bytes. A bundle is read whole when it is opened, so
-/// that nothing waits for the disk later.
-/// </summary>
-public sealed class Bundle : IAssetSource
+/// <summary>Many content files in one: the list of their paths, then their bytes.</summary>
+public sealed unsafe class Bundle : IAssetSource
 {
     private static readonly byte[] Magic = "PARK1\n"u8.ToArray();
 
-    private readonly byte[] bytes;
+    private readonly ReadOnlyMemory<byte> bytes;
     private readonly Dictionary<string, (int Start, int Length)> entries = new(StringComparer.OrdinalIgnoreCase);
 
-    private Bundle(string name, byte[] bytes)
+    private Bundle(string name, ReadOnlyMemory<byte> bytes)
     {
         Name = name;
         this.bytes = bytes;
-        using var reader = new BinaryReader(new MemoryStream(bytes, Magic.Length, bytes.Length - Magic.Length), Encoding.UTF8);
+        using var pin = bytes.Pin();
+        using var reader = new BinaryReader(new UnmanagedMemoryStream((byte*)pin.Pointer, bytes.Length), Encoding.UTF8);
+        if (!reader.ReadBytes(Magic.Length).AsSpan().SequenceEqual(Magic)) throw new InvalidDataException($"\"{name}\" is no bundle.");
         var count = reader.ReadInt32();
         for (var i = 0; i < count; i++)
         {
@@ -32,11 +31,21 @@ public sealed class Bundle : IAssetSource
 
     public IEnumerable<string> Paths => entries.Keys;
 
+    /// <summary>Reads a bundle whole.</summary>
     /// <exception cref="InvalidDataException">The file is no bundle, or a damaged one.</exception>
-    public static Bundle Open(string file)
+    public static Bundle Open(string file) => Open(file, File.ReadAllBytes(file));
+
+    /// <summary>
+    /// Opens a bundle whose bytes the system brings into memory as they are needed, and takes back when it needs the room. The
+    /// file may be replaced by another meanwhile, but never written to.
+    /// </summary>
+    /// <inheritdoc cref="Open(string)"/>
+    public static Bundle Map(string file) =>
+        // On Windows nobody can replace a file that is in use like this.
+        OperatingSystem.IsWindows() || new FileInfo(file).Length == 0 ? Open(file) : Open(file, new MappedFile(file).Memory);
+
+    private static Bundle Open(string file, ReadOnlyMemory<byte> bytes)
     {
-        var bytes = File.ReadAllBytes(file);
-        if (!bytes.AsSpan().StartsWith(Magic)) throw new InvalidDataException($"\"{file}\" is no bundle.");
         try
         {
             return new Bundle(Path.GetFileName(file), bytes);
@@ -68,7 +77,7 @@ public sealed class Bundle : IAssetSource
     public bool TryRead(string path, out ReadOnlyMemory<byte> found)
     {
         var has = entries.TryGetValue(path, out var entry);
-        found = has ? bytes.AsMemory(entry.Start, entry.Length) : default;
+        found = has ? bytes.Slice(entry.Start, entry.Length) : default;
         return has;
     }
 

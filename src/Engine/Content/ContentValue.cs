@@ -1,4 +1,5 @@
 using System.Collections;
+using System.Collections.Concurrent;
 using System.Globalization;
 using System.Numerics;
 using System.Reflection;
@@ -12,6 +13,9 @@ namespace Engine;
 public static class ContentValue
 {
     private static readonly MethodInfo ParseItself = typeof(ContentValue).GetMethod(nameof(TryParseItself), BindingFlags.Static | BindingFlags.NonPublic)!;
+    private static readonly ConcurrentDictionary<Type, Parser?> Parsers = [];
+
+    private delegate bool Parser(string text, out object? value);
 
     /// <param name="expected">What was expected, when the text does not fit.</param>
     public static bool TryParse(string text, Type type, Assets assets, out object? value, out string expected)
@@ -43,18 +47,20 @@ public static class ContentValue
             return value is not null;
         }
         expected = $"a {type.Name}";
-        if (!type.GetInterfaces().Any(i => i.IsGenericType && i.GetGenericTypeDefinition() == typeof(IParsable<>)))
-        {
-            expected = $"nothing: a {type.Name} can't be written in content";
-            return false;
-        }
-        object?[] arguments = [text, null];
-        var fits = (bool)ParseItself.MakeGenericMethod(type).Invoke(null, arguments)!;
-        value = arguments[1];
-        return fits;
+        if (Parsers.GetOrAdd(type, FindParser) is { } parse) return parse(text, out value);
+        expected = $"nothing: a {type.Name} can't be written in content";
+        return false;
     }
 
-    private static bool TryParseItself<T>(string text, out T? value) where T : IParsable<T> => T.TryParse(text, CultureInfo.InvariantCulture, out value);
+    private static Parser? FindParser(Type type) =>
+        type.GetInterfaces().Any(i => i.IsGenericType && i.GetGenericTypeDefinition() == typeof(IParsable<>)) ? ParseItself.MakeGenericMethod(type).CreateDelegate<Parser>() : null;
+
+    private static bool TryParseItself<T>(string text, out object? value) where T : IParsable<T>
+    {
+        var fits = T.TryParse(text, CultureInfo.InvariantCulture, out var parsed);
+        value = parsed;
+        return fits;
+    }
 
     /// <summary>One number fills all places of a vector; a rotation is pitch, yaw and roll in degrees.</summary>
     private static bool TryParseVector(string text, Type type, out object? value, out string expected)

@@ -49,6 +49,7 @@ internal sealed class TemplateReader
         }
         // A part brings its components along; naming one again only changes its settings.
         var component = owner.Components.FirstOrDefault(existing => existing.Type == type) ?? owner.AddSilently(type);
+        component.Written ??= [];
         foreach (var attribute in element.Attributes)
         {
             if (attribute.Name == "enabled") component.Enabled = attribute.Value != "false";
@@ -74,7 +75,7 @@ internal sealed class TemplateReader
             else file.Error(attribute, $"{type.Name} has no such setting.");
         }
         foreach (var inner in element.Children) ReadGroup(group, own, inner, owner);
-        setting.Set(holder, setting.Type == type ? group : Append(setting, holder, type, group));
+        Write(holder, setting, setting.Type == type ? group : Append(setting, holder, type, group));
     }
 
     private static object Append(Setting setting, object holder, Type itemType, object item)
@@ -129,21 +130,27 @@ internal sealed class TemplateReader
         {
             later.Add(() =>
             {
-                if (References.TryResolve(attribute.Value, setting.Type, owner, out var value, out var fault)) setting.Set(holder, value);
+                if (References.TryResolve(attribute.Value, setting.Type, owner, out var value, out var fault)) Write(holder, setting, value);
                 else file.Error(attribute, fault);
             });
         }
         else if (attribute.TryRead(file, setting.Type, out var value))
         {
-            setting.Set(holder, value);
+            Write(holder, setting, value);
         }
+    }
+
+    private static void Write(object holder, Setting setting, object? value)
+    {
+        setting.Set(holder, value);
+        if (holder is Component { Written: { } written } && !written.Contains(setting)) written.Add(setting);
     }
 
     private void CheckRequired(SceneObject made, ContentNode element)
     {
         foreach (var component in made.Components)
             foreach (var setting in component.Type.Settings.Values)
-                if (setting.IsRequired && setting.Get(component) is null)
+                if (setting.IsReference && setting.Get(component) is null && setting.IsRequired)
                     file.Error(element, $"{component.Type.Name} on \"{made.Name}\" needs its \"{setting.Name}\".");
     }
 }

@@ -1,6 +1,6 @@
 using System.Collections.Concurrent;
-using System.Linq.Expressions;
 using System.Reflection;
+using System.Runtime.CompilerServices;
 
 namespace Engine;
 
@@ -46,18 +46,30 @@ public sealed class Binding
         {
             foreach (var method in at.GetMethods(Any))
             {
-                if (method.Name != name || method.IsGenericMethod) continue;
+                if (method.Name != name || method.IsGenericMethod || method.ReturnType != typeof(void)) continue;
                 var parameters = method.GetParameters();
                 if (parameters.Length > 1 || parameters.Length == 1 && !IsNumber(parameters[0].ParameterType)) continue;
-                var target = Expression.Parameter(typeof(Component));
-                var argument = Expression.Parameter(typeof(float));
-                Expression[] values = parameters.Length == 0 ? [] : [Expression.Convert(argument, parameters[0].ParameterType)];
-                Expression call = Expression.Call(Expression.Convert(target, at), method, values);
-                return Expression.Lambda<Action<Component, float>>(call, target, argument).Compile();
+                var maker = typeof(Binding).GetMethod(parameters.Length == 0 ? nameof(Call) : nameof(CallWithNumber), BindingFlags.Static | BindingFlags.NonPublic)!;
+                Type[] types = parameters.Length == 0 ? [at] : [at, parameters[0].ParameterType];
+                return maker.MakeGenericMethod(types).CreateDelegate<Func<MethodInfo, Action<Component, float>>>()(method);
             }
         }
         return null;
     }
 
-    private static bool IsNumber(Type type) => type == typeof(int) || type == typeof(float) || type.IsEnum;
+    private static Action<Component, float> Call<T>(MethodInfo method) where T : Component
+    {
+        var call = method.CreateDelegate<Action<T>>();
+        return (target, _) => call((T)target);
+    }
+
+    private static Action<Component, float> CallWithNumber<T, TNumber>(MethodInfo method) where T : Component where TNumber : struct
+    {
+        var call = method.CreateDelegate<Action<T, TNumber>>();
+        if (typeof(TNumber) == typeof(float)) return (target, number) => call((T)target, Unsafe.BitCast<float, TNumber>(number));
+        return (target, number) => call((T)target, Unsafe.BitCast<int, TNumber>((int)number));
+    }
+
+    /// <summary>Enumerations are whole numbers of the usual size.</summary>
+    private static bool IsNumber(Type type) => type == typeof(int) || type == typeof(float) || type.IsEnum && type.GetEnumUnderlyingType() == typeof(int);
 }

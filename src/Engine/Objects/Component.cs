@@ -12,6 +12,9 @@ public abstract class Component
     /// <summary>The copy being made of this component; set only while a tree is copied.</summary>
     internal Component? Copy;
 
+    /// <summary>The settings that a template's file writes; none for a living component, which may have changed any of its own.</summary>
+    internal List<Setting>? Written;
+
     /// <summary>The object that carries this component.</summary>
     public SceneObject Object { get; internal set; } = null!;
 

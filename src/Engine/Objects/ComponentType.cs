@@ -1,6 +1,5 @@
 using System.Collections.Concurrent;
 using System.Diagnostics.CodeAnalysis;
-using System.Linq.Expressions;
 using System.Reflection;
 
 namespace Engine;
@@ -19,9 +18,8 @@ public sealed class ComponentType
         (Hook.Destroy, "OnDestroy"), (Hook.AppFocus, "OnAppFocus"), (Hook.AppPause, "OnAppPause"),
     ];
 
-    private readonly Func<Component> make;
     private readonly Lazy<Dictionary<string, Setting>> settings;
-    private readonly Lazy<Action<object, object>> copy;
+    private readonly Lazy<List<Setting>> all;
 
     private ComponentType(Type type)
     {
@@ -32,9 +30,8 @@ public sealed class ComponentType
             var method = type.GetMethod(name, BindingFlags.Instance | BindingFlags.NonPublic, HookParameters(hook));
             if (method?.DeclaringType != typeof(Component)) Hooks |= hook;
         }
-        make = Expression.Lambda<Func<Component>>(Expression.New(type)).Compile();
         settings = new(() => Setting.AllOf(type).ToDictionary(setting => setting.Name, StringComparer.OrdinalIgnoreCase));
-        copy = new(() => SettingsCopier.Make(type, Settings.Values));
+        all = new(() => [.. Settings.Values]);
     }
 
     public Type Type { get; }
@@ -69,9 +66,9 @@ public sealed class ComponentType
         return type is not null;
     }
 
-    internal Component Create() => make();
+    internal Component Create() => (Component)Activator.CreateInstance(Type)!;
 
-    internal void CopySettings(Component from, Component to) => copy.Value(from, to);
+    internal void CopySettings(Component from, Component to) => SettingsCopier.Copy(from.Written ?? all.Value, from, to);
 
     private static Type[] HookParameters(Hook hook) => hook is Hook.AppFocus or Hook.AppPause ? [typeof(bool)] : [];
 }

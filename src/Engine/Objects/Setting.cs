@@ -8,19 +8,25 @@ namespace Engine;
 /// </summary>
 public sealed class Setting
 {
-    private Setting(string name, FieldInfo field, bool isRequired)
+    private readonly MemberInfo member;
+
+    private Setting(MemberInfo member, FieldInfo field)
     {
-        Name = name;
+        this.member = member;
+        Name = member.Name;
         Field = field;
-        IsRequired = isRequired;
     }
 
     public string Name { get; }
 
     public Type Type => Field.FieldType;
 
-    /// <summary>A reference that the class counts on: it is not declared nullable.</summary>
-    public bool IsRequired { get; }
+    /// <summary>It points to something in the world.</summary>
+    public bool IsReference => Type == typeof(SceneObject) || Type.IsSubclassOf(typeof(Component));
+
+    /// <summary>A reference that the class counts on: it is not declared nullable. Slow to find out.</summary>
+    public bool IsRequired => IsReference && new NullabilityInfoContext() is var context
+        && (member is PropertyInfo property ? context.Create(property) : context.Create(Field)).ReadState == NullabilityState.NotNull;
 
     internal FieldInfo Field { get; }
 
@@ -32,13 +38,12 @@ public sealed class Setting
 
     internal static IEnumerable<Setting> AllOf(Type type)
     {
-        var nullability = new NullabilityInfoContext();
         const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
         for (var at = type; at is not null && at != typeof(Component) && at != typeof(SettingGroup); at = at.BaseType)
         {
             foreach (var field in at.GetFields(Own))
                 if (field is { IsPublic: true, IsInitOnly: false } && !field.IsDefined(typeof(NotASettingAttribute)))
-                    yield return new Setting(field.Name, field, IsReference(field.FieldType) && IsNotNull(nullability.Create(field)));
+                    yield return new Setting(field, field);
 
             foreach (var property in at.GetProperties(Own))
             {
@@ -46,12 +51,8 @@ public sealed class Setting
                 if (property.GetMethod is not { IsPublic: true } || property.SetMethod is not { IsPublic: true }) continue;
                 if (property.IsDefined(typeof(NotASettingAttribute))) continue;
                 if (at.GetField($"<{property.Name}>k__BackingField", Own) is not { } storage) continue;
-                yield return new Setting(property.Name, storage, IsReference(storage.FieldType) && IsNotNull(nullability.Create(property)));
+                yield return new Setting(property, storage);
             }
         }
     }
-
-    private static bool IsReference(Type type) => type == typeof(SceneObject) || type.IsSubclassOf(typeof(Component));
-
-    private static bool IsNotNull(NullabilityInfo info) => info.ReadState == NullabilityState.NotNull;
 }

@@ -5,12 +5,12 @@ namespace Engine;
 /// <summary>Settings that belong together, such as a button with its text, written as an element inside their component's.</summary>
 public abstract class SettingGroup
 {
-    private static readonly ConcurrentDictionary<Type, Action<object, object>> Copiers = new();
+    private static readonly ConcurrentDictionary<Type, List<Setting>> Settings = new();
 
     internal SettingGroup Copy()
     {
         var copy = (SettingGroup)MemberwiseClone();
-        Copiers.GetOrAdd(GetType(), static type => SettingsCopier.Make(type, Setting.AllOf(type)))(this, copy);
+        SettingsCopier.Copy(Settings.GetOrAdd(GetType(), static type => [.. Setting.AllOf(type)]), this, copy);
         return copy;
     }
 }

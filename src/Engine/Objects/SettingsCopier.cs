@@ -1,66 +1,40 @@
-using System.Linq.Expressions;
-using System.Reflection;
+using System.Collections;
 
 namespace Engine;
 
-/// <summary>Builds, once for each class, the code that takes one component's or group's settings over to another.</summary>
+/// <summary>Takes the settings of one component or group over to another.</summary>
 internal static class SettingsCopier
 {
-    public static Action<object, object> Make(Type type, IEnumerable<Setting> settings)
+    // PERF: by reflection. Code made for each class would be twice as quick, but all of it is made while the player waits for the first scene.
+    public static void Copy(List<Setting> settings, object from, object to)
     {
-        var from = Expression.Parameter(typeof(object));
-        var to = Expression.Parameter(typeof(object));
-        var source = Expression.Variable(type);
-        var target = Expression.Variable(type);
-        var steps = new List<Expression>
-        {
-            Expression.Assign(source, Expression.Convert(from, type)),
-            Expression.Assign(target, Expression.Convert(to, type)),
-        };
-        foreach (var setting in settings)
-        {
-            Expression value = Expression.Field(source, setting.Field);
-            if (Mapper(setting.Type) is { } mapper) value = Expression.Call(mapper, value);
-            steps.Add(Expression.Assign(Expression.Field(target, setting.Field), value));
-        }
-        return Expression.Lambda<Action<object, object>>(Expression.Block([source, target], steps), from, to).Compile();
+        foreach (var setting in settings) setting.Set(to, ValueFor(setting.Get(from)));
     }
 
-    /// <summary>The method that makes a copy's value from an original's; none where both may share it.</summary>
-    private static MethodInfo? Mapper(Type type)
+    /// <summary>What a copy gets in place of an original's value: the copy of what was copied along, and lists of its own.</summary>
+    private static object? ValueFor(object? value) => value switch
     {
-        if (type == typeof(SceneObject)) return Method(nameof(MapObject));
-        if (type.IsSubclassOf(typeof(Component))) return Method(nameof(MapComponent), type);
-        if (type.IsSubclassOf(typeof(SignalBase))) return Method(nameof(MapSignal), type);
-        if (type.IsSubclassOf(typeof(SettingGroup))) return Method(nameof(MapGroup), type);
-        if (type.IsArray && type.GetArrayRank() == 1) return Method(nameof(MapArray), type.GetElementType()!);
-        if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>)) return Method(nameof(MapList), type.GetGenericArguments()[0]);
-        return null;
-    }
-
-    private static MethodInfo Method(string name, params Type[] types)
-    {
-        var method = typeof(SettingsCopier).GetMethod(name, BindingFlags.Static | BindingFlags.NonPublic)!;
-        return types.Length == 0 ? method : method.MakeGenericMethod(types);
-    }
-
-    private static SceneObject? MapObject(SceneObject? value) => value?.Copy ?? value;
-
-    private static T? MapComponent<T>(T? value) where T : Component => (T?)(value?.Copy ?? value);
-
-    private static T? MapSignal<T>(T? value) where T : SignalBase => (T?)value?.CopyBindings();
-
-    private static T? MapGroup<T>(T? value) where T : SettingGroup => (T?)value?.Copy();
-
-    private static T[]? MapArray<T>(T[]? values) => values is null ? null : Array.ConvertAll(values, MapItem);
-
-    private static List<T>? MapList<T>(List<T>? values) => values?.ConvertAll(MapItem);
-
-    private static T MapItem<T>(T item) => item switch
-    {
-        SceneObject { Copy: T copy } => copy,
-        Component { Copy: T copy } => copy,
-        SettingGroup group => (T)(object)group.Copy(),
-        _ => item,
+        SceneObject thing => thing.Copy ?? thing,
+        Component component => component.Copy ?? component,
+        SignalBase signal => signal.CopyBindings(),
+        SettingGroup group => group.Copy(),
+        Array items => CopyOf(items),
+        IList items => CopyOf(items),
+        _ => value,
     };
+
+    private static Array CopyOf(Array items)
+    {
+        var copy = (Array)items.Clone();
+        if (!items.GetType().GetElementType()!.IsValueType)
+            for (var i = 0; i < copy.Length; i++) copy.SetValue(ValueFor(items.GetValue(i)), i);
+        return copy;
+    }
+
+    private static IList CopyOf(IList items)
+    {
+        var copy = (IList)Activator.CreateInstance(items.GetType())!;
+        foreach (var item in items) copy.Add(ValueFor(item));
+        return copy;
+    }
 }

@@ -83,7 +83,7 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
         if (!Global.IsInCache(file) || !File.Exists(file)) return null;
         try
         {
-            return Bundle.Open(file);
+            return Bundle.Map(file);
         }
         catch (Exception failure) when (failure is IOException or InvalidDataException or UnauthorizedAccessException)
         {

@@ -11,6 +11,9 @@ public sealed record ClientSettings
     /// <summary>Where content is downloaded from, ending in "/"; none for the server that the program names.</summary>
     public string? ContentServer { get; init; }
 
+    /// <summary>Over once the server answers that the program opens beside the game.</summary>
+    public Task ServerOpening { get; init; } = Task.CompletedTask;
+
     /// <summary>A server that makes portraits small on request; none when there is none.</summary>
     public string? PictureHost { get; init; }
 
@@ -38,5 +41,6 @@ public sealed record ClientSettings
     {
         world.Services.Set<ClientSettings>(this);
         world.Services.Set<Preferences>(new Preferences(Path.Combine(DataFolder, "preferences.json"), world.Log));
+        SoundManager.HearClicks(world);
     }
 }

@@ -11,7 +11,11 @@ public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnCle
 
     private readonly Dictionary<string, Bundle?> sceneBundles = [];
 
-    public ResourceManager() => World.Current.Assets.Missing = LoadBundleOf;
+    public ResourceManager()
+    {
+        World.Current.Assets.Missing = LoadBundleOf;
+        Hashing = hashes.ReadAhead(new DirectoryInfo(Global.ResCachePath));
+    }
 
     /// <summary>The asset at a path, or none.</summary>
     public T? LoadWithAssetPath<T>(string assetPath) where T : class, IAsset<T>

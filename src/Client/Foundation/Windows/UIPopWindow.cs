@@ -6,7 +6,7 @@ public class UIPopWindow : UIBase
     public Button? BtnClose;
     public bool CanCloseByMask = true;
 
-    /// <summary>What is heard when it comes; nothing for a window that makes itself heard.</summary>
+    /// <summary>What is heard when it comes; nothing for a window that makes itself heard, or only asks for patience.</summary>
     public string openSound = "window_open";
 
     private readonly List<UISubPopWindow> m_SubPopWindows = [];
@@ -64,7 +64,7 @@ public class UIPopWindow : UIBase
     {
         if (m_IsClose) return;
         m_IsClose = true;
-        SoundManager.Instance.Play("window_close");
+        if (openSound.Length > 0) SoundManager.Instance.Play("window_close");
         OnClosed();
         if (CanPlay) Hide();
         else OnHideBack();

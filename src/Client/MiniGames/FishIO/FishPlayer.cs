@@ -26,6 +26,7 @@ public sealed class FishPlayer : FishBase
         base.Init(data);
         if (!IsSelf || World.FindFirst<SubGameVirtualJoystick>() is not { } found) return;
         joystick = found;
+        SoundManager.Instance.Play("splash");
         found.joystickOutputEvent += HandleInput;
         found.doubleClickEvent.Add(OnDoubleClick);
         found.releaseEvent.Add(OnReleaseJoystick);

@@ -17,6 +17,7 @@ public sealed class SceneStageController : SceneController
         events.AddListener(EventType.SelfExitStage, OnSelfExitStage);
         events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
         events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
+        events.AddListener<List<long>, List<long>>(EventType.StagePlayerChange, Greet);
     }
 
     public void UpdateStageTV()
@@ -135,6 +136,12 @@ public sealed class SceneStageController : SceneController
     {
         var random = World.Current.Random;
         GameManager.Instance.selfPlayer?.ForceSetPosition(new Vector3(random.Next(-5, 5), 0, outStagePos.Z + random.Next(-5, 5)));
+    }
+
+    /// <summary>Whoever steps on the stage is applauded.</summary>
+    private void Greet(List<long> now, List<long> before)
+    {
+        if (now.Except(before).Any()) SoundManager.Instance.Play("applause");
     }
 
     private void OnActivityStateChanged(ActivityState last) => UpdateStageTV();

@@ -34,6 +34,7 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
         var resources = ResourceManager.Instance;
         for (var load = resources.LoadRemoteVersionConfig(); load.MoveNext();) yield return load.Current;
         for (var load = resources.LoadLocalVersionConfig(); load.MoveNext();) yield return load.Current;
+        while (!resources.Hashing.IsCompleted) yield return null;
         if (resources.remoteBundleQuery is not { } remote)
         {
             Fail(ResourceManager.VersionFile);

@@ -9,6 +9,11 @@ public sealed partial class ResourceManager
 {
     public const string VersionFile = "Version.txt";
 
+    private readonly FileHashes hashes = new();
+
+    /// <summary>Over once the hashes of all cached bundles are known.</summary>
+    public Task Hashing { get; }
+
     public BundleVersionConfigQuery? remoteBundleQuery { get; private set; }
 
     public BundleVersionConfigQuery? localBundleQuery { get; private set; }
@@ -22,6 +27,7 @@ public sealed partial class ResourceManager
             remoteBundleQuery = new BundleVersionConfigQuery(new BundleVersionConfig());
             yield break;
         }
+        while (!ClientSettings.Current.ServerOpening.IsCompleted) yield return null;
         var url = Global.RemoteURLWithVersion + VersionFile;
         using var request = new WebRequest(url);
         while (!request.IsDone) yield return null;
@@ -59,8 +65,8 @@ public sealed partial class ResourceManager
 
     public string GetLocalBundleMD5(string bundleName)
     {
-        var file = Path.Combine(Global.ResCachePath, bundleName);
-        return Global.IsInCache(file) && File.Exists(file) ? Util.FileMD5(file) : "";
+        var file = new FileInfo(Path.Combine(Global.ResCachePath, bundleName));
+        return Global.IsInCache(file.FullName) && file.Exists ? hashes.Of(file) : "";
     }
 
     public string GetRemoteBundleMD5(string bundleName) => remoteBundleQuery?.FileInfoDict.GetValueOrDefault(bundleName)?.MD5 ?? "";

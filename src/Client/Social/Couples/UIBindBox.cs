@@ -9,7 +9,6 @@ public sealed class UIBindBox : Component
     private const string m_NotInSameVoice = "与cp处于同一语音中即可增长进度！";
     private const string m_InSameVoice = "与cp共同游玩设施可以额外获取进度！";
     private const string m_CPNotSend = "您的CP尚未送出乐园CP福袋！";
-    private const float BannerWidth = 794;
     private const double PictureTime = 0.02;
 
     private static readonly Color Apart = new(0.5f, 0.5f, 0.5f);
@@ -26,7 +25,6 @@ public sealed class UIBindBox : Component
     private bool m_IsCanReceiveAward;
     private int m_SpriteIndex;
     private double m_RecortStartAnimationTime;
-    private bool isAside;
 
     public void OnClickBindBox() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox);
 
@@ -44,9 +42,6 @@ public sealed class UIBindBox : Component
         SelfAndCPInSameVoiceRoomChange(bags.IsInSameVoiceRoom);
         EventDispatcher.Instance.AddListener<SCBlindboxState>(EventType.BlindBoxStateUpdate, SetSCBlindboxState);
         EventDispatcher.Instance.AddListener<bool>(EventType.SelfAndCPInSameVoiceRoomChange, SelfAndCPInSameVoiceRoomChange);
-        EventDispatcher.Instance.AddListener(EventType.SelfJoinVoiceRoom, MakeRoom);
-        EventDispatcher.Instance.AddListener(EventType.SelfExitVoiceRoom, MakeRoom);
-        MakeRoom();
     }
 
     protected override void OnFrame()
@@ -55,14 +50,6 @@ public sealed class UIBindBox : Component
         m_RecortStartAnimationTime = World.Time.RealNow;
         m_SpriteIndex = (m_SpriteIndex + 1) % m_BindBoxSpriteArray.Length;
         m_BoxImage.Sprite = m_BindBoxSpriteArray[m_SpriteIndex];
-    }
-
-    /// <summary>The heads of those who talk come first.</summary>
-    private void MakeRoom()
-    {
-        if (BlindBoxDataManager.Instance.IsInVoice == isAside || Get<UIRect>() is not { } rect) return;
-        isAside = !isAside;
-        rect.Offset += new Vector2(isAside ? BannerWidth : -BannerWidth, 0);
     }
 
     private void SetSCBlindboxState(SCBlindboxState? state)

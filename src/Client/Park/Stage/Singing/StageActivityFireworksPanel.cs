@@ -7,6 +7,7 @@ public sealed class StageActivityFireworksPanel : StagePlayersPanel
     {
         if (!HasChosen()) return;
         Contest.Of(m_RecordPlayerId).CurrentFirework++;
+        SoundManager.Instance.Play("firework");
         Util.ShowFlyText($"为 {ChosenName} 点燃了烟花", HintTime);
     }
 }

@@ -7,6 +7,7 @@ public sealed class StageActivityHandBouquetPanel : StagePlayersPanel
     {
         if (!HasChosen()) return;
         Contest.Of(m_RecordPlayerId).Bouquets++;
+        SoundManager.Instance.Play("applause");
         Util.ShowFlyText($"为 {ChosenName} 献上了花束", HintTime);
     }
 }

@@ -1,0 +1,30 @@
+using System.Collections.Concurrent;
+
+namespace Client;
+
+/// <summary>The MD5 hashes of files, found again only for those that have changed. Any thread may ask.</summary>
+public sealed class FileHashes
+{
+    private readonly ConcurrentDictionary<string, (DateTime Written, long Length, string Hash)> known = [];
+
+    public string Of(FileInfo file)
+    {
+        if (known.TryGetValue(file.FullName, out var found) && (found.Written, found.Length) == (file.LastWriteTimeUtc, file.Length)) return found.Hash;
+        var hash = Util.FileMD5(file.FullName);
+        known[file.FullName] = (file.LastWriteTimeUtc, file.Length, hash);
+        return hash;
+    }
+
+    /// <summary>Finds the hashes of all files in a folder in the background: reading them takes longer than a frame may.</summary>
+    public Task ReadAhead(DirectoryInfo folder) => !folder.Exists ? Task.CompletedTask : Task.Run(() =>
+    {
+        try
+        {
+            foreach (var file in folder.EnumerateFiles("*", SearchOption.AllDirectories)) Of(file);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            // Told when the file is asked for.
+        }
+    });
+}

@@ -1,0 +1,28 @@
+using System.Buffers;
+using System.IO.MemoryMappedFiles;
+
+namespace Engine;
+
+/// <summary>A file as memory, for as long as anybody holds a piece of it.</summary>
+internal sealed unsafe class MappedFile : MemoryManager<byte>
+{
+    private readonly MemoryMappedViewAccessor view;
+    private readonly byte* start;
+    private readonly int length;
+
+    public MappedFile(string path)
+    {
+        length = checked((int)new FileInfo(path).Length);
+        using var file = MemoryMappedFile.CreateFromFile(path, FileMode.Open, null, 0, MemoryMappedFileAccess.Read);
+        view = file.CreateViewAccessor(0, length, MemoryMappedFileAccess.Read);
+        view.SafeMemoryMappedViewHandle.AcquirePointer(ref start);
+    }
+
+    public override Span<byte> GetSpan() => new(start, length);
+
+    public override MemoryHandle Pin(int elementIndex = 0) => new(start + elementIndex, pinnable: this);
+
+    public override void Unpin() { }
+
+    protected override void Dispose(bool disposing) => view.Dispose();
+}
