@@ -75,6 +75,9 @@ public sealed class Surface
         return new Vector2(inside.X, Height - inside.Y);
     }
 
+    /// <summary>A point of the surface as one of the window.</summary>
+    public Vector2 ToWindow(Vector2 point) => new Vector2(point.X, Height - point.Y) * PixelsPerUnit + Corner;
+
     private void Fit()
     {
         var narrowest = IsPortrait ? NarrowestPortrait : NarrowestLandscape;
