@@ -104,7 +104,9 @@ public sealed class ScriptPlayer
     private Vector2? Choose(World world, string what, float now)
     {
         if (waitsSince < 0) waitsSince = now;
-        if (ButtonSearch.Find(world, what) is { } button && ButtonSearch.WhyNot(button) is null)
+        var button = ButtonSearch.Find(world, what);
+        var reason = button is null ? "there is none" : ButtonSearch.WhyNot(button);
+        if (button is not null && reason is null)
         {
             // A window that still opens carries its buttons along.
             var (place, before) = (world.Surface.ToWindow(ButtonSearch.Middle(button)), aim);
@@ -116,7 +118,7 @@ public sealed class ScriptPlayer
                 return place;
             }
         }
-        if (now - waitsSince > LongestWait) (IsDone, Problem) = (true, $"\"{what}\" could not be pressed within {LongestWait} seconds.");
+        if (now - waitsSince > LongestWait) (IsDone, Problem) = (true, $"\"{what}\" could not be pressed within {LongestWait} seconds: {reason ?? "it never came to rest"}.");
         return null;
     }
 
