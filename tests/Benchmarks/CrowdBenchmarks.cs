@@ -1,5 +1,4 @@
 using System.Numerics;
-using System.Runtime.CompilerServices;
 using BenchmarkDotNet.Attributes;
 using Engine;
 using Microsoft.Extensions.Time.Testing;
@@ -20,7 +19,7 @@ public class CrowdBenchmarks
     {
         world = new World(clock, seed: 1);
         using var entry = world.Enter();
-        world.Assets.Add(new FolderSource(FindContent()));
+        world.Assets.Add(new FolderSource(Gallery.Stage.ContentFolder));
         ParkGround.Fill();
         for (var i = 0; i < 200; i++)
         {
@@ -46,6 +45,4 @@ public class CrowdBenchmarks
         clock.Advance(FrameTime);
         world.RunFrame();
     }
-
-    private static string FindContent([CallerFilePath] string file = "") => Path.Combine(Path.GetDirectoryName(file)!, "../../content");
 }

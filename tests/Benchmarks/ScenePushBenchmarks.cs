@@ -1,6 +1,5 @@
 using System.Buffers;
 using System.IO.Pipelines;
-using System.Runtime.CompilerServices;
 using BenchmarkDotNet.Attributes;
 using DefProto;
 using Google.Protobuf;
@@ -47,7 +46,7 @@ public class ScenePushBenchmarks
     {
         var clock = new FakeTimeProvider();
         var tables = new TableSet();
-        tables.LoadAll(kind => File.ReadAllText(Path.Combine(FindContent(), kind.AssetPath["Assets/".Length..])));
+        tables.LoadAll(kind => File.ReadAllText(Path.Combine(Gallery.Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
         using var park = new ParkServer(new ParkServerOptions { Time = clock, Seed = 1, Residents = 0, SceneSize = count + 1 }, tables);
         var frames = new MemoryStream();
         var links = Enumerable.Range(0, count).Select(number => new GameLink(new MemoryLineMaker(line => _ = park.Serve(line)), clock)).ToList();
@@ -75,6 +74,4 @@ public class ScenePushBenchmarks
         }
         return frames.ToArray();
     }
-
-    private static string FindContent([CallerFilePath] string file = "") => Path.Combine(Path.GetDirectoryName(file)!, "../../content");
 }

@@ -10,7 +10,7 @@ public sealed class Stage : IDisposable
     private const double FrameTime = 1 / 60.0;
 
     /// <summary>The game's own content, as it lies in the project.</summary>
-    public static string ContentFolder { get; } = FindContent();
+    public static string ContentFolder => ProjectContent.Folder;
 
     private static readonly FolderSource Content = new(ContentFolder);
 
@@ -76,12 +76,5 @@ public sealed class Stage : IDisposable
         World.Dispose();
         entry.Dispose();
         data.Delete(recursive: true);
-    }
-
-    private static string FindContent()
-    {
-        for (var at = new DirectoryInfo(AppContext.BaseDirectory); at is not null; at = at.Parent)
-            if (Path.Combine(at.FullName, "content") is var folder && File.Exists(Path.Combine(folder, "Theme", "theme.xml"))) return folder;
-        throw new DirectoryNotFoundException("There is no folder \"content\" above the program.");
     }
 }

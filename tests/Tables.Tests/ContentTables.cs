@@ -1,5 +1,3 @@
-using System.Runtime.CompilerServices;
-
 namespace Tables.Tests;
 
 /// <summary>The tables that the game ships with.</summary>
@@ -13,9 +11,7 @@ public static class ContentTables
 
     public static string? Read(TableKind kind)
     {
-        string path = Path.Combine(Root(), "content", kind.AssetPath["Assets/".Length..]);
+        string path = Path.Combine(ProjectContent.Folder, kind.AssetPath["Assets/".Length..]);
         return File.Exists(path) ? File.ReadAllText(path) : null;
     }
-
-    private static string Root([CallerFilePath] string here = "") => Path.GetFullPath(Path.Combine(here, "../../.."));
 }

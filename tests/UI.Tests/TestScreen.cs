@@ -21,7 +21,7 @@ internal sealed class TestScreen : IDisposable
             if (line.Kind >= LogKind.Error) errors.Add(line.Text);
         };
         World.Assets.Faulty += error => errors.Add(error.ToString());
-        World.Assets.Add(new FolderSource(FindContent()));
+        World.Assets.Add(new FolderSource(ProjectContent.Folder));
         entry = World.Enter();
         Canvas = new SceneObject("canvas");
         Canvas.Add<UICanvas>();
@@ -119,12 +119,5 @@ internal sealed class TestScreen : IDisposable
         entry.Dispose();
         folder.Delete(recursive: true);
         Assert.Empty(errors);
-    }
-
-    private static string FindContent()
-    {
-        for (var at = new DirectoryInfo(AppContext.BaseDirectory); at is not null; at = at.Parent)
-            if (Path.Combine(at.FullName, "content") is var found && File.Exists(Path.Combine(found, "Theme", "theme.xml"))) return found;
-        throw new DirectoryNotFoundException("There is no folder \"content\" above the tests.");
     }
 }

@@ -3,27 +3,10 @@ using Fish = DefProto.FishIO.Types.Fish;
 namespace Client.Tests.MiniGames;
 
 /// <summary>What fish that nobody steers make of each other.</summary>
-public sealed class FishMindTests : IDisposable
+public sealed class FishMindTests(FishMindTests.Sea sea) : IClassFixture<FishMindTests.Sea>
 {
-    private readonly TestPark park = new();
-    private readonly ParkPlayer anna;
-    private readonly FishAI self;
-    private readonly FishAI other;
-
-    public FishMindTests()
-    {
-        var rules = park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0];
-        (rules.ScenePlayerCount, rules.MaxNpcCount) = (2, 2);
-        anna = park.Join("anna");
-        park.Play(SubGameType.FishIO, anna);
-        park.RunUntil(() => anna.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()!.FishDict.Count == 4));
-        var game = anna.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()!);
-        var small = game.FishDict.Values.OfType<FishNpc>().ToList();
-        (self, other) = (small[0], small[1]);
-        foreach (var fish in game.FishDict.Values.Except(small)) fish.Transform.Position = new Vector3(5, 5, 0);
-    }
-
-    public void Dispose() => park.Dispose();
+    private readonly FishAI self = sea.Self;
+    private readonly FishAI other = sea.Other;
 
     [Theory]
     [InlineData(0, 0, 0, false, true)]
@@ -32,7 +15,7 @@ public sealed class FishMindTests : IDisposable
     [InlineData(0, 2, 1, false, false)]
     [InlineData(0, 2, 1, true, true)]
     [InlineData(0, 1, 2, false, true)]
-    public void It_gets_out_of_the_way_of_who_comes_at_it(float aside, int ownLevel, int level, bool isShielded, bool flees) => anna.Do(() =>
+    public void It_gets_out_of_the_way_of_who_comes_at_it(float aside, int ownLevel, int level, bool isShielded, bool flees) => sea.Anna.Do(() =>
     {
         Place(self, 100, 180, ownLevel);
         Place(other, 115, 180 + aside, level);
@@ -50,7 +33,7 @@ public sealed class FishMindTests : IDisposable
     [InlineData(8, 0, 180, false, false)]
     [InlineData(8, 180, 0, false, false)]
     [InlineData(8, 0, 0, true, false)]
-    public void It_attacks_who_swims_away_before_it(float distance, float ownWay, float way, bool isShielded, bool attacks) => anna.Do(() =>
+    public void It_attacks_who_swims_away_before_it(float distance, float ownWay, float way, bool isShielded, bool attacks) => sea.Anna.Do(() =>
     {
         Place(self, 100, ownWay, 0);
         Place(other, 100 + distance, way, 0);
@@ -68,4 +51,31 @@ public sealed class FishMindTests : IDisposable
     }
 
     private static void Shield(FishBase fish, bool isOn) => fish.UpdateBuff(isOn ? new Fish { Buff = { new DefProto.FishIO.Types.Buff { Type = 2 } } } : new Fish());
+
+    /// <summary>One game for all: the two fish are put anew into each case.</summary>
+    public sealed class Sea : IDisposable
+    {
+        private readonly TestPark park = new();
+
+        public Sea()
+        {
+            var rules = park.Server.Tables.Get<TableFishIO_Config>()!.Rows[0];
+            (rules.ScenePlayerCount, rules.MaxNpcCount) = (2, 2);
+            Anna = park.Join("anna");
+            park.Play(SubGameType.FishIO, Anna);
+            park.RunUntil(() => Anna.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()!.FishDict.Count == 4));
+            var game = Anna.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()!);
+            var small = game.FishDict.Values.OfType<FishNpc>().ToList();
+            (Self, Other) = (small[0], small[1]);
+            foreach (var fish in game.FishDict.Values.Except(small)) fish.Transform.Position = new Vector3(5, 5, 0);
+        }
+
+        public ParkPlayer Anna { get; }
+
+        public FishAI Self { get; }
+
+        public FishAI Other { get; }
+
+        public void Dispose() => park.Dispose();
+    }
 }

@@ -1,0 +1,9 @@
+using System.Runtime.CompilerServices;
+
+/// <summary>The game's own content, as it lies in the project.</summary>
+internal static class ProjectContent
+{
+    public static string Folder { get; } = Find();
+
+    private static string Find([CallerFilePath] string here = "") => Path.GetFullPath(Path.Combine(here, "../../content"));
+}
