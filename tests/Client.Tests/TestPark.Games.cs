@@ -14,7 +14,7 @@ public sealed partial class TestPark
             player.Do(() => SubGameTour.GoTo(game));
             var lobby = FindLobby(player);
             RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
-            player.Do(lobby.OnClickPrepare);
+            player.Press(lobby.OnClickPrepare);
         }
         RunUntil(() => players[0].Do(() => FormTeamDataManager.Instance.ParkourIsReady));
         RunUntil(() => players[0].Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.All(player => player.IsReady)));

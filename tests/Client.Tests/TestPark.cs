@@ -33,7 +33,7 @@ public sealed partial class TestPark : IDisposable
     /// <summary>Nobody new gets through to the server.</summary>
     public bool IsAway { get; set; }
 
-    /// <summary>A player who has come to stand in their first scene.</summary>
+    /// <summary>A player who has come to stand in their first scene, has chosen who to be, and has closed what greets new ones.</summary>
     /// <param name="delay">How many seconds everything takes from and to the server.</param>
     /// <param name="jitter">How much longer it may take.</param>
     /// <param name="equip">What this player has besides.</param>
@@ -41,6 +41,12 @@ public sealed partial class TestPark : IDisposable
     {
         var player = Connect(name, delay, jitter, equip);
         RunUntil(() => player.Self is not null);
+        if (player.Window is ChooseAvatarController choice)
+        {
+            player.Press(choice.OnConfirm);
+            RunUntil(() => player.Window is NewUserNoticeController);
+        }
+        player.Do(UIManager.Instance.ClearPopUpWindows);
         return player;
     }
 

@@ -12,7 +12,7 @@ namespace Gallery;
 /// anna.Press(window.OnClickBuy);            // the button whose template binds it to this method
 /// anna.Press(row.toggle);                   // a thing that the test has at hand
 /// anna.Hand.Press("microphone", seconds: 2);
-/// anna.Hand.Hold("microphone"); … anna.Hand.Release();
+/// anna.Hand.Hold(view.OnClickSpeak); … anna.Hand.Release();
 /// anna.Hand.Drag(from, to);
 /// anna.Hand.Press(Key.Escape);
 /// anna.Hand.Write(window.name, "小明");
@@ -34,15 +34,15 @@ public sealed class Hand(World world, Action<double> run)
     /// <param name="inside">Look only in this window, row or panel.</param>
     public void Press(string what, Component? inside = null, double seconds = PressTime)
     {
-        Hold(what, inside);
+        PointAt(() => ButtonSearch.Find(world, thing => (thing.Name == what || ButtonSearch.HasWords(thing, what)) && (inside is null || IsBelow(thing, inside.Object))), what);
+        Hold();
         LetGo(seconds);
     }
 
     /// <param name="deed">The method to which the button's template binds it.</param>
     public void Press(Action deed)
     {
-        PointAt(() => ButtonSearch.Find(world, deed), deed.Method.Name);
-        Hold();
+        Hold(deed);
         LetGo(PressTime);
     }
 
@@ -73,9 +73,9 @@ public sealed class Hand(World world, Action<double> run)
     }
 
     /// <summary>Presses a button until <see cref="Release"/>.</summary>
-    public void Hold(string what, Component? inside = null)
+    public void Hold(Action deed)
     {
-        PointAt(() => ButtonSearch.Find(world, what, inside?.Object), what);
+        PointAt(() => ButtonSearch.Find(world, thing => thing.Components.Any(component => Does(component, deed))), deed.Method.Name);
         Hold();
     }
 
@@ -106,6 +106,13 @@ public sealed class Hand(World world, Action<double> run)
         run(0);
         Input.Text = "";
     }
+
+    /// <summary>Whether a template has bound one of a component's signals to a method.</summary>
+    private static bool Does(Component component, Action deed) => component.GetType().GetProperties()
+        .Where(property => property.PropertyType.IsAssignableTo(typeof(SignalBase)))
+        .Any(property => ((SignalBase)property.GetValue(component)!).Bindings.Any(binding => binding.Target == deed.Target && binding.Method == deed.Method.Name));
+
+    private static bool IsBelow(SceneObject thing, SceneObject above) => thing == above || thing.Parent is { } parent && IsBelow(parent, above);
 
     private void Hold()
     {

@@ -103,20 +103,17 @@ public sealed class BilliardTests : IDisposable
         var before = first.Do(() => (int)DataManager.Instance.goldCoin);
         var special = offers.GiftItems[1].GiftInfo!;
         Assert.True(special.DiscountPrice < special.OriginPrice);
-        first.Do(() =>
-        {
-            offers.GiftItems[1].SelectToggle!.IsOn = true;
-            offers.OnSendGiftClick();
-        });
+        first.Press(offers.GiftItems[1].SelectToggle!);
+        first.Press(offers.OnSendGiftClick);
         park.Run(1);
         Assert.Equal(before - (int)special.DiscountPrice, first.Do(() => (int)DataManager.Instance.goldCoin));
-        second.Hand.Press("close");
+        second.Press("close");
 
         park.RunUntil(() => first.Window is UIBilliardSettlement && second.Window is UIBilliardSettlement);
         Assert.Equal("您取得了胜利，即将回到组队界面", ((UIBilliardSettlement)first.Window!)._ContentTxt.Value);
         foreach (var player in new[] { first, second })
         {
-            player.Do(() => ((UIBilliardSettlement)player.Window!).QuitToFormTeam());
+            player.Press(((UIBilliardSettlement)player.Window!).QuitToFormTeam);
             park.FindLobby(player);
             Assert.Equal(1, player.World.Time.Scale);
         }
@@ -161,16 +158,17 @@ public sealed class BilliardTests : IDisposable
         anna.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
         var lobby = (UIBilliardFormTeam)park.FindLobby(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsMaster));
-        anna.Do(lobby.OnClick2V2Mode);
+        anna.Press(lobby.OnClickShowModes);
+        anna.Press(lobby.OnClick2V2Mode);
         ben.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
         park.FindLobby(ben);
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
         ben.Do(() => UIFormTeam.AskForSeat(2));
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.GetSelf()?.SlotId == 2));
-        foreach (var player in new[] { anna, ben }) player.Do(park.FindLobby(player).OnClickPrepare);
+        foreach (var player in new[] { anna, ben }) player.Press(park.FindLobby(player).OnClickPrepare);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players is { Count: 4 } all && all.All(player => player.IsReady)));
         Assert.Equal("2V2房间", lobby._BilliardTitileTxt.Value);
-        anna.Do(lobby.OnClickStart);
+        anna.Press(lobby.OnClickStart);
         park.RunUntil(() => new[] { anna, ben }.All(player => player.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { CurrentRoundState: not null })));
         RunOn(() => Cue(anna).isServer);
         park.Run(1);

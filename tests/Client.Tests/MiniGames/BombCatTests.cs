@@ -19,11 +19,10 @@ public sealed class BombCatTests : IDisposable
         var dealt = Hand(anna).Select(card => card.Id).ToList();
         var gold = anna.Do(() => DataManager.Instance.goldCoin);
 
-        for (var i = 0; i < 2; i++)
-        {
-            anna.Do(Screen(anna).OnClickExchangeCard);
-            park.Run(0.3);
-        }
+        anna.Press(Screen(anna).OnClickExchangeCard);
+        park.Run(0.3);
+        anna.Do(Screen(anna).OnClickExchangeCard);
+        park.Run(0.3);
         Assert.Equal(dealt.Count, Hand(anna).Count);
         Assert.Single(dealt.Intersect(Hand(anna).Select(card => card.Id)));
         Assert.Equal(gold - 50, anna.Do(() => DataManager.Instance.goldCoin));
@@ -43,19 +42,19 @@ public sealed class BombCatTests : IDisposable
         {
             park.Run(0.3);
             if (new[] { anna, ben }.FirstOrDefault(player => player.Uid == Info(anna).CurrentPlayerUid) is not { } player) continue;
-            if (player.Window is not SubGameBombCatBomb) player.Do(Screen(player).OnClickDrawCard);
+            if (player.Window is not SubGameBombCatBomb) player.Press(Screen(player).OnClickDrawCard);
             // Without a way out there is nothing to do but wait.
             if (player.Window is not SubGameBombCatBomb { button.IsInteractable: true }) continue;
-            player.Do(((SubGameBombCatBomb)player.Window).OnClickDismantleBomb);
+            player.Press(((SubGameBombCatBomb)player.Window).OnClickDismantleBomb);
             park.RunUntil(() => player.Window is SubGameBombCatSetPosition);
-            player.Do(((SubGameBombCatSetPosition)player.Window!).OnClickBottomBtn);
+            player.Press(((SubGameBombCatSetPosition)player.Window!).OnClickBottomBtn);
             park.Run(0.5);
             Assert.DoesNotContain(Hand(player), card => card.Type == CardType.CtBomb);
         }
         Assert.Equal(Phase.Settle, Info(anna).Phase);
         Assert.Equal([1, 2, 3, 4], Info(anna).Players.Values.Select(player => player.Rank).Order());
         park.RunUntil(() => anna.Window is SubGameBombCatEndGift && ben.Window is SubGameBombCatEndGift);
-        foreach (var player in new[] { anna, ben }) player.Do(((SubGameBombCatEndGift)player.Window!).OnClickAgain);
+        foreach (var player in new[] { anna, ben }) player.Press(((SubGameBombCatEndGift)player.Window!).OnClickAgain);
         park.Run(1);
         Assert.Equal(Phase.Running, Info(ben).Phase);
     }
@@ -69,11 +68,11 @@ public sealed class BombCatTests : IDisposable
         var seat = anna.World.FindAll<SubGameBombCatPlayerItem>().Single(seat => seat.PlayerData?.Uid == ben.Uid);
         for (var i = 0; i < 2; i++)
         {
-            anna.Do(seat.OnClickGift);
+            anna.Press(seat.OnClickGift);
             park.RunUntil(() => anna.Window is SubGameBombCatRunGift);
             park.Run(0.2);
             var gold = anna.Do(() => DataManager.Instance.goldCoin);
-            anna.Do(((SubGameBombCatRunGift)anna.Window!).OnSendGiftClick);
+            anna.Press(((SubGameBombCatRunGift)anna.Window!).OnSendGiftClick);
             park.Run(0.5);
             Assert.Equal(i == 0, anna.Do(() => DataManager.Instance.goldCoin) < gold);
         }

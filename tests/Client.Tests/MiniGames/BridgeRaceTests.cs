@@ -43,7 +43,7 @@ public sealed class BridgeRaceTests : IDisposable
         anna.Do(() => World.Current.FindAll<UIBridgeRaceGiftPop>().ToList().ForEach(offer => offer.Close()));
         park.Run(1);
         Assert.True(result.buttonObj!.IsActive);
-        anna.Do(result.OnClickReturn);
+        anna.Press(result.OnClickReturn);
         park.Run(1);
         Assert.True(anna.Do(() => Game(anna).mainUI!.againWaiting.IsActive));
         // Nobody waits for ever for who goes on looking.
@@ -67,7 +67,7 @@ public sealed class BridgeRaceTests : IDisposable
         Assert.False(result.buttonObj!.IsActive);
         var offer = anna.Do(() => World.Current.FindFirst<UIBridgeRaceGiftPop>())!;
         Assert.Equal(("ben", "9折"), (offer.PlayerName.Value, offer.DiscountText.Value));
-        anna.Do(offer.OnSendClick);
+        anna.Press(offer.OnSendClick);
         Assert.False(offer.button.IsInteractable);
         park.RunUntil(() => !offer.IsAlive);
         Assert.True(result.buttonObj.IsActive);
@@ -87,9 +87,9 @@ public sealed class BridgeRaceTests : IDisposable
         Assert.True(Game(carl).IsSpectator());
         Assert.Equal(8, Game(carl).Players.Count);
         Assert.Null(Game(anna).GetPlayer(carl.Uid));
-        carl.Do(Game(carl).mainUI!.OnClickChangeFollower);
+        carl.Press(Game(carl).mainUI!.OnClickChangeFollower);
         Assert.Equal(Game(carl).GetPlayer(anna.Uid)!.Transform, Followed());
-        carl.Do(Game(carl).mainUI!.OnClickChangeFollower);
+        carl.Press(Game(carl).mainUI!.OnClickChangeFollower);
         Assert.Equal(Game(carl).GetPlayer(ben.Uid)!.Transform, Followed());
 
         Engine.Transform? Followed() => carl.Do(() => World.Current.FindFirst<PositionFollower>())!.reference;

@@ -55,10 +55,10 @@ public sealed class FishArenaTests : IDisposable
         Assert.False(result.BackButton!.IsActive);
         park.Run(2.5);
         var gift = ben.World.FindAll<UIFishIOGift>().Single();
-        ben.Do(gift.OnSendClick);
+        ben.Press(gift.OnSendClick);
         park.Run(12);
         Assert.True(result.BackButton.IsActive);
-        ben.Do(result.OnClickAgain);
+        ben.Press(result.OnClickAgain);
         anna.Do(() => GameService.Instance.FishIOAgain(true));
         park.Run(1);
         Assert.True(Game(ben).IsGaming);
@@ -114,7 +114,7 @@ public sealed class FishArenaTests : IDisposable
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         foreach (var player in new[] { anna, ben, cleo }) player.Do(() => HostAppInfo.Instance.GameRoomId = "den");
         cleo.Do(() => SubGameTour.GoTo(SubGameType.FishIO));
-        cleo.Do(park.FindLobby(cleo).OnClickExitGame);
+        cleo.Press(park.FindLobby(cleo).OnClickExitGame);
         park.Run(0.5);
         park.Play(SubGameType.FishIO, anna, ben);
         park.RunUntil(() => Game(cleo)?.IsGaming == true);
@@ -126,7 +126,7 @@ public sealed class FishArenaTests : IDisposable
         Assert.Null(Game(cleo).SelfFish);
         var rig = cleo.World.FindFirst<FishIOCameraFollower>()!;
         Assert.Equal(anna.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
-        cleo.Do(screen.OnChangeFollowFishClick);
+        cleo.Press(screen.OnChangeFollowFishClick);
         Assert.Equal(ben.Uid, rig.reference!.Get<FishBase>()!.fishData.PlayerId);
     }
 

@@ -44,8 +44,8 @@ public sealed class GobangTests : IDisposable
         var again = Assert.IsType<SubGameGobangEndGift>(white.Window);
         Assert.True(again._SentObj!.IsActive);
 
-        white.Do(again.OnClickAgain);
-        black.Do(() => ((SubGameGobangEndGift)black.Window!).OnClickAgain());
+        white.Press(again.OnClickAgain);
+        black.Press(((SubGameGobangEndGift)black.Window!).OnClickAgain);
         park.Run(1);
         Assert.Equal(Phase.Init, Info(black).Phase);
         Assert.Equal(0, Pieces(black));
@@ -53,7 +53,7 @@ public sealed class GobangTests : IDisposable
 
         black.Do(App.ForceQuitSubGame);
         park.RunUntil(() => white.Window is SubGameGobangExit);
-        white.Do(() => ((SubGameGobangExit)white.Window!).OnClickQuit());
+        white.Press(((SubGameGobangExit)white.Window!).OnClickQuit);
         park.FindLobby(white);
     }
 
@@ -79,7 +79,7 @@ public sealed class GobangTests : IDisposable
         }
         Assert.Equal(DefProto.Gobang.Types.Player.Types.Result.Rlost, Info(anna).Players[anna.Uid].Result);
         park.Run(3);
-        anna.Do(() => ((SubGameGobangEndGift)anna.Window!).OnClickReback());
+        anna.Press(((SubGameGobangEndGift)anna.Window!).OnClickReback);
         park.FindLobby(anna);
     }
 

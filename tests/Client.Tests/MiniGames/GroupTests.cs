@@ -26,11 +26,11 @@ public sealed class GroupTests : IDisposable
         var groups = MatchGroups(anna);
         anna.Do(() => GameService.Instance.CommonTeamInvite(groups.GroupTeams[1], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
-        ben.Do(() => ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin());
+        ben.Press(ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
         park.RunUntil(() => ben.Window is UIMatchModel);
         Assert.Equal(groups.GroupTeams[1], MatchGroups(ben).SelfTeamID);
 
-        anna.Do(panel.OnClickStartGame);
+        anna.Press(panel.OnClickStartGame);
         park.Run(1);
         Assert.Empty(begun);
         var residents = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.Where(uid => uid != ben.Uid).ToList());
@@ -40,7 +40,7 @@ public sealed class GroupTests : IDisposable
             anna.Do(() => GameService.Instance.CommonTeamInvite(team, uid));
         }
         park.RunUntil(() => anna.Do(() => groups.GroupTeams.TrueForAll(team => CommonTeamController.Instance.GetTeamByTeamID(team)!.Count == 2)));
-        anna.Do(panel.OnClickStartGame);
+        anna.Press(panel.OnClickStartGame);
         park.RunUntil(() => begun.Count > 0);
         Assert.Equal(["2 - 2"], begun);
         Assert.Equal(residents[1], ben.Do(MatchGroups(ben).GetOtherPlayerId));
@@ -53,20 +53,20 @@ public sealed class GroupTests : IDisposable
         var panel = Create(anna, GameType.ParkourFree);
         anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
-        ben.Do(() => ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin());
+        ben.Press(ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
         park.RunUntil(() => ben.Window is UIMatchModel);
 
-        anna.Do(panel.OnClickStartMatch);
+        anna.Press(panel.OnClickStartMatch);
         park.RunUntil(() => anna.Window is UIMatchConfirm && ben.Window is UIMatchConfirm);
-        ben.Do(() => ((UIMatchConfirm)ben.Window!).OnCloseClick());
+        ben.Press("close");
         park.RunUntil(() => MatchGroups(anna).CurrentMatchState == MatchState.Cancel);
         park.Run(1);
         Assert.Same(panel, anna.Window);
         Assert.Empty(begun);
 
-        anna.Do(panel.OnClickStartMatch);
+        anna.Press(panel.OnClickStartMatch);
         park.RunUntil(() => anna.Window is UIMatchConfirm);
-        anna.Do(() => ((UIMatchConfirm)anna.Window!).OnConfirmClick());
+        anna.Press(((UIMatchConfirm)anna.Window!).OnConfirmClick);
         park.RunUntil(() => begun.Count > 0);
         Assert.Equal(["2 - 2"], begun);
     }
@@ -78,9 +78,9 @@ public sealed class GroupTests : IDisposable
         var panel = Create(anna, GameType.ParkourLocal);
         anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
-        ben.Do(() => ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin());
+        ben.Press(ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
         park.RunUntil(() => ben.Window is UIMatchModel);
-        anna.Do(panel.OnClickClose);
+        anna.Press("close");
         park.RunUntil(() => ben.Window is null);
         Assert.False(MatchGroups(ben).CurrentHasGroup);
         Assert.False(ben.Self!.IsFrozen || anna.Self!.IsFrozen);
@@ -90,7 +90,6 @@ public sealed class GroupTests : IDisposable
 
     private UIMatchModel Create(ParkPlayer player, GameType type)
     {
-        player.Do(UIManager.Instance.ClearPopUpWindows);
         player.Do(() => SceneParkController.CreateParkourGroup(type, player.Self!));
         park.RunUntil(() => player.Window is UIMatchModel);
         return (UIMatchModel)player.Window!;

@@ -14,7 +14,7 @@ public sealed class LobbyTests
         var lobby = park.FindLobby(anna);
         park.Run(1);
         Assert.True(anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam && !FormTeamDataManager.Instance.IsInGame));
-        anna.Do(lobby.OnClickReturn);
+        anna.Press(lobby.OnClickReturn);
         park.RunUntil(() => anna.Self is not null);
         Assert.Equal(SceneType.ParkScene, anna.Do(SceneMan.Instance.GetCurrentSceneType));
     }
@@ -33,11 +33,11 @@ public sealed class LobbyTests
         park.RunUntil(() => ben.World.FindAll<UIFormTeamTip>().Count > 0);
         Assert.Equal("您已被房主移出队伍", ben.World.FindAll<UIFormTeamTip>()[0].TipContent.Value);
         Assert.True(bens.m_JoinObj!.IsActive && !bens.m_PrepareObj!.IsActive);
-        ben.Do(bens.OnClickJoinGame);
+        ben.Press(bens.OnClickJoinGame);
         park.RunUntil(() => bens.m_PrepareObj!.IsActive);
 
-        anna.Do(annas.OnClickReturn);
-        ben.Do(bens.OnClickPrepare);
+        anna.Press(annas.OnClickReturn);
+        ben.Press(bens.OnClickPrepare);
         park.RunUntil(() => bens.m_StartObj!.IsActive);
     }
 

@@ -16,9 +16,9 @@ public sealed class ParkourTests : IDisposable
         park.Play(SubGameType.Parkour, anna);
         Run(new Sprinter(anna));
         park.RunUntil(() => anna.Window is UIParkourWin);
-        anna.Do(() => ((UIParkourWin)anna.Window!).OnClickEnsure());
+        anna.Press(((UIParkourWin)anna.Window!).OnClickEnsure);
         park.RunUntil(() => anna.Window is UIParkourEndGift);
-        anna.Do(() => ((UIParkourEndGift)anna.Window!).OnClickSend());
+        anna.Press(((UIParkourEndGift)anna.Window!).OnClickSend);
         park.Run(1);
         Assert.Equal(500 - 5, anna.Do(() => (int)DataManager.Instance.goldCoin));
 
@@ -79,7 +79,7 @@ public sealed class ParkourTests : IDisposable
         Assert.Equal("对方队伍率先到达终点", Read(ben));
         ben.Answer("真可惜");
 
-        anna.Do(() => ((UIParkourWin)anna.Window!).OnClickEnsure());
+        anna.Press(((UIParkourWin)anna.Window!).OnClickEnsure);
         park.Run(1);
         anna.Do(() => GameManager.Instance.mainUI!.mainUIPhotograph.OnClickCamera());
         park.RunUntil(() => anna.Window is UIParkourPhotograph);
@@ -133,7 +133,7 @@ public sealed class ParkourTests : IDisposable
         ben.Do(() => ben.Self!.ForceSetPosition(place + new Vector3(1.5f, 0.1f, 0)));
         ben.Do(() => GameManager.Instance.Tap(Global.TAG_PKORebornGift, statue.Object));
         park.RunUntil(() => ben.Window is UIParkourBlessing);
-        ben.Do(((UIParkourBlessing)ben.Window!).OnClickOk);
+        ben.Press(((UIParkourBlessing)ben.Window!).OnClickOk);
         park.RunUntil(() => anna.Self!.HasGoddessBuff);
         Assert.Equal(500 - 30, ben.Do(() => (int)DataManager.Instance.goldCoin));
         Assert.Equal(place.Z, FallAt(anna, place).Z, 1f);
@@ -164,21 +164,18 @@ public sealed class ParkourTests : IDisposable
     /// <summary>Two form a group in the park, with residents on the places that are left, and begin.</summary>
     private void Gather(ParkPlayer anna, ParkPlayer ben, bool areMates = false)
     {
-        foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(UIManager.Instance.ClearPopUpWindows);
         anna.Do(() => SceneParkController.CreateParkourGroup(Game.Types.Type.ParkourLocal, anna.Self!));
         park.RunUntil(() => anna.Window is UIMatchModel);
         var teams = anna.Do(() => MatchGroupController.Instance.GroupTeams);
         var residents = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.Where(uid => uid != ben.Uid).ToArray());
         anna.Do(() => GameService.Instance.CommonTeamInvite(teams[areMates ? 0 : 1], ben.Uid));
         park.RunUntil(() => ben.Window is CommonTeamInviteeController);
-        ben.Do(() => ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin());
+        ben.Press(ben.World.FindAll<CommonTeamInviteeItemController>()[0].OnClickJoin);
         anna.Do(() => GameService.Instance.CommonTeamInvite(teams[areMates ? 1 : 0], residents[0]));
         anna.Do(() => GameService.Instance.CommonTeamInvite(teams[1], residents[1]));
         park.RunUntil(() => anna.Do(() => teams.TrueForAll(team => CommonTeamController.Instance.GetTeamByTeamID(team)!.Count == 2)));
-        anna.Do(((UIMatchModel)anna.Window!).OnClickStartGame);
+        anna.Press(((UIMatchModel)anna.Window!).OnClickStartGame);
         park.RunUntil(() => Race(anna) is not null && Race(ben) is not null && anna.See(ben) is not null && ben.See(anna) is not null);
-        // Newcomers are asked who they want to be.
-        foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(UIManager.Instance.ClearPopUpWindows);
     }
 
     private static ParkourDataManager Data(ParkPlayer player) => player.Do(() => ParkourDataManager.Instance);

@@ -14,9 +14,9 @@ public sealed class RankedTests : IDisposable
     {
         var anna = park.Join("anna");
         var lobby = Enter(anna);
-        anna.Do(lobby.OnClickPrepare);
+        anna.Press(lobby.OnClickPrepare);
         park.Run(0.5);
-        anna.Do(lobby.OnClickRankStart);
+        anna.Press(lobby.OnClickRankStart);
         park.RunUntil(() => anna.Window is UIRankMatchSuccess);
         park.Run(8);
         park.RunUntil(() => anna.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null));
@@ -40,7 +40,7 @@ public sealed class RankedTests : IDisposable
         var tickets = (UIRankScratchTickets)anna.Window!;
         Assert.Equal("X2", tickets._toggleTxtArray[0].Value);
         anna.Do(() => tickets._selectToggleArray[0].IsOn = true);
-        anna.Do(tickets.OnClickUse);
+        anna.Press(tickets.OnClickUse);
         park.RunUntil(() => anna.Window is UIRankScratchTicketA);
         park.Run(0.5);
         anna.Do(((UIRankScratchTicketA)anna.Window!).ForceFinishAll);
@@ -53,9 +53,9 @@ public sealed class RankedTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         var lobbies = new[] { Enter(anna), Enter(ben) };
-        foreach (var (player, lobby) in new[] { anna, ben }.Zip(lobbies)) player.Do(lobby.OnClickPrepare);
+        foreach (var (player, lobby) in new[] { anna, ben }.Zip(lobbies)) player.Press(lobby.OnClickPrepare);
         park.Run(0.5);
-        anna.Do(lobbies[0].OnClickRankStart);
+        anna.Press(lobbies[0].OnClickRankStart);
         park.Run(9);
         park.Run(6);
         Assert.Equal(Phase.Gaming, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.Phase));

@@ -7,7 +7,6 @@ public sealed class AirdropTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        foreach (var player in new[] { anna, ben }) player.Do(() => UIManager.Instance.ClearPopUpWindows());
         park.Server.Get<Server.Airdrop>().Send(park.Server.Players.First().Scene!);
         park.Run(0.3);
         Assert.Equal(3, anna.World.FindAll<JewelBox>().Count);

@@ -37,7 +37,7 @@ public sealed class BasketballTests
         Shoot(park, anna, aim, 0);
         Assert.Equal((1, "02"), (goals, Machine(ben).currentScore.Text));
 
-        anna.Do(aim.OnClickLeave);
+        anna.Press(aim.OnClickLeave);
         anna.Answer("离开");
         park.Run(0.5);
         Assert.False(anna.Self!.IsFrozen || anna.Self.IsInFacility());
@@ -51,7 +51,7 @@ public sealed class BasketballTests
     private static void Shoot(TestPark park, ParkPlayer player, UIBasketballMachine aim, int points)
     {
         park.RunUntil(() => player.Do(() => UIBasketballMachine.PointsAt(aim.CursorHeight, aim.imageHitArea.Offset.Y, aim.imageHitArea.Size.Y, aim.imageHitHighArea.Size.Y)) == points);
-        player.Do(aim.OnClickShot);
+        player.Press(aim.OnClickShot);
         park.Run(2.5);
     }
 }

@@ -61,7 +61,7 @@ public sealed class ChessboardTests
         park.Run(0.3);
         anna.Do(() => anna.Self!.GobangOpView!.OnFailureGift());
         park.Run(0.3);
-        anna.Do(() => Assert.IsType<SendCarriageGiftController>(anna.Window).OnClickGive());
+        anna.Press(Assert.IsType<SendCarriageGiftController>(anna.Window).OnClickGive);
         park.RunUntil(() => Board(ben).HasGifts);
         Assert.False(anna.Self!.IsInBoardView || ben.Self!.IsInBoardView);
         park.Run(5);

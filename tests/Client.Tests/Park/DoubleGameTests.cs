@@ -18,13 +18,13 @@ public sealed class DoubleGameTests
         Assert.True(anna.Self!.IsFrozen);
         park.Run(1);
 
-        anna.Do(() => ((UIInteractionSelect)anna.Window!).OnClickMatchGame());
+        anna.Press(((UIInteractionSelect)anna.Window!).OnClickMatchGame);
         park.Run(1);
         var game = Assert.IsType<UIMatchGame>(anna.Window);
         Assert.Equal("立体消消乐", game.m_TitleText.Value);
-        anna.Do(game.OnBtnClose);
+        anna.Press("close");
         park.Run(1);
-        anna.Do(() => Assert.IsType<UIInteractionSelect>(anna.Window).OnBtnClose());
+        anna.Press("close");
         park.Run(1);
         Assert.Null(anna.Window);
         Assert.False(anna.Self!.IsFrozen);

@@ -22,7 +22,7 @@ public sealed class FishingTests
         var coins = anna.Do(() => DataManager.Instance.goldCoin);
         var caught = anna.Do(() => ParkDataManager.Instance.FishingStates[3001].Item);
         Assert.Contains(anna.Do(() => ParkFishing.GetRewardName(caught.ItemConfigId)), ((ParkFishingResult)anna.Window!).Content.Value);
-        anna.Do(((ParkFishingResult)anna.Window).OnClickTake);
+        anna.Press(((ParkFishingResult)anna.Window).OnClickTake);
         park.Run(1);
         Assert.False(anna.Self.IsFrozen || anna.Self.IsInFacility());
         Assert.Equal(caught.ItemConfigId is 1001 or 1002 or 1017 ? coins + (ulong)caught.Amount : coins, anna.Do(() => DataManager.Instance.goldCoin));

@@ -43,7 +43,7 @@ public sealed class PuzzleTests
         Assert.Equal("是否继续挑战难度LV2", Assert.IsType<UIEliminateWin>(anna.Window).m_InfoTxt.Value);
         Assert.False(Assert.IsType<UIEliminateWin>(ben.Window).m_BtnObj.IsActive);
 
-        anna.Do(((UIEliminateWin)anna.Window!).LeftBtnOnClick);
+        anna.Press(((UIEliminateWin)anna.Window!).LeftBtnOnClick);
         park.Run(2);
         Assert.Null(ben.Window);
         Assert.Equal((2, 30), (InfoOf(ben)!.Level, ItemsOf(ben).Count));
@@ -106,7 +106,7 @@ public sealed class PuzzleTests
         using var park = new TestPark();
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
         Invite(park, anna, ben);
-        ben.Do(((WaitingSelectLevel)ben.Window!).OnClickClose);
+        ben.Press(((WaitingSelectLevel)ben.Window!).OnClickClose);
         park.Run(1);
         Assert.Null(ben.Window);
         Assert.Empty(anna.World.FindAll<UIMsgSecondaryConfirm>());
@@ -161,7 +161,7 @@ public sealed class PuzzleTests
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tpuzzle, Puzzle, ModelType.Mtidle, ben.Uid, 0));
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
         park.Run(0.5);
-        ben.Do(() => ben.World.FindAll<ParkFacilityInviteeItemController>()[^1].OnClickJoin());
+        ben.Press(ben.World.FindAll<ParkFacilityInviteeItemController>()[^1].OnClickJoin);
         park.RunUntil(() => ben.Window is WaitingSelectLevel && anna.World.FindFirst<UIMsgSecondaryConfirm>() is not null);
     }
 

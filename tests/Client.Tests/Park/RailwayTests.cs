@@ -55,9 +55,9 @@ public sealed class RailwayTests
         anna.WalkInto("RomanticCarriage");
         anna.Answer("邀请好友");
         park.RunUntil(() => anna.Window is UIFriendListController);
-        anna.Do(() => ((UIFriendListController)anna.Window!).OnClickEnsure());
+        anna.Press(((UIFriendListController)anna.Window!).OnClickEnsure);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
-        ben.Do(() => ((ParkFacilityInviteeController)ben.Window!).Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin());
+        ben.Press(((ParkFacilityInviteeController)ben.Window!).Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin);
         park.Run(10);
         foreach (var witness in new[] { anna, ben, cleo })
             Assert.Equal(("sit2", "sit1"), (SeatOf(anna, witness), SeatOf(ben, witness)));
@@ -65,7 +65,7 @@ public sealed class RailwayTests
         var coins = ben.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin);
         ben.Do(() => GameManager.Instance.mainUI!.carriageGiftButton.Click.Invoke());
         park.RunUntil(() => ben.Window is SendCarriageGiftController);
-        ben.Do(() => ((SendCarriageGiftController)ben.Window!).OnClickGive());
+        ben.Press(((SendCarriageGiftController)ben.Window!).OnClickGive);
         park.Run(5);
         Assert.Equal(coins - 99, ben.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin));
         foreach (var witness in new[] { anna, ben, cleo })

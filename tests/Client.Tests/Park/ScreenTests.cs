@@ -8,7 +8,7 @@ public sealed class ScreenTests
     public void Things_are_marked_from_nearby_and_used_by_a_click()
     {
         using var park = new TestPark();
-        var anna = Enter(park, "anna");
+        var anna = park.Join("anna");
         var board = anna.World.Find("ParkNotice")!;
         var rides = anna.World.FindAll<IHasInteractiveTip>().SelectMany(ride => ride.Tips).ToList();
         foreach (var (thing, range) in ((SceneObject, float)[])
@@ -26,12 +26,12 @@ public sealed class ScreenTests
         anna.Do(() => anna.Self!.ForceSetPosition(board.Transform.Position - new Vector3(0, 0, 8)));
         park.Run(0.1);
         Assert.True(tip.Object.IsActive);
+        anna.Press(tip.OnClickInteractive);
+        park.Run(1);
+        Assert.NotEmpty(Assert.IsType<UIParkNotice>(anna.Window).msg.Value);
         anna.Do(() => tip.Ban(true));
         park.Run();
         Assert.False(tip.Object.IsActive);
-        anna.Do(tip.OnClickInteractive);
-        park.Run(1);
-        Assert.NotEmpty(Assert.IsType<UIParkNotice>(anna.Window).msg.Value);
 
         SceneObject First(string type) => rides.First(tip => tip.Type == type).Thing;
 
@@ -42,12 +42,12 @@ public sealed class ScreenTests
     public void The_way_to_the_woods_and_back_leads_through_the_window_of_places()
     {
         using var park = new TestPark();
-        var anna = Enter(park, "anna");
+        var anna = park.Join("anna");
         Assert.True(Screen().mapBtn.IsActive);
         foreach (var (scene, go) in ((SceneType, Action<TransferSceneController>)[])
             [(SceneType.MainScene, places => places.OnClickMain()), (SceneType.ParkScene, places => places.OnClickPark())])
         {
-            anna.Do(Screen().OnClickHome);
+            anna.Press(Screen().OnClickHome);
             park.Run(1);
             anna.Do(() => go(Assert.IsType<TransferSceneController>(anna.Window)));
             park.RunUntil(() => anna.Self is not null && anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) == scene);
@@ -57,7 +57,7 @@ public sealed class ScreenTests
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(5, 0, 5)));
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UITransferScene));
         park.Run(1);
-        anna.Do(() => ((TransferSceneController)anna.Window!).OnClickPark());
+        anna.Press(((TransferSceneController)anna.Window!).OnClickPark);
         Assert.Equal(Vector3.Zero, anna.Self!.Transform.Position with { Y = 0 });
 
         MainUI Screen() => anna.Do(() => MainUI.Instance!);
@@ -68,7 +68,7 @@ public sealed class ScreenTests
     {
         const int dice = 31;
         using var park = new TestPark();
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.See(ben) is not null);
         anna.Do(() => GameService.Instance.SendEmoji(dice));
         park.RunUntil(() => ben.See(anna)!.playerData.emoji is not 0);
@@ -83,7 +83,7 @@ public sealed class ScreenTests
     public void Keys_move_nobody_while_a_window_stands_before_the_world()
     {
         using var park = new TestPark();
-        var anna = Enter(park, "anna");
+        var anna = park.Join("anna");
         anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UITransferScene));
         park.Run(1);
         var start = anna.Self!.Transform.Position;
@@ -99,7 +99,7 @@ public sealed class ScreenTests
     public void Escape_says_no_to_a_ride()
     {
         using var park = new TestPark();
-        var anna = Enter(park, "anna");
+        var anna = park.Join("anna");
         anna.WalkInto("ParkCarouselCollider");
         park.RunUntil(() => anna.Self!.IsFrozen);
         park.Run(0.5);
@@ -113,7 +113,7 @@ public sealed class ScreenTests
     public void The_map_shows_where_the_player_stands_and_looks()
     {
         using var park = new TestPark();
-        var anna = Enter(park, "anna");
+        var anna = park.Join("anna");
         anna.Do(() => MainUI.Instance!.OnClickMap());
         park.Run(1);
         var map = Assert.IsType<UIParkMap>(anna.Window);
@@ -132,7 +132,7 @@ public sealed class ScreenTests
     public void Somebody_who_goes_away_is_no_longer_aimed_at()
     {
         using var park = new TestPark();
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.See(ben) is not null);
         foreach (var leave in (Action[])[() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -17)), () => GameService.Instance.ExitScene()])
         {
@@ -152,7 +152,7 @@ public sealed class ScreenTests
     public void A_purchase_is_confirmed_only_with_enough_coins_and_a_receiver()
     {
         using var park = new TestPark();
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => anna.See(ben) is not null);
         Assert.Equal((true, 0L), Buy(1000, null));
         Assert.Equal((false, 0L), Buy(3, null));
@@ -186,7 +186,7 @@ public sealed class ScreenTests
     public void A_game_that_stays_slow_makes_its_picture_cheaper()
     {
         using var park = new TestPark();
-        var anna = Enter(park, "anna");
+        var anna = park.Join("anna");
         anna.World.Visuals.Quality = 3;
         Live(90);
         Assert.Equal(3, anna.World.Visuals.Quality);
@@ -208,7 +208,7 @@ public sealed class ScreenTests
     public void Stars_arrive_before_what_they_announce()
     {
         using var park = new TestPark();
-        var anna = Enter(park, "anna");
+        var anna = park.Join("anna");
         var hasArrived = false;
         anna.Do(() => MainUI.Instance!.PlayFlyEffect(new Vector2(500, 300), () => hasArrived = true));
         park.Run(0.8);
@@ -223,10 +223,4 @@ public sealed class ScreenTests
     }
 
     /// <summary>A player who has read all that greets a new one.</summary>
-    private static ParkPlayer Enter(TestPark park, string name)
-    {
-        var player = park.Join(name);
-        player.Do(UIManager.Instance.ClearPopUpWindows);
-        return player;
-    }
 }

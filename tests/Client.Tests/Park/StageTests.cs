@@ -33,7 +33,7 @@ public sealed class StageTests
         var phoenix = anna.Do(() => anna.World.Find("PhoenixStatueFix"))!;
         anna.Do(() => anna.Self!.ForceSetPosition(phoenix.Transform.Position + new Vector3(2, 0, 0)));
         park.Run(0.2);
-        anna.Do(() => anna.World.FindAll<InteractiveTip>().Single().OnClickInteractive());
+        anna.Press(anna.World.FindAll<InteractiveTip>().Single().OnClickInteractive);
         park.RunUntil(() => anna.Window is SendGiftFixController);
 
         anna.Do(() => GameService.Instance.ExitStage());

@@ -29,7 +29,7 @@ public sealed class PaymentTests
         var window = (RechargeController)anna.Window!;
         Assert.Equal("立即支付（30.00元）", window.payMsg.Value);
 
-        anna.Do(window.OnClickPay);
+        anna.Press(window.OnClickPay);
         park.Run(0.5);
         anna.Do(() =>
         {

@@ -103,13 +103,11 @@ public sealed class SceneTests
     public void A_new_player_chooses_who_to_be_and_everybody_sees_it()
     {
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        var choice = Assert.IsType<ChooseAvatarController>(anna.Window);
-        anna.Do(() =>
-        {
-            choice.list.Rows.Select(row => row.Get<ChooseAvatarItemController>()!).First(item => item.GetAvatarID() == 300003).OnClick();
-            choice.OnConfirm();
-        });
+        var (anna, ben) = (park.Connect("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.Window is ChooseAvatarController);
+        var choice = (ChooseAvatarController)anna.Window!;
+        anna.Press(choice.list.Rows.Select(row => row.Get<ChooseAvatarItemController>()!).First(item => item.GetAvatarID() == 300003).OnClick);
+        anna.Press(choice.OnConfirm);
         park.Run(1);
         Assert.Equal(300003, anna.Self!.avatarID);
         Assert.Equal(300003, ben.See(anna)!.avatarID);

@@ -47,7 +47,7 @@ public sealed class ContestTests
         park.Run(1);
         Assert.NotEqual(ActivityState.Ready, Phase(ben));
 
-        anna.Do(() => Open<ActivityUIPanel>(UIDef.UIActiviyPrefab).OnClickGhost());
+        anna.Press(anna.Do(() => Open<ActivityUIPanel>(UIDef.UIActiviyPrefab)).OnClickGhost);
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
         // Too few have come together yet.
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.GhostChase));
@@ -62,7 +62,7 @@ public sealed class ContestTests
         park.RunUntil(() => anna.Do(() => DataManager.Instance.GetTeamData(2)?.Name) == "夜猫子");
         park.RunUntil(() => anna.Do(() => DataManager.Instance.teamData.Values.All(team => team.Players.Count >= 3)));
 
-        anna.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo).OnClickStart());
+        anna.Press(anna.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo)).OnClickStart);
         park.RunUntil(() => Phase(ben) == ActivityState.Start);
         park.Run(11);
         Assert.All([anna, ben], player => Assert.True(player.Do(() => ActivityManager.Instance.SelfInGhostScene())));

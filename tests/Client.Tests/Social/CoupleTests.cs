@@ -16,16 +16,16 @@ public sealed class CoupleTests
         var place = anna.Self!.Transform.Position;
         Ask(park, anna, ben);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
-        ben.Do(() => ben.Window!.Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin());
+        ben.Press(ben.Window!.Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin);
         park.RunUntil(() => anna.Window is UICpConfirm && ben.Window is UICpConfirm);
         Assert.Equal(["X1314", "X0"], new[] { anna, ben }.Select(one => ((UICpConfirm)one.Window!).CostText.Value));
 
         foreach (var one in new[] { anna, ben })
         {
             var vow = (UICpConfirm)one.Window!;
-            one.Do(vow.OnClickRandomSwear);
+            one.Press(vow.OnClickRandomSwear);
             park.RunUntil(() => vow.ContentInput.Value.Length > 0);
-            one.Do(vow.OnConfirmClick);
+            one.Press(vow.OnConfirmClick);
         }
         park.RunUntil(() => anna.Do(() => anna.Self!.IsInCpFlow));
         park.Run(0.5);
@@ -50,7 +50,7 @@ public sealed class CoupleTests
         Partners.Give(park, anna, Rich);
         anna.Do(() => GameService.Instance.InviteBecomeCouple(resident.playerData.uid, anna.Uid));
         park.RunUntil(() => anna.Window is UICpConfirm);
-        anna.Do(((UICpConfirm)anna.Window!).OnBtnClose);
+        anna.Press("close");
         park.RunUntil(() => anna.Window is not UICpConfirm);
         Assert.False(anna.Do(() => ParkDataManager.Instance.CurrentInBecomeCouple));
         Assert.False(anna.Do(() => DataManager.Instance.HasCP));
@@ -97,14 +97,14 @@ public sealed class CoupleTests
         Assert.Equal("免费", tree.CostText.Value);
         Assert.True(anna.Self!.IsFrozen);
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(resident.playerData.uid)));
-        anna.Do(tree.OnClickWishing);
+        anna.Press(tree.OnClickWishing);
         park.RunUntil(() => anna.Window is UITakeWishing);
         var wish = (UITakeWishing)anna.Window!;
-        anna.Do(wish.OnConfirmClick);
+        anna.Press(wish.OnConfirmClick);
         park.Run(0.5);
         Assert.True(wish.BtnGo.Object.IsActive);
         anna.Do(() => wish.ContentInput.Value = "看海");
-        anna.Do(wish.OnConfirmClick);
+        anna.Press(wish.OnConfirmClick);
         park.RunUntil(() => anna.Window is not UITakeWishing);
         park.RunUntil(() => cleo.Do(() => cleo.World.FindAll<WishingEffect>().Count) == 2);
         park.Run(3.2);
@@ -114,7 +114,7 @@ public sealed class CoupleTests
 
         cleo.WalkInto("WishingTreeCollider");
         park.RunUntil(() => cleo.Window is UIWishingTree list && cleo.Do(list.GetItemCount) == 1);
-        cleo.Do(() => cleo.Window!.Object.GetBelow<UIWishingTreeItem>()!.OnClick());
+        cleo.Press(cleo.Window!.Object.GetBelow<UIWishingTreeItem>()!.OnClick);
         park.RunUntil(() => cleo.Do(() => cleo.World.FindFirst<UIWishingTreeItemDetail>()?.Content1.Value) == "看海");
     }
 
@@ -123,12 +123,12 @@ public sealed class CoupleTests
     {
         player.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UICpSelect));
         park.RunUntil(() => player.Window is UICpSelect);
-        player.Do(((UICpSelect)player.Window!).OnClickSelect);
+        player.Press(((UICpSelect)player.Window!).OnClickSelect);
         park.RunUntil(() => player.Window is UIFriendListController);
         var list = (UIFriendListController)player.Window!;
         player.Do(() => list.Object.GetAllBelow<UIFriendItem>().First(item => item.nameText.Value.StartsWith(other.Do(() => DataManager.Instance.nickName), StringComparison.Ordinal)).toggle.IsOn = true);
-        player.Do(list.OnClickEnsure);
+        player.Press(list.OnClickEnsure);
         park.RunUntil(() => player.Window is UICpInvite);
-        player.Do(((UICpInvite)player.Window!).OnClickSend);
+        player.Press(((UICpInvite)player.Window!).OnClickSend);
     }
 }

@@ -13,7 +13,7 @@ public sealed class InvitationTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Invite(anna, ben);
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
-        ben.Do(() => Rows(ben).Single().OnClickJoin());
+        ben.Press(Rows(ben).Single().OnClickJoin);
         park.Run(1);
         Assert.All([anna, ben], player => Assert.Equal(FacilityType.TferrisWheel, player.Do(() => ParkDataManager.Instance.GetPlayerFacility(player.Uid))));
         Assert.IsNotType<ParkFacilityInviteeController>(ben.Window);

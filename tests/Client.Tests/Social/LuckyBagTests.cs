@@ -63,12 +63,12 @@ public sealed class LuckyBagTests
         park.Run(0.5);
         Assert.Equal(UIParkourSendBox.BoxStateEnum.CanSendLuckyBox, window.m_BoxStateEnum);
         var before = Offer();
-        anna.Do(window.OnClickRefreshGiftItem);
+        anna.Press(window.OnClickRefreshGiftItem);
         park.Run(0.5);
         Assert.Equal(before.AvailableRefreshTimes - 1, Offer().AvailableRefreshTimes);
         anna.Do(() => window.m_UIBlindBoxItemArray[1].m_Toggle.IsOn = true);
         var gold = anna.Do(() => DataManager.Instance.goldCoin);
-        anna.Do(window.OnClickSendGift);
+        anna.Press(window.OnClickSendGift);
         park.RunUntil(() => anna.Window is not UIParkourSendBox);
         Assert.Equal((ulong)Offer().Groups[1].DiscountPrice, gold - anna.Do(() => DataManager.Instance.goldCoin));
 

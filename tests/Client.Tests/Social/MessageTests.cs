@@ -17,7 +17,7 @@ public sealed class MessageTests
         anna.Do(() => MainUI.Instance!.OnClickSocialize());
         park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
         var window = (UISocialize)anna.Window!;
-        anna.Do(() => window.sessionList.Rows[0].Get<SessionItem>()!.OnClickSelect());
+        anna.Press(window.sessionList.Rows[0].Get<SessionItem>()!.OnClickSelect);
         park.Run(1);
         Assert.False(anna.Do(() => MainUI.Instance!.m_ChatRedObj.IsActive));
         Assert.Equal("小满", window.header.nameText.Value);

@@ -29,10 +29,10 @@ internal static class Partners
         player.Do(() => GameService.Instance.InviteBecomeCouple(resident.playerData.uid, player.Uid));
         park.RunUntil(() => player.Window is UICpConfirm);
         player.Do(() => ((UICpConfirm)player.Window!).ContentInput.Value = "一起");
-        player.Do(((UICpConfirm)player.Window!).OnConfirmClick);
+        player.Press(((UICpConfirm)player.Window!).OnConfirmClick);
         park.RunUntil(() => player.Do(() => player.Self!.IsInCpFlow));
         park.Run(36);
-        player.Do(player.Window!.OnBtnClose);
+        player.Press("close");
         park.Run(1);
     }
 

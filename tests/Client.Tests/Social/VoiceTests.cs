@@ -67,7 +67,7 @@ public sealed class VoiceTests
         park.RunUntil(() => anna.Self!.IsFrozen);
         anna.Do(() => anna.World.FindAll<UIMsgSecondaryBtnItem>().First(button => button.m_BtnTxt.Value == "邀请好友").OnBtnClick());
         park.RunUntil(() => anna.Window is UIFriendListController);
-        anna.Do(() => ((UIFriendListController)anna.Window!).OnClickEnsure());
+        anna.Press(((UIFriendListController)anna.Window!).OnClickEnsure);
         park.RunUntil(() => anna.Self!.IsCarried && resident.IsCarried);
     }
 

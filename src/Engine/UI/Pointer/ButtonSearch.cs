@@ -6,14 +6,18 @@ namespace Engine;
 public static class ButtonSearch
 {
     /// <summary>What answers the pointer and has this name or these words on it.</summary>
-    /// <param name="inside">Look only below this.</param>
-    public static SceneObject? Find(World world, string what, SceneObject? inside = null) => Choose(All(world).Where(thing =>
-        (inside is null || IsBelow(thing, inside))
-        && (thing.Name == what || HasWords(thing, what))));
+    public static SceneObject? Find(World world, string what) => Find(world, thing => thing.Name == what || HasWords(thing, what));
 
-    /// <summary>The button that does something: its template binds it to this method.</summary>
-    public static SceneObject? Find(World world, Delegate deed) => Choose(All(world).Where(thing =>
-        thing.Get<Button>() is { } button && button.Click.Bindings.Any(binding => binding.Target == deed.Target && binding.Method == deed.Method.Name)));
+    /// <summary>What answers the pointer and fits: when there are several the one that can be pressed, or at least is shown.</summary>
+    public static SceneObject? Find(World world, Predicate<SceneObject> fits)
+    {
+        var fitting = All(world).Where(thing => fits(thing)).ToList();
+        return fitting.FindLast(thing => WhyNot(thing) is null) ?? fitting.FindLast(thing => thing.IsActiveInTree) ?? fitting.LastOrDefault();
+    }
+
+    /// <summary>Words on a button within it are that button's own.</summary>
+    public static bool HasWords(SceneObject thing, string words) =>
+        thing.GetAllBelow<Text>(inactiveToo: !thing.IsActiveInTree).Exists(text => text.Value == words && (!thing.IsActiveInTree || Holder(text.Object) == thing));
 
     /// <summary>All that answers the pointer in the windows, also what is hidden.</summary>
     public static IEnumerable<SceneObject> All(World world) =>
@@ -37,17 +41,6 @@ public static class ButtonSearch
         if (world.Ui.Find(place) is not { } met) return "the pointer goes through it";
         return IsBelow(met, thing) && (Holder(thing) != thing || Holder(met) == thing) ? null : $"\"{met.Path}\" lies over it";
     }
-
-    /// <summary>When there are several, the one that can be pressed, or at least is shown.</summary>
-    private static SceneObject? Choose(IEnumerable<SceneObject> fitting)
-    {
-        var all = fitting.ToList();
-        return all.FindLast(thing => WhyNot(thing) is null) ?? all.FindLast(thing => thing.IsActiveInTree) ?? all.LastOrDefault();
-    }
-
-    /// <summary>Words on a button within it are that button's own.</summary>
-    private static bool HasWords(SceneObject thing, string words) =>
-        thing.GetAllBelow<Text>(inactiveToo: !thing.IsActiveInTree).Exists(text => text.Value == words && (!thing.IsActiveInTree || Holder(text.Object) == thing));
 
     private static bool IsPressed(Component component) => component is IPointerClick or IPointerDown;
 
