@@ -1,4 +1,5 @@
 using DefProto;
+using Google.Protobuf;
 using State = DefProto.FindSomething.Types.State;
 
 namespace Server;
@@ -20,6 +21,8 @@ public sealed partial class SeekRoom : GameRoom
     private ServerClock.Timer? deadline;
     private long coolDownEnd;
     private long slider;
+
+    protected override (string, IMessage)? Farewell => ("room.findsomething.next_push", new SCFindSomethingNextPush { IsBreak = true });
 
     internal int Magnifiers => info.MagnifierCount;
 
@@ -70,7 +73,7 @@ public sealed partial class SeekRoom : GameRoom
         if (info.State is not (State.Win or State.Failed) || !Players.Contains(player)) return;
         if (!agrees)
         {
-            Push("room.findsomething.next_push", new SCFindSomethingNextPush { IsBreak = true });
+            End();
             return;
         }
         votes.Add(player.Uid);
@@ -99,7 +102,7 @@ public sealed partial class SeekRoom : GameRoom
         FreeSlide(player);
         EndGift(player);
         info.Players.Remove(player.Uid);
-        if (info.State is State.Win or State.Failed) Push("room.findsomething.next_push", new SCFindSomethingNextPush { IsBreak = true });
+        if (info.State is State.Win or State.Failed) End();
     }
 
     private void GiveSlide(long uid)

@@ -1,4 +1,5 @@
 using DefProto;
+using Google.Protobuf;
 using Tables;
 using Phase = DefProto.TankBattle.Types.Phase;
 using Result = DefProto.TankBattle.Types.Result;
@@ -38,6 +39,8 @@ public sealed partial class TankRoom : GameRoom
 
     private bool IsRunning => info.Phase == Phase.Running;
 
+    protected override (string, IMessage)? Farewell => ("room.tankbattle.again_push", new SCTankBattleAgainPush { Canceled = true });
+
     private bool CanAct => IsRunning || info.Phase == Phase.Settle && Clock.Now < decided + Grace;
 
     /// <summary>When all want to, they play on: the next level, or the lost one again.</summary>
@@ -46,7 +49,7 @@ public sealed partial class TankRoom : GameRoom
         if (info.Phase != Phase.Settle || !Players.Contains(player)) return false;
         if (!wantsMore)
         {
-            GiveUp();
+            End();
             return true;
         }
         votes.Add(player.Uid);
@@ -72,13 +75,7 @@ public sealed partial class TankRoom : GameRoom
     /// <summary>The others play on without them.</summary>
     protected override void OnLeft(Player player)
     {
-        if (!HasGuests)
-        {
-            // Those who only watched go as well.
-            Push("room.tankbattle.again_push", new SCTankBattleAgainPush { Canceled = true }, except: player);
-            return;
-        }
-        if (!info.Players.TryGetValue(player.Uid, out var gone)) return;
+        if (!HasGuests || !info.Players.TryGetValue(player.Uid, out var gone)) return;
         gone.Lives = 0;
         foreach (var bullet in bullets.Values.Where(bullet => (int)bullet.PlayerType == gone.Number).ToList()) Remove(bullet, bullet.Position);
         if (FindTank(player) is { } tank) Destroy(tank, by: 0);
@@ -92,12 +89,6 @@ public sealed partial class TankRoom : GameRoom
         if (!Players.All(player => votes.Contains(player.Uid))) return;
         Again();
         BeginLevel(Level);
-    }
-
-    private void GiveUp()
-    {
-        Push("room.tankbattle.again_push", new SCTankBattleAgainPush { Canceled = true });
-        End();
     }
 
     private void BeginLevel(int level)
