@@ -15,6 +15,9 @@ public sealed partial class SeekRoom : GameRoom
     /// <summary>Time for the 3, 2, 1.</summary>
     private static readonly TimeSpan StartTime = TimeSpan.FromSeconds(4);
 
+    /// <summary>Longer than anybody chooses gifts and what comes next: after that nobody waits any more.</summary>
+    private static readonly TimeSpan VoteTime = TimeSpan.FromSeconds(60);
+
     private readonly HashSet<long> votes = [];
     private readonly HashSet<long> choosing = [];
     private SCFindSomethingInfoPush info = new();
@@ -81,13 +84,13 @@ public sealed partial class SeekRoom : GameRoom
         Push("room.findsomething.next_push", new SCFindSomethingNextPush { PlayerId = { votes }, Agree = true });
         if (waiting.Count > 0) return;
         Again();
-        BeginLevel(info.State == State.Win ? info.Level + 1 : info.Level);
+        BeginLevel(House.Level);
     }
 
     protected override void Begin()
     {
         Every(ResidentPause, LetResidentsSearch);
-        BeginLevel(1);
+        BeginLevel(House.Level);
     }
 
     protected override void OnCame(Player player)
@@ -128,12 +131,19 @@ public sealed partial class SeekRoom : GameRoom
         deadline = After(TimeSpan.FromMilliseconds(Math.Max(info.EndTimestamp - Clock.Milliseconds, 0)), Fail);
     }
 
+    private void WaitForVotes()
+    {
+        deadline?.Stop();
+        deadline = After(VoteTime, End);
+    }
+
     internal override void Lose() => Fail();
 
     private void Fail()
     {
         if (info.State != State.Running) return;
         info.State = State.Failed;
+        WaitForVotes();
         Decide(isWon: false);
         Tell(flush => flush.FailedFoundItem = FindSought()?.Uuid ?? 0);
         Settle(Players.Select(player => new GameResult(player.Uid, Score: info.Level - 1)));
@@ -159,7 +169,8 @@ public sealed partial class SeekRoom : GameRoom
 
     private void Win()
     {
-        deadline?.Stop();
+        WaitForVotes();
+        House.Level++;
         Decide(isWon: true);
         Settle(Players.Select(player => new GameResult(player.Uid, Rank: 1, Score: info.Level)));
         choosing.UnionWith(info.Gift.Keys);

@@ -35,8 +35,6 @@ public sealed partial class TankRoom : GameRoom
 
     private List<TableTankBattleTanks> Kinds => Server.Tables.Get<TableTankBattleTanks>()!.Rows;
 
-    private ref int Level => ref Server.Get<TankBattles>().LevelOf(House);
-
     private bool IsRunning => info.Phase == Phase.Running;
 
     protected override (string, IMessage)? Farewell => ("room.tankbattle.again_push", new SCTankBattleAgainPush { Canceled = true });
@@ -62,7 +60,7 @@ public sealed partial class TankRoom : GameRoom
     {
         foreach (var (seat, player) in Players.Index()) numbers[player.Uid] = seat + 1;
         Every(Beat, Run);
-        BeginLevel(Level);
+        BeginLevel(House.Level);
     }
 
     protected override void OnCame(Player player)
@@ -88,7 +86,7 @@ public sealed partial class TankRoom : GameRoom
     {
         if (!Players.All(player => votes.Contains(player.Uid))) return;
         Again();
-        BeginLevel(Level);
+        BeginLevel(House.Level);
     }
 
     private void BeginLevel(int level)
@@ -161,7 +159,7 @@ public sealed partial class TankRoom : GameRoom
     {
         if (!IsRunning) return;
         decided = Clock.Now;
-        if (result == Result.Rwin) Level++;
+        if (result == Result.Rwin) House.Level++;
         (info.Phase, info.Result) = (Phase.Settle, result);
         foreach (var player in info.Players.Values)
         {
