@@ -45,6 +45,16 @@ public abstract class GameRoom
     /// <summary>A player has given up, or their line is lost; they are no longer among <see cref="Players"/>.</summary>
     protected virtual void OnLeft(Player player) { }
 
+    /// <summary>The game can go on for a while without a player whose line is lost, and takes them back.</summary>
+    protected internal virtual bool WaitsFor(Player player) => false;
+
+    /// <summary>A player is away for a while; they are still among <see cref="Players"/>.</summary>
+    protected internal virtual void Miss(Player player) { }
+
+    /// <summary>A player who was away is on their way back into the scene.</summary>
+    /// <param name="before">The same person, as they were known until now.</param>
+    protected virtual void OnReturned(Player before, Player player) { }
+
     /// <summary>What a gift costs a player here; a game may offer some for less.</summary>
     protected internal virtual int PriceOf(Player player, TableGift gift) => gift.Price;
 
@@ -98,6 +108,12 @@ public abstract class GameRoom
 
     /// <summary>Somebody else takes the place of a player who has not come.</summary>
     internal void Replace(Player missing, Player other) => players[players.IndexOf(missing)] = other;
+
+    internal void Return(Player before, Player player)
+    {
+        Replace(before, player);
+        OnReturned(before, player);
+    }
 
     internal void Leave(Player player)
     {

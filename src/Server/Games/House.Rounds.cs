@@ -57,13 +57,8 @@ public sealed partial class House
     internal void OnLeft(GameRoom from, Player player)
     {
         if (from != room) return;
-        leaver = player;
-        from.Leave(player);
-        if (room == from && !from.HasGuests) Close(from);
-        leaver = null;
-        if (room != from) return;
-        GetUp(player);
-        Tell();
+        if (player.IsCutOff && from.WaitsFor(player)) Await(from, player);
+        else Drop(from, player);
     }
 
     internal void Settle(IEnumerable<GameResult> results)
@@ -86,6 +81,7 @@ public sealed partial class House
     {
         if (over != room) return;
         over.SendBack(leaver);
+        foreach (var missing in away.ToList()) Forget(missing);
         Game.OnClosed(this);
         room = null;
         over.StopTimers();

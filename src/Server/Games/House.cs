@@ -100,12 +100,13 @@ public sealed partial class House
     internal void Add(Player member)
     {
         if (!members.Contains(member)) members.Add(member);
+        if (Awaits(member)) Welcome(member);
         if (Phase == Phase.Ready) Sit(member, -1);
     }
 
     internal void Remove(Player member)
     {
-        GetUp(member);
+        if (!away.Contains(member)) GetUp(member);
         members.Remove(member);
         // On the way into a game, with nobody else to wait for.
         if (room is { HasBegun: false } opened && !HasGuests) Close(opened);
