@@ -55,6 +55,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
 
     protected override void OnStart()
     {
+        Util.PingAndSyncTime();
         _CardTemplate.Object.IsActive = false;
         _DesTxt.Object.Parent!.IsActive = false;
         SetWaitPlayObjState(false);
