@@ -70,9 +70,11 @@ internal static partial class ShaderText
 
         float dark(vec3 place) {
         #ifdef SOFT
-          float gap = 2.2 / float(textureSize(sunMap, 0).x);
-          float sum = 0.25 * (covered(sunMap, shade + vec3(-gap, -gap, 0.0), Gap) + covered(sunMap, shade + vec3(gap, -gap, 0.0), Gap)
-            + covered(sunMap, shade + vec3(-gap, gap, 0.0), Gap) + covered(sunMap, shade + vec3(gap, gap, 0.0), Gap));
+          // Turned a little, so that an edge passes one after the other and not two at once.
+          vec2 way = vec2(2.1, 0.7) / float(textureSize(sunMap, 0).x);
+          vec2 across = vec2(-way.y, way.x);
+          float sum = 0.25 * (covered(sunMap, shade + vec3(way, 0.0), Gap) + covered(sunMap, shade - vec3(way, 0.0), Gap)
+            + covered(sunMap, shade + vec3(across, 0.0), Gap) + covered(sunMap, shade - vec3(across, 0.0), Gap));
         #else
           float sum = covered(sunMap, shade, Gap);
         #endif
