@@ -51,7 +51,7 @@ internal static partial class ShaderText
 
         // How much of the sky's light reaches the ground between the things that stand on it: looks up around the place.
         float openness(vec3 place, vec3 n) {
-          vec3 at = (vec4(place + n * 0.25, 1.0) * skyView).xyz * 0.5 + 0.5;
+          vec3 at = (vec4(place + n * 0.25, 1.0) * skyView).xyz;
           float strength = 0.6 * shadeStrength * smoothstep(0.05, 0.8, n.y) * inside(at);
           if (strength == 0.0) return 1.0;
           float turn = 1.4 * fract(dot(gl_FragCoord.xy, vec2(0.7549, 0.5698)));
@@ -82,7 +82,7 @@ internal static partial class ShaderText
           sum *= near;
         #ifdef SHADE
           if (near < 1.0) {
-            vec3 far = (vec4(place, 1.0) * farView).xyz * 0.5 + 0.5;
+            vec3 far = (vec4(place, 1.0) * farView).xyz;
             sum += (1.0 - near) * inside(far) * covered(farMap, far, 0.0015);
           }
         #endif
