@@ -38,20 +38,19 @@ internal static partial class ShaderText
         """;
 
     private const string Noise = """
-        // A number from 0 to 1 that looks like chance, and is always the same for a place in whole numbers.
-        float chance(vec2 at) {
-          uvec2 place = uvec2(ivec2(at));
-          uint mixed = place.x * 2166483157u ^ place.y * 3124913629u;
-          mixed = (mixed ^ (mixed >> 15)) * 1729430113u;
-          return float((mixed ^ (mixed >> 13)) & 0xffffu) / 65535.0;
-        }
-
+        // Each place in whole numbers has its own value from 0 to 1, which looks like chance; it changes smoothly between them.
         float noise(vec2 at) {
           vec2 corner = floor(at);
           vec2 share = at - corner;
           share *= share * (3.0 - 2.0 * share);
-          return mix(mix(chance(corner), chance(corner + vec2(1.0, 0.0)), share.x),
-                     mix(chance(corner + vec2(0.0, 1.0)), chance(corner + vec2(1.0, 1.0)), share.x), share.y);
+          const uvec2 step = uvec2(2166483157u, 3124913629u);
+          uvec2 here = uvec2(ivec2(corner)) * step;
+          uvec2 next = here + step;
+          uvec4 mixed = uvec4(here.x ^ here.y, next.x ^ here.y, here.x ^ next.y, next.x ^ next.y);
+          mixed = (mixed ^ (mixed >> 15)) * 1729430113u;
+          vec4 four = vec4(ivec4(mixed >> 16)) / 65535.0;
+          vec2 two = mix(four.xz, four.yw, share.x);
+          return mix(two.x, two.y, share.y);
         }
 
         """;

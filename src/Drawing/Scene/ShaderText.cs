@@ -194,11 +194,13 @@ internal static partial class ShaderText
           sky = openness(place, n);
           sun *= 0.5 + 0.5 * sky;
         #endif
+        #ifdef SURFACE
           if (isOf(made, Water)) {
             vec3 mirror = water(place.xz, part.x, look, far, paint, n);
             own += 0.9 * sun * sunColor * smoothstep(0.986, 0.996, towardSun(reflect(look, mirror)));
           }
           if (isOf(made, Ground)) paint = mottled(paint, made - Ground, place.xz, far);
+        #endif
           sun *= max(dot(n, -sunDirection), 0.0);
           float grazing = 1.0 - max(dot(n, -look), 0.0);
           vec3 c = paint * (sky * mix(groundLight, skyLight, n.y * 0.5 + 0.5) + sunColor * sun + lampLight(place, n)) + edge * (grazing * grazing * grazing) + own;

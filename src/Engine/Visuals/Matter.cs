@@ -9,6 +9,9 @@ namespace Engine;
 /// </param>
 internal readonly record struct Matter(string Word, float Value)
 {
+    /// <summary>The number of ground. The words follow one another by ten, with the value on top; the shaders know them too.</summary>
+    public const float Ground = 10;
+
     private static readonly string[] Words = ["wind", "ground", "lamp", "water"];
 
     /// <summary>An element's own matter, or that of what is around it.</summary>
@@ -24,11 +27,10 @@ internal readonly record struct Matter(string Word, float Value)
         if (Word is null) return;
         foreach (ref var corner in corners)
         {
-            // The shaders know these numbers: ten for each word, and the value.
             corner = Word switch
             {
                 "wind" => corner with { Matter = Math.Clamp(Value * corner.Position.Y, 0, 1) },
-                "ground" => corner with { Matter = 10 + Value },
+                "ground" => corner with { Matter = Ground + Value },
                 "lamp" => corner with { Matter = 20 + Value },
                 _ => corner with { Matter = 30, Uv = new Vector2(DistanceFrom(middle, corner.Position) - Value, 0) },
             };
