@@ -58,5 +58,9 @@ public static class Program
             sound.Run();
             foreach (var picture in script?.Pictures ?? []) window.SavePicture(picture);
         }
+        if (script?.Problem is not { } problem) return;
+        var last = Path.ChangeExtension(options.Script!, ".png");
+        window.SavePicture(last);
+        throw new InvalidOperationException($"{problem} The last picture lies at {last}.");
     }
 }

@@ -12,7 +12,8 @@ internal sealed unsafe class VoiceDevice : IVoiceDevice
     private readonly SDL_AudioSpec spec = new() { format = SDL_AUDIO_S16, channels = 1, freq = IVoiceDevice.Rate };
     private readonly Lazy<SDL_AudioDeviceID> speaker = new(() => IsThere() ? SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, null) : 0);
     private readonly Dictionary<long, nint> voices = [];
-    private readonly Lock gate = new();
+    private readonly Lock capturing = new();
+    private readonly Lock playing = new();
     private SDL_AudioStream* microphone;
 
     /// <summary>The device, or none on a machine without sound.</summary>
@@ -20,7 +21,7 @@ internal sealed unsafe class VoiceDevice : IVoiceDevice
 
     public void Capture(bool on)
     {
-        lock (gate)
+        lock (capturing)
         {
             if (on == (microphone is not null)) return;
             if (!on)
@@ -37,7 +38,7 @@ internal sealed unsafe class VoiceDevice : IVoiceDevice
 
     public bool TryRead(short[] frame)
     {
-        lock (gate)
+        lock (capturing)
         {
             if (microphone is null || SDL_GetAudioStreamAvailable(microphone) < FrameBytes) return false;
             fixed (short* samples = frame) return SDL_GetAudioStreamData(microphone, (nint)samples, FrameBytes) == FrameBytes;
@@ -47,7 +48,7 @@ internal sealed unsafe class VoiceDevice : IVoiceDevice
     public void Play(long speaker, ReadOnlySpan<short> samples)
     {
         if (samples.IsEmpty || this.speaker.Value == 0) return;
-        lock (gate)
+        lock (playing)
         {
             if (!voices.TryGetValue(speaker, out var voice)) voices[speaker] = voice = OpenVoice();
             fixed (short* data = samples) SDL_PutAudioStreamData((SDL_AudioStream*)voice, (nint)data, samples.Length * sizeof(short));
@@ -56,7 +57,7 @@ internal sealed unsafe class VoiceDevice : IVoiceDevice
 
     public int Waiting(long speaker)
     {
-        lock (gate) return voices.TryGetValue(speaker, out var voice) ? SDL_GetAudioStreamQueued((SDL_AudioStream*)voice) / sizeof(short) : 0;
+        lock (playing) return voices.TryGetValue(speaker, out var voice) ? SDL_GetAudioStreamQueued((SDL_AudioStream*)voice) / sizeof(short) : 0;
     }
 
     private static bool IsThere()

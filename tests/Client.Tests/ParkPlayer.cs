@@ -16,7 +16,11 @@ public sealed class ParkPlayer : IDisposable
         stage = new Stage(clock, host, lines);
         var settings = ClientSettings.Current with { HasAllContent = true };
         (equip?.Invoke(settings) ?? settings).Install(World);
+        Hand = new Hand(World, park.Run);
     }
+
+    /// <summary>Presses what this player sees, while everybody lives on.</summary>
+    public Hand Hand { get; }
 
     public World World => stage.World;
 

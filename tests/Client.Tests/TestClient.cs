@@ -13,6 +13,8 @@ public sealed class TestClient : IDisposable
 
     public QuietHost Host => stage.Host;
 
+    public Hand Hand => stage.Hand;
+
     /// <inheritdoc cref="Stage.Run"/>
     public void Run(double seconds = 0) => stage.Run(seconds);
 

@@ -63,6 +63,20 @@ public class VisualsTests
         static Vector2 Flat(Vector3 point) => new(point.X, point.Y);
     }
 
+    /// <summary>A larger display shows more, and somewhat larger.</summary>
+    [Theory]
+    [InlineData(1280, 720, 1, 1440, 0.5)]
+    [InlineData(2560, 1440, 1, 2036, 0.707)]
+    [InlineData(2560, 1440, 2, 1440, 1)]
+    [InlineData(800, 1440, 1, 1440, 0.417)]
+    public void Everything_grows_more_slowly_than_the_window(int width, int height, float letters, float units, float pixelsPerUnit)
+    {
+        using var test = new TestWorld();
+        test.World.Surface.Resize(width, height, letters);
+        Assert.Equal(units, test.World.Surface.Height);
+        Assert.Equal(pixelsPerUnit, test.World.Surface.PixelsPerUnit, 3);
+    }
+
     [Fact]
     public void A_surface_takes_whole_pixels_of_any_window()
     {

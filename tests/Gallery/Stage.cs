@@ -34,7 +34,11 @@ public sealed class Stage : IDisposable
         World.Assets.Add(Content);
         new ClientSettings { DataFolder = data.FullName, Host = Host, Lines = lines ?? new MemoryLineMaker(_ => { }) }.Install(World);
         entry = World.Enter();
+        Hand = new Hand(World, Run);
     }
+
+    /// <summary>Presses what the player sees.</summary>
+    public Hand Hand { get; }
 
     public FakeTimeProvider Clock { get; }
 

@@ -1,4 +1,5 @@
 using System.Collections.Concurrent;
+using System.Runtime.InteropServices;
 using Client;
 using Platform;
 
@@ -52,6 +53,29 @@ public sealed class SpeechTests : IDisposable
         end();
         Assert.Equal("=", Next());
         bridge.Clear();
+    }
+
+    /// <summary>Frames that do not fill blocks evenly lose nothing; only a reader who falls far behind misses the oldest.</summary>
+    [Theory]
+    [InlineData(320, 10)]
+    [InlineData(960, 10)]
+    [InlineData(960, 400)]
+    public void Sound_waits_for_its_reader(int frameLength, int frames)
+    {
+        var buffer = new PcmDataBuffer();
+        var written = new List<short>();
+        for (var i = 0; i < frames; i++)
+        {
+            var frame = Enumerable.Range(i * frameLength, frameLength).Select(value => (short)value).ToArray();
+            written.AddRange(frame);
+            buffer.write(MemoryMarshal.AsBytes(frame.AsSpan()));
+        }
+        buffer.Quit();
+        buffer.write(new byte[2]);
+        var read = new List<short>();
+        while (buffer.read() is { } block) read.AddRange(block);
+        Assert.InRange(read.Count, Math.Min(written.Count, (PcmDataBuffer.QueueMax - 1) * PcmDataBuffer.ShortLen), PcmDataBuffer.QueueMax * PcmDataBuffer.ShortLen);
+        Assert.Equal(written.TakeLast(read.Count), read);
     }
 
     [Theory]

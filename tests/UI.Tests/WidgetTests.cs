@@ -174,6 +174,40 @@ public sealed class WidgetTests
         Assert.True(screen.Get<UIRect>("plain").Width > same * 3);
     }
 
+    /// <summary>The window can't tell a finger from a mouse; but a finger never comes without pressing.</summary>
+    [Fact]
+    public void A_stick_is_for_fingers_and_who_has_a_mouse_reads_the_keys()
+    {
+        using var screen = new TestScreen("""
+            <rect at="fill">
+              <panel name="stick" size="300 300" at="bottom left"><OnlyFor/></panel><panel name="keys" size="200 60"><OnlyFor mouse="true" untilKey="true"/></panel>
+            </rect>
+            """);
+        var (stick, keys) = (screen.MiddleOf("stick"), screen.MiddleOf("keys"));
+        // Taps at both ends of the screen, each seen to arrive a frame before it presses.
+        for (var i = 0; i < 6; i++) Tap(i % 2 == 0 ? stick : new Vector2(1800, 900));
+        Assert.Equal((true, false), Shown());
+
+        for (var i = 1; i <= 5; i++) screen.MoveTo(stick + new Vector2(i * 40, 0));
+        Assert.Equal((false, true), Shown());
+        Tap(stick + new Vector2(230, 0));
+        Assert.Equal((false, true), Shown());
+        screen.Strike(Key.W, Key.W);
+        Assert.Equal((false, false), Shown());
+
+        Tap(new Vector2(1800, 900));
+        screen.Run();
+        Assert.Equal((true, false), Shown());
+
+        void Tap(Vector2 point)
+        {
+            screen.Press(point);
+            screen.Release();
+        }
+
+        (bool, bool) Shown() => (screen.World.Ui.Find(stick) is not null, screen.World.Ui.Find(keys) is not null);
+    }
+
     [Fact]
     public void What_is_pressed_in_the_world_keeps_the_pointer_until_it_is_let_go()
     {

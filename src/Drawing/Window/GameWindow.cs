@@ -94,7 +94,12 @@ public sealed unsafe class GameWindow : IDisposable
         if (!Raylib.IsWindowReady()) throw new InvalidOperationException("The window could not be opened. Is there a screen, and OpenGL 3.3?");
     }
 
-    private void Fit() => world.Surface.Resize(Raylib.GetScreenWidth(), Raylib.GetScreenHeight());
+    private void Fit()
+    {
+        // There the window is measured in larger pixels already.
+        var letters = OperatingSystem.IsMacOS() ? 1 : MathF.Max(Raylib.GetWindowScaleDPI().Y, 1);
+        world.Surface.Resize(Raylib.GetScreenWidth(), Raylib.GetScreenHeight(), letters);
+    }
 
     private void TellState()
     {

@@ -8,10 +8,20 @@ namespace Engine;
 /// </summary>
 public sealed class InputState
 {
+    /// <summary>A pointer that has moved so many frames without a button belongs to a mouse: a finger never hovers.</summary>
+    private const int HoversOfMouse = 4;
+
+    /// <summary>A press so far from the last one, without a way there, is a finger.</summary>
+    private const float Leap = 150;
+
     private readonly HashSet<Key> held = [];
     private readonly HashSet<Key> before = [];
     private readonly List<Touch> touches = [];
     private readonly Pointer[] pointers;
+    private Vector2 lastPointer;
+    private Vector2 lastHeld;
+    private int hovers;
+    private bool wasHeld;
 
     internal InputState(World world) => pointers = [new Pointer(world, 0), new Pointer(world, 1)];
 
@@ -25,6 +35,9 @@ public sealed class InputState
     /// <summary>The pointer is over a window, whatever closes in this frame.</summary>
     public bool IsOverUi { get; private set; }
 
+    /// <summary>The player points with a mouse, so there are keys too; else with fingers.</summary>
+    public bool HasMouse { get; private set; }
+
     /// <summary>Takes what the player copies; the window puts it on the system's clipboard.</summary>
     public Action<string>? Copy { get; set; }
 
@@ -34,6 +47,8 @@ public sealed class InputState
         get => field.IsAlive() && field.IsRunning ? field : null;
         set;
     }
+
+    public bool IsAnyKeyDown => held.Count > 0;
 
     public bool IsDown(Key key) => held.Contains(key);
 
@@ -49,8 +64,27 @@ public sealed class InputState
         foreach (var key in held) before.Add(key);
         held.Clear();
         foreach (var key in Frame.Keys) held.Add(key);
+        LookAtHand();
         touches.Clear();
         IsOverUi = pointers[0].Dispatch(Frame, Frame.LeftButton, touches);
         pointers[1].Dispatch(Frame, Frame.RightButton, touches);
+    }
+
+    /// <summary>The window reports a finger as a mouse; only the way it moves tells them apart.</summary>
+    private void LookAtHand()
+    {
+        var isHeld = Frame.LeftButton || Frame.RightButton;
+        if (isHeld)
+        {
+            // The leap itself may have been seen in the frame before.
+            if (!wasHeld && hovers < 2 && Vector2.Distance(Frame.Pointer, lastHeld) > Leap) HasMouse = false;
+            lastHeld = Frame.Pointer;
+            hovers = 0;
+        }
+        else if (Frame.Pointer != lastPointer && ++hovers == HoversOfMouse)
+        {
+            HasMouse = true;
+        }
+        (lastPointer, wasHeld) = (Frame.Pointer, isHeld);
     }
 }

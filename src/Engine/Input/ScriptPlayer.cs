@@ -14,21 +14,28 @@ namespace Engine;
 /// 3.5 key Control+V
 /// 4.0 hold W 1.2
 /// 5.0 type 你好
+/// 5.2 choose 离开
 /// 5.5 picture a.png
 /// 0.0 listen a.txt
 /// 6.0 quit
 /// </code>
+/// "choose" clicks the button with these words, or of this name, as soon as it can be pressed; all that comes later waits for it.
 /// </summary>
 public sealed class ScriptPlayer
 {
     /// <summary>How long a short press lasts. However slow the frames, each press is seen in one at least.</summary>
     private const float Tap = 0.08f;
 
+    /// <summary>How long a button may keep the script waiting.</summary>
+    private const float LongestWait = 30;
+
     private readonly List<ScriptStep> steps = [];
     private readonly List<ScriptStep> running = [];
     private readonly List<ScriptStep> released = [];
     private int next;
     private float began = -1;
+    private float waitsSince = -1;
+    private Vector2? aim;
     private Vector2 mouse;
 
     /// <exception cref="FormatException">A line that can't be played, with its number.</exception>
@@ -46,6 +53,9 @@ public sealed class ScriptPlayer
 
     /// <summary>All has been played, or the script said "quit".</summary>
     public bool IsDone { get; private set; }
+
+    /// <summary>Why the script could not be played to its end, if so.</summary>
+    public string? Problem { get; private set; }
 
     /// <summary>The files that are to get a picture of the window after this frame.</summary>
     public List<string> Pictures { get; } = [];
@@ -74,13 +84,40 @@ public sealed class ScriptPlayer
         // Pressing the same again waits for a frame without it, or it would look like one long press.
         while (next < steps.Count && steps[next].Time <= now && !running.Exists(steps[next].IsSame) && !released.Exists(steps[next].IsSame))
         {
-            var step = steps[next++];
+            var step = steps[next];
+            if (step.Deed == "choose")
+            {
+                if (running.Count > 0 || Choose(world, step.Text, world.Time.UnscaledNow) is not { } place) break;
+                step = step with { From = place, To = place };
+                now = world.Time.UnscaledNow - began;
+            }
+            next++;
             if (step.Length > 0) running.Add(step with { Time = now });
             Begin(step, frame);
         }
         foreach (var step in running) Hold(step, frame, now);
         frame.Pointer = world.Surface.FromWindow(mouse);
         IsDone |= next == steps.Count && running.Count == 0;
+    }
+
+    /// <summary>Where to press a button, once it can be pressed. The script's time stands still until then.</summary>
+    private Vector2? Choose(World world, string what, float now)
+    {
+        if (waitsSince < 0) waitsSince = now;
+        if (ButtonSearch.Find(world, what) is { } button && ButtonSearch.WhyNot(button) is null)
+        {
+            // A window that still opens carries its buttons along.
+            var (place, before) = (world.Surface.ToWindow(ButtonSearch.Middle(button)), aim);
+            aim = place;
+            if (before is { } last && Vector2.Distance(place, last) < 0.1f)
+            {
+                began += now - waitsSince;
+                (waitsSince, aim) = (-1, null);
+                return place;
+            }
+        }
+        if (now - waitsSince > LongestWait) (IsDone, Problem) = (true, $"\"{what}\" could not be pressed within {LongestWait} seconds.");
+        return null;
     }
 
     private static void Clear(InputFrame frame)
@@ -123,6 +160,7 @@ public sealed class ScriptPlayer
         var step = new ScriptStep { Time = time, Deed = words[1], Text = rest };
         var parts = rest.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         if (step.Deed is "type" or "picture" or "listen") return rest.Length > 0 ? step : null;
+        if (step.Deed == "choose") return rest.Length > 0 ? step with { Length = Tap } : null;
         if (step.Deed == "quit") return step;
         if (step.Deed is "key" or "hold")
         {

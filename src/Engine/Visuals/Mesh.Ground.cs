@@ -4,24 +4,25 @@ namespace Engine;
 
 public sealed partial class Mesh
 {
-    /// <summary>The colour of the highest spot above or below a point that lies between two heights.</summary>
+    /// <summary>The colour of the highest spot above or below a point that lies between two heights. What leans is no ground.</summary>
     internal Color? FindTop(Vector3 point, in Matrix4x4 place, float lowest, float highest, out float height)
     {
-        Color? found = null;
         height = lowest;
+        if (MathF.Abs(place.M12) + MathF.Abs(place.M32) > 0.01f || !Matrix4x4.Invert(place, out var inverse)) return null;
+        var at = Vector3.Transform(point, inverse);
+        if (at.X < Min.X || at.Z < Min.Z || at.X > Max.X || at.Z > Max.Z) return null;
+        Color? found = null;
         var shape = Coarse ?? this;
         for (var i = 0; i < shape.Indices.Length; i += 3)
         {
             ref readonly var corner = ref shape.Vertices[shape.Indices[i]];
-            var a = Vector3.Transform(corner.Position, place) - point;
-            var b = Vector3.Transform(shape.Vertices[shape.Indices[i + 1]].Position, place) - point;
-            var c = Vector3.Transform(shape.Vertices[shape.Indices[i + 2]].Position, place) - point;
+            Vector3 a = corner.Position - at, b = shape.Vertices[shape.Indices[i + 1]].Position - at, c = shape.Vertices[shape.Indices[i + 2]].Position - at;
             // The point lies within a triangle when it lies on the same side of all three edges.
             float ab = a.X * b.Z - a.Z * b.X, bc = b.X * c.Z - b.Z * c.X, ca = c.X * a.Z - c.Z * a.X, all = ab + bc + ca;
-            if (MathF.Abs(all) < 1e-9f || ab * all < 0 || bc * all < 0 || ca * all < 0) continue;
-            var at = point.Y + (a.Y * bc + b.Y * ca + c.Y * ab) / all;
-            if (at < height || at > highest) continue;
-            height = at;
+            if (ab * all < 0 || bc * all < 0 || ca * all < 0 || MathF.Abs(all) < 1e-9f) continue;
+            var spot = point.Y + (a.Y * bc + b.Y * ca + c.Y * ab) / all * place.M22;
+            if (spot < height || spot > highest) continue;
+            height = spot;
             found = Color.Of(corner.Rgba);
         }
         return found;

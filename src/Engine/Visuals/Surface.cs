@@ -9,11 +9,17 @@ namespace Engine;
 public sealed class Surface
 {
     private const float LandscapeHeight = 1440;
-    private const float LeastLandscapeWidth = 1920;
     private const float PortraitHeight = 1920;
-    private const float LeastPortraitWidth = 1080;
+
+    /// <summary>The least width for a height of 1; a narrower window has margins above and below.</summary>
+    private const float NarrowestLandscape = 4 / 3f;
+    private const float NarrowestPortrait = 9 / 16f;
+
+    /// <summary>A window of this height shows everything as large as it is meant; in a higher one all grows more slowly than the window.</summary>
+    private const float UsualWindow = 720;
 
     private Vector2 window = new(1280, 720);
+    private float letters = 1;
 
     public Surface() => Fit();
 
@@ -54,10 +60,11 @@ public sealed class Surface
     public Vector2 Pixels { get; private set; }
 
     /// <summary>Takes the measures of a window that has changed.</summary>
-    public void Resize(int width, int height)
+    /// <param name="letterScale">How much larger than usual the player's system writes.</param>
+    public void Resize(int width, int height, float letterScale = 1)
     {
-        if (window == new Vector2(width, height) || width < 1 || height < 1) return;
-        window = new Vector2(width, height);
+        if (window == new Vector2(width, height) && letters == letterScale || width < 1 || height < 1) return;
+        (window, letters) = (new Vector2(width, height), letterScale);
         Fit();
     }
 
@@ -68,11 +75,15 @@ public sealed class Surface
         return new Vector2(inside.X, Height - inside.Y);
     }
 
+    /// <summary>A point of the surface as one of the window.</summary>
+    public Vector2 ToWindow(Vector2 point) => new Vector2(point.X, Height - point.Y) * PixelsPerUnit + Corner;
+
     private void Fit()
     {
-        var (height, leastWidth) = IsPortrait ? (PortraitHeight, LeastPortraitWidth) : (LandscapeHeight, LeastLandscapeWidth);
-        Height = height;
-        Width = MathF.Max(leastWidth, MathF.Round(height * window.X / window.Y));
+        var narrowest = IsPortrait ? NarrowestPortrait : NarrowestLandscape;
+        var height = MathF.Min(window.Y, window.X / narrowest) / letters;
+        Height = IsPortrait ? PortraitHeight : MathF.Round(LandscapeHeight * MathF.Sqrt(MathF.Max(height / UsualWindow, 1)));
+        Width = MathF.Round(Height * MathF.Max(narrowest, window.X / window.Y));
         PixelsPerUnit = MathF.Min(window.X / Width, window.Y / Height);
         Pixels = new Vector2(MathF.Round(Width * PixelsPerUnit), MathF.Round(Height * PixelsPerUnit));
         Corner = new Vector2(MathF.Floor((window.X - Pixels.X) / 2), MathF.Floor((window.Y - Pixels.Y) / 2));

@@ -34,6 +34,12 @@ public sealed class AssetTests : IDisposable
         Assert.Equal("first", Find(Text));
         Assert.True(BundleManager.Instance.IsBundleExists("two.bdl"));
 
+        // The second one was opened for the first; then its update arrives.
+        Pack("two.bdl", ("Assets/Test/Deep/other.txt", "updated"));
+        ResourceManager.Instance.UpdateLocalVersionUsingRemote("two.bdl");
+        BundleManager.Instance.GetAssetBundle("two.bdl", true);
+        Assert.Equal("updated", Find("Assets/Test/Deep/other.txt"));
+
         var sources = client.World.Assets.Sources.Count;
         App.Clear(false);
         Assert.Equal(sources - 3, client.World.Assets.Sources.Count);

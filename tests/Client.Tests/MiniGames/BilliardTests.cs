@@ -110,7 +110,7 @@ public sealed class BilliardTests : IDisposable
         });
         park.Run(1);
         Assert.Equal(before - (int)special.DiscountPrice, first.Do(() => (int)DataManager.Instance.goldCoin));
-        second.Do(() => second.Window!.Close());
+        second.Hand.Press("close");
 
         park.RunUntil(() => first.Window is UIBilliardSettlement && second.Window is UIBilliardSettlement);
         Assert.Equal("您取得了胜利，即将回到组队界面", ((UIBilliardSettlement)first.Window!)._ContentTxt.Value);

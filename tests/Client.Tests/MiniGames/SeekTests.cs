@@ -42,12 +42,11 @@ public sealed class SeekTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.FindSomething, anna, ben);
         park.Run(1);
-        // On the wide screen of a test all of it would fit.
-        foreach (var player in new[] { anna, ben }) player.Do(() =>
-        {
-            Scroll(player).Content.Size = new(9000, 0);
-            Scroll(player).Content.LayoutNow();
-        });
+        // A wide window shows all of it, an upright one a part.
+        Assert.Equal(0, Scroll(anna).Most);
+        foreach (var player in new[] { anna, ben }) player.Do(() => player.World.Surface.Resize(720, 1280));
+        park.Run(0.1);
+        Assert.True(Scroll(anna).Most > 500);
         anna.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
         park.Run(0.2);
         ben.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());

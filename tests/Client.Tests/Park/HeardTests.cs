@@ -45,4 +45,13 @@ public sealed class HeardTests
             foreach (var sound in expected) Assert.Contains(sound, heard);
         }
     }
+
+    [Fact]
+    public void Every_gift_is_heard()
+    {
+        using var client = new TestClient();
+        TableManager.Instance.LoadTables();
+        foreach (var row in TableManager.Instance.GetGiftList()!)
+            Assert.Contains(ResourceManager.Instance.LoadSceneObject(row.PreafabPath!)!.GetAllBelow<SoundSource>(), sound => sound is { PlaysOnEnable: true, Clip: not null });
+    }
 }

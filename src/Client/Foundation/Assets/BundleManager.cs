@@ -59,6 +59,12 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
 
     public bool IsBundleExists(string bundleName) => bundleCache.ContainsKey(bundleName);
 
+    /// <summary>A newer file has come: the next use opens it. What is in use lives on.</summary>
+    public void Forget(string bundleName)
+    {
+        if (bundleCache.Remove(bundleName, out var old) && old is not null) World.Current.Assets.Remove(old);
+    }
+
     public TableBundle? GetTableBundleByName(string bundleName) => TableManager.Instance.GetBundle(row => row.Name == bundleName);
 
     public void OnClear()

@@ -41,5 +41,6 @@ public sealed record ClientSettings
     {
         world.Services.Set<ClientSettings>(this);
         world.Services.Set<Preferences>(new Preferences(Path.Combine(DataFolder, "preferences.json"), world.Log));
+        SoundManager.HearClicks(world);
     }
 }

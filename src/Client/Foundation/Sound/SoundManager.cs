@@ -9,6 +9,13 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
 
     private readonly List<SoundSource> m_EffectChannels = [];
 
+    /// <summary>From now on, every click on something that answers it is heard, whatever screen it belongs to.</summary>
+    public static void HearClicks(World world)
+    {
+        world.Ui.Clicked -= SoundClick;
+        world.Ui.Clicked += SoundClick;
+    }
+
     /// <param name="range">How far it is heard from the position; 0 or less everywhere alike.</param>
     public void PlayEffectMusic(string assetPath, bool loop = false, float volume = 1, float range = -1, Vector3 position = default)
     {
@@ -79,6 +86,8 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
         if (range > 0) channel.Transform.Position = position;
         channel.Play();
     }
+
+    private static void SoundClick() => Instance.Play("click");
 
     private static void Silence(SoundSource channel)
     {

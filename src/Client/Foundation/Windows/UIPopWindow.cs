@@ -3,6 +3,7 @@ namespace Client;
 /// <summary>A window that takes the stage: the newest is seen, the older ones wait behind it for their turn.</summary>
 public class UIPopWindow : UIBase
 {
+    /// <summary>What closes the window; when none is named, the cross that stands on it.</summary>
     public Button? BtnClose;
     public bool CanCloseByMask = true;
 
@@ -124,6 +125,12 @@ public class UIPopWindow : UIBase
     }
 
     private protected void EndHiding() => m_IsHidding = m_IsShowOver = false;
+
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        if (BtnClose is null && Object.Find("close")?.Get<Button>() is { Click.Bindings.Count: 0 } cross) BtnClose = cross;
+    }
 
     protected override void OnEnable() => BtnClose?.Click.Add(OnBtnClose);
 

@@ -141,20 +141,16 @@ public sealed class UIRoot : Component, IClearable
     {
         if (Existing is { } other && other != this) Object.Destroy();
         else SingletonStatic<UIRoot>.SetInstance(this);
-        World.Ui.Clicked += SoundClick;
         World.Surface.Changed += PlaceNotices;
         PlaceNotices();
     }
 
     protected override void OnDestroy()
     {
-        World.Ui.Clicked -= SoundClick;
         World.Surface.Changed -= PlaceNotices;
     }
 
     private void PlaceNotices() => m_Notices?.Get<UIRect>()?.Offset = new Vector2(0, World.Surface.IsWide ? -NoticeEdge : -UprightNoticeEdge);
-
-    private static void SoundClick() => SoundManager.Instance.Play("click");
 
     private static SceneObject? Newest(SceneObject? layer)
     {

@@ -20,6 +20,7 @@ public sealed class SubGameBombCatCameraControl : Component
     {
         var camera = _CamerTrans.Transform;
         (camera.Position, camera.Rotation) = isGift ? (_GiftTrans.Transform.Position, _GiftTrans.Transform.Rotation) : (_CameraPos, rotation);
+        _CamerTrans.Get<BoardView>()?.Enabled = !isGift;
     }
 
     protected override void OnCreate()

@@ -14,8 +14,7 @@ public sealed partial class MatchGroupController
 
     public void CloseAllOpenedMatchView()
     {
-        GameManager.Instance.StopSceneInvitee = false;
-        GameManager.Instance.CheckSceneInvitee();
+        GameManager.Instance.EndTask(this);
         if (uiMatchModel.IsAlive()) uiMatchModel.Close();
         uiMatchModel = null;
         GameManager.Instance.selfPlayer?.UnFreeze();
@@ -24,7 +23,7 @@ public sealed partial class MatchGroupController
     public void CreateParkourGroupView()
     {
         if (!CurrentHasGroup) return;
-        GameManager.Instance.StopSceneInvitee = true;
+        GameManager.Instance.BeginTask(this);
         GameManager.Instance.selfPlayer?.Freeze();
         var panel = new UIMatchModel.UIMatchModelData { TroopNum = GroupTeams.Count, CloseAction = OnPanelClosed };
         if (CurrentType is GameType.ParkourLocal or GameType.ParkourFree) AddButtons(panel);

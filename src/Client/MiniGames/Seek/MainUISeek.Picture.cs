@@ -23,10 +23,18 @@ public sealed partial class MainUISeek
     private readonly List<long> m_MagnifyingList = [];
     private float m_ScalePos;
     private Vector2 middle;
+    private Vector2 room;
     private bool isFinding;
 
+    /// <summary>How large the picture may be, which changes with the window.</summary>
+    private Vector2 Room => scroll.Get<UIRect>()!.Parent!.Actual;
+
     /// <summary>Whoever begins to pull asks to move the picture for all.</summary>
-    public void OnBeginDrag() => GameService.Instance.OnCSFindSomethingSlideBegin();
+    public void OnBeginDrag()
+    {
+        // Who sees all of it would only pull it away from the other.
+        if (scroll.Most > 0) GameService.Instance.OnCSFindSomethingSlideBegin();
+    }
 
     public void OnEndDrag()
     {
@@ -44,14 +52,25 @@ public sealed partial class MainUISeek
         foreach (var item in m_SeekTargetDic.Values) Util.DestroySceneObject(item);
         m_SeekTargetDic.Clear();
         m_MagnifyingList.Clear();
-        Get<UIRect>()!.LayoutNow();
-        var height = scroll.Get<UIRect>()!.Height;
-        m_ScalePos = height / 2 / m_ServerHeight;
-        var width = info.Items.Values.Select(item => item.Position.X).DefaultIfEmpty().Max() * m_ScalePos + Border;
-        content.Size = new Vector2(width, 0);
-        middle = new Vector2(width, height) / 2;
         foreach (var item in info.Items.Values) AddItem(item, false);
+        Arrange();
         scroll.Share = 0;
+    }
+
+    /// <summary>Lays the picture out for the screen as it is: as high as there is room, on a wide screen all of it at once.</summary>
+    private void Arrange()
+    {
+        if (Game?.FindSomethingInfo is not { } info) return;
+        Get<UIRect>()!.LayoutNow();
+        room = Room;
+        var last = info.Items.Values.Select(item => item.Position.X).DefaultIfEmpty().Max();
+        m_ScalePos = room.Y / 2 / m_ServerHeight;
+        if (World.Surface.IsWide) m_ScalePos = MathF.Min(m_ScalePos, (room.X - Border) / last);
+        var width = last * m_ScalePos + Border;
+        content.Size = new Vector2(width, 0);
+        scroll.Get<UIRect>()!.Size = new Vector2(MathF.Min(width, room.X), 0);
+        middle = new Vector2(width / 2, m_ServerHeight * m_ScalePos);
+        foreach (var item in m_SeekTargetDic.Values) item.Put(m_ScalePos, middle);
     }
 
     private SeekItemBtn AddItem(FindSomething.Types.Item item, bool isNew)
@@ -60,8 +79,8 @@ public sealed partial class MainUISeek
         made.IsActive = true;
         var button = made.Get<SeekItemBtn>()!;
         m_SeekTargetDic.TryAdd(item.Uuid, button);
-        item.Scale *= m_ScalePos;
-        button.SetData(item, new Vector2(item.Position.X, item.Position.Y) * m_ScalePos - middle, isNew, m_IsSelfPlaying);
+        button.SetData(item, isNew, m_IsSelfPlaying);
+        button.Put(m_ScalePos, middle);
         return button;
     }
 

@@ -105,6 +105,7 @@ public sealed partial class MainUISeek : UITopWindow
     protected override void OnFrame()
     {
         if (Game is not { FindSomethingInfo: { } info } game) return;
+        if (room != Room) Arrange();
         if (m_IsSelfPlaying)
         {
             var isOthers = game.CurrentSlidePlayerId != 0 && game.CurrentSlidePlayerId != DataManager.Instance.uid;

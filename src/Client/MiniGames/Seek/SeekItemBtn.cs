@@ -13,22 +13,32 @@ public sealed class SeekItemBtn : Component
     private Item? m_Item;
     private Animator? m_Animator;
     private bool m_IsSelfPlaying = true;
+    private bool isComing;
+    private float scale = 1;
 
     public int PicId => m_Item?.Id ?? 0;
 
     /// <param name="isCreateNew">Comes after a moment, in the place of something that was found.</param>
-    public void SetData(Item item, Vector2 position, bool isCreateNew, bool isSelfPlaying)
+    public void SetData(Item item, bool isCreateNew, bool isSelfPlaying)
     {
-        (m_Item, m_IsSelfPlaying) = (item, isSelfPlaying);
+        (m_Item, m_IsSelfPlaying, isComing) = (item, isSelfPlaying, isCreateNew);
         if (TableManager.Instance.GetFindSomethingPicByID(item.Id) is { } picture)
             Util.LoadAndSetImageSprite(m_Image, $"Assets/Art_MiniGame/Content/Seek/Image/{picture.Res}.png");
         Transform.LocalRotation = Angle.ToRotation(0, 0, item.Angle);
-        Get<UIRect>()!.Offset = position;
-        SetScale(isCreateNew ? 0 : item.Scale);
         if (isCreateNew) TimerScheduler.Instance.DelayCall(ComeTime, () =>
         {
-            if (IsAlive) SetScale(item.Scale);
+            isComing = false;
+            if (IsAlive) ResetSize();
         });
+    }
+
+    /// <summary>Takes its place in a picture of a size.</summary>
+    /// <param name="scale">Units of the screen for one of the picture.</param>
+    public void Put(float scale, Vector2 middle)
+    {
+        this.scale = scale;
+        if (m_Item is { Position: { } place }) Get<UIRect>()!.Offset = new Vector2(place.X, place.Y) * scale - middle;
+        ResetSize();
     }
 
     /// <summary>Lets the thing pulse, and tells where it is.</summary>
@@ -41,7 +51,7 @@ public sealed class SeekItemBtn : Component
     public void ResetScale()
     {
         SetAnimatorEnable(false);
-        SetScale(m_Item?.Scale ?? 1);
+        ResetSize();
     }
 
     public void DestroySelf()
@@ -73,5 +83,5 @@ public sealed class SeekItemBtn : Component
         else m_Image.Transform.LocalScale = Vector3.One;
     }
 
-    private void SetScale(float scale) => Transform.LocalScale = new Vector3(scale);
+    private void ResetSize() => Transform.LocalScale = new Vector3(isComing ? 0 : (m_Item?.Scale ?? 1) * scale);
 }

@@ -43,10 +43,8 @@ public sealed partial class Boat
         if (player is null) return;
         if (rightSide) (RightPlayerTakeBoatPos, IsRightPlayerInBoat) = (player.Transform.Position, true);
         else (LeftPlayerTakeBoatPos, IsLeftPlayerInBoat) = (player.Transform.Position, true);
-        player.PauseSyncWithService();
         player.SetControllerEnabled(false);
-        player.SetHangingPoint(rightSide ? RightSeatTrans : LeftSeatTrans);
-        player.PlaySitDownAnimation(true);
+        player.SitDown(rightSide ? RightSeatTrans : LeftSeatTrans);
         player.GetInBoat(this);
         if (player is SelfPlayer self) BeginOwnRide(self);
         else if (IsSelfBoat) Park?.AddPlayerVoiceBanner([player]);
@@ -55,10 +53,8 @@ public sealed partial class Boat
     public void PlayerGetOutBoat(Player? player, bool rightSide)
     {
         if (player is null) return;
-        player.ContinueSyncWithService();
-        player.ClearHangingPoint();
+        player.GetUp();
         player.SetControllerEnabled(true);
-        player.PlaySitDownAnimation(false);
         player.GetOutBoat();
         player.ForceSetPosition((rightSide ? RightPlayerTakeBoatPos : LeftPlayerTakeBoatPos) + new Vector3(0, StepOutHeight, 0));
         if (player is SelfPlayer self) EndOwnRide(self);
@@ -75,12 +71,6 @@ public sealed partial class Boat
     {
         if (opData.Opcode == EOpCode.Forward) forward = opData.IsPressed;
         else if (opData.Opcode == EOpCode.Backward) back = opData.IsPressed;
-    }
-
-    private static void ShowScreen(bool isShown)
-    {
-        if (GameManager.Instance.mainUI is not { } screen) return;
-        screen.canvasInput.Object.IsActive = screen.m_TopRightObj.IsActive = isShown;
     }
 
     private void Board(DefProto.Boat news)
@@ -115,7 +105,6 @@ public sealed partial class Boat
         self.Freeze();
         GameManager.Instance.EndGuide();
         SeaSwellAudio?.Play();
-        ShowScreen(false);
         if (Sea is { } sea)
         {
             sea.CloseGamePopView();
@@ -125,7 +114,8 @@ public sealed partial class Boat
         UIManager.Instance.OpenLevelWindow(UIDef.UIBoatOperator, moveToBottom: true);
         CameraController.Instance?.SetCameraDistance(BoatingCameraDistance);
         CameraController.Instance?.SetCameraBoatingView(Transform.Forward);
-        GameManager.Instance.StopSceneInvitee = true;
+        GameManager.Instance.BeginTask(this, Controls.All);
+        GameManager.Instance.mainUI?.ForceUpdateCpPetUI();
     }
 
     private void EndOwnRide(SelfPlayer self)
@@ -135,10 +125,9 @@ public sealed partial class Boat
         SeaSwellAudio?.Stop();
         CameraController.Instance?.ResetCameraDistance();
         Park?.ExitFacilityVoice();
-        ShowScreen(true);
         if (Sea is { } sea) sea.SelfBoat = null;
-        GameManager.Instance.StopSceneInvitee = false;
-        GameManager.Instance.CheckSceneInvitee();
+        GameManager.Instance.EndTask(this);
+        GameManager.Instance.mainUI?.ForceUpdateCpPetUI();
     }
 
     /// <summary>Seats those who were told to sit here before they came.</summary>

@@ -32,20 +32,10 @@ public sealed partial class DuelDataManager
         if (!data.byBanList.Contains(playerUid) && !data.banList.Contains(playerUid)) GuestVoiceManager.Instance.RequestJoinGuestRoom(null, playerUid, false, true);
     }
 
-    private static void ShowScreen(bool isShown)
-    {
-        if (GameManager.Instance.mainUI is not { } screen) return;
-        screen.joystickPanel.IsActive = isShown;
-        screen.m_TopRightObj.IsActive = isShown;
-        screen.canvasInput.SetInputBtnState(isShown, false, false, false);
-    }
-
     private void LeaveFight(SelfPlayer self)
     {
         self.UnFreeze();
-        ShowScreen(true);
-        GameManager.Instance.StopSceneInvitee = false;
-        GameManager.Instance.CheckSceneInvitee();
+        GameManager.Instance.EndTask(this);
         CameraController.Instance?.LookForward(self.Transform.Forward, 30);
         CameraController.Instance?.EndWatchDuel();
         SetVoiceWide(false);
@@ -134,8 +124,7 @@ public sealed partial class DuelDataManager
         MaxCoin = push.MaxCoin;
         GameManager.Instance.selfPlayer?.Freeze();
         GameManager.Instance.CloseOperation();
-        ShowScreen(false);
-        GameManager.Instance.StopSceneInvitee = true;
+        GameManager.Instance.BeginTask(this, Controls.All);
         CheckVoiceRoom();
         TimerScheduler.Instance.DelayCall(PanelDelay, () => OpenPanel(push.GameId));
     }

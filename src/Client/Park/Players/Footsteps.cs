@@ -11,7 +11,10 @@ public sealed class Footsteps : Component
     private float highest = float.MinValue;
 
     /// <summary>A foot meets the ground; the animations of walking and running call this.</summary>
-    public void Step() => Play(Ground());
+    public void Step()
+    {
+        if (Distance < Earshot) Play(Ground());
+    }
 
     public void Jump() => Play("jump");
 
@@ -27,6 +30,8 @@ public sealed class Footsteps : Component
         highest = isOnGround ? height : MathF.Max(highest, height);
     }
 
+    private float Distance => Vector3.Distance(World.Sounds.Ears, Transform.Position);
+
     private string Ground()
     {
         if (World.Visuals.FindGround(Transform.Position, Object) is not { } color) return "step_stone";
@@ -38,9 +43,8 @@ public sealed class Footsteps : Component
 
     private void Play(string sound)
     {
-        var distance = Vector3.Distance(World.Sounds.Ears, Transform.Position);
         // A crowd must not drown the player's own feet.
-        if (distance < Own) SoundManager.Instance.Play(sound);
-        else if (distance < Earshot) SoundManager.Instance.Play(sound, Earshot, Transform.Position, OfOthers);
+        if (Distance < Own) SoundManager.Instance.Play(sound);
+        else if (Distance < Earshot) SoundManager.Instance.Play(sound, Earshot, Transform.Position, OfOthers);
     }
 }

@@ -46,6 +46,12 @@ public sealed partial class SelfPlayer : Player
     }
 
     /// <summary>Back to where everybody begins.</summary>
+    protected override void StandAt(Vector3 place)
+    {
+        ForceSetPosition(place);
+        ForceSetRotation(0);
+    }
+
     public void FixedMove() => ForceSetPosition(Vector3.Zero);
 
     public override bool CanGrab() =>

@@ -65,7 +65,7 @@ public sealed partial class ParkDataManager
 
     public void OnBecomeCouplePush(SCCouplePush push)
     {
-        AllowInvitations();
+        GameManager.Instance.EndTask(this);
         GameService.Instance.OnSendCSFacilityExit(FacilityType.TbecomeCouple, GameService.BecomeCoupleMachineID);
         if (push.State == SCCouplePush.Types.State.Failed) Util.ShowFlyText(push.Reason, 2);
         else if (push.State == SCCouplePush.Types.State.Success) ShowCouple(push);

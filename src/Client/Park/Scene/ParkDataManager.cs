@@ -41,7 +41,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
 
     public BecomeCoupleState? BecomeCoupleState { get; private set; }
 
-    /// <summary>The ride that the player is on, and the one before.</summary>
+    /// <summary>The ride on which the server keeps the player's seat, and the one before. Boats, cannon and tower have none: ask <see cref="GetPlayerFacility"/>.</summary>
     public FacilityType CurrentFacilityState { get; private set; }
 
     public FacilityType LastFacilityState { get; private set; }
@@ -212,7 +212,7 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
             case WishTree.Types.State.WtsWrite:
                 EventDispatcher.Instance.DispatchEvent(EventType.TakeWishingStart);
                 UpdateFacilityState(FacilityType.TwishTree, 0);
-                GameManager.Instance.StopSceneInvitee = true;
+                GameManager.Instance.BeginTask(this);
                 break;
             case WishTree.Types.State.WtsFinish:
                 EventDispatcher.Instance.DispatchEvent(EventType.TakeWishingFinish);
@@ -220,12 +220,12 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
                 TellGuide(FacilityType.TwishTree);
                 CurrentCpWishingCount++;
                 TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "wish_success"));
-                AllowInvitations();
+                GameManager.Instance.EndTask(this);
                 break;
             case WishTree.Types.State.WtsExit:
                 EventDispatcher.Instance.DispatchEvent(EventType.TakeWishingBreak);
                 UpdateFacilityState(FacilityType.Tidle, 0);
-                AllowInvitations();
+                GameManager.Instance.EndTask(this);
                 break;
         }
     }
@@ -235,14 +235,8 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
         if (state is null) return;
         BecomeCoupleState = state;
         CurrentInBecomeCouple = true;
-        GameManager.Instance.StopSceneInvitee = true;
+        GameManager.Instance.BeginTask(this);
         EventDispatcher.Instance.DispatchEvent(EventType.OnStartBecomeCouple);
-    }
-
-    private static void AllowInvitations()
-    {
-        GameManager.Instance.StopSceneInvitee = false;
-        GameManager.Instance.CheckSceneInvitee();
     }
 
     private void OnExitScene(SceneType next)

@@ -10,6 +10,19 @@ public sealed partial class MainUI
 
     public SceneObject TopRightObj => m_TopRightObj;
 
+    /// <summary>Takes away what is of no use to a busy player, whatever the scene would show.</summary>
+    internal void HideControls(Controls useless)
+    {
+        Hide(canvasInput.Object, useless.HasFlag(Controls.Moving));
+        Hide(m_TopRightObj, useless.HasFlag(Controls.Menu));
+
+        static void Hide(SceneObject part, bool isHidden)
+        {
+            var group = part.Get<AlphaGroup>() ?? part.Add<AlphaGroup>();
+            (group.Alpha, group.TakesPointer) = (isHidden ? 0 : 1, !isHidden);
+        }
+    }
+
     private void OnEnterScene(SceneType lastSceneType) => LayOut();
 
     private void LayOut()

@@ -21,6 +21,7 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
     {
         args = arg ?? args;
         CanCloseByMask = args.canCancel;
+        BtnClose?.Object.IsActive = args.canCancel;
         currentID = args.currentAvatar;
         InitTable();
         EventDispatcher.Instance.AddListener(EventType.AvatarDataChanged, AvatarDataChanged);

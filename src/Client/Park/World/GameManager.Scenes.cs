@@ -104,6 +104,8 @@ public sealed partial class GameManager
 
     private void ClearPeople()
     {
+        tasks.Clear();
+        ShowControls();
         music?.Stop();
         music = null;
         mainUI?.ClearSceneItems();

@@ -27,10 +27,6 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     [NotASetting]
     public bool NeedShowGuide { get; set; }
 
-    /// <summary>Invitations to other scenes wait.</summary>
-    [NotASetting]
-    public bool StopSceneInvitee { get; set; }
-
     /// <summary>The scene that the host app wants to begin with.</summary>
     public static SceneType InitSceneType =>
         SceneMan.SceneNameToType(TableManager.Instance.GetSceneInfoByID(HostAppInfo.Instance.initSceneType)?.Name) is var type

@@ -85,8 +85,10 @@ public sealed partial class ResourceManager
         }
     }
 
+    /// <summary>A bundle has been downloaded. Another one may have opened its old file before.</summary>
     public void UpdateLocalVersionUsingRemote(string bundleName)
     {
+        BundleManager.Instance.Forget(bundleName);
         if (remoteBundleQuery?.FileInfoDict.GetValueOrDefault(bundleName) is { } info) localBundleQuery?.UpdateFileInfo(info, true);
     }
 

@@ -61,7 +61,7 @@ public sealed class CoupleCeremony
         var music = World.Current.Find("Bgm")?.Get<SoundSource>();
         if (on) music?.Pause();
         else music?.Resume();
-        GameManager.Instance.StopSceneInvitee = on;
-        if (!on) GameManager.Instance.CheckSceneInvitee();
+        if (on) GameManager.Instance.BeginTask(this, Controls.Moving);
+        else GameManager.Instance.EndTask(this);
     }
 }

@@ -63,7 +63,7 @@ public sealed class UIBasketballMachine : Component
     public void GameStart()
     {
         basketballMachineUIObj.IsActive = true;
-        GameManager.Instance.StopSceneInvitee = true;
+        GameManager.Instance.BeginTask(this, Controls.Moving);
         (cursorStart, shotting, score, hitCount, gameStatus) = (false, false, 0, 0, Status.CountDown);
         HoldCursor();
         guideText.IsActive = true;
@@ -90,8 +90,7 @@ public sealed class UIBasketballMachine : Component
     {
         gameStatus = Status.Over;
         basketballMachineUIObj.IsActive = false;
-        GameManager.Instance.StopSceneInvitee = false;
-        GameManager.Instance.CheckSceneInvitee();
+        GameManager.Instance.EndTask(this);
         Unbind();
         (basketballMachine, machineServerId) = (null, 0);
     }

@@ -114,12 +114,10 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         if (uid == DataManager.Instance.uid)
         {
             GameManager.Instance.selfPlayer?.ClearTarget();
-            GameManager.Instance.StopSceneInvitee = true;
+            GameManager.Instance.BeginTask(this, Controls.Moving);
         }
         if (seat < 0 || seat >= m_Transform.Length || GameManager.Instance.GetPlayer(uid) is not { } player) return;
-        player.PauseSyncWithService();
-        player.SetHangingPoint(m_Transform[seat].Transform);
-        player.PlaySitDownAnimation(true);
+        player.SitDown(m_Transform[seat].Transform);
     }
 
     /// <summary>Puts whoever sits in the barrel there, until the first sword.</summary>
@@ -127,9 +125,7 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
     {
         if (m_InMiddlePlayer == 0 || GameManager.Instance.GetPlayer(m_InMiddlePlayer) is not { } player || player.Transform.Parent == m_HeadParentTrans.Transform) return;
         if (player is SelfPlayer) player.SetControllerEnabled(false);
-        player.PauseSyncWithService();
-        player.PlaySitDownAnimation(false);
-        player.SetHangingPoint(m_HeadParentTrans.Transform);
+        player.SitDown(m_HeadParentTrans.Transform, Posture.Standing);
     }
 
     private void LeaveMiddle()
@@ -146,21 +142,16 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         if (uid == m_InMiddlePlayer) m_InMiddlePlayer = 0;
         if (GameManager.Instance.GetPlayer(uid) is { } player)
         {
-            player.ClearHangingPoint();
-            player.ContinueSyncWithService();
-            player.PlaySitDownAnimation(false);
             if (player is SelfPlayer self)
             {
                 self.SetControllerEnabled(true);
-                self.ForceSetPosition(m_LeaveTrans.Transform.Position);
-                self.ForceSetRotation(0);
                 self.UnFreeze();
             }
+            player.GetUp(m_LeaveTrans.Transform.Position);
         }
         if (uid != DataManager.Instance.uid) return;
         ParkDataManager.Instance.PopUpBucketIsAnimation = false;
-        GameManager.Instance.StopSceneInvitee = false;
-        GameManager.Instance.CheckSceneInvitee();
+        GameManager.Instance.EndTask(this);
     }
 
     /// <summary>Seats who was told to sit here before they came.</summary>

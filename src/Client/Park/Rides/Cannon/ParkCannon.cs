@@ -80,13 +80,6 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         if (player.IsAlive()) Release(player);
     }
 
-    private static void ShowScreen(bool isShown)
-    {
-        if (GameManager.Instance.mainUI is not { } screen) return;
-        screen.m_TopRightObj.IsActive = isShown;
-        screen.joystickPanel.IsActive = isShown;
-    }
-
     private static void ShowGuideArrow(Player player, bool isShown)
     {
         if (player is SelfPlayer self && GameManager.Instance.NeedShowGuide) self.SetGuideArrowState(isShown);
@@ -98,29 +91,25 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         if (player is SelfPlayer self)
         {
             self.Freeze();
-            ShowScreen(false);
-            GameManager.Instance.StopSceneInvitee = true;
+            GameManager.Instance.BeginTask(this, Controls.All);
             ShowGuideArrow(self, false);
             EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.TmanCannon, ParkGuide.Types.FacilityRecordType.FrtPlayed);
         }
         // A flight is seen to its end, also by those who look away meanwhile.
         if (player is OtherPlayer other) other.SetLimitOptimizeState(true);
-        player.PauseSyncWithService();
-        player.SetHangingPoint(PlayerHookTrans.Transform);
+        player.SitDown(PlayerHookTrans.Transform, Posture.Standing);
         player.ResetTriggerAnim("CannonFire");
         player.ResetTriggerAnim("CannonLand");
     }
 
-    private static void Release(Player player)
+    private void Release(Player player)
     {
         player.ContinueSyncWithService();
         player.OwnFacility = FacilityType.Tidle;
         if (player is OtherPlayer other) other.SetLimitOptimizeState(false);
         if (player is not SelfPlayer self) return;
         self.UnFreeze();
-        ShowScreen(true);
-        GameManager.Instance.StopSceneInvitee = false;
-        GameManager.Instance.CheckSceneInvitee();
+        GameManager.Instance.EndTask(this);
     }
 
     private void ShowSmoke(System.Numerics.Vector3 place)

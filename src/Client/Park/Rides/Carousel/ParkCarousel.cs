@@ -119,9 +119,7 @@ public sealed class ParkCarousel : Component
     {
         if (GameManager.Instance.GetPlayer(uid) is not { } player || horse.hasPlayer) return;
         (horse.player, horse.playerId) = (player, uid);
-        player.PauseSyncWithService();
-        player.SetHangingPoint(Transform);
-        player.PlayRideAnimation(true);
+        player.SitDown(Transform, Posture.Riding);
         if (player is not SelfPlayer self) return;
         IsSelfPlaying = true;
         StartPlayView(horse);
@@ -140,9 +138,7 @@ public sealed class ParkCarousel : Component
             avatar.Transform.LocalPosition = default;
             avatar.Transform.LocalRotation = Quaternion.Identity;
         }
-        player.ClearHangingPoint();
-        player.PlayRideAnimation(false);
-        player.ContinueSyncWithService();
+        player.GetUp();
         if (player is not SelfPlayer self) return;
         IsSelfPlaying = false;
         targetHorse = null;

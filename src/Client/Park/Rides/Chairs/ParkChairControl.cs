@@ -59,9 +59,7 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip
             if (m_ChairType == ChairType.Swing) self.SetControllerEnabled(false);
             self.ClearTarget();
         }
-        player.PauseSyncWithService();
-        player.SetHangingPoint(m_SitTrans[place].Transform);
-        Pose(player, true);
+        player.SitDown(m_SitTrans[place].Transform, m_ChairType switch { ChairType.None => Posture.Standing, ChairType.DeckChair => Posture.Lying, _ => Posture.Sitting });
         return true;
     }
 
@@ -73,19 +71,8 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip
             return;
         }
         if (GameManager.Instance.GetPlayer(uid) is not { } player) return;
-        player.ClearHangingPoint();
-        player.ContinueSyncWithService();
-        if (player is SelfPlayer self)
-        {
-            if (m_ChairType == ChairType.Swing) self.SetControllerEnabled(true);
-            self.ForceSetPosition(exit.Transform.Position);
-            self.ForceSetRotation(0);
-        }
-        else
-        {
-            player.setPosition(exit.Transform.Position);
-        }
-        Pose(player, false);
+        if (m_ChairType == ChairType.Swing && player is SelfPlayer self) self.SetControllerEnabled(true);
+        player.GetUp(exit.Transform.Position);
     }
 
     protected override void OnStart()
@@ -95,12 +82,6 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip
         EventDispatcher.Instance.AddListener<IDictionary<int, BenchState>>(EventType.ParkBenchesStateUpdate, SetBenchesState);
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
-    }
-
-    private void Pose(Player player, bool on)
-    {
-        if (m_ChairType == ChairType.DeckChair) player.PlayLieAnimation(on);
-        else if (m_ChairType != ChairType.None) player.PlaySitDownAnimation(on);
     }
 
     /// <summary>Seats who was told to sit here before they came.</summary>

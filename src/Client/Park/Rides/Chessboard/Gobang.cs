@@ -67,9 +67,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip
         if (isWhite) (WhitePlayer, whitePlayerEnterPos) = (player, player.Transform.Position);
         else (BlackPlayer, blackPlayerEnterPos) = (player, player.Transform.Position);
         GameManager.Instance.mainUI?.GetInteractiveTip(slot)?.Ban(true);
-        player.PauseSyncWithService();
-        player.SetHangingPoint((slot.Find("sit") ?? slot).Transform);
-        player.PlaySitDownAnimation(true);
+        player.SitDown((slot.Find("sit") ?? slot).Transform);
         player.PlayingGobang = this;
         if (player is SelfPlayer self) BeginToPlay(self);
         CheckVoiceRoom();
@@ -81,9 +79,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip
         else BlackPlayer = null;
         GameManager.Instance.mainUI?.GetInteractiveTip(isWhite ? WhiteSlot : BlackSlot)?.Ban(false);
         if (!player.IsAlive()) return;
-        player.ClearHangingPoint();
-        player.PlaySitDownAnimation(false);
-        player.ContinueSyncWithService();
+        player.GetUp();
         player.PlayingGobang = null;
         if (player is SelfPlayer self) EndPlaying(self, isWhite);
     }
@@ -123,7 +119,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip
         self.ClearTarget();
         self.Freeze();
         self.SetGuideArrowState(false);
-        GameManager.Instance.StopSceneInvitee = true;
+        GameManager.Instance.BeginTask(this, Controls.Moving);
         TimerScheduler.Instance.DelayCall(0, () =>
         {
             if (IsAlive && self.IsAlive() && self.PlayingGobang == this) self.EnterBoardView(this);
@@ -137,8 +133,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip
         self.ForceSetPosition(exit?.Transform.Position ?? (isWhite ? whitePlayerEnterPos : blackPlayerEnterPos));
         self.UnFreeze();
         self.SetGuideArrowState(true);
-        GameManager.Instance.StopSceneInvitee = false;
-        GameManager.Instance.CheckSceneInvitee();
+        GameManager.Instance.EndTask(this);
         if (!self.IsInBoardView) return;
         if (self.GobangOpView.IsAlive()) self.GobangOpView.Close();
         self.ExitBoardView();

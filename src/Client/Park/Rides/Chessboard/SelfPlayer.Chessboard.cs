@@ -36,7 +36,7 @@ public sealed partial class SelfPlayer
             return;
         }
         (IsInBoardView, WatchingGobang) = (true, gobang);
-        ShowScreen(false);
+        GameManager.Instance.BeginTask(this, Controls.All);
         gobang.SetCameraViewRot(this, !park.IsPlayingGobang);
         CameraController.Instance?.WatchGobangBoard(gobang.CameraHook.Transform);
         UIManager.Instance.OpenLevelWindow(UIDef.UIGobangView, window => GobangOpView = window as UIGobangOpView);
@@ -46,15 +46,9 @@ public sealed partial class SelfPlayer
     {
         if (Park is not { } park || !IsInBoardView) return;
         if (!park.IsPlayingGobang) EndWatching();
-        ShowScreen(true);
+        GameManager.Instance.EndTask(this);
         CameraController.Instance?.EndWatchGobangBoard();
         (IsInBoardView, WatchingGobang, GobangOpView) = (false, null, null);
-    }
-
-    private static void ShowScreen(bool isShown)
-    {
-        if (GameManager.Instance.mainUI is not { } screen) return;
-        screen.joystickPanel.IsActive = screen.m_TopRightObj.IsActive = isShown;
     }
 
     private void Watch(Gobang gobang)
@@ -62,7 +56,6 @@ public sealed partial class SelfPlayer
         var way = gobang.Transform.Position - Transform.Position;
         ForceSetRotation(MathF.Atan2(way.X, way.Z) * Angle.ToDegrees);
         Freeze();
-        GameManager.Instance.StopSceneInvitee = true;
         (StartObBlackMoveCount, StartObWhiteMoveCount, StartObTime) = (gobang.BlackChessmanMoveCount, gobang.WhiteChessmanMoveCount, World.Time.UnscaledNow);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "chess_view"));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tchessboard, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);
@@ -73,8 +66,6 @@ public sealed partial class SelfPlayer
         // What was tapped through the view is no place to walk to.
         ClearTarget();
         UnFreeze();
-        GameManager.Instance.StopSceneInvitee = false;
-        GameManager.Instance.CheckSceneInvitee();
         var (black, white) = WatchingGobang is { } board
             ? (board.BlackChessmanMoveCount - StartObBlackMoveCount, board.WhiteChessmanMoveCount - StartObWhiteMoveCount) : (0, 0);
         TrackPointManager.TrackPoint(

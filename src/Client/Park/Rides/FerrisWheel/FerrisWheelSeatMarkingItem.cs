@@ -68,24 +68,12 @@ public sealed class FerrisWheelSeatMarkingItem : Component
     public void ResetPlayerPos(long uid)
     {
         if (GameManager.Instance.GetPlayer(uid) is not { } rider) return;
-        rider.ClearHangingPoint();
-        rider.ContinueSyncWithService();
-        if (m_StartEndTrans is { } exit)
+        if (rider is SelfPlayer self)
         {
-            if (rider is SelfPlayer self)
-            {
-                self.SetControllerEnabled(true);
-                self.ForceSetPosition(exit.Transform.Position);
-                self.ForceSetRotation(0);
-                GameManager.Instance.StopSceneInvitee = false;
-                GameManager.Instance.CheckSceneInvitee();
-            }
-            else
-            {
-                rider.setPosition(exit.Transform.Position);
-            }
+            self.SetControllerEnabled(true);
+            GameManager.Instance.EndTask(this);
         }
-        rider.PlaySitDownAnimation(false);
+        rider.GetUp(m_StartEndTrans?.Transform.Position);
     }
 
     public void ExitFacilityVoice()
@@ -105,17 +93,13 @@ public sealed class FerrisWheelSeatMarkingItem : Component
     /// <summary>Cabins hang upright however the wheel stands.</summary>
     protected override void OnAfterFrame() => Transform.Rotation = Transform.Parent?.Parent?.Rotation ?? Quaternion.Identity;
 
-    private static void Seat(Player rider, SceneObject seat)
+    private void Seat(Player rider, SceneObject seat)
     {
-        rider.PauseSyncWithService();
-        rider.SetHangingPoint(seat.Transform);
-        if (rider is SelfPlayer self)
-        {
-            self.SetControllerEnabled(false);
-            self.ForceSetPosition(default);
-            GameManager.Instance.StopSceneInvitee = true;
-        }
-        rider.PlaySitDownAnimation(true);
+        rider.SitDown(seat.Transform);
+        if (rider is not SelfPlayer self) return;
+        self.SetControllerEnabled(false);
+        self.ForceSetPosition(default);
+        GameManager.Instance.BeginTask(this, Controls.Moving);
     }
 
     private void RideAlong(Dictionary<long, PlayerData> riders)

@@ -53,7 +53,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip
         if (player is SelfPlayer self)
         {
             self.Freeze();
-            GameManager.Instance.StopSceneInvitee = true;
+            GameManager.Instance.BeginTask(this, Controls.Moving);
             Mark?.Ban(true);
         }
         (currentFishingPlayer, fishingState, isFishing) = (player, state, true);
@@ -106,8 +106,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip
     private void Release()
     {
         Mark?.Ban(false);
-        GameManager.Instance.StopSceneInvitee = false;
-        GameManager.Instance.CheckSceneInvitee();
+        GameManager.Instance.EndTask(this);
         if (GameManager.Instance.selfPlayer is { } self) self.UnFreeze();
     }
 

@@ -152,9 +152,7 @@ public sealed class ParkMegaDrop : Component
         }
         (chair.player, chair.beginTimeStamp) = (player, beginTimestamp);
         player.OwnFacility = FacilityType.TturboDrop;
-        player.PauseSyncWithService();
-        player.PlaySitDownAnimation(true);
-        player.SetHangingPoint(chair.sitTrans);
+        player.SitDown(chair.sitTrans);
         if (self is not null) CameraController.Instance?.SetCameraMegaDropView(player.Transform.Forward);
         chair.chairGroup.onReachTopCallback += () => ThrowPlayerOut(player, chair);
     }

@@ -110,7 +110,7 @@ public sealed partial class TrainController
     private void ReadySelfTrain(Player? player1, Player? player2, bool single)
     {
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, Type, ParkGuide.Types.FacilityRecordType.FrtPlayed);
-        GameManager.Instance.StopSceneInvitee = true;
+        GameManager.Instance.BeginTask(this, Controls.Moving);
         sceneParkController.CloseMap();
         StopAllOtherTrain();
         if (MakeTrain() is not { } made) return;
@@ -189,8 +189,7 @@ public sealed partial class TrainController
         }
         UIManager.Instance.ShowMsgBox("您可以前往拍照亭查看相片", "好的");
         RemovePhotoMask();
-        GameManager.Instance.StopSceneInvitee = false;
-        GameManager.Instance.CheckSceneInvitee();
+        GameManager.Instance.EndTask(this);
     }
 
     private DynamicTrain? MakeTrain()
@@ -201,10 +200,7 @@ public sealed partial class TrainController
 
     private static void Seat(Player? player, SceneObject? seat)
     {
-        if (player is null || seat is null) return;
-        player.PauseSyncWithService();
-        player.SetHangingPoint(seat.Transform);
-        player.PlaySitDownAnimation(true);
+        if (seat is not null) player?.SitDown(seat.Transform);
     }
 
     /// <summary>Puts whoever still sits in a train down on the platform, and takes the train away.</summary>
@@ -222,9 +218,7 @@ public sealed partial class TrainController
     {
         if (seated is null || GameManager.Instance.GetPlayer(uid) != seated) return;
         seated.Object.IsActive = true;
-        seated.ContinueSyncWithService();
-        seated.ClearHangingPoint();
-        seated.PlaySitDownAnimation(false);
+        seated.GetUp();
         seated.ForceSetPosition(endPos);
     }
 

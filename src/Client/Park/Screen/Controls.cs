@@ -1,0 +1,15 @@
+namespace Client;
+
+/// <summary>Parts of the main screen that are of no use to somebody who is taken up by something.</summary>
+[Flags]
+public enum Controls
+{
+    None = 0,
+
+    /// <summary>The stick, and the buttons to jump and to use one's hands.</summary>
+    Moving = 1,
+
+    /// <summary>The buttons in the upper right corner.</summary>
+    Menu = 2,
+    All = Moving | Menu,
+}
