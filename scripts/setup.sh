@@ -12,14 +12,11 @@ need_dotnet() {
   exit 1
 }
 
-# Installs the Debian packages that are missing, where this user may; else names them and goes on.
+# Installs the Debian packages that are missing, where this user may; else names them and goes on. $missing keeps their names.
 need_packages() {
+  missing=()
   command -v dpkg-query >/dev/null || return 0
-  local missing=()
-  local package
-  for package in "$@"; do
-    dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
-  done
+  find_missing "$@"
   [ ${#missing[@]} -eq 0 ] && return 0
 
   local root=()
@@ -30,6 +27,15 @@ need_packages() {
     fi
   fi
   echo "Installing ${missing[*]} …" >&2
-  { "${root[@]}" apt-get update -qq && "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"; } >/dev/null 2>&1 ||
-    echo "That failed. Please install: ${missing[*]}" >&2
+  { "${root[@]}" apt-get update -qq && "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"; } >/dev/null 2>&1 || true
+  find_missing "$@"
+  [ ${#missing[@]} -eq 0 ] || echo "That failed. Please install: ${missing[*]}" >&2
+}
+
+find_missing() {
+  missing=()
+  local package
+  for package in "$@"; do
+    dpkg-query -W -f='${Status}' "$package" 2>/dev/null | grep -q 'ok installed' || missing+=("$package")
+  done
 }

@@ -13,7 +13,8 @@ internal sealed class LocalPark : IDisposable
 {
     private readonly Task<ParkHost?> opening;
 
-    public LocalPark(Options options) => opening = Task.Run(() => Open(options));
+    /// <param name="clock">The player's own: a park that ran faster than its player would play without them.</param>
+    public LocalPark(Options options, TimeProvider clock) => opening = Task.Run(() => Open(options, clock));
 
     /// <summary>Over once there is a park to join.</summary>
     public Task Opening => opening;
@@ -30,7 +31,7 @@ internal sealed class LocalPark : IDisposable
         if (opening is { IsCompletedSuccessfully: true, Result: { } host }) host.DisposeAsync().AsTask().GetAwaiter().GetResult();
     }
 
-    private static async Task<ParkHost?> Open(Options options)
+    private static async Task<ParkHost?> Open(Options options, TimeProvider clock)
     {
         var content = Path.Combine(Start.ContentFolder, "server");
         ParkServer? park = null;
@@ -41,8 +42,9 @@ internal sealed class LocalPark : IDisposable
                 DataFolder = Path.Combine(options.DataFolder, "park"),
                 ContentFolder = content,
                 IsOpen = options.IsOpen,
+                Time = clock,
             }, LoadTables(content));
-            park.Failed += Console.Error.WriteLine;
+            park.Failed += failure => Console.Error.WriteLine($"Error: {failure}");
             return await ParkHost.Start(park);
         }
         catch (IOException) when (IsSomebodyThere())
@@ -70,7 +72,7 @@ internal sealed class LocalPark : IDisposable
         var assets = new Assets();
         assets.Add(Bundle.Open(Directory.EnumerateFiles(content, "table.bdl", SearchOption.AllDirectories).First()));
         var tables = new TableSet();
-        foreach (var error in tables.LoadAll(kind => assets.Find<TextAsset>(kind.AssetPath)?.Text)) Console.Error.WriteLine(error);
+        foreach (var error in tables.LoadAll(kind => assets.Find<TextAsset>(kind.AssetPath)?.Text)) Console.Error.WriteLine($"Error: {error}");
         return tables;
     }
 }

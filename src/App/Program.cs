@@ -25,14 +25,15 @@ public static class Program
     private static void Play(Options options)
     {
         var script = options.Script is { } file ? new ScriptPlayer(File.ReadLines(file)) : null;
+        var clock = options.Slow == 1 ? TimeProvider.System : new SlowTime(options.Slow);
         // A park takes as long to open as the window: both at once.
-        using var park = options.Server is null ? new LocalPark(options) : null;
-        using var world = new World(options.Slow == 1 ? TimeProvider.System : new SlowTime(options.Slow));
+        using var park = options.Server is null ? new LocalPark(options, clock) : null;
+        using var world = new World(clock);
         world.Log.Written += line =>
         {
             if (line.Kind > LogKind.Info) Console.Error.WriteLine($"{line.Kind}: {line.Text}");
         };
-        world.Assets.Faulty += error => Console.Error.WriteLine(error);
+        world.Assets.Faulty += error => Console.Error.WriteLine($"Error: {error}");
         using var window = new GameWindow(world, new WindowSettings
         {
             Title = "星屿游苑",

@@ -8,7 +8,7 @@ namespace Client.Tests;
 
 public sealed partial class ContentTests
 {
-    private static readonly string Sources = Path.GetFullPath(Path.Combine(Stage.ContentFolder, "../src"));
+    internal static readonly string Sources = Path.GetFullPath(Path.Combine(Stage.ContentFolder, "../src"));
 
     /// <summary>Reads every file as what it is, and everything that the files name.</summary>
     [Fact]
@@ -39,7 +39,7 @@ public sealed partial class ContentTests
     {
         var there = new FolderSource(Stage.ContentFolder).Paths.ToList();
         var answered = Literals("Server", AnsweredRoute()).Select(route => route.Text).ToHashSet();
-        var missing = AssetsOfTables().Concat(Literals("Client", AssetPath())).Where(named => !IsThere(named.Text, there))
+        var missing = TableChecker.Assets(LoadTables()).Select(asset => (Place: $"{asset.Table}:{asset.Line}", Text: asset.Path)).Concat(Literals("Client", AssetPath())).Where(named => !IsThere(named.Text, there))
             .Concat(Literals("Client", AskedRoute()).Where(route => !answered.Contains(route.Text)).Select(route => (route.Place, Text: $"route {route.Text}"))).ToList();
         var lists = new DirectoryInfo(Path.Combine(Stage.ContentFolder, "Owed"));
         // The folder goes with the last list.
@@ -73,11 +73,11 @@ public sealed partial class ContentTests
         return there.Exists(pattern.IsMatch);
     }
 
-    private static IEnumerable<(string Place, string Text)> AssetsOfTables()
+    internal static TableSet LoadTables()
     {
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(Stage.ContentFolder, kind.AssetPath["Assets/".Length..])), strict: true);
-        return TableChecker.Assets(tables).Select(asset => ($"{asset.Table}:{asset.Line}", asset.Path));
+        return tables;
     }
 
     /// <summary>What the code of a project names, with its place.</summary>
@@ -89,9 +89,9 @@ public sealed partial class ContentTests
     private static IEnumerable<string> MissingForClips(SceneObject thing) =>
         thing.GetAllBelow<Animator>(inactiveToo: true).Where(animator => animator.Enabled).SelectMany(animator => animator.Controller?.MissingOn(animator.Object) ?? []);
 
-    private static Type? TypeOf(FolderSource source, string path)
+    internal static Type? TypeOf(FolderSource source, string path)
     {
-        if (path.Contains("/Theme/Parts/", StringComparison.Ordinal)) return null;
+        if (path.Contains("/Parts/", StringComparison.Ordinal)) return null;
         if (path.EndsWith(".prefab", StringComparison.OrdinalIgnoreCase)) return typeof(Template);
         source.TryRead(path, out var bytes);
         if (!bytes.Span.TrimStart(" \t\r\n\uFEFF"u8).StartsWith("<"u8)) return null;

@@ -19,7 +19,7 @@ public sealed class ParkPlayer : IDisposable
         Hand = new Hand(World, park.Run);
     }
 
-    /// <summary>Presses what this player sees, while everybody lives on.</summary>
+    /// <summary>Mouse and keys of this player; everybody lives on meanwhile.</summary>
     public Hand Hand { get; }
 
     public World World => stage.World;
@@ -31,6 +31,15 @@ public sealed class ParkPlayer : IDisposable
     public SelfPlayer? Self => Do(() => GameManager.CheckNull() ? null : GameManager.Instance.selfPlayer);
 
     public long Uid => Do(() => DataManager.Instance.uid);
+
+    /// <inheritdoc cref="Hand.Press(string, Component?, double)"/>
+    public void Press(string what, Component? inside = null) => Hand.Press(what, inside);
+
+    /// <inheritdoc cref="Hand.Press(Action)"/>
+    public void Press(Action deed) => Hand.Press(deed);
+
+    /// <inheritdoc cref="Hand.Press(Component, double)"/>
+    public void Press(Component thing) => Hand.Press(thing);
 
     /// <summary>Does something in this player's client.</summary>
     public void Do(Action action)

@@ -24,6 +24,7 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
     private async Task Carry(PipeReader from, PipeWriter to)
     {
         var last = clock.GetUtcNow();
+        var before = Task.CompletedTask;
         while (true)
         {
             var read = await from.ReadAsync();
@@ -31,14 +32,16 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
             from.AdvanceTo(read.Buffer.End);
             var due = clock.GetUtcNow().AddSeconds(delay + jitter * random.NextDouble());
             last = due > last ? due : last.AddTicks(1);
-            _ = Deliver(last - clock.GetUtcNow(), bytes, read.IsCompleted, to);
+            before = Deliver(before, last - clock.GetUtcNow(), bytes, read.IsCompleted, to);
             if (read.IsCompleted) return;
         }
     }
 
-    private async Task Deliver(TimeSpan wait, byte[] bytes, bool isLast, PipeWriter to)
+    /// <param name="before">The delivery before this one. Waits are cut to whole milliseconds, so two may end at once.</param>
+    private async Task Deliver(Task before, TimeSpan wait, byte[] bytes, bool isLast, PipeWriter to)
     {
         await Task.Delay(wait, clock);
+        await before;
         if (bytes.Length > 0) await to.WriteAsync(bytes);
         if (isLast) await to.CompleteAsync();
     }

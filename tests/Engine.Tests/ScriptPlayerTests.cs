@@ -33,6 +33,15 @@ public class ScriptPlayerTests
         Assert.True(pasted);
     }
 
+    [Fact]
+    public void Lines_of_one_time_are_played_in_their_order()
+    {
+        using var test = new TestWorld();
+        var letters = "abcdefghijklmnopqrstuvwxyz";
+        new ScriptPlayer(letters.Select(letter => $"0 type {letter}").Prepend("1 quit")).Fill(test.World);
+        Assert.Equal(letters, test.World.Input.Frame.Text);
+    }
+
     [Theory]
     [InlineData("1 fly")]
     [InlineData("soon click 1 2")]

@@ -14,6 +14,7 @@ public class SolidsTests
         { "capsule", Solids.Capsule(3), new(1, 3, 1) },
         { "torus", Solids.Torus(), new(1, 0.2f, 1) },
         { "disc", Solids.Disc(), new(1, 0, 1) },
+        { "sheet", Solids.Sheet(), new(1, 0, 1) },
         { "box", Solids.Box(), new(1) },
         { "rounded box", Solids.RoundedBox(new(0.1f, 0.3f, 0.2f)), new(1) },
         { "plate", Solids.Plate([new(-0.5f, -0.5f), new(0.5f, -0.5f), new(0, 0.5f)], 0.2f), new(1, 1, 0.2f) },
@@ -34,6 +35,6 @@ public class SolidsTests
             area += facing;
         }
         // What looks one way on a closed solid is made up for by what looks the other way.
-        if (name != "disc") Assert.True(area.Length() < 1e-3f, $"{name} has a hole");
+        if (size.Y > 0) Assert.True(area.Length() < 1e-3f, $"{name} has a hole");
     }
 }

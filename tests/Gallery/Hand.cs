@@ -6,6 +6,18 @@ namespace Gallery;
 /// <summary>
 /// The player's hand. It presses what can be seen, where it is seen, with the pointer: whatever lies over a button takes the
 /// press. Who presses what no player could press is told why.
+/// <code>
+/// anna.Press("准备");                       // the words on a button, or its name in the template
+/// anna.Press("buy", inside: window);        // when several have that name
+/// anna.Press(window.OnClickBuy);            // the button whose template binds it to this method
+/// anna.Press(row.toggle);                   // a thing that the test has at hand
+/// anna.Hand.Press("microphone", seconds: 2);
+/// anna.Hand.Hold("microphone"); … anna.Hand.Release();
+/// anna.Hand.Drag(from, to);
+/// anna.Hand.Press(Key.Escape);
+/// anna.Hand.Write(window.name, "小明");
+/// </code>
+/// A button that is only about to come, or still moves with its window, is waited for.
 /// </summary>
 /// <param name="run">Lets the world live for some seconds, one frame at least.</param>
 public sealed class Hand(World world, Action<double> run)
@@ -13,40 +25,40 @@ public sealed class Hand(World world, Action<double> run)
     /// <summary>Long enough for a frame to notice.</summary>
     private const double PressTime = 0.05;
 
+    /// <summary>So many frames a player waits for a button.</summary>
+    private const int Patience = 300;
+
     private InputFrame Input => world.Input.Frame;
 
     /// <param name="what">A button's name in its template, or the words on it.</param>
-    public void Press(string what)
+    /// <param name="inside">Look only in this window, row or panel.</param>
+    public void Press(string what, Component? inside = null, double seconds = PressTime)
     {
-        SceneObject? thing;
-        using (world.Enter()) thing = ButtonSearch.Find(world, what);
-        Press(thing ?? throw new InvalidOperationException($"There is no \"{what}\" to press. These are there: {Seen()}."));
+        Hold(what, inside);
+        LetGo(seconds);
     }
 
-    public void Press(SceneObject thing, double seconds = PressTime)
+    /// <param name="deed">The method to which the button's template binds it.</param>
+    public void Press(Action deed)
     {
-        PointAt(thing);
-        Input.LeftButton = true;
-        run(seconds);
-        Input.LeftButton = false;
-        run(0);
+        PointAt(() => ButtonSearch.Find(world, deed), deed.Method.Name);
+        Hold();
+        LetGo(PressTime);
     }
 
-    /// <summary>Takes hold of something and lets it go elsewhere.</summary>
-    /// <param name="way">In surface units, up positive.</param>
-    public void Drag(SceneObject thing, Vector2 way, double seconds = 0.3)
+    public void Press(Component thing, double seconds = PressTime)
     {
-        const int Steps = 10;
-        PointAt(thing);
-        Input.LeftButton = true;
-        run(0);
-        for (var i = 0; i < Steps; i++)
-        {
-            Input.Pointer += way / Steps;
-            run(seconds / Steps);
-        }
-        Input.LeftButton = false;
-        run(0);
+        PointAt(() => thing.Object, thing.Object.Name);
+        Hold();
+        LetGo(seconds);
+    }
+
+    /// <summary>Presses a place of the surface, whatever is there.</summary>
+    public void Press(Vector2 place, double seconds = PressTime)
+    {
+        MoveTo(place);
+        Hold();
+        LetGo(seconds);
     }
 
     public void Press(Key key, double seconds = PressTime)
@@ -60,14 +72,84 @@ public sealed class Hand(World world, Action<double> run)
         run(0);
     }
 
-    private void PointAt(SceneObject thing)
+    /// <summary>Presses a button until <see cref="Release"/>.</summary>
+    public void Hold(string what, Component? inside = null)
     {
-        using (world.Enter())
+        PointAt(() => ButtonSearch.Find(world, what, inside?.Object), what);
+        Hold();
+    }
+
+    public void Release() => LetGo(0);
+
+    /// <summary>Takes hold of a place and lets it go elsewhere.</summary>
+    public void Drag(Vector2 from, Vector2 to, double seconds = 0.3)
+    {
+        const int Steps = 10;
+        MoveTo(from);
+        Hold();
+        for (var i = 1; i <= Steps; i++)
         {
-            if (ButtonSearch.WhyNot(thing) is { } reason) throw new InvalidOperationException($"\"{thing.Name}\" can't be pressed: {reason}.");
-            Input.Pointer = ButtonSearch.Middle(thing);
+            Input.Pointer = Vector2.Lerp(from, to, (float)i / Steps);
+            run(seconds / Steps);
         }
+        LetGo(0);
+    }
+
+    /// <summary>Writes into an input field in place of what stands there.</summary>
+    public void Write(InputField field, string text)
+    {
+        Press(field);
+        Input.Keys.Add(Key.Control);
+        Press(Key.A);
+        Input.Keys.Remove(Key.Control);
+        Input.Text = text;
         run(0);
+        Input.Text = "";
+    }
+
+    private void Hold()
+    {
+        Input.LeftButton = true;
+        run(0);
+    }
+
+    private void LetGo(double seconds)
+    {
+        if (seconds > 0) run(seconds);
+        Input.LeftButton = false;
+        run(0);
+    }
+
+    private void MoveTo(Vector2 place)
+    {
+        Input.Pointer = place;
+        run(0);
+    }
+
+    private void PointAt(Func<SceneObject?> find, string what)
+    {
+        var last = new Vector2(-1);
+        for (var waited = 0; ; waited++)
+        {
+            var (problem, place) = Look(find());
+            if (problem is null && (Vector2.Distance(place, last) < 0.5f || waited > Patience))
+            {
+                MoveTo(place);
+                return;
+            }
+            if (waited > Patience) throw new InvalidOperationException($"\"{what}\" can't be pressed: {problem}. These can: {Seen()}.");
+            last = place;
+            // Files are read on other threads, which a busy machine may keep waiting.
+            if (waited > Patience / 2) Thread.Sleep(10);
+            run(0);
+        }
+    }
+
+    private (string? Problem, Vector2 Place) Look(SceneObject? thing)
+    {
+        using var _ = world.Enter();
+        if (thing is not { IsAlive: true }) return ("it isn't there", default);
+        return (ButtonSearch.WhyNot(thing), ButtonSearch.Middle(thing));
     }
 
     private string Seen()

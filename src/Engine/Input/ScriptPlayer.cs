@@ -20,6 +20,7 @@ namespace Engine;
 /// 6.0 quit
 /// </code>
 /// "choose" clicks the button with these words, or of this name, as soon as it can be pressed; all that comes later waits for it.
+/// "gone" in place of "quit" says that the game should have ended by then.
 /// </summary>
 public sealed class ScriptPlayer
 {
@@ -29,7 +30,7 @@ public sealed class ScriptPlayer
     /// <summary>How long a button may keep the script waiting.</summary>
     private const float LongestWait = 30;
 
-    private readonly List<ScriptStep> steps = [];
+    private readonly List<ScriptStep> steps;
     private readonly List<ScriptStep> running = [];
     private readonly List<ScriptStep> released = [];
     private int next;
@@ -42,13 +43,15 @@ public sealed class ScriptPlayer
     public ScriptPlayer(IEnumerable<string> lines)
     {
         var number = 0;
+        var read = new List<ScriptStep>();
         foreach (var line in lines)
         {
             number++;
             if (line.AsSpan().Trim() is not [not '#', ..]) continue;
-            steps.Add(Read(line.Trim()) ?? throw new FormatException($"Line {number} of the script can't be played: \"{line.Trim()}\"."));
+            read.Add(Read(line.Trim()) ?? throw new FormatException($"Line {number} of the script can't be played: \"{line.Trim()}\"."));
         }
-        steps.Sort(static (a, b) => a.Time.CompareTo(b.Time));
+        // Lines of one time keep their order.
+        steps = [.. read.OrderBy(step => step.Time)];
     }
 
     /// <summary>All has been played, or the script said "quit".</summary>
@@ -104,7 +107,9 @@ public sealed class ScriptPlayer
     private Vector2? Choose(World world, string what, float now)
     {
         if (waitsSince < 0) waitsSince = now;
-        if (ButtonSearch.Find(world, what) is { } button && ButtonSearch.WhyNot(button) is null)
+        var button = ButtonSearch.Find(world, what);
+        var reason = button is null ? "there is none" : ButtonSearch.WhyNot(button);
+        if (button is not null && reason is null)
         {
             // A window that still opens carries its buttons along.
             var (place, before) = (world.Surface.ToWindow(ButtonSearch.Middle(button)), aim);
@@ -116,7 +121,7 @@ public sealed class ScriptPlayer
                 return place;
             }
         }
-        if (now - waitsSince > LongestWait) (IsDone, Problem) = (true, $"\"{what}\" could not be pressed within {LongestWait} seconds.");
+        if (now - waitsSince > LongestWait) (IsDone, Problem) = (true, $"\"{what}\" could not be pressed within {LongestWait} seconds: {reason ?? "it never came to rest"}.");
         return null;
     }
 
@@ -139,6 +144,7 @@ public sealed class ScriptPlayer
             case "picture": Pictures.Add(step.Text); break;
             case "listen": Ears = step.Text; break;
             case "quit": IsDone = true; break;
+            case "gone": (IsDone, Problem) = (true, "The game has not ended."); break;
             case "key" or "hold": frame.Strokes.AddRange(step.Keys); break;
         }
     }
@@ -161,7 +167,7 @@ public sealed class ScriptPlayer
         var parts = rest.Split(' ', StringSplitOptions.RemoveEmptyEntries);
         if (step.Deed is "type" or "picture" or "listen") return rest.Length > 0 ? step : null;
         if (step.Deed == "choose") return rest.Length > 0 ? step with { Length = Tap } : null;
-        if (step.Deed == "quit") return step;
+        if (step.Deed is "quit" or "gone") return step;
         if (step.Deed is "key" or "hold")
         {
             var length = Tap;

@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Meshes are written as solids: "ball", "dome", "cylinder", "cone", "capsule", "ring", "disc", "box" and "plate", each
+/// Meshes are written as solids: "ball", "dome", "cylinder", "cone", "capsule", "ring", "disc", "sheet", "box" and "plate", each
 /// with "at", "size", "turn" and "color"; "group" places several at once; "count" with "step" or "stepTurn" repeats;
 /// "use" takes in another mesh. A box's edges are rounded by "round", in units, or by "bevel", as a share of its size.
 /// "around" gives round ones more or fewer sides; their coarse twin gets fewer by itself. Where solids meet they darken;
@@ -94,6 +94,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
             case "capsule": solid.Add(Solids.Capsule(node.Read(file, "length", 2f), Sides(14)), 1); break;
             case "ring": solid.Add(Solids.Torus(node.Read(file, "thickness", 0.2f), Sides(28)), 1); break;
             case "disc": solid.Add(Solids.Disc(Sides(28))); break;
+            case "sheet": solid.Add(Solids.Sheet()); break;
             case "box": AddBox(); break;
             case "plate": AddPlate(node, solid, file); break;
             case "group": foreach (var child in node.Children) Add(child, solid, file); break;

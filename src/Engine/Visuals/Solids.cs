@@ -76,6 +76,11 @@ public static class Solids
     /// <summary>A flat round plate that looks up and has no thickness.</summary>
     public static Mesh Disc(int sides = Fine) => Turn([new(0.5f, 0, 0, 1), new(0, 0, 0, 1)], sides);
 
+    /// <summary>A flat square plate that looks up and has no thickness.</summary>
+    public static Mesh Sheet() => new(
+        [Corner(-1, -1), Corner(-1, 1), Corner(1, 1), Corner(1, -1)],
+        [0, 1, 2, 0, 2, 3]);
+
     public static Mesh Box()
     {
         var vertices = new Vertex[24];
@@ -166,6 +171,8 @@ public static class Solids
 
         static Vertex At(Vector2 point, float z, Vector3 normal) => new(new Vector3(point, z), normal, new Vector2(0.5f + point.X, 0.5f - point.Y), White);
     }
+
+    private static Vertex Corner(int x, int z) => new(new Vector3(x, 0, z) / 2, Vector3.UnitY, new Vector2(1 + x, 1 - z) / 2, White);
 
     /// <summary>Turns an outline around the y axis. It runs upward on the outside.</summary>
     private static Mesh Turn(ReadOnlySpan<Ring> rings, int sides)

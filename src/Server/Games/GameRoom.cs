@@ -30,6 +30,12 @@ public abstract class GameRoom
 
     internal bool HasGuests => players.Exists(player => player is not Resident);
 
+    /// <summary>
+    /// What sends back to the lobby whoever is still in the game when the party ends, players and watchers; none when nobody
+    /// waits to be told.
+    /// </summary>
+    protected abstract (string Route, IMessage Message)? Farewell { get; }
+
     /// <summary>Everybody is there and listens: tell them how the game stands, and let it begin.</summary>
     protected abstract void Begin();
 
@@ -70,7 +76,7 @@ public abstract class GameRoom
 
     protected void Again() => House.PlayOn();
 
-    /// <summary>Ends the party for all. Clients that don't leave by themselves must have been told to.</summary>
+    /// <summary>Ends the party for all.</summary>
     protected void End() => House.Close(this);
 
     internal void Open(ParkServer server, House house, Scene scene, IEnumerable<Player> seated)
@@ -97,6 +103,11 @@ public abstract class GameRoom
     {
         if (!players.Remove(player) || !HasBegun) return;
         OnLeft(player);
+    }
+
+    internal void SendBack(Player? leaver)
+    {
+        if (Farewell is var (route, message)) Push(route, message, except: leaver);
     }
 
     internal void StopTimers()

@@ -10,6 +10,9 @@ public sealed partial class House
     private GameRoom? room;
     private long round;
 
+    /// <summary>Who is on their way out of the game; nobody sends them back.</summary>
+    private Player? leaver;
+
     /// <summary>Fills the seats that are left with residents and sends everybody into the game.</summary>
     internal void Start()
     {
@@ -54,17 +57,13 @@ public sealed partial class House
     internal void OnLeft(GameRoom from, Player player)
     {
         if (from != room) return;
+        leaver = player;
         from.Leave(player);
+        if (room == from && !from.HasGuests) Close(from);
+        leaver = null;
         if (room != from) return;
-        if (from.HasGuests)
-        {
-            GetUp(player);
-            Tell();
-        }
-        else
-        {
-            Close(from);
-        }
+        GetUp(player);
+        Tell();
     }
 
     internal void Settle(IEnumerable<GameResult> results)
@@ -86,6 +85,7 @@ public sealed partial class House
     internal void Close(GameRoom over)
     {
         if (over != room) return;
+        over.SendBack(leaver);
         Game.OnClosed(this);
         room = null;
         over.StopTimers();

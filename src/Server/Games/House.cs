@@ -35,6 +35,9 @@ public sealed partial class House
 
     internal IReadOnlyList<Player> Members => members;
 
+    /// <summary>In a game of levels: the one that comes next.</summary>
+    internal int Level { get; set; } = 1;
+
     /// <summary>The round that is played now.</summary>
     internal GameRoom? Room => room;
 

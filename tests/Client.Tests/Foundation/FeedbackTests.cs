@@ -19,11 +19,11 @@ public sealed class FeedbackTests : IDisposable
         client.Run(0.5);
         Assert.Equal(["long"], Lines());
         client.Run(2.5);
-        Assert.Empty(UIRoot.Instance.m_Effect!.Children);
+        Assert.Empty(UIRoot.Instance.m_Notices!.Children);
         ToastTextQueue.ToastText("new", 1);
         Assert.Equal(["new"], Lines());
 
-        static List<string> Lines() => UIRoot.Instance.m_Effect!.GetAllBelow<ToastText>().ConvertAll(line => line.textObj.Value);
+        static List<string> Lines() => UIRoot.Instance.m_Notices!.GetAllBelow<ToastText>().ConvertAll(line => line.textObj.Value);
     }
 
     [Fact]

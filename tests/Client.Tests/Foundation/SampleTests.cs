@@ -3,6 +3,7 @@ namespace Client.Tests;
 /// <summary>Every window of the gallery can be shown and closed, with nothing missing in its template.</summary>
 public sealed class SampleTests
 {
+    /// <summary>Their cross leaves the ceremony for both, so the server must know of it before they close.</summary>
     private static readonly Type[] AsksFirst = [typeof(UICpConfirm), typeof(UITakeWishing)];
 
     public static IEnumerable<object[]> Samples => Sample.All.Select(sample => new object[] { sample.Type, sample.State });
@@ -21,20 +22,18 @@ public sealed class SampleTests
         stage.World.Ui.LayoutAnew();
         Assert.True(shown.AsSpan().SequenceEqual(stage.Picture()), "The window's layout is out of date.");
 
-        stage.Run(1);
-        var front = UIManager.Instance.GetTopPopWindow();
-        if (front?.GetSubWinows() is [.., var newest]) front = newest;
-        // Whoever sees a cross may press it, and the window is gone, unless it has to ask the server first.
-        if (front?.Object.Find("close") is { IsActive: true } cross && !AsksFirst.Contains(front.GetType()))
+        // Whoever sees a cross may press it, and its window is gone. One behind the dark waits until the window before it has closed.
+        while (ButtonSearch.Find(stage.World, "close") is { IsActiveInTree: true } cross && ButtonSearch.WhyNot(cross)?.Contains("m_Mask") != true)
         {
-            stage.Hand.Press(cross);
+            if (cross.GetAbove<UIBase>() is { } window && AsksFirst.Contains(window.GetType())) break;
+            stage.Hand.Press(cross.Get<Button>()!);
             stage.Run(1);
-            Assert.False(front.IsAlive, "The cross does not close the window.");
+            Assert.False(cross.IsActiveInTree, "The cross does not close the window.");
         }
         // A way out without its end event would keep all later windows waiting.
-        for (var more = 0; more < 3 && UIManager.Instance.GetTopPopWindow() is { } window; more++)
+        for (var more = 0; more < 3 && UIManager.Instance.GetTopPopWindow() is { } front; more++)
         {
-            window.Close();
+            front.Close();
             stage.Run(1);
         }
         Assert.Null(UIManager.Instance.GetTopPopWindow());

@@ -5,24 +5,12 @@ public sealed class GiftTests
     [Fact]
     public void Gifts_for_one_player_are_seen_by_all_one_after_the_other()
     {
-        const int Flower = 100001;
         const int Price = 1;
         const float Seconds = 3;
         using var park = new TestPark();
         var (anna, ben, cleo) = (park.Join("anna"), park.Join("ben"), park.Join("cleo"));
         park.RunUntil(() => cleo.See(ben) is not null);
-        for (var i = 0; i < 2; i++)
-        {
-            anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: GameManager.Instance.GetPlayer(ben.Uid)!.playerData));
-            park.RunUntil(() => anna.Window is SendGiftController { list.Rows.Count: > 0 });
-            var window = (SendGiftController)anna.Window!;
-            anna.Do(() =>
-            {
-                window.list.Rows.Select(row => row.Get<SendGiftItemController>()!).Single(item => item.giftLocalCfg.ID == Flower).OnClick();
-                window.OnClickGive();
-            });
-            park.Run(0.5);
-        }
+        for (var i = 0; i < 2; i++) Give(park, anna, ben);
         Assert.Equal(500 - 2 * Price, (int)anna.Do(() => DataManager.Instance.goldCoin));
 
         // The second waits until the first is over, and comes then by itself.
@@ -33,5 +21,36 @@ public sealed class GiftTests
         Assert.Equal(0, Shown(cleo));
     }
 
-    private static int Shown(ParkPlayer player) => player.Do(() => GiftManager.Instance!.giftParent.Children.Count(gift => gift.IsAlive && gift.IsActive));
+    [Theory]
+    [InlineData(SceneType.MainScene)]
+    [InlineData(SceneType.StageScene)]
+    [InlineData(SceneType.ParkourScene)]
+    [InlineData(SceneType.EliminateScene)]
+    [InlineData(SceneType.EliminateScene2)]
+    public void A_gift_is_seen_wherever_it_is_given(SceneType scene)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben }) player.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
+        park.Run(1);
+        anna.Do(UIManager.Instance.ClearPopUpWindows);
+        Give(park, anna, ben);
+        Assert.Equal(1, Shown(ben));
+    }
+
+    private static void Give(TestPark park, ParkPlayer from, ParkPlayer to)
+    {
+        const int Flower = 100001;
+        from.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: GameManager.Instance.GetPlayer(to.Uid)!.playerData));
+        park.RunUntil(() => from.Window is SendGiftController { list.Rows.Count: > 0 });
+        var window = (SendGiftController)from.Window!;
+        from.Do(() =>
+        {
+            window.list.Rows.Select(row => row.Get<SendGiftItemController>()!).Single(item => item.giftLocalCfg.ID == Flower).OnClick();
+            window.OnClickGive();
+        });
+        park.Run(0.5);
+    }
+
+    private static int Shown(ParkPlayer player) => player.Do(() => GiftManager.Instance!.Object.Children.Count(gift => gift.IsAlive && gift.IsActive));
 }

@@ -29,8 +29,16 @@ public sealed class StageTests
         park.Run(0.3);
         Assert.True(anna.Self!.Transform.Position.Y > 1, $"She stands at {anna.Self.Transform.Position}.");
 
+        // The bird of fire stands there, for whoever is on the stage.
+        var phoenix = anna.Do(() => anna.World.Find("PhoenixStatueFix"))!;
+        anna.Do(() => anna.Self!.ForceSetPosition(phoenix.Transform.Position + new Vector3(2, 0, 0)));
+        park.Run(0.2);
+        anna.Do(() => anna.World.FindAll<InteractiveTip>().Single().OnClickInteractive());
+        park.RunUntil(() => anna.Window is SendGiftFixController);
+
         anna.Do(() => GameService.Instance.ExitStage());
         park.RunUntil(() => !ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)));
+        park.Run(0.1);
         Assert.InRange(anna.Self!.Transform.Position.Z, 7.9f, 17.1f);
     }
 }

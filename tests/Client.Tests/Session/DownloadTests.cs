@@ -7,20 +7,14 @@ public sealed class DownloadTests : IAsyncLifetime
 {
     private readonly TestClient client = new();
     private readonly DirectoryInfo served = Directory.CreateTempSubdirectory("served-");
+    private readonly BundleVersionConfig list = new();
     private ParkHost host = null!;
 
     public async Task InitializeAsync()
     {
-        var folder = served.CreateSubdirectory("android/v1").FullName;
-        var list = new BundleVersionConfig();
-        foreach (var (name, text) in new[] { ("android", "manifest"), ("deep/needed.bdl", "needed"), ("other.bdl", "other") })
-        {
-            var file = Path.Combine(folder, name);
-            Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-            File.WriteAllText(file, text);
-            list.FileInfoList.Add(new BundleFileInfo { File = name, MD5 = Util.FileMD5(file), Size = text.Length, NormalStartupNeedLoad = name == "deep/needed.bdl" });
-        }
-        File.WriteAllBytes(Path.Combine(folder, "Version.txt"), System.Text.Json.JsonSerializer.SerializeToUtf8Bytes(list, JsonFields.Options));
+        Serve("android", stream => Bundle.Write(stream, [("manifest", "{}"u8.ToArray())]));
+        Serve("deep/needed.bdl", stream => stream.Write("needed"u8));
+        Serve("other.bdl", stream => stream.Write("other"u8));
         host = await ParkHost.Start(new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, ContentFolder = served.FullName }, new TableSet()));
         (ClientSettings.Current with { ContentServer = $"http://127.0.0.1:{host.ContentPort}/" }).Install(client.World);
     }
@@ -63,6 +57,27 @@ public sealed class DownloadTests : IAsyncLifetime
         Assert.NotEmpty(client.TakeErrors());
     }
 
+    /// <summary>No start brings what the loser of a duel looks like, nor the looks that are for sale.</summary>
+    [Fact]
+    public void Looks_are_fetched_when_somebody_wears_them()
+    {
+        var content = new FolderSource(Stage.ContentFolder);
+        bool IsFetched(string path) => StartTests.FetchedWhenNeeded.Any(path.StartsWith);
+        foreach (var bundle in new[] { "avatar_punish.bdl", "avatar_shop.bdl" })
+            Serve(bundle, stream => Bundle.Write(stream, content.Paths.Where(IsFetched).Select(path => (path, content.TryRead(path, out var bytes) ? bytes.ToArray() : []))));
+        client.World.Assets.Remove(client.World.Assets.Sources[0]);
+        client.World.Assets.Add(new PartSource(content, path => !IsFetched(path)));
+        Assert.Equal("2", Start());
+        Crowd.Join(2);
+        var (loser, dandy) = (GameManager.Instance.GetPlayer(1)!, GameManager.Instance.GetPlayer(2)!);
+        var (before, plain) = (loser.avatarObject, dandy.avatarObject);
+
+        loser.SetDuelPunishAvatar(900001);
+        loser.IsInDuelPunish = true;
+        dandy.SetAvatar(300005, force: false);
+        RunUntil(() => loser.avatarObject != before && dandy.avatarObject != plain);
+    }
+
     /// <returns>How many files had to be fetched, or what failed.</returns>
     private string Start()
     {
@@ -70,15 +85,28 @@ public sealed class DownloadTests : IAsyncLifetime
         ResourceManager.Clear();
         var download = new BundleDownload(info => info.NormalStartupNeedLoad);
         FrameRoutineMgr.StartRoutine(download.Run());
-        Assert.True(SpinWait.SpinUntil(() =>
-        {
-            client.Run();
-            return download.HasFinished || download.HasFailed;
-        }, 10_000));
+        RunUntil(() => download.HasFinished || download.HasFailed);
         var report = download.HasFailed ? "ob_download_failure" : "ob_download_info";
         Assert.True(SpinWait.SpinUntil(() => client.Host.Reports.Any(sent => sent.Name == report), 5000));
         var fields = client.Host.Reports.Last(sent => sent.Name == report).Fields;
         client.Host.Reports.Clear();
         return download.HasFailed ? fields["failureBundleName"] + " failed" : fields["downloadBundleCount"];
+    }
+
+    private void RunUntil(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(() =>
+    {
+        client.Run();
+        return condition();
+    }, 10_000));
+
+    /// <summary>Puts a file on the server and into its list.</summary>
+    private void Serve(string name, Action<Stream> write)
+    {
+        var folder = served.CreateSubdirectory("android/v1").FullName;
+        var file = Path.Combine(folder, name);
+        Directory.CreateDirectory(Path.GetDirectoryName(file)!);
+        using (var stream = File.Create(file)) write(stream);
+        list.FileInfoList.Add(new BundleFileInfo { File = name, MD5 = Util.FileMD5(file), Size = new FileInfo(file).Length, NormalStartupNeedLoad = name == "deep/needed.bdl" });
+        File.WriteAllBytes(Path.Combine(folder, "Version.txt"), System.Text.Json.JsonSerializer.SerializeToUtf8Bytes(list, JsonFields.Options));
     }
 }

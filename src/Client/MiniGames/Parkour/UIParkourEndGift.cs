@@ -53,11 +53,7 @@ public sealed class UIParkourEndGift : UIPopWindow<UIParkourEndGift.UIParkourEnd
             Util.ShowFlyText("请选择礼物");
             return;
         }
-        if (GiftManager.Instance is { IsGiftReady: false })
-        {
-            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试");
-            return;
-        }
+        if (!GiftManager.CheckReady()) return;
         if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, "ParkourEndGift")) return;
         var (mate, id, price) = (Mate, gift.GiftId, gift.Price);
         if (mate == 0)

@@ -77,7 +77,17 @@ public abstract partial class Player
     /// <summary>Turns the loser of a duel into something else for a while.</summary>
     public void SetDuelPunishAvatar(int id)
     {
-        if (TableManager.Instance.GetDuelPunishAvatarByID(id) is not { } row || ResourceManager.Instance.LoadSceneObject(row.Prefab ?? "") is not { } model) return;
+        if (TableManager.Instance.GetDuelPunishAvatarByID(id) is not { Prefab: { } prefab } row) return;
+        if (!AvatarDownloadController.Instance.CheckAvatarComplete(prefab))
+        {
+            AvatarDownloadController.Instance.DownloadAvatar(prefab, () =>
+            {
+                // The punishment may be over by then.
+                if (IsAlive && IsInDuelPunish) SetDuelPunishAvatar(id);
+            });
+            return;
+        }
+        if (ResourceManager.Instance.LoadSceneObject(prefab) is not { } model) return;
         Dress(model, row.Radius);
         SoundManager.Instance.PlayEffectMusic(row.Sound ?? "", range: 20, position: Transform.Position);
         OnChangeAvatar();

@@ -34,6 +34,7 @@ public sealed partial class GameManager
             mainUI = screen.Get<MainUI>();
             UIManager.Instance.OpenLevelWindow(screen);
         }
+        if (GiftManager.CheckNull()) new SceneObject("Gifts").Add<GiftManager>();
         CharacterParent = World.Find("character");
         PetParent = SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene ? World.Find("pet") : null;
         woodSceneObj = World.Find("world/env/ALPINE WOODLANDS");

@@ -60,7 +60,8 @@ public sealed partial class ResourceManager
     }
 
     /// <summary>True unless the very file that the server's list names lies in the cache.</summary>
-    public bool BundleNeedDownload(string bundleName) => GetLocalBundleMD5(bundleName) is var md5 && (md5.Length == 0 || md5 != GetRemoteBundleMD5(bundleName));
+    public bool BundleNeedDownload(string bundleName) =>
+        !ClientSettings.Current.HasAllContent && GetLocalBundleMD5(bundleName) is var md5 && (md5.Length == 0 || md5 != GetRemoteBundleMD5(bundleName));
 
     public string GetLocalBundleMD5(string bundleName)
     {

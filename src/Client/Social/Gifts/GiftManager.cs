@@ -4,7 +4,7 @@ namespace Client;
 
 /// <summary>
 /// Plays the effects of the gifts that players give each other. Each receiver sees one after the other, and great ones
-/// keep their distance from each other. There is one in every scene where gifts are given.
+/// keep their distance from each other. Every scene gets one when the player comes in.
 /// </summary>
 public sealed partial class GiftManager : SingletonOnce<GiftManager>
 {
@@ -14,8 +14,6 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
     public const int GiftGobangSuccessId = 100019;
 
     private const int UsualCeremonyGift = 200000;
-
-    public SceneObject giftParent;
 
     private readonly Dictionary<int, Template?> GiftsRes = [];
     private readonly List<GiftInfo> playing_gifts = [];
@@ -36,6 +34,14 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
     /// <summary>The part of a player's model at which a gift appears, or none.</summary>
     public static SceneObject? GetGiftAvatarParent(TableGift? row, Player? player) =>
         player?.avatarObject is { IsAlive: true } model ? model.FindDirectChild(row?.ParentSceneObject ?? "") : null;
+
+    /// <summary>Whether a gift given now would be seen. If not the player is told, and nothing may be bought.</summary>
+    public static bool CheckReady()
+    {
+        if (Instance is { IsGiftReady: true }) return true;
+        Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试");
+        return false;
+    }
 
     /// <summary>Somebody in the scene has given somebody a gift.</summary>
     public void OnFennikGiftEvent(Event happening)
@@ -109,7 +115,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         var place = GameManager.Instance.GetPlayer(gift.TargetUid)?.Transform.Position ?? gift.start_position;
         if (playing_gifts.Exists(other => IsTooClose(other, row, place))) return false;
         if (GetGiftsRes(row)?.Make() is not { } effect) return true;
-        effect.SetParent(giftParent);
+        effect.SetParent(Object);
         effect.Transform.Position = gift.FindAnchor()?.Transform.Position ?? place;
         effect.IsActive = false;
         gift.start_position = place;

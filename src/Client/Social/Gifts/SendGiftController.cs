@@ -23,7 +23,8 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
         targetPlayerName.Value = targetPlayerData.nick_name;
         Util.ShowHeadPic(targetPlayerIcon, targetPlayerData.avatar);
         OnMoneyChanged();
-        var gifts = (TableManager.Instance.GetGiftList() ?? []).Where(row => row.Type == InWindow && GiftManager.GetGiftProtoCfg(row.ID) is not null).OrderBy(row => row.Order).ToList();
+        // Where no gift can be seen, none is sold.
+        var gifts = (GiftManager.CheckNull() ? [] : TableManager.Instance.GetGiftList() ?? []).Where(row => row.Type == InWindow && GiftManager.GetGiftProtoCfg(row.ID) is not null).OrderBy(row => row.Order).ToList();
         list.Show(gifts.Count, (row, index) =>
         {
             var item = row.Get<SendGiftItemController>()!;
@@ -52,11 +53,7 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
             Util.ShowFlyText("请选中礼物再赠送");
             return;
         }
-        if (GiftManager.Instance is { IsGiftReady: false })
-        {
-            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试");
-            return;
-        }
+        if (!GiftManager.CheckReady()) return;
         var gift = item.giftProtoCfg;
         if (RechargeManager.Instance.CheckCoinAndrRecharge((int)gift.Price, "Gift")) return;
         if (GameManager.Instance.GetPlayer(targetPlayerData.uid) is not { } target)
@@ -82,7 +79,7 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
         var place = target.Transform.Position;
         GameService.Instance.GoodsBuyAndUse(
             id, 1, uid, DefProto.Type.Egift,
-            _ => Util.ShowFlyText(GiftManager.Instance?.CanPlayGift(id, uid, place) != false ? "礼物赠送成功" : "礼物赠送成功，特效排队中", seconds),
+            _ => Util.ShowFlyText(GiftManager.Instance?.CanPlayGift(id, uid, place) == true ? "礼物赠送成功" : "礼物赠送成功，特效排队中", seconds),
             (_, _) => Util.ShowFlyText("礼物购买失败，请重试"));
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", uid), ("gift_id", id), ("cost", price),

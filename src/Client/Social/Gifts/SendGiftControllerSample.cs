@@ -5,6 +5,7 @@ public sealed class SendGiftControllerSample : Sample
     public void ForSomebody()
     {
         Crowd.Join();
+        new SceneObject("Gifts").Add<GiftManager>();
         GiftManager.UpdateAllGifts(TableManager.Instance.GetGiftList()!.Select(row => new DefProto.Gift { Id = row.ID, Price = (ulong)row.Price }));
         UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: GameManager.Instance.GetPlayer(4)!.playerData);
     }

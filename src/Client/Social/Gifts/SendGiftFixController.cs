@@ -49,11 +49,7 @@ public sealed class SendGiftFixController : UIPopWindow
             Util.ShowFlyText("请先选择赠送的同伴");
             return;
         }
-        if (GiftManager.Instance is { IsGiftReady: false })
-        {
-            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试");
-            return;
-        }
+        if (!GiftManager.CheckReady()) return;
         if (RechargeManager.Instance.CheckCoinAndrRecharge(Price, "GiftLovePhoenix")) return;
         if (GameManager.Instance.GetPlayer(role.uid) is not { } target)
         {

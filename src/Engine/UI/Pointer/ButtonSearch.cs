@@ -5,16 +5,19 @@ namespace Engine;
 /// <summary>Finds buttons as a player does: by what is written on them, where they can be pressed.</summary>
 public static class ButtonSearch
 {
-    /// <summary>What answers clicks and has this name or these words on it; the one that can be pressed when there are several.</summary>
-    public static SceneObject? Find(World world, string what)
-    {
-        var fitting = All(world).Where(thing => thing.Name == what || thing.GetAllBelow<Text>().Exists(text => text.Value == what)).ToList();
-        return fitting.FindLast(thing => WhyNot(thing) is null) ?? fitting.LastOrDefault();
-    }
+    /// <summary>What answers the pointer and has this name or these words on it.</summary>
+    /// <param name="inside">Look only below this.</param>
+    public static SceneObject? Find(World world, string what, SceneObject? inside = null) => Choose(All(world).Where(thing =>
+        (inside is null || IsBelow(thing, inside))
+        && (thing.Name == what || HasWords(thing, what))));
 
-    /// <summary>All that answers clicks in the windows, also what can't be pressed.</summary>
+    /// <summary>The button that does something: its template binds it to this method.</summary>
+    public static SceneObject? Find(World world, Delegate deed) => Choose(All(world).Where(thing =>
+        thing.Get<Button>() is { } button && button.Click.Bindings.Any(binding => binding.Target == deed.Target && binding.Method == deed.Method.Name)));
+
+    /// <summary>All that answers the pointer in the windows, also what is hidden.</summary>
     public static IEnumerable<SceneObject> All(World world) =>
-        world.FindAll<IPointerClick>().OfType<Component>().Select(component => component.Object).Where(thing => thing.Get<UIRect>() is not null);
+        world.FindAll<Component>(inactiveToo: true).Where(IsPressed).Select(component => component.Object).Where(thing => thing.Get<UIRect>() is not null).Distinct();
 
     public static Vector2 Middle(SceneObject thing)
     {
@@ -25,15 +28,41 @@ public static class ButtonSearch
     /// <summary>Why a player can't press a thing; none when they can.</summary>
     public static string? WhyNot(SceneObject thing)
     {
-        if (!thing.IsActiveInTree) return "it can't be seen";
-        if (thing.Get<Button>() is { IsInteractable: false }) return "it is pale and takes no press";
+        if (!thing.IsActiveInTree) return "it isn't shown";
+        if (thing.Get<Button>() is { IsInteractable: false } || thing.Get<Toggle>() is { IsInteractable: false } || thing.Get<InputField>() is { IsInteractable: false }) return "it takes no press now";
+        for (var at = thing; at is not null; at = at.Parent)
+            if (at.Get<AlphaGroup>() is { Alpha: 0 }) return "it can't be seen";
         var (place, world) = (Middle(thing), thing.World);
         if (place.X < 0 || place.Y < 0 || place.X > world.Surface.Width || place.Y > world.Surface.Height) return "it is off the screen";
-        var met = world.Ui.Find(place);
-        for (var at = met; at is not null; at = at.Parent)
-            if (at == thing) return null;
-        return met is null ? "the pointer goes through it" : $"\"{PathOf(met)}\" lies over it";
+        if (world.Ui.Find(place) is not { } met) return "the pointer goes through it";
+        return IsBelow(met, thing) && (Holder(thing) != thing || Holder(met) == thing) ? null : $"\"{met.Path}\" lies over it";
     }
 
-    private static string PathOf(SceneObject thing) => thing.Parent is { } parent ? $"{PathOf(parent)}/{thing.Name}" : thing.Name;
+    /// <summary>When there are several, the one that can be pressed, or at least is shown.</summary>
+    private static SceneObject? Choose(IEnumerable<SceneObject> fitting)
+    {
+        var all = fitting.ToList();
+        return all.FindLast(thing => WhyNot(thing) is null) ?? all.FindLast(thing => thing.IsActiveInTree) ?? all.LastOrDefault();
+    }
+
+    /// <summary>Words on a button within it are that button's own.</summary>
+    private static bool HasWords(SceneObject thing, string words) =>
+        thing.GetAllBelow<Text>(inactiveToo: !thing.IsActiveInTree).Exists(text => text.Value == words && (!thing.IsActiveInTree || Holder(text.Object) == thing));
+
+    private static bool IsPressed(Component component) => component is IPointerClick or IPointerDown;
+
+    /// <summary>Who hears of a press on a thing.</summary>
+    private static SceneObject? Holder(SceneObject thing)
+    {
+        for (var at = thing; at is not null; at = at.Parent)
+            if (at.Components.Any(component => component.IsRunning && IsPressed(component))) return at;
+        return null;
+    }
+
+    private static bool IsBelow(SceneObject thing, SceneObject above)
+    {
+        for (var at = thing; at is not null; at = at.Parent)
+            if (at == above) return true;
+        return false;
+    }
 }

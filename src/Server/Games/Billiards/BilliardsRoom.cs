@@ -1,5 +1,6 @@
 using DefProto;
 using Engine;
+using Google.Protobuf;
 using BallType = DefProto.Billiards.Types.Ball.Types.Type;
 using Relayed = DefProto.BilliardsCustomData.Types.Type;
 using Result = DefProto.Billiards.Types.Result;
@@ -33,6 +34,9 @@ public sealed partial class BilliardsRoom : GameRoom
     private bool isOver;
     private bool hasBallInHand;
     private bool hasBroken;
+
+    /// <summary>The end of a match leads out by itself.</summary>
+    protected override (string, IMessage)? Farewell => isOver ? null : ("room.billiards.end", new SCBilliardsEnd());
 
     private DefProto.Billiards.Types.Round Round => data.Round;
 

@@ -47,11 +47,7 @@ public sealed class RebornController : Component
 
     private static void Buy(TableGift gift, long mate)
     {
-        if (GiftManager.Instance is { IsGiftReady: false })
-        {
-            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试");
-            return;
-        }
+        if (!GiftManager.CheckReady()) return;
         if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, "ParkourRebornGift")) return;
         GameService.Instance.GoodsBuyAndUse(gift.ID, 1, mate, DefProto.Type.Egift, _ =>
         {

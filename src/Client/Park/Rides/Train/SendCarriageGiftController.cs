@@ -42,11 +42,7 @@ public sealed class SendCarriageGiftController : UIPopWindow<SendCarriageGiftCon
             OfferCoins(gift.Price - data.goldCoin - data.giftCoin);
             return;
         }
-        if (GiftManager.Instance is { IsGiftReady: false })
-        {
-            Util.ShowFlyText("礼物资源尚未准备完成，请稍后再试");
-            return;
-        }
+        if (!GiftManager.CheckReady()) return;
         GameService.Instance.GoodsBuyAndUse(
             giftId, 1, targetUid, DefProto.Type.Egift,
             _ => Util.ShowFlyText("礼物赠送成功", 2), (_, _) => Util.ShowFlyText("礼物购买失败，请重试"));
