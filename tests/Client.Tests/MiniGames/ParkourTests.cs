@@ -111,8 +111,8 @@ public sealed class ParkourTests : IDisposable
         park.Run(1);
 
         anna.Do(GameService.Clear);
-        park.Run(2);
-        Assert.Null(ben.See(anna));
+        // A line is let go of on a thread of its own.
+        park.RunUntil(() => ben.See(anna) is null);
         var again = park.Join("anna");
         park.RunUntil(() => ben.See(again) is not null);
         Assert.InRange(again.Self!.Transform.Position.Z, rest.Transform.Position.Z, rest.Transform.Position.Z + 4);
