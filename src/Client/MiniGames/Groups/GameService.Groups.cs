@@ -24,12 +24,6 @@ public sealed partial class GameService
     public void CommonTeamInvite(long teamID, long inviteeID, Action<SCGameTeamInvite>? success = null, Action<string, string>? error = null) =>
         Ask("game.team.invite", new CSGameTeamInvite { TeamId = teamID, InviteeId = inviteeID }, success, error);
 
-    public void CommonTeamJoin(long teamID, Action<SCGameTeamJoin>? success = null, Action<string, string>? error = null) =>
-        Ask("game.team.join", new CSGameTeamJoin { TeamId = teamID }, success, error);
-
-    public void CommonTeamDismiss(Action<SCGameTeamDismiss>? success = null, Action<string, string>? error = null) =>
-        Ask("game.team.dismiss", new CSGameTeamDismiss(), success, error);
-
     public void CommonTeamExit(Action<SCGameTeamExit>? success = null, Action<string, string>? error = null) =>
         Ask("game.team.exit", new CSGameTeamExit(), success, error);
 
