@@ -43,7 +43,8 @@ public sealed class Navigation(World world)
         areas.Clear();
         var baker = new NavBaker(Slope, Step, Height, Radius);
         foreach (var root in world.TopObjects) Collect(root, baker, 0);
-        grid = Task.Run(baker.Bake);
+        // On a thread of its own: small jobs that others have given away must not wait behind it.
+        grid = Task.Factory.StartNew(baker.Bake, CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
     }
 
     /// <summary>Finds the ground anew, after colliders have come, gone or moved.</summary>
