@@ -156,6 +156,7 @@ public sealed class ParkServer : IDisposable
     internal void Leave(Player player)
     {
         if (Find(player.Uid) != player) return;
+        player.IsCutOff = true;
         Tell(feature => feature.OnLogout(player));
         players.Remove(player.Uid);
         player.Connection?.Player = null;

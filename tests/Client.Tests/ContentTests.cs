@@ -91,7 +91,7 @@ public sealed partial class ContentTests
 
     internal static Type? TypeOf(FolderSource source, string path)
     {
-        if (path.Contains("/Theme/Parts/", StringComparison.Ordinal)) return null;
+        if (path.Contains("/Parts/", StringComparison.Ordinal)) return null;
         if (path.EndsWith(".prefab", StringComparison.OrdinalIgnoreCase)) return typeof(Template);
         source.TryRead(path, out var bytes);
         if (!bytes.Span.TrimStart(" \t\r\n\uFEFF"u8).StartsWith("<"u8)) return null;

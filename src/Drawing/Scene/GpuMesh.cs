@@ -17,11 +17,10 @@ internal sealed unsafe class GpuMesh : IDisposable
         array = Rlgl.LoadVertexArray();
         Rlgl.EnableVertexArray(array);
         fixed (Vertex* data = corners) vertices = Rlgl.LoadVertexBuffer(data, corners.Length * sizeof(Vertex), false);
-        Attach(0, 3, Gl.Float, 0);
-        Attach(1, 3, Gl.Float, 12);
-        Attach(2, 2, Gl.Float, 24);
-        Attach(3, 4, Gl.UnsignedByte, 32);
-        Attach(11, 4, Gl.UnsignedByte, 36);
+        Attach(0, 4, Gl.Float, 0);
+        Attach(1, 3, Gl.Float, 16);
+        Attach(2, 2, Gl.Float, 28);
+        Attach(3, 4, Gl.UnsignedByte, 36);
         fixed (ushort* data = triangles) indices = Rlgl.LoadVertexBufferElement(data, triangles.Length * sizeof(ushort), false);
         Rlgl.DisableVertexArray();
     }

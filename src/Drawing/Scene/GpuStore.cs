@@ -1,3 +1,4 @@
+using System.Numerics;
 using Engine;
 using Raylib_cs;
 using SkiaSharp;
@@ -55,14 +56,30 @@ internal sealed unsafe class GpuStore : IDisposable
         pictures.Clear();
     }
 
+    /// <summary>
+    /// Brings a picture to the card, with one of half the size behind the other. They are made here: where the processor draws,
+    /// the driver would need a tenth of a second to get ready for it.
+    /// </summary>
     private static uint Load(SKImage image)
     {
-        var info = new SKImageInfo(image.Width, image.Height, SKColorType.Rgba8888, SKAlphaType.Premul);
-        using var pixels = new SKBitmap(info);
-        image.ReadPixels(info, pixels.GetPixels(), info.RowBytes, 0, 0);
-        var texture = Rlgl.LoadTexture((void*)pixels.GetPixels(), info.Width, info.Height, PixelFormat.UncompressedR8G8B8A8, 1);
-        int levels;
-        Rlgl.GenTextureMipmaps(texture, info.Width, info.Height, PixelFormat.UncompressedR8G8B8A8, &levels);
+        var levels = 1 + BitOperations.Log2((uint)Math.Max(image.Width, image.Height));
+        var infos = new SKImageInfo[levels];
+        for (var i = 0; i < levels; i++) infos[i] = new SKImageInfo(Math.Max(image.Width >> i, 1), Math.Max(image.Height >> i, 1), SKColorType.Rgba8888, SKAlphaType.Premul);
+        var pixels = new byte[infos.Sum(info => info.BytesSize)];
+        uint texture;
+        fixed (byte* first = pixels)
+        {
+            image.ReadPixels(infos[0], (nint)first, infos[0].RowBytes, 0, 0);
+            var at = first;
+            for (var i = 1; i < levels; i++)
+            {
+                using var from = new SKPixmap(infos[i - 1], (nint)at);
+                at += infos[i - 1].BytesSize;
+                using var to = new SKPixmap(infos[i], (nint)at);
+                from.ScalePixels(to, new SKSamplingOptions(SKFilterMode.Linear));
+            }
+            texture = Rlgl.LoadTexture(first, image.Width, image.Height, PixelFormat.UncompressedR8G8B8A8, levels);
+        }
         Rlgl.TextureParameters(texture, MinFilter, LinearBetweenLevels);
         Rlgl.TextureParameters(texture, MagFilter, Linear);
         return texture;

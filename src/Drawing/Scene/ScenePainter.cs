@@ -186,7 +186,7 @@ internal sealed class ScenePainter : IDisposable
             foreach (var (cell, isCoarse, isOpen) in view.Cells)
             {
                 if (!isDepth && (cell.Key.Picture is not null != pictured || isOpen != open)) continue;
-                var program = programs.Use(kind | more, view, light, shadows);
+                var program = programs.Use(kind | more | SurfaceOf(cell.HasSurface), view, light, shadows);
                 if (pictured) program.SetTexture("picture", 0, store.Get(cell.Key.Picture));
                 foreach (var mesh in ((CellMesh)(cell.Drawn ??= new CellMesh(cell, joined))).Get(isCoarse))
                 {
@@ -201,13 +201,15 @@ internal sealed class ScenePainter : IDisposable
 
     private void Draw(in SolidRun run, SceneView view, SolidPrograms.Kind kind)
     {
-        var program = programs.Use(kind | SolidPrograms.Kind.Instanced, view, light, shadows);
+        var program = programs.Use(kind | SolidPrograms.Kind.Instanced | SurfaceOf(run.Mesh.HasSurface), view, light, shadows);
         if ((kind & SolidPrograms.Kind.Picture) != 0) program.SetTexture("picture", 0, store.Get(run.Picture));
         if (run.IsMirrored) Rlgl.SetCullFace(Gl.CullFronts);
         store.Get(run.Mesh).Draw(instances, run.First, run.Count);
         if (run.IsMirrored) Rlgl.SetCullFace(Gl.CullBacks);
         DrawCalls++;
     }
+
+    private static SolidPrograms.Kind SurfaceOf(bool hasSurface) => hasSurface ? SolidPrograms.Kind.Surface : 0;
 
     /// <summary>Draws the inner side of swollen copies, which show only around the edges of the things themselves.</summary>
     private void DrawOutlines(SceneView view)

@@ -51,7 +51,7 @@ internal static partial class ShaderText
 
         // How much of the sky's light reaches the ground between the things that stand on it: looks up around the place.
         float openness(vec3 place, vec3 n) {
-          vec3 at = (vec4(place + n * 0.25, 1.0) * skyView).xyz * 0.5 + 0.5;
+          vec3 at = (vec4(place + n * 0.25, 1.0) * skyView).xyz;
           float strength = 0.6 * shadeStrength * smoothstep(0.05, 0.8, n.y) * inside(at);
           if (strength == 0.0) return 1.0;
           float turn = 1.4 * fract(dot(gl_FragCoord.xy, vec2(0.7549, 0.5698)));
@@ -70,9 +70,11 @@ internal static partial class ShaderText
 
         float dark(vec3 place) {
         #ifdef SOFT
-          float gap = 2.2 / float(textureSize(sunMap, 0).x);
-          float sum = 0.25 * (covered(sunMap, shade + vec3(-gap, -gap, 0.0), Gap) + covered(sunMap, shade + vec3(gap, -gap, 0.0), Gap)
-            + covered(sunMap, shade + vec3(-gap, gap, 0.0), Gap) + covered(sunMap, shade + vec3(gap, gap, 0.0), Gap));
+          // Turned a little, so that an edge passes one after the other and not two at once.
+          vec2 way = vec2(2.1, 0.7) / float(textureSize(sunMap, 0).x);
+          vec2 across = vec2(-way.y, way.x);
+          float sum = 0.25 * (covered(sunMap, shade + vec3(way, 0.0), Gap) + covered(sunMap, shade - vec3(way, 0.0), Gap)
+            + covered(sunMap, shade + vec3(across, 0.0), Gap) + covered(sunMap, shade - vec3(across, 0.0), Gap));
         #else
           float sum = covered(sunMap, shade, Gap);
         #endif
@@ -80,7 +82,7 @@ internal static partial class ShaderText
           sum *= near;
         #ifdef SHADE
           if (near < 1.0) {
-            vec3 far = (vec4(place, 1.0) * farView).xyz * 0.5 + 0.5;
+            vec3 far = (vec4(place, 1.0) * farView).xyz;
             sum += (1.0 - near) * inside(far) * covered(farMap, far, 0.0015);
           }
         #endif

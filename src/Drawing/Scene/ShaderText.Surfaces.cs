@@ -1,9 +1,20 @@
 namespace Drawing;
 
-/// <summary>What solids are made of, beside their colour: each corner carries four shares, for wind, ground, lamps and water.</summary>
+/// <summary>What solids are made of, beside their colour.</summary>
 internal static partial class ShaderText
 {
-    /// <summary>Corners sway together where they are near each other. The first share stands for up to half a unit.</summary>
+    /// <summary>Each corner carries the number of a word and a small value on top, as <see cref="Engine.Matter"/> makes them.</summary>
+    private const string Matter = """
+        const float Leaves = 0.0;
+        const float Ground = 10.0;
+        const float Lamp = 20.0;
+        const float Water = 30.0;
+
+        bool isOf(float matter, float word) { return abs(matter - word) < 5.0; }
+
+        """;
+
+    /// <summary>Corners sway together where they are near each other.</summary>
     private const string Wind = """
         uniform float time;
 
@@ -15,9 +26,9 @@ internal static partial class ShaderText
 
         vec3 blown(vec3 world, float sway) {
         #ifdef SIMPLE
-          world.xz += vec2(0.5, 0.3) * sway * (0.5 + swing(0.27 * time + dot(world, vec3(0.1, 0.14, 0.08))));
+          world.xz += vec2(1.0, 0.6) * sway * (0.5 + swing(0.27 * time + dot(world, vec3(0.1, 0.14, 0.08))));
         #else
-          float gust = 0.5 * sway * (0.6 + 0.4 * swing(0.1 * time - 0.008 * world.x - 0.005 * world.z));
+          float gust = sway * (0.6 + 0.4 * swing(0.1 * time - 0.008 * world.x - 0.005 * world.z));
           world.x += gust * (0.5 + swing(0.27 * time + dot(world, vec3(0.1, 0.14, 0.08))));
           world.z += gust * 0.6 * swing(0.37 * time + dot(world, vec3(0.14, 0.11, 0.05)));
         #endif
@@ -27,26 +38,25 @@ internal static partial class ShaderText
         """;
 
     private const string Noise = """
-        // A number from 0 to 1 that looks like chance, and is always the same for a place in whole numbers.
-        float chance(vec2 at) {
-          uvec2 place = uvec2(ivec2(at));
-          uint mixed = place.x * 2166483157u ^ place.y * 3124913629u;
-          mixed = (mixed ^ (mixed >> 15)) * 1729430113u;
-          return float((mixed ^ (mixed >> 13)) & 0xffffu) / 65535.0;
-        }
-
+        // Each place in whole numbers has its own value from 0 to 1, which looks like chance; it changes smoothly between them.
         float noise(vec2 at) {
           vec2 corner = floor(at);
           vec2 share = at - corner;
           share *= share * (3.0 - 2.0 * share);
-          return mix(mix(chance(corner), chance(corner + vec2(1.0, 0.0)), share.x),
-                     mix(chance(corner + vec2(0.0, 1.0)), chance(corner + vec2(1.0, 1.0)), share.x), share.y);
+          const uvec2 step = uvec2(2166483157u, 3124913629u);
+          uvec2 here = uvec2(ivec2(corner)) * step;
+          uvec2 next = here + step;
+          uvec4 mixed = uvec4(here.x ^ here.y, next.x ^ here.y, here.x ^ next.y, next.x ^ next.y);
+          mixed = (mixed ^ (mixed >> 15)) * 1729430113u;
+          vec4 four = vec4(ivec4(mixed >> 16)) / 65535.0;
+          vec2 two = mix(four.xz, four.yw, share.x);
+          return mix(two.x, two.y, share.y);
         }
 
         """;
 
     /// <summary>Lighter and darker places, large ones and, from near, small ones.</summary>
-    private const string Ground = """
+    private const string Mottles = """
         vec3 mottled(vec3 paint, float strength, vec2 at, float far) {
           float broad = 0.6 * noise(0.13 * at) + 0.4 * noise(0.41 * at + 7.0);
           float fine = 0.5 * noise(2.3 * at) + 0.5 * noise(at * vec2(7.0, 5.0));
@@ -75,7 +85,7 @@ internal static partial class ShaderText
         """;
 
     /// <summary>Ripples, shallows and foam, whatever the water was painted with.</summary>
-    private const string Water = """
+    private const string Waves = """
         uniform float time;
 
         vec2 waves(vec2 at) { return vec2(noise(0.9 * at + time * vec2(0.35, 0.2)), noise(2.3 * at + time * vec2(-0.3, 0.45))); }

@@ -39,12 +39,11 @@ internal static partial class ShaderText
     /// DEPTH draws nothing but its depth. SIMPLE lights the corners alone, for machines without a graphics card: there
     /// every step of the fragment shader counts. OPEN leaves a gap before whom the camera follows.
     /// </summary>
-    public const string SolidVertex = Gap + Tone + Sun + Wind + """
-        layout(location = 0) in vec3 position;
+    public const string SolidVertex = Gap + Tone + Sun + Matter + Wind + """
+        layout(location = 0) in vec4 corner; // and what it is made of
         layout(location = 1) in vec3 normal;
         layout(location = 2) in vec2 uv;
         layout(location = 3) in vec4 color;
-        layout(location = 11) in vec4 matter;
         #ifdef INSTANCED
         layout(location = 4) in vec4 placeX;
         layout(location = 5) in vec4 placeY;
@@ -67,7 +66,7 @@ internal static partial class ShaderText
         out vec3 place;
         out vec3 facing;
         out vec3 edge;
-        out vec4 made;
+        out float made;
         #endif
         #ifdef OPEN
         out vec4 gap;
@@ -75,8 +74,8 @@ internal static partial class ShaderText
 
         void main() {
         #ifdef INSTANCED
-          vec4 corner = vec4(position, 1.0);
-          vec3 world = vec3(dot(placeX, corner), dot(placeY, corner), dot(placeZ, corner));
+          vec4 at = vec4(corner.xyz, 1.0);
+          vec3 world = vec3(dot(placeX, at), dot(placeY, at), dot(placeZ, at));
           // A stretched solid's normals lean the other way than its corners.
           vec3 stretch = placeX.xyz * placeX.xyz + placeY.xyz * placeY.xyz + placeZ.xyz * placeZ.xyz;
           vec3 straight = normal / max(stretch, vec3(1e-12));
@@ -85,20 +84,21 @@ internal static partial class ShaderText
           light = glow.rgb * glow.a;
           vec3 shine = rim.a > 0.0 ? rim.rgb * rim.a : skyRim;
         #else
-          vec3 world = position;
+          vec3 world = corner.xyz;
           vec3 n = normal;
           vec4 painted = color;
           light = vec3(0.0);
           vec3 shine = skyRim;
         #endif
-          world = blown(world, matter.x);
+          float matter = corner.w;
+          world = blown(world, isOf(matter, Leaves) ? matter : 0.0);
         #ifdef OUTLINE
           world += n * outline;
           base = tint;
         #endif
           part = uv;
           // A little off the surface, or it would throw shadows on itself.
-          shade = (vec4(world + n * 0.09, 1.0) * sunView).xyz * 0.5 + 0.5;
+          shade = (vec4(world + n * 0.09, 1.0) * sunView).xyz;
         #ifdef SIMPLE
           base = vec4(painted.rgb * painted.rgb, painted.a);
           light += base.rgb * mix(groundLight, skyLight, n.y * 0.5 + 0.5);
@@ -108,8 +108,8 @@ internal static partial class ShaderText
           float grazing = rim.a > 0.0 ? 1.0 - abs(dot(n, normalize(eye - world))) : 0.0;
           light += shine * (grazing * grazing * grazing);
         #endif
-          if (matter.z > 0.0) {
-            light = base.rgb * 2.0 * matter.z;
+          if (isOf(matter, Lamp)) {
+            light = base.rgb * (matter - Lamp);
             sunlight = vec3(0.0);
           }
           vec3 whole = light + sunlight;
@@ -135,7 +135,7 @@ internal static partial class ShaderText
         }
         """;
 
-    public const string SolidFragment = Kept + Tone + Air + Noise + Ground + Water + Lamps + Shade + """
+    public const string SolidFragment = Kept + Tone + Air + Matter + Noise + Mottles + Waves + Lamps + Shade + """
         in vec4 base;
         in vec2 part;
         in vec3 light;
@@ -145,7 +145,7 @@ internal static partial class ShaderText
         in vec3 place;
         in vec3 facing;
         in vec3 edge;
-        in vec4 made;
+        in float made;
         #endif
         #ifdef OPEN
         in vec4 gap;
@@ -194,15 +194,17 @@ internal static partial class ShaderText
           sky = openness(place, n);
           sun *= 0.5 + 0.5 * sky;
         #endif
-          if (made.w > 0.5) {
+        #ifdef SURFACE
+          if (isOf(made, Water)) {
             vec3 mirror = water(place.xz, part.x, look, far, paint, n);
             own += 0.9 * sun * sunColor * smoothstep(0.986, 0.996, towardSun(reflect(look, mirror)));
           }
-          if (made.y > 0.0) paint = mottled(paint, 0.5 * made.y, place.xz, far);
+          if (isOf(made, Ground)) paint = mottled(paint, made - Ground, place.xz, far);
+        #endif
           sun *= max(dot(n, -sunDirection), 0.0);
           float grazing = 1.0 - max(dot(n, -look), 0.0);
           vec3 c = paint * (sky * mix(groundLight, skyLight, n.y * 0.5 + 0.5) + sunColor * sun + lampLight(place, n)) + edge * (grazing * grazing * grazing) + own;
-          if (made.z > 0.0) c = paint * 2.0 * made.z;
+          if (isOf(made, Lamp)) c = paint * (made - Lamp);
           c = pow(toned(c), vec3(1.0 / 2.2));
         #endif
           result = vec4(mix(c, airColor(look), haze(way, far)) * opacity, opacity);

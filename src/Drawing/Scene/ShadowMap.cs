@@ -10,6 +10,9 @@ namespace Drawing;
 /// <param name="depth">How far before the place the light's view begins, and how far behind it ends.</param>
 internal sealed class ShadowMap(string name, float reach, float depth) : IDisposable
 {
+    /// <summary>From a view, -1 to 1, to places on a map, 0 to 1.</summary>
+    private static readonly Matrix4x4 ToMap = Matrix4x4.CreateScale(0.5f) * Matrix4x4.CreateTranslation(0.5f, 0.5f, 0.5f);
+
     private readonly string mapName = name + "Map";
     private readonly string viewName = name + "View";
     private uint buffer;
@@ -46,7 +49,7 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
     /// <summary>Gives the map to a program, as it was drawn last.</summary>
     public void Set(GlProgram program, int slot)
     {
-        program.Set(viewName, matrix);
+        program.Set(viewName, matrix * ToMap);
         program.SetTexture(mapName, slot, texture != 0 ? texture : Rlgl.GetTextureIdDefault());
     }
 

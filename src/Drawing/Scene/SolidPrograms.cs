@@ -3,7 +3,7 @@ namespace Drawing;
 /// <summary>The programs that draw solid things, each made when it is first needed and set up once for a view.</summary>
 internal sealed class SolidPrograms
 {
-    private readonly GlProgram?[] programs = new GlProgram?[256];
+    private readonly GlProgram?[] programs = new GlProgram?[512];
     private GlProgram? current;
 
     [Flags]
@@ -17,6 +17,7 @@ internal sealed class SolidPrograms
         Simple = 32,
         Open = 64,
         Shade = 128,
+        Surface = 256,
     }
 
     /// <summary>To be called before the first use in a view: what was set up belongs to another one.</summary>
@@ -24,6 +25,8 @@ internal sealed class SolidPrograms
 
     public GlProgram Use(Kind kind, SceneView view, in Daylight light, Shadows shadows)
     {
+        // Ground and water look like anything else there.
+        if ((kind & (Kind.Simple | Kind.Depth)) != 0) kind &= ~Kind.Surface;
         var program = programs[(int)kind] ??= new GlProgram(ShaderText.SolidVertex, ShaderText.SolidFragment, WordsOf(kind));
         if (program == current) return program;
         current = program;

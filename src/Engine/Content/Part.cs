@@ -6,6 +6,7 @@ namespace Engine;
 /// Objects built on others. A part of the theme, "Assets/Theme/Parts/button" for an element "button", is a "part"
 /// element whose attributes are its parameters with their usual values, and whose single child is the object they
 /// shape: "{text}" stands for the parameter "text", "children" for the objects that the user of the part puts inside.
+/// What only one feature needs lies in a folder "Parts" beside its templates.
 /// </summary>
 internal sealed partial class Part : IAsset<Part>
 {
@@ -35,13 +36,19 @@ internal sealed partial class Part : IAsset<Part>
     {
         if (element.Name == "object") return element;
         var path = element.Name == "use" ? element["template"] ?? "" : $"Assets/Theme/Parts/{element.Name}";
-        var part = depth < 16 ? file.Assets.Find<Part>(path) : null;
+        var part = depth < 16 ? file.Assets.Find<Part>(path) ?? FindBeside(element, file.Assets) : null;
         if (part is null)
         {
             file.Error(element, depth < 16 ? $"there is nothing to build \"{element.Name}\" on at \"{path}\"." : $"\"{path}\" builds on itself.");
             return new ContentNode("object", element.File, element.Line);
         }
         return part.Fill(element, file, depth);
+    }
+
+    private static Part? FindBeside(ContentNode element, Assets assets)
+    {
+        var folder = element.File[..Math.Max(element.File.LastIndexOf('/'), 0)];
+        return assets.Find<Part>(folder.EndsWith("/Parts", StringComparison.Ordinal) ? $"{folder}/{element.Name}" : $"{folder}/Parts/{element.Name}");
     }
 
     private ContentNode Fill(ContentNode element, AssetFile file, int depth)

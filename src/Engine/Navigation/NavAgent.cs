@@ -54,7 +54,7 @@ public sealed class NavAgent : Component
     }
 
     /// <summary>Has the ground found while the scene begins, not at the first walk.</summary>
-    protected override void OnStart() => _ = IsOnMesh;
+    protected override void OnStart() => World.Navigation.Begin();
 
     protected override void OnFrame()
     {

@@ -19,6 +19,7 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
 
     private readonly float flattest = MathF.Cos(slope * Angle.ToRadians) - 0.001f;
     private readonly float rise = MathF.Tan(slope * Angle.ToRadians);
+    private readonly List<Part> parts = [];
     private readonly List<Side> sides = [];
     private readonly List<Solid> solids = [];
 
@@ -26,14 +27,21 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
     private float cell;
     private int width;
     private int depth;
-    private int[] first = [];
-    private Spot[] spots = [];
-    private int count;
 
+    /// <summary>The ground of one row of cells: the first spot of each cell, and each spot names the next one there.</summary>
+    private int[] first = [];
+    private readonly List<Spot> spots = [];
+
+    /// <summary>Notes where a collider stands now; its planes are worked out with the ground.</summary>
     public void Add(Collider collider, int area)
     {
         var place = collider.Transform;
-        var (scale, turn) = (place.Scale, place.Rotation);
+        parts.Add(new Part(collider, place.Position, place.Scale, place.Rotation, area));
+    }
+
+    private void Add(in Part part)
+    {
+        var (collider, position, scale, turn, area) = part;
         switch (collider)
         {
             case BoxCollider box:
@@ -47,21 +55,35 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
                 AddRound(Middle(), radius, Vector3.Transform(new Vector3(0, MathF.Max(capsule.Height * scale.Y / 2 - radius, 0), 0), turn), area);
                 break;
             case MeshCollider { Mesh: { } mesh }:
-                var corners = Array.ConvertAll(mesh.Vertices, vertex => Vector3.Transform((vertex.Position + collider.Center) * scale, turn) + place.Position);
+                var corners = Array.ConvertAll(mesh.Vertices, vertex => Vector3.Transform((vertex.Position + collider.Center) * scale, turn) + position);
                 for (var i = 0; i + 2 < mesh.Indices.Length; i += 3)
                     AddTriangle(corners[mesh.Indices[i]], corners[mesh.Indices[i + 1]], corners[mesh.Indices[i + 2]], area);
                 break;
         }
 
-        Vector3 Middle() => place.Position + Vector3.Transform(collider.Center * scale, turn);
+        Vector3 Middle() => position + Vector3.Transform(collider.Center * scale, turn);
     }
 
     public NavGrid Bake()
     {
+        foreach (var part in parts) Add(part);
         LayGrid();
-        foreach (ref readonly var solid in CollectionsMarshal.AsSpan(solids)) FindTops(solid);
-        foreach (ref readonly var solid in CollectionsMarshal.AsSpan(solids)) Clear(solid);
-        return new NavGrid(origin, cell, width, depth, first, spots, step, SmallestIsland);
+        var grid = new NavGrid(origin, cell, width, depth);
+        // Row by row, so that little is in memory but what is found.
+        for (var z = 0; z < depth; z++)
+        {
+            spots.Clear();
+            Array.Fill(first, -1);
+            foreach (ref readonly var solid in CollectionsMarshal.AsSpan(solids)) FindTops(solid, z);
+            foreach (ref readonly var solid in CollectionsMarshal.AsSpan(solids)) Clear(solid, z);
+            for (var x = 0; x < width; x++)
+            {
+                grid.BeginColumn();
+                for (var i = first[x]; i >= 0; i = spots[i].Next) grid.Add(spots[i]);
+            }
+        }
+        grid.Finish(step, SmallestIsland);
+        return grid;
     }
 
     private void AddBox(Vector3 middle, Vector3 half, Quaternion turn, int area)
@@ -130,52 +152,51 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         cell = MathF.Max(FinestCell, MathF.Sqrt((max.X - min.X) * (max.Z - min.Z) / MostCells));
         width = (int)((max.X - min.X) / cell) + 1;
         depth = (int)((max.Z - min.Z) / cell) + 1;
-        first = new int[width * depth];
-        Array.Fill(first, -1);
-        spots = new Spot[first.Length];
+        first = new int[width];
     }
 
-    private void FindTops(in Solid solid)
+    private void FindTops(in Solid solid, int z)
     {
-        var (left, right, near, far) = Cells(solid, 0);
-        for (var z = near; z <= far; z++)
-            for (var x = left; x <= right; x++)
-            {
-                if (!Cut(solid, x, z, 0, out _, out var top, out var side) || side < 0) continue;
-                var normal = sides[side].Normal;
-                if (normal.Y >= flattest) AddSpot(z * width + x, new Spot(top, -normal.X / normal.Y, -normal.Z / normal.Y, solid.Area));
-            }
-    }
-
-    private void AddSpot(int column, Spot spot)
-    {
-        for (var i = first[column]; i >= 0; i = spots[i].Next)
+        if (!IsInRow(solid, z, 0)) return;
+        var (left, right) = Cells(solid, 0);
+        for (var x = left; x <= right; x++)
         {
-            if (MathF.Abs(spots[i].Y - spot.Y) > 0.01f) continue;
-            if (spot.Area > spots[i].Area) spots[i].Area = spot.Area;
+            if (!Cut(solid, x, z, 0, out _, out var top, out var side) || side < 0) continue;
+            var normal = sides[side].Normal;
+            if (normal.Y >= flattest) AddSpot(x, new Spot(top, -normal.X / normal.Y, -normal.Z / normal.Y, solid.Area));
+        }
+    }
+
+    private void AddSpot(int x, Spot spot)
+    {
+        var known = CollectionsMarshal.AsSpan(spots);
+        for (var i = first[x]; i >= 0; i = known[i].Next)
+        {
+            if (MathF.Abs(known[i].Y - spot.Y) > 0.01f) continue;
+            if (spot.Area > known[i].Area) known[i].Area = spot.Area;
             return;
         }
-        if (count == spots.Length) Array.Resize(ref spots, count * 2);
-        spot.Next = first[column];
-        first[column] = count;
-        spots[count++] = spot;
+        spot.Next = first[x];
+        first[x] = spots.Count;
+        spots.Add(spot);
     }
 
     /// <summary>Takes away the ground on which a walker would stand in a solid, or too close to it.</summary>
-    private void Clear(in Solid solid)
+    private void Clear(in Solid solid, int z)
     {
-        var (left, right, near, far) = Cells(solid, radius);
-        for (var z = near; z <= far; z++)
-            for (var x = left; x <= right; x++)
+        if (!IsInRow(solid, z, radius)) return;
+        var known = CollectionsMarshal.AsSpan(spots);
+        var (left, right) = Cells(solid, radius);
+        for (var x = left; x <= right; x++)
+        {
+            ref var link = ref first[x];
+            while (link >= 0)
             {
-                ref var link = ref first[z * width + x];
-                while (link >= 0)
-                {
-                    ref var spot = ref spots[link];
-                    if (IsInTheWay(solid, x, z, spot.Y)) link = spot.Next;
-                    else link = ref spot.Next;
-                }
+                ref var spot = ref known[link];
+                if (IsInTheWay(solid, x, z, spot.Y)) link = spot.Next;
+                else link = ref spot.Next;
             }
+        }
     }
 
     private bool IsInTheWay(in Solid solid, int x, int z, float ground)
@@ -189,11 +210,12 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
         bool IsBetween(float allowed) => top > ground + allowed && bottom < ground + height;
     }
 
-    private (int Left, int Right, int Near, int Far) Cells(in Solid solid, float wider) => (
+    private bool IsInRow(in Solid solid, int z, float wider) =>
+        z >= (int)((solid.Min.Z - wider - origin.Y) / cell) && z <= (int)((solid.Max.Z + wider - origin.Y) / cell);
+
+    private (int Left, int Right) Cells(in Solid solid, float wider) => (
         Math.Max((int)((solid.Min.X - wider - origin.X) / cell), 0),
-        Math.Min((int)((solid.Max.X + wider - origin.X) / cell), width - 1),
-        Math.Max((int)((solid.Min.Z - wider - origin.Y) / cell), 0),
-        Math.Min((int)((solid.Max.Z + wider - origin.Y) / cell), depth - 1));
+        Math.Min((int)((solid.Max.X + wider - origin.X) / cell), width - 1));
 
     /// <summary>Where the vertical line through a cell's middle is inside a solid that has grown sideways by so much.</summary>
     /// <param name="over">The side that the line leaves through, or -1 when it is the solid's highest point.</param>
@@ -229,6 +251,8 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
                     if ((x, y, z) != (0, 0, 0)) normals.Add(Vector3.Normalize(new Vector3(x, y, z)));
         return [.. normals];
     }
+
+    private readonly record struct Part(Collider Collider, Vector3 Position, Vector3 Scale, Quaternion Turn, int Area);
 
     /// <summary>A plane around a solid, and how far it moves out when the solid grows sideways by one.</summary>
     private readonly record struct Side(Vector3 Normal, float Distance, float Growth);

@@ -11,9 +11,9 @@ internal sealed partial class NavGrid
     private const float Haste = 1.1f;
 
     private readonly PriorityQueue<int, float> open = new();
-    private readonly float[] costs;
-    private readonly int[] before;
-    private readonly int[] searched;
+    private float[] costs = [];
+    private int[] before = [];
+    private int[] searched = [];
     private readonly List<int> way = [];
     private int search;
 
@@ -46,6 +46,7 @@ internal sealed partial class NavGrid
     /// <summary>Searches from cell to cell; answers the goal, or what came closest to it.</summary>
     private int Search(int start, int goal, uint within)
     {
+        if (costs.Length == 0) (costs, before, searched) = (new float[count], new int[count], new int[count]);
         search++;
         open.Clear();
         costs[start] = 0;
@@ -63,7 +64,7 @@ internal sealed partial class NavGrid
             if (left < least) (closest, least) = (at, left);
             for (var side = 0; side < 4; side++)
             {
-                var next = links[at * 4 + side];
+                var next = Next(at, side);
                 if (next < 0) continue;
                 Try(next, 1);
                 var corner = Across(at, side, (side + 1) & 3);
@@ -72,7 +73,7 @@ internal sealed partial class NavGrid
 
             void Try(int next, float length)
             {
-                if ((grounds[next].Area & within) == 0) return;
+                if (!grounds[next].IsWithin(within)) return;
                 var cost = costs[at] + length;
                 if (searched[next] == search && costs[next] <= cost) return;
                 searched[next] = search;
@@ -96,11 +97,11 @@ internal sealed partial class NavGrid
     /// <summary>The ground across a corner, when both ways around lead to it.</summary>
     private int Across(int from, int side, int other)
     {
-        var first = links[from * 4 + side];
-        var second = links[from * 4 + other];
+        var first = Next(from, side);
+        var second = Next(from, other);
         if (first < 0 || second < 0) return None;
-        var corner = links[first * 4 + other];
-        return corner == links[second * 4 + side] ? corner : None;
+        var corner = Next(first, other);
+        return corner == Next(second, side) ? corner : None;
     }
 
     /// <summary>Draws the way tight: it turns only where the straight line is not free.</summary>
@@ -151,17 +152,17 @@ internal sealed partial class NavGrid
             }
             else if (stepsZ == 0 || stepsX > 0 && nextX < nextZ)
             {
-                at = links[at * 4 + sideX];
+                at = Next(at, sideX);
                 stepsX--;
                 nextX += 1 / run.X;
             }
             else
             {
-                at = links[at * 4 + sideZ];
+                at = Next(at, sideZ);
                 stepsZ--;
                 nextZ += 1 / run.Y;
             }
-            if (at < 0 || (grounds[at].Area & within) == 0) return false;
+            if (at < 0 || !grounds[at].IsWithin(within)) return false;
         }
         return at == to;
 

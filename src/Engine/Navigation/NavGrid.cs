@@ -8,6 +8,7 @@ namespace Engine;
 internal sealed partial class NavGrid
 {
     private const int None = -1;
+    private const byte NoLink = 255;
 
     private readonly Vector2 origin;
     private readonly float cell;
@@ -17,40 +18,45 @@ internal sealed partial class NavGrid
     /// <summary>The first piece of ground of each column, and one more for the end of the last.</summary>
     private readonly int[] starts;
 
-    private readonly Ground[] grounds;
+    private Ground[] grounds;
 
-    /// <summary>Four for each piece of ground: toward +x, +z, -x, -z.</summary>
-    private readonly int[] links;
+    /// <summary>Four for each piece of ground, toward +x, +z, -x, -z: which of the next column's pieces it leads to.</summary>
+    private byte[] links = [];
+
+    /// <summary>From a column to the next ones, in the same order.</summary>
+    private readonly int[] strides;
 
     /// <summary>Which pieces hang together; 0 for those too small to matter.</summary>
-    private readonly int[] islands;
+    private int[] islands = [];
 
-    /// <param name="first">The first spot of each column; each spot names the next one.</param>
-    public NavGrid(Vector2 origin, float cell, int width, int depth, int[] first, NavBaker.Spot[] spots, float step, float smallestIsland)
+    private int columns;
+    private int count;
+
+    public NavGrid(Vector2 origin, float cell, int width, int depth)
     {
         (this.origin, this.cell, this.width, this.depth) = (origin, cell, width, depth);
-        starts = new int[first.Length + 1];
-        var count = 0;
-        for (var column = 0; column < first.Length; column++)
-        {
-            starts[column] = count;
-            for (var i = first[column]; i >= 0; i = spots[i].Next) count++;
-        }
+        strides = [1, width, -1, -width];
+        starts = new int[width * depth + 1];
+        grounds = new Ground[width * depth];
+    }
+
+    /// <summary>Goes on to the next column, row by row: what is added now lies there.</summary>
+    public void BeginColumn() => starts[columns++] = count;
+
+    public void Add(in NavBaker.Spot spot)
+    {
+        if (count == grounds.Length) Array.Resize(ref grounds, count * 5 / 4 + 16);
+        grounds[count++] = new Ground(columns - 1, spot.Y, (Half)spot.RiseX, (Half)spot.RiseZ, (byte)spot.Area);
+    }
+
+    /// <summary>Finds out what hangs together, once all ground is there.</summary>
+    public void Finish(float step, float smallestIsland)
+    {
         starts[^1] = count;
-        grounds = new Ground[count];
-        links = new int[count * 4];
+        links = new byte[count * 4];
         islands = new int[count];
-        for (var column = 0; column < first.Length; column++)
-        {
-            var at = starts[column];
-            for (var i = first[column]; i >= 0; i = spots[i].Next)
-                grounds[at++] = new Ground(column, spots[i].Y, spots[i].RiseX, spots[i].RiseZ, 1u << spots[i].Area);
-        }
         Link(step);
         FindIslands((int)(smallestIsland / (cell * cell)));
-        costs = new float[count];
-        before = new int[count];
-        searched = new int[count];
     }
 
     /// <summary>The ground nearest to a point, or -1.</summary>
@@ -82,7 +88,7 @@ internal sealed partial class NavGrid
         {
             for (var i = starts[column]; i < starts[column + 1]; i++)
             {
-                if (islands[i] == 0 || island != 0 && islands[i] != island || (grounds[i].Area & within) == 0) continue;
+                if (islands[i] == 0 || island != 0 && islands[i] != island || !grounds[i].IsWithin(within)) continue;
                 var on = Closest(i, point);
                 var away = Vector3.DistanceSquared(on, point);
                 if (away > nearest || best >= 0 && away == nearest) continue;
@@ -104,20 +110,20 @@ internal sealed partial class NavGrid
         var x = Math.Clamp(point.X - middle.X, -cell / 2, cell / 2);
         var z = Math.Clamp(point.Z - middle.Y, -cell / 2, cell / 2);
         ref readonly var at = ref grounds[ground];
-        return new Vector3(middle.X + x, at.Y + at.RiseX * x + at.RiseZ * z, middle.Y + z);
+        return new Vector3(middle.X + x, at.Y + (float)at.RiseX * x + (float)at.RiseZ * z, middle.Y + z);
     }
 
     private void Link(float step)
     {
-        Array.Fill(links, None);
-        for (var i = 0; i < grounds.Length; i++)
+        Array.Fill(links, NoLink);
+        for (var i = 0; i < count; i++)
         {
             ref readonly var at = ref grounds[i];
             var x = at.Column % width;
-            if (x + 1 < width) Join(i, at.Column + 1, 0, at.Y + at.RiseX * cell / 2, step);
-            if (x > 0) Join(i, at.Column - 1, 2, at.Y - at.RiseX * cell / 2, step);
-            if (at.Column + width < width * depth) Join(i, at.Column + width, 1, at.Y + at.RiseZ * cell / 2, step);
-            if (at.Column >= width) Join(i, at.Column - width, 3, at.Y - at.RiseZ * cell / 2, step);
+            if (x + 1 < width) Join(i, at.Column + 1, 0, at.Y + (float)at.RiseX * cell / 2, step);
+            if (x > 0) Join(i, at.Column - 1, 2, at.Y - (float)at.RiseX * cell / 2, step);
+            if (at.Column + width < width * depth) Join(i, at.Column + width, 1, at.Y + (float)at.RiseZ * cell / 2, step);
+            if (at.Column >= width) Join(i, at.Column - width, 3, at.Y - (float)at.RiseZ * cell / 2, step);
         }
     }
 
@@ -125,22 +131,26 @@ internal sealed partial class NavGrid
     private void Join(int from, int column, int side, float edge, float step)
     {
         var least = step + 0.01f;
-        for (var i = starts[column]; i < starts[column + 1]; i++)
+        for (var i = 0; i < Math.Min(starts[column + 1] - starts[column], NoLink); i++)
         {
-            ref readonly var next = ref grounds[i];
-            var rise = (side & 1) == 0 ? next.RiseX : next.RiseZ;
+            ref readonly var next = ref grounds[starts[column] + i];
+            var rise = (float)((side & 1) == 0 ? next.RiseX : next.RiseZ);
             var gap = MathF.Abs(next.Y + (side < 2 ? -rise : rise) * cell / 2 - edge);
             if (gap > least) continue;
             least = gap;
-            links[from * 4 + side] = i;
+            links[from * 4 + side] = (byte)i;
         }
     }
 
+    /// <summary>The ground that one comes to on a side, or -1.</summary>
+    private int Next(int from, int side) =>
+        links[from * 4 + side] is not NoLink and var piece ? starts[grounds[from].Column + strides[side]] + piece : None;
+
     private void FindIslands(int smallest)
     {
-        var members = new int[grounds.Length];
+        var members = new int[count];
         var islandCount = 0;
-        for (var i = 0; i < grounds.Length; i++)
+        for (var i = 0; i < count; i++)
         {
             if (islands[i] != 0) continue;
             islands[i] = ++islandCount;
@@ -149,7 +159,7 @@ internal sealed partial class NavGrid
             for (var j = 0; j < found; j++)
                 for (var side = 0; side < 4; side++)
                 {
-                    var next = links[members[j] * 4 + side];
+                    var next = Next(members[j], side);
                     if (next < 0 || islands[next] != 0) continue;
                     islands[next] = islandCount;
                     members[found++] = next;
@@ -162,5 +172,8 @@ internal sealed partial class NavGrid
             if (islands[i] < 0) islands[i] = 0;
     }
 
-    private readonly record struct Ground(int Column, float Y, float RiseX, float RiseZ, uint Area);
+    private readonly record struct Ground(int Column, float Y, Half RiseX, Half RiseZ, byte Area)
+    {
+        public bool IsWithin(uint areas) => (areas >> Area & 1) != 0;
+    }
 }

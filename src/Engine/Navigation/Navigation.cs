@@ -1,3 +1,4 @@
+using System.Diagnostics.CodeAnalysis;
 using System.Numerics;
 
 namespace Engine;
@@ -11,7 +12,7 @@ public sealed class Navigation(World world)
     public const uint AllAreas = uint.MaxValue;
 
     private readonly Dictionary<string, int> areas = [];
-    private NavGrid? grid;
+    private Task<NavGrid>? grid;
 
     /// <summary>The steepest slope that is walked, in degrees.</summary>
     public float Slope { get; set; } = 45;
@@ -29,24 +30,34 @@ public sealed class Navigation(World world)
     {
         get
         {
-            if (grid is null) Bake();
-            return grid!;
+            Begin();
+            return grid.GetAwaiter().GetResult();
         }
+    }
+
+    /// <summary>Begins to find the ground as it is now, beside the game: whoever asks for it before it is there waits.</summary>
+    [MemberNotNull(nameof(grid))]
+    public void Begin()
+    {
+        if (grid is not null) return;
+        areas.Clear();
+        var baker = new NavBaker(Slope, Step, Height, Radius);
+        foreach (var root in world.TopObjects) Collect(root, baker, 0);
+        // On a thread of its own: small jobs that others have given away must not wait behind it.
+        grid = Task.Factory.StartNew(baker.Bake, CancellationToken.None, TaskCreationOptions.LongRunning, TaskScheduler.Default);
     }
 
     /// <summary>Finds the ground anew, after colliders have come, gone or moved.</summary>
     public void Bake()
     {
-        areas.Clear();
-        var baker = new NavBaker(Slope, Step, Height, Radius);
-        foreach (var root in world.TopObjects) Collect(root, baker, 0);
-        grid = baker.Bake();
+        Forget();
+        _ = Grid;
     }
 
     /// <summary>The areas from a named one upward in their order; none when no ground has that name.</summary>
     public uint AreasFrom(string name)
     {
-        _ = Grid;
+        Begin();
         return areas.TryGetValue(name, out var index) ? AllAreas << index : 0;
     }
 

@@ -2,37 +2,40 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>How a solid takes wind and light, beside its colour. Mesh files say it with these words, for a solid or all below an element.</summary>
-/// <param name="Wind">How far the wind moves a corner, as a share of its height.</param>
-/// <param name="Ground">How much the colour varies from place to place, as large lawns do.</param>
-/// <param name="Lamp">Shines by itself, so many times as bright as its colour.</param>
-/// <param name="Water">Water whose shore has this radius around the solid's middle.</param>
-internal readonly record struct Matter(float Wind, float Ground, float Lamp, float? Water)
+/// <summary>What a solid is made of, beside its colour. Mesh files say it with one of these words, for a solid or all below an element.</summary>
+/// <param name="Word">
+/// "wind": leaves, whose corners sway by this share of their height. "ground": its colour varies so much from place to place.
+/// "lamp": shines by itself, so many times as bright as its colour. "water": has its shore so far from the solid's middle.
+/// </param>
+internal readonly record struct Matter(string Word, float Value)
 {
-    // What the largest byte stands for; the shaders know these figures.
-    private const float MostSway = 0.5f;
-    private const float MostGround = 0.5f;
-    private const float MostLamp = 2;
+    /// <summary>The number of ground. The words follow one another by ten, with the value on top; the shaders know them too.</summary>
+    public const float Ground = 10;
 
-    public Matter Read(ContentNode node, AssetFile file) => new(
-        node.Read(file, "wind", Wind), node.Read(file, "ground", Ground), node.Read(file, "lamp", Lamp),
-        node["water"] is null ? Water : node.Read(file, "water", 0f));
+    private static readonly string[] Words = ["wind", "ground", "lamp", "water"];
+
+    /// <summary>An element's own matter, or that of what is around it.</summary>
+    public static Matter Read(ContentNode node, AssetFile file, Matter around)
+    {
+        foreach (var word in Words)
+            if (node[word] is not null) return new Matter(word, node.Read(file, word, 0f));
+        return around;
+    }
 
     public void PaintOn(Span<Vertex> corners, Vector3 middle)
     {
-        if (this == default) return;
+        if (Word is null) return;
         foreach (ref var corner in corners)
         {
-            var place = corner.Position;
-            var matter = Byte(Wind * place.Y / MostSway) | Byte(Ground / MostGround) << 8 | Byte(Lamp / MostLamp) << 16;
-            if (Water is { } shore)
+            corner = Word switch
             {
-                matter |= 255u << 24;
-                corner = corner with { Uv = new Vector2(Vector2.Distance(new(place.X, place.Z), new(middle.X, middle.Z)) - shore, 0) };
-            }
-            corner = corner with { Matter = matter };
+                "wind" => corner with { Matter = Math.Clamp(Value * corner.Position.Y, 0, 1) },
+                "ground" => corner with { Matter = Ground + Value },
+                "lamp" => corner with { Matter = 20 + Value },
+                _ => corner with { Matter = 30, Uv = new Vector2(DistanceFrom(middle, corner.Position) - Value, 0) },
+            };
         }
     }
 
-    private static uint Byte(float share) => (uint)(Math.Clamp(share, 0, 1) * 255 + 0.5f);
+    private static float DistanceFrom(Vector3 middle, Vector3 place) => new Vector2(place.X - middle.X, place.Z - middle.Z).Length();
 }

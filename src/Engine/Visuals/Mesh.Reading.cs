@@ -32,7 +32,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         var creases = new Creases();
         try
         {
-            var all = new Solid(builder, creases, Matrix4x4.Identity, Color.White, default(Matter).Read(root, file), isCoarse);
+            var all = new Solid(builder, creases, Matrix4x4.Identity, Color.White, Matter.Read(root, file, default), isCoarse);
             foreach (var node in root.Children) Add(node, all, file);
         }
         catch (InvalidOperationException failure)
@@ -74,7 +74,7 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
             * Matrix4x4.CreateTranslation(node.Read(file, "at", Vector3.Zero));
         var step = Matrix4x4.CreateTranslation(node.Read(file, "step", Vector3.Zero))
             * Matrix4x4.CreateFromQuaternion(node.Read(file, "stepTurn", Quaternion.Identity));
-        solid = solid with { Color = solid.Color * node.Read(file, "color", Color.White), Matter = solid.Matter.Read(node, file) };
+        solid = solid with { Color = solid.Color * node.Read(file, "color", Color.White), Matter = Matter.Read(node, file, solid.Matter) };
         for (var left = node.Read(file, "count", 1); left > 0; left--)
         {
             AddOnce(node, solid with { Place = place * solid.Place }, size, file);

@@ -16,6 +16,7 @@ public sealed partial class Mesh
         {
             Min = Vector3.Min(Min, vertex.Position);
             Max = Vector3.Max(Max, vertex.Position);
+            HasSurface |= vertex.Matter >= Engine.Matter.Ground;
         }
         foreach (var vertex in vertices) Radius = MathF.Max(Radius, Vector3.Distance(Center, vertex.Position));
     }
@@ -34,6 +35,9 @@ public sealed partial class Mesh
 
     /// <summary>The radius of the ball around the mesh.</summary>
     internal float Radius { get; }
+
+    /// <summary>Some of it is ground or water, which take more to draw.</summary>
+    internal bool HasSurface { get; }
 
     /// <summary>The same shape with fewer corners, drawn from afar and on machines without a GPU.</summary>
     public Mesh? Coarse { get; init; }

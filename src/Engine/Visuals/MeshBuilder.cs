@@ -24,10 +24,10 @@ public sealed class MeshBuilder
         {
             vertices.Add(new Vertex(
                 Vector3.Transform(vertex.Position, place),
+                vertex.Matter,
                 Vector3.Normalize(Vector3.TransformNormal(vertex.Normal, normals)),
                 vertex.Uv,
-                Multiply(vertex.Rgba, tint),
-                vertex.Matter));
+                Multiply(vertex.Rgba, tint)));
         }
         var mirrored = place.GetDeterminant() < 0;
         for (var i = 0; i < part.Indices.Length; i += 3)

@@ -16,6 +16,9 @@ internal sealed class StillCell(StillCell.Place place)
 
     public float Radius { get; private set; }
 
+    /// <inheritdoc cref="Mesh.HasSurface"/>
+    public bool HasSurface { get; private set; }
+
     /// <summary>What the drawer made of this cell.</summary>
     public IDisposable? Drawn { get; set; }
 
@@ -23,6 +26,7 @@ internal sealed class StillCell(StillCell.Place place)
     {
         model.Cell = this;
         Models.Add(model);
+        HasSurface |= model.Mesh!.HasSurface;
         Version++;
     }
 

@@ -35,6 +35,9 @@ public class Player(Account account, Connection? connection)
     /// <summary>The player whose client moves this one, when it is a bot of a game.</summary>
     public Player? Keeper { get; set; }
 
+    /// <summary>Their line is lost, or they have logged in anew: they have not chosen to leave what they are doing.</summary>
+    internal bool IsCutOff { get; set; }
+
     public System.Numerics.Vector3 Position => Transform.Position;
 
     internal Connection? Connection => connection;

@@ -84,15 +84,16 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
 
     public override void OnLogin(Player player)
     {
-        if (FindPartner(player.Uid) is not { } partner) return;
-        player.Push("login.couple.login", new SCCoupleLogin
+        // Whoever logs in learns of their partner from the reply; the partner learns of them now.
+        if (FindPartner(player.Uid) is not { } partner || FindPartner(partner.Uid) is not { } self) return;
+        Server.Find(partner.Uid)?.Push("login.couple.login", new SCCoupleLogin
         {
-            CpUid = partner.Uid,
-            CpAccount = partner.Account,
-            CpName = partner.NickName,
-            CpSex = partner.IsMale ? UserSex.UsMale : UserSex.UsFemale,
-            CpAvatar = partner.Avatar,
-            Version = partner.Version,
+            CpUid = self.Uid,
+            CpAccount = self.Account,
+            CpName = self.NickName,
+            CpSex = self.IsMale ? UserSex.UsMale : UserSex.UsFemale,
+            CpAvatar = self.Avatar,
+            Version = self.Version,
         });
     }
 

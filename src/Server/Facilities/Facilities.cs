@@ -172,7 +172,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         }
         foreach (var rider in riders)
         {
-            DropInvitations(rider, CancelType.CtisPlaying);
+            DropInvitations(rider, CancelType.CtisPlaying, rider == riders[0] ? CancelType.CtisPlaying : CancelType.CtagreeAnother);
             Server.Get<GuideBook>().Note(rider, ride.Kind);
             if (rider is Resident resident) resident.IsBusy = true;
         }
@@ -181,10 +181,11 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     }
 
     /// <summary>Ends whatever somebody has asked, or was asked.</summary>
-    private void DropInvitations(Player player, CancelType why)
+    /// <param name="refusal">What those hear who had invited the player; the same when absent.</param>
+    private void DropInvitations(Player player, CancelType why, CancelType? refusal = null)
     {
         foreach (var invitation in Take(invitation => invitation.Inviter == player)) Withdraw(invitation, why);
-        foreach (var invitation in Take(invitation => invitation.Invitee == player)) Tell(invitation, false, why);
+        foreach (var invitation in Take(invitation => invitation.Invitee == player)) Tell(invitation, false, refusal ?? why);
     }
 
     private List<Invitation> Take(Predicate<Invitation> condition)

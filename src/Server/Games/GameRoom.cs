@@ -30,6 +30,12 @@ public abstract class GameRoom
 
     internal bool HasGuests => players.Exists(player => player is not Resident);
 
+    /// <summary>
+    /// What sends back to the lobby whoever is still in the game when the party ends, players and watchers; none when nobody
+    /// waits to be told.
+    /// </summary>
+    protected abstract (string Route, IMessage Message)? Farewell { get; }
+
     /// <summary>Everybody is there and listens: tell them how the game stands, and let it begin.</summary>
     protected abstract void Begin();
 
@@ -38,6 +44,16 @@ public abstract class GameRoom
 
     /// <summary>A player has given up, or their line is lost; they are no longer among <see cref="Players"/>.</summary>
     protected virtual void OnLeft(Player player) { }
+
+    /// <summary>The game can go on for a while without a player whose line is lost, and takes them back.</summary>
+    protected internal virtual bool WaitsFor(Player player) => false;
+
+    /// <summary>A player is away for a while; they are still among <see cref="Players"/>.</summary>
+    protected internal virtual void Miss(Player player) { }
+
+    /// <summary>A player who was away is on their way back into the scene.</summary>
+    /// <param name="before">The same person, as they were known until now.</param>
+    protected virtual void OnReturned(Player before, Player player) { }
 
     /// <summary>What a gift costs a player here; a game may offer some for less.</summary>
     protected internal virtual int PriceOf(Player player, TableGift gift) => gift.Price;
@@ -70,7 +86,7 @@ public abstract class GameRoom
 
     protected void Again() => House.PlayOn();
 
-    /// <summary>Ends the party for all. Clients that don't leave by themselves must have been told to.</summary>
+    /// <summary>Ends the party for all.</summary>
     protected void End() => House.Close(this);
 
     internal void Open(ParkServer server, House house, Scene scene, IEnumerable<Player> seated)
@@ -93,10 +109,21 @@ public abstract class GameRoom
     /// <summary>Somebody else takes the place of a player who has not come.</summary>
     internal void Replace(Player missing, Player other) => players[players.IndexOf(missing)] = other;
 
+    internal void Return(Player before, Player player)
+    {
+        Replace(before, player);
+        OnReturned(before, player);
+    }
+
     internal void Leave(Player player)
     {
         if (!players.Remove(player) || !HasBegun) return;
         OnLeft(player);
+    }
+
+    internal void SendBack(Player? leaver)
+    {
+        if (Farewell is var (route, message)) Push(route, message, except: leaver);
     }
 
     internal void StopTimers()

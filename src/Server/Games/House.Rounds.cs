@@ -10,6 +10,9 @@ public sealed partial class House
     private GameRoom? room;
     private long round;
 
+    /// <summary>Who is on their way out of the game; nobody sends them back.</summary>
+    private Player? leaver;
+
     /// <summary>Fills the seats that are left with residents and sends everybody into the game.</summary>
     internal void Start()
     {
@@ -54,17 +57,8 @@ public sealed partial class House
     internal void OnLeft(GameRoom from, Player player)
     {
         if (from != room) return;
-        from.Leave(player);
-        if (room != from) return;
-        if (from.HasGuests)
-        {
-            GetUp(player);
-            Tell();
-        }
-        else
-        {
-            Close(from);
-        }
+        if (player.IsCutOff && from.WaitsFor(player)) Await(from, player);
+        else Drop(from, player);
     }
 
     internal void Settle(IEnumerable<GameResult> results)
@@ -86,6 +80,8 @@ public sealed partial class House
     internal void Close(GameRoom over)
     {
         if (over != room) return;
+        over.SendBack(leaver);
+        foreach (var missing in away.ToList()) Forget(missing);
         Game.OnClosed(this);
         room = null;
         over.StopTimers();

@@ -35,6 +35,9 @@ public sealed partial class House
 
     internal IReadOnlyList<Player> Members => members;
 
+    /// <summary>In a game of levels: the one that comes next.</summary>
+    internal int Level { get; set; } = 1;
+
     /// <summary>The round that is played now.</summary>
     internal GameRoom? Room => room;
 
@@ -97,12 +100,13 @@ public sealed partial class House
     internal void Add(Player member)
     {
         if (!members.Contains(member)) members.Add(member);
+        if (Awaits(member)) Welcome(member);
         if (Phase == Phase.Ready) Sit(member, -1);
     }
 
     internal void Remove(Player member)
     {
-        GetUp(member);
+        if (!away.Contains(member)) GetUp(member);
         members.Remove(member);
         // On the way into a game, with nobody else to wait for.
         if (room is { HasBegun: false } opened && !HasGuests) Close(opened);

@@ -175,6 +175,7 @@ public sealed class Houses : Feature
     /// <summary>Where the player was, where their friends are, or where somebody waits.</summary>
     private House Choose(Player player, MiniGame game, string channel)
     {
+        if (houses.Find(house => house.Game == game && house.Awaits(player)) is { } left) return left;
         if (Find(player) is { } own && own.Game == game && own.Channel == channel && (own.HasPlace || own.SeatOf(player) is not null)) return own;
         var open = houses.Find(house => house.Game == game && house.Channel == channel && (channel.Length > 0 || house.HasPlace));
         if (open is not null) return open;

@@ -39,7 +39,9 @@ public sealed partial class Groups
         }
         if (group.Opponent is not { } opponent) return NoGame;
         group.HasConfirmed = true;
+        // One speaks for the team; the other is not asked any more.
         if (opponent.HasConfirmed) Begin(group, opponent);
+        else group.Push("game.match.state_push", new SCMatchStatePush { State = MatchState.Matched, CancelTimestamp = group.ConfirmEnd, IsReady = true, MatchingTimestamp = group.SearchBegin });
         return new SCMatchReady();
     }
 
@@ -55,7 +57,7 @@ public sealed partial class Groups
     private static void Tell(MatchGroup group, MatchState state, long deadline = 0)
     {
         group.Search = state;
-        group.HasConfirmed = false;
+        (group.HasConfirmed, group.ConfirmEnd) = (false, deadline);
         group.Push("game.match.state_push", new SCMatchStatePush { State = state, CancelTimestamp = deadline, MatchingTimestamp = group.SearchBegin });
     }
 

@@ -27,6 +27,9 @@ public sealed class MatchGroup(long id, GameType type, Player owner)
     /// <summary>Whom they are about to race against.</summary>
     internal MatchGroup? Opponent { get; set; }
 
+    /// <summary>Until then both sides have to agree to the match that was found.</summary>
+    internal long ConfirmEnd { get; set; }
+
     /// <summary>They have agreed to the match that was found.</summary>
     internal bool HasConfirmed { get; set; }
 

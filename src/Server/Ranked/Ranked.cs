@@ -89,6 +89,8 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     {
         OnDecided(house, isWon: false);
         matches.Remove(house);
+        // Both pairs of the next match begin with the same level.
+        house.Level = 1;
     }
 
     internal RankedPair? PairOf(House house) =>

@@ -20,8 +20,11 @@ public sealed class Seasons(ParkServer server) : Feature(server)
             if (FindRow() is not { } row) return null;
             season ??= Server.Accounts.Load<RankedSeason>(AccountStore.Park, Present);
             if (season?.Id == row.ID) return season;
-            if (season is not null) Server.Accounts.Save(AccountStore.Park, Last, season);
-            return season = Open(row.ID);
+            // The residents of a new park have played before.
+            Server.Accounts.Save(AccountStore.Park, Last, season ?? Make(row.ID - 1));
+            season = Make(row.ID);
+            Server.Accounts.Save(AccountStore.Park, Present, season);
+            return season;
         }
     }
 
@@ -70,7 +73,7 @@ public sealed class Seasons(ParkServer server) : Feature(server)
         Server.Tables.Get<TableQualifying_Session>()?.Rows.Find(row => Time(row.BeginTime) <= Server.Clock.Now && Server.Clock.Now < Time(row.EndTime));
 
     /// <summary>The residents have played already.</summary>
-    private RankedSeason Open(int id)
+    private RankedSeason Make(int id)
     {
         var people = Server.Get<PenPals>().All.ToList();
         var opened = new RankedSeason { Id = id };
@@ -87,7 +90,6 @@ public sealed class Seasons(ParkServer server) : Feature(server)
                 Losses = i,
             });
         }
-        Server.Accounts.Save(AccountStore.Park, Present, opened);
         return opened;
     }
 }

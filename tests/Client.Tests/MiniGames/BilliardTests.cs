@@ -122,6 +122,25 @@ public sealed class BilliardTests : IDisposable
     }
 
     [Fact]
+    public void Who_loses_the_line_comes_back_to_the_same_match()
+    {
+        var (first, second) = Begin();
+        var uid = first.Uid;
+        Pull(first, 0.7f);
+        RunOn(() => Game(second).CurrentRoundId == 2);
+        park.Connect(first.Do(() => HostAppInfo.Instance.account));
+        park.RunUntil(() => !second.Do(() => Game(second).IsPlayerOnline(uid)));
+        Assert.Null(Game(second).CurrentGameEndData);
+
+        first.Press("离开");
+        park.FindLobby(first);
+        park.RunUntil(() => second.Do(() => Game(second).IsPlayerOnline(uid)));
+        park.RunUntil(() => first.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { IsGameRunning: true, IsSpectator: false }));
+        park.Run(1);
+        Assert.Equal(Places(second), Places(first));
+    }
+
+    [Fact]
     public void A_resident_plays_along_and_whoever_gives_up_loses()
     {
         var anna = park.Join("anna");

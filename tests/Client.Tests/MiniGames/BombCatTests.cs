@@ -59,6 +59,32 @@ public sealed class BombCatTests : IDisposable
         Assert.Equal(Phase.Running, Info(ben).Phase);
     }
 
+    /// <summary>The cards are seen until a second before the time is up; then the turn begins anew.</summary>
+    [Fact]
+    public void Looking_at_the_next_cards_costs_no_time_for_the_turn()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.BombCat, anna, ben);
+        ParkPlayer? seer = null;
+        for (var moves = 0; moves < 1000 && seer is null; moves++)
+        {
+            park.Run(0.3);
+            foreach (var player in new[] { anna, ben })
+                if (player.Window is SubGameBombCatEndGift end) player.Do(end.OnClickAgain);
+            if (new[] { anna, ben }.FirstOrDefault(player => player.Uid == Info(anna).CurrentPlayerUid) is not { Window: null } mover) continue;
+            if (Hand(mover).Any(card => card.Type == CardType.CtSee)) seer = mover;
+            else mover.Do(Screen(mover).OnClickDrawCard);
+        }
+        var hand = Hand(seer!).Count;
+        seer!.Press("透视");
+        seer.Press("出牌");
+        park.RunUntil(() => seer.Window is SubGameBombCatShowCard);
+        park.Run(9.5);
+        Assert.Null(seer.Window);
+        park.Run(5);
+        Assert.Equal((seer.Uid, hand - 1), (Info(seer).CurrentPlayerUid, Hand(seer).Count));
+    }
+
     [Fact]
     public void The_same_player_is_not_thrown_at_twice_in_a_row()
     {

@@ -55,6 +55,29 @@ public sealed class LobbyTests
         park.FindLobby(carl);
     }
 
+    public static TheoryData<SubGameType> Watched => [.. SubGames.All];
+
+    [Theory, MemberData(nameof(Watched))]
+    public void Who_watches_comes_back_when_the_last_player_leaves(SubGameType game)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben })
+        {
+            player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
+            player.Do(() => SubGameTour.GoTo(game));
+            park.FindLobby(player);
+        }
+        ben.Press("离开座位");
+        anna.Press("准备");
+        park.Run(4);
+        anna.Press("开始游戏");
+        park.RunUntil(() => new[] { anna, ben }.All(player => player.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null)));
+        park.Run(3);
+        anna.Do(App.ForceQuitSubGame);
+        park.FindLobby(ben);
+    }
+
     [Fact]
     public void Who_loses_the_line_comes_back_to_the_lobby_and_the_other_is_told()
     {

@@ -55,6 +55,13 @@ public sealed class ParkourTests : IDisposable
     {
         var anna = park.Join("anna");
         park.Play(SubGameType.Parkour, anna);
+        park.RunUntil(() => Data(anna).CurrentGameState == GameState.Running);
+        // Who is thrown off gets up again.
+        anna.Do(() => Race(anna)!.chunkController.OnPlayerDieByChunk(anna.Self!, anna.World.FindAll<ChunkObject>()[0], Race(anna)!.chunkController.Chunk1[0], ""));
+        park.Run(0.5);
+        Assert.Contains(anna.Self!.Object.GetAllBelow<Animator>(), animator => animator.StateName() == "Die");
+        park.Run(2);
+        Assert.DoesNotContain(anna.Self.Object.GetAllBelow<Animator>(), animator => animator.StateName() == "Die");
         for (var i = 0; i < 300 && Data(anna).CurrentGameState == GameState.Running; i++) park.Run(1);
         Assert.Equal("对方队伍率先到达终点", Read(anna));
         Assert.NotEqual(Data(anna).WinTeamId, Data(anna).SelfTeamID);
@@ -104,8 +111,8 @@ public sealed class ParkourTests : IDisposable
         park.Run(1);
 
         anna.Do(GameService.Clear);
-        park.Run(2);
-        Assert.Null(ben.See(anna));
+        // A line is let go of on a thread of its own.
+        park.RunUntil(() => ben.See(anna) is null);
         var again = park.Join("anna");
         park.RunUntil(() => ben.See(again) is not null);
         Assert.InRange(again.Self!.Transform.Position.Z, rest.Transform.Position.Z, rest.Transform.Position.Z + 4);

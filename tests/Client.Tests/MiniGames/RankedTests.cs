@@ -35,7 +35,8 @@ public sealed class RankedTests : IDisposable
         Assert.Equal("获得2张C级CP奖券", anna.World.FindAll<UIRankSeasonReword>().Single()._cpRewardTxt.Value);
 
         anna.Do(() => UIManager.Instance.ClearAllWindows(false));
-        anna.Do(() => GameService.Instance.OnCSGameScratchCardsBag(true, false, 0));
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetPartner()) is not null);
+        anna.Do(lobby.OnClickTicket);
         park.RunUntil(() => anna.Window is UIRankScratchTickets);
         var tickets = (UIRankScratchTickets)anna.Window!;
         Assert.Equal("X2", tickets._toggleTxtArray[0].Value);

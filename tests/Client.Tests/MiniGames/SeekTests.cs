@@ -36,6 +36,38 @@ public sealed class SeekTests
     }
 
     [Fact]
+    public void After_the_third_level_a_gift_is_offered_and_who_leaves_goes_on_from_there_another_time()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.Play(SubGameType.FindSomething, anna);
+        for (var level = 1; level <= 3; level++)
+        {
+            Assert.Equal(level, Game(anna).FindSomethingInfo!.Level);
+            park.Run(4);
+            while (Game(anna).FindSomethingInfo!.State == State.Running)
+            {
+                Click(anna, isSought: true);
+                park.Run(0.2);
+            }
+            if (level == 3)
+            {
+                park.RunUntil(() => anna.Window is UISeekLevelGift);
+                anna.Press("close");
+            }
+            park.RunUntil(() => anna.Window is UISeekWIn);
+            anna.Press("下一关");
+            park.Run(0.5);
+        }
+        park.Run(4);
+        anna.Press(anna.World.FindAll<SubGameLeaveButton>()[0].OnClickLeave);
+        Assert.IsType<UISeekExit>(anna.Window);
+        anna.Press("离开");
+        park.FindLobby(anna);
+        park.RunUntil(() => anna.World.FindAll<UIFormTeamNum>() is [var next, ..] && next.m_NumTxt.Value == "4");
+    }
+
+    [Fact]
     public void Who_pulls_the_picture_moves_it_for_the_other()
     {
         using var park = new TestPark();

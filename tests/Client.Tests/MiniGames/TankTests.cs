@@ -56,6 +56,25 @@ public sealed class TankTests : IDisposable
         Assert.Single(guest.Do(() => World.Current.FindAll<SubGamePlayerTank>()));
     }
 
+    /// <summary>What the server tells of a bullet may be on its way when it strikes.</summary>
+    [Fact]
+    public void On_a_slow_line_a_bullet_flies_once()
+    {
+        var anna = park.Join("anna", delay: 0.06);
+        park.Play(SubGameType.Tank, anna);
+        park.Run(1);
+        var seen = new HashSet<SubGameTankBullet>();
+        for (var i = 0; i < 400; i++)
+        {
+            if (i % 10 == 0) anna.Do(() => Game.uITankMain!.OnFireBtnClick());
+            park.Run();
+            seen.UnionWith(anna.World.FindAll<SubGameTankBullet>());
+        }
+        var bullets = seen.GroupBy(bullet => bullet.bulletData.Id).ToList();
+        Assert.InRange(bullets.Count, 5, 400);
+        Assert.All(bullets, bullet => Assert.Single(bullet));
+    }
+
     [Fact]
     public void A_level_is_won_and_the_next_one_lost()
     {

@@ -62,10 +62,13 @@ internal static class BilliardOffers
             return false;
         }
         if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.DiscountPrice, source)) return false;
-        GameService.Instance.GoodsBuyAndUse(gift.GiftId, 1, target, DefProto.Type.Egift, _ => End("礼物赠送成功"), (code, _) => End(code == Gone ? "目标玩家已离开，赠送失败" : failure));
-        TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", target), ("gift_id", gift.GiftId), ("cost", gift.DiscountPrice),
-            ("origin_cost", gift.OriginPrice), ("scene", $"{SubGameManager.CurrentGameScene}"));
+        GameService.Instance.GoodsBuyAndUse(gift.GiftId, 1, target, DefProto.Type.Egift, _ =>
+        {
+            End("礼物赠送成功");
+            TrackPointManager.TrackPoint(
+                TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", target), ("gift_id", gift.GiftId), ("cost", gift.DiscountPrice),
+                ("origin_cost", gift.OriginPrice), ("scene", $"{SubGameManager.CurrentGameScene}"));
+        }, (code, _) => End(code == Gone ? "目标玩家已离开，赠送失败" : failure));
         return true;
 
         void End(string words)

@@ -67,8 +67,9 @@ public sealed partial class SubGameBombCat
         {
             effect.SetParent(cat.Object.Parent);
             cat.SetEggEffect(row.ID == EggGift);
+            if (row.ID == EggGift) _SubGameBombCatControl!.ThrowEgg(gift.giftEvent.FromUid, cat, SubGameBombCatModel.EggDelay);
             if (row.ID == ShakeGift) cat.PlayShakeAnim();
-            if (row.ID == BombGift) cat.Blacken(row.RunTime);
+            if (row.ID == BombGift) ThrowBomb(gift.giftEvent.FromUid, cat, row.RunTime);
         }
         gift.giftObj = effect;
         gift.startUp = now;
@@ -78,12 +79,24 @@ public sealed partial class SubGameBombCat
             ToastTextQueue.ToastText($"{(isFromSelf ? "你" : gift.FromName)} 送给 {(isForSelf ? "你" : gift.TargetName)} 一个 {row.Name}", row.NoticeTime, ToastTextQueue.TYPE.GIFT);
     }
 
+    private void ThrowBomb(long from, SubGameBombCatModel cat, int runTime)
+    {
+        var arrival = runTime - SubGameBombCatModel.SootTime;
+        cat.Blacken(runTime);
+        _SubGameBombCatControl!.ThrowBomb(from, cat, arrival);
+        UIManager.Instance.OpenEffectWindow(UIDef.SubGameBombGift, window => (window as SubGameBombGift)?.SetAimTransPos(cat.Transform.Position + Vector3.UnitY, arrival / 1000f));
+    }
+
     private void OpenEndGift(bool isFirst)
     {
         if (SubGameManager.Instance.GetCurrentSubGame() != this || BombCatInfoData?.Phase != Phase.Settle || UIManager.Instance.IsPopWindowOpening(UIDef.SubGameBombCatEndGift)) return;
         isEndGiftDue = true;
         UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatEndGift, window => endGift = window, BombCatInfoData, callBack: () => endGift = null);
-        if (isFirst) TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "bomb_cat_end_gift"));
+        if (!isFirst) return;
+        var self = GetPlayerInfo(OwnUid);
+        TrackPointManager.TrackPoint(
+            TrackPointManager.EVENT_UI_POP, ("ui_name", "bomb_cat_end_gift"), ("param1", self?.NormalGift?.Id ?? 0), ("param2", self?.SpecialGift?.Id ?? 0),
+            ("param3", FormTeamDataManager.Instance.GameUid), ("param4", BombCatInfoData.Players.Keys.Count(SubGameManager.Instance.IsPlayerOnline)), ("param5", BombCatInfoData.Players.Count));
     }
 
     /// <summary>The player has closed the window themselves: it does not come back.</summary>

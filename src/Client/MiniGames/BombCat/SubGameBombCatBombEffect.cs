@@ -16,6 +16,8 @@ public sealed class SubGameBombCatBombEffect : Component
     private float age = -1;
     private bool isHarmless;
 
+    public static float FlightTime(Vector3 from, Vector3 to) => Math.Max(Vector3.Distance(from, to) * SecondsPerUnit, 0.1f);
+
     /// <summary>Flies there and is gone, without harm.</summary>
     public void SetMiddleTrans(Vector3 target)
     {
@@ -28,7 +30,7 @@ public sealed class SubGameBombCatBombEffect : Component
     {
         isHarmless = false;
         (from, to, age) = (Transform.Position, target + Vector3.UnitY, 0);
-        duration = Math.Max(Vector3.Distance(from, to) * SecondsPerUnit, 0.1f);
+        duration = FlightTime(from, to);
     }
 
     public void PlayBombEffect()

@@ -10,6 +10,7 @@ public sealed class SubGameBombCatControl : Component
 {
     private const string Cards = "Assets/Art_MiniGame/Content/BombCat/Prefabs/Card3D/";
     private const string Bomb = "Assets/Art_MiniGame/Content/BombCat/Effects/Bomb.prefab";
+    private const string Egg = "Assets/Art_MiniGame/Content/BombCat/Effects/Egg.prefab";
     private const float CardThickness = 0.02f;
     private const float FlightTime = 0.2f;
     private const float DrawTime = 0.4f;
@@ -91,12 +92,34 @@ public sealed class SubGameBombCatControl : Component
 
     private Vector3 PlaceOf(long uid) => GetSubGameBombCatModel(uid)?.HandTrans.Transform.Position ?? _DrawCardTrans.Transform.Position;
 
-    private void FlyCard(Vector3 from, long uid)
+    /// <summary>Cards fly from the pile to a player, one after the other.</summary>
+    public void Deal(long uid, int count, float seconds)
+    {
+        for (var i = 0; i < count; i++) After((int)(i * seconds * 1000), () => FlyCard(_DrawCardTrans.Transform.Position, uid, seconds));
+    }
+
+    /// <summary>Somebody throws a bomb that is to go off at another cat after so many milliseconds.</summary>
+    public void ThrowBomb(long from, SubGameBombCatModel to, int arrival)
+    {
+        if (GetSubGameBombCatModel(from) is not { } cat || cat == to) return;
+        var flight = SubGameBombCatBombEffect.FlightTime(cat.HandTrans.Transform.Position, to.Transform.Position + Vector3.UnitY);
+        After(arrival - ThrowDelay - (int)(flight * 1000), () => Throw(cat, to));
+    }
+
+    public void ThrowEgg(long from, SubGameBombCatModel to, int flight)
+    {
+        if (GetSubGameBombCatModel(from) is not { } cat || cat == to || ResourceManager.Instance.LoadSceneObject(Egg) is not { } egg) return;
+        cat.PlayThrowAnim();
+        egg.Get<SubGameBombCatCard>()!.Fly(cat.HandTrans.Transform.Position, to.Transform.Position + 1.4f * Vector3.UnitY, flight / 1000f, egg.Destroy);
+        After(flight, cat.PlayIdelAnim);
+    }
+
+    private void FlyCard(Vector3 from, long uid, float seconds = DrawTime)
     {
         if (GetSubGameBombCatModel(uid) is null) return;
         SoundManager.Instance.PlayEffectMusic("Assets/Art_MiniGame/Content/BombCat/Sound/PlayingCards.mp3");
         _CardAnimation.Object.IsActive = true;
-        _CardAnimation.Fly(from, PlaceOf(uid), DrawTime, () => _CardAnimation.Object.IsActive = false);
+        _CardAnimation.Fly(from, PlaceOf(uid), seconds, () => _CardAnimation.Object.IsActive = false);
     }
 
     private void ShowPlay(SCBombCatInfoPush push, SCBombCatInfoPush.Types.OperationPlay play)

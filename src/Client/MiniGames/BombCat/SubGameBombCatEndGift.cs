@@ -1,11 +1,17 @@
 using DefProto;
+using Color = Engine.Color;
 
 namespace Client;
 
 /// <summary>The player's place, a gift for somebody, and another round or not.</summary>
 public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
 {
+    /// <summary>For the first, the second, the third, and all others.</summary>
+    private static readonly Color[] TitleColors = [new(1, 0.76f, 0.3f), new(0.62f, 0.7f, 0.84f), new(0.87f, 0.6f, 0.42f), new(0.55f, 0.72f, 0.66f)];
+
     public Text _TitileTxt;
+    public Image _TitleBg;
+    public Text _PlayerTxt;
     public SceneObject _SubShineObj;
     public SceneObject _SentObj;
 
@@ -17,6 +23,7 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
         if (Game is not { } game || (arg as SCBombCatInfoPush)?.Players.GetValueOrDefault(DataManager.Instance.uid) is not { } self) return;
         Show(game.GetOnLinePlayerList, new[] { self.NormalGift, self.SpecialGift }.OfType<GiftGoods>(), game.EndChoice.Target, game.EndChoice.Gift);
         _TitileTxt.Value = $"第{self.Rank}名";
+        _TitleBg.Color = TitleColors[Math.Clamp(self.Rank - 1, 0, TitleColors.Length - 1)];
         _SubShineObj.IsActive = self.Rank <= 3;
         _SentObj.IsActive = game.IsSendGift;
     }
@@ -32,6 +39,8 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
     public void OnClickAgain() => GameService.Instance.CSBombCatAgain(true, _ => Leave());
 
     public void OnClickReback() => GameService.Instance.CSBombCatAgain(false);
+
+    protected override void OnFrame() => _PlayerTxt.Value = ChosenTarget == 0 ? "请先选择一个好友" : "送大家一份小礼物吧";
 
     private protected override void OnSent()
     {

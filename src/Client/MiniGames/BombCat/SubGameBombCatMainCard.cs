@@ -8,6 +8,7 @@ public sealed class SubGameBombCatMainCard : Component
     private const float _MovePosY = 70;
     private const float RiseTime = 0.12f;
     private const float ComeTime = 0.25f;
+    private const float FlightTime = 0.8f;
 
     public UIRect _ChildTrans;
     public Image _CardImage;
@@ -15,6 +16,8 @@ public sealed class SubGameBombCatMainCard : Component
     public SubGameMainUIBombCat _SubGameMainUIBombCat;
 
     private float comes;
+    private float height;
+    private Vector2? from;
 
     public bool IsSelect { get; private set; }
 
@@ -41,15 +44,25 @@ public sealed class SubGameBombCatMainCard : Component
         if (CardData?.Id != cardId) IsSelect = false;
     }
 
-    /// <summary>Comes out of nothing after a moment.</summary>
-    public void PlayExchangeAnimation(float delay) => comes = -delay;
+    /// <summary>Comes after a moment: out of nothing, or from a place of the screen.</summary>
+    public void PlayExchangeAnimation(float delay, Vector2? from = null)
+    {
+        (comes, this.from) = (-delay, from);
+        _ChildTrans.Transform.LocalScale = default;
+    }
 
     protected override void OnFrame()
     {
-        var height = Maths.MoveTowards(_ChildTrans.Offset.Y, IsSelect ? _MovePosY : 0, _MovePosY / RiseTime * World.Time.Delta);
-        if (height != _ChildTrans.Offset.Y) _ChildTrans.Offset = new Vector2(0, height);
-        if (comes >= ComeTime) return;
-        comes += World.Time.Delta;
-        _ChildTrans.Transform.LocalScale = new Vector3(Math.Clamp(comes / ComeTime, 0, 1));
+        height = Maths.MoveTowards(height, IsSelect ? _MovePosY : 0, _MovePosY / RiseTime * World.Time.Delta);
+        var place = new Vector2(0, height);
+        var duration = from is null ? ComeTime : FlightTime;
+        if (comes < duration)
+        {
+            comes += World.Time.Delta;
+            var share = Math.Clamp(comes / duration, 0, 1);
+            _ChildTrans.Transform.LocalScale = new Vector3(share);
+            if (from is { } start) place += Get<UIRect>()!.FromSurface(start) * (1 - share);
+        }
+        if (place != _ChildTrans.Offset) _ChildTrans.Offset = place;
     }
 }

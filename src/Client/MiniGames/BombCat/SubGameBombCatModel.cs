@@ -6,7 +6,11 @@ public sealed class SubGameBombCatModel : Component
     private const string Bomb = "Assets/Art_MiniGame/Content/BombCat/Effects/Bomb2.prefab";
     private const int RunTime = 1000;
     private const int ThrowTime = 600;
-    private const int EggDelay = 1000;
+    internal const int EggDelay = 1000;
+
+    /// <summary>So long before a bomb's gift has ended, its smoke reaches the cat.</summary>
+    internal const int SootTime = 500;
+
     private static readonly Color Soot = new(0.28f, 0.26f, 0.3f);
     private static readonly Color Ghost = new(0.62f, 0.64f, 0.7f);
     private static readonly Color ActiveSeat = new(1, 0.82f, 0.3f);
@@ -17,7 +21,11 @@ public sealed class SubGameBombCatModel : Component
 
     /// <summary>Where cards and bombs are held.</summary>
     public SceneObject HandTrans;
-    public SceneObject egg;
+
+    /// <summary>What may lie on its head, one egg after the other.</summary>
+    public SceneObject[] eggs;
+    public SceneObject face;
+    public SceneObject scaredFace;
 
     private Color furColor;
     private Color seatColor;
@@ -46,14 +54,15 @@ public sealed class SubGameBombCatModel : Component
     /// <summary>Turns black from a bomb's smoke, and is clean again later.</summary>
     public void Blacken(int delay)
     {
-        After(delay - 500, () => fur.Color = Soot);
+        After(delay - SootTime, () => fur.Color = Soot);
         After(delay + 1500, SetDefaultMaterial);
     }
 
     public void SetEggEffect(bool isAdd)
     {
-        if (isAdd) After(EggDelay, () => egg.IsActive = true);
-        else egg.IsActive = false;
+        if (isAdd) After(EggDelay, () => eggs.FirstOrDefault(egg => !egg.IsActive)?.IsActive = true);
+        else
+            foreach (var egg in eggs) egg.IsActive = false;
     }
 
     public void SetSitMaterial(bool isDefault) => seat.Color = isDefault ? seatColor : ActiveSeat;
@@ -68,6 +77,7 @@ public sealed class SubGameBombCatModel : Component
     /// <summary>Holds a bomb, or doesn't any more: it was put away, or went off.</summary>
     public void SetBombAnimation(bool isBomb, bool isDie)
     {
+        SetGetBombCatFaceMaterial(isBomb);
         if (isBomb == _BombObj.IsAlive()) return;
         if (isBomb)
         {
@@ -91,6 +101,8 @@ public sealed class SubGameBombCatModel : Component
         PlayThrowAnim();
         After(ThrowTime, PlayIdelAnim);
     }
+
+    private void SetGetBombCatFaceMaterial(bool isGet) => (face.IsActive, scaredFace.IsActive) = (!isGet, isGet);
 
     protected override void OnCreate() => (furColor, seatColor) = (fur.Color, seat.Color);
 

@@ -10,7 +10,12 @@ public sealed class SubGameBombCatRunGift : SubGameBombCatGiftWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        if (arg is DefProto.BombCat.Types.Player target) Show([target], Game?.GetPlayerInfo(DataManager.Instance.uid)?.Gifts ?? []);
+        if (arg is DefProto.BombCat.Types.Player target)
+        {
+            Show([target], Game?.GetPlayerInfo(DataManager.Instance.uid)?.Gifts ?? []);
+            TrackPointManager.TrackPoint(
+                TrackPointManager.EVENT_UI_POP, ("ui_name", "bomb_cat_interactive_gift"), ("param1", target.Uid), ("param2", FormTeamDataManager.Instance.GameUid));
+        }
         EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
     }
 

@@ -27,6 +27,13 @@ public sealed class SubGameBombCatShowCard : UIPopWindow<IEnumerable<Card>>
 
     public void OnClickClose() => Close();
 
+    /// <summary>The server waits with the turn until the player has seen enough.</summary>
+    public override void OnClosed()
+    {
+        base.OnClosed();
+        GameService.Instance.CSBombCatAction(0);
+    }
+
     protected override void OnFrame()
     {
         if (_EndTime == 0) return;

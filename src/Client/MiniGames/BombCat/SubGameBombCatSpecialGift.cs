@@ -10,7 +10,12 @@ public sealed class SubGameBombCatSpecialGift : SubGameBombCatGiftWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        if (Game is { } game && game.GetPlayerInfo(DataManager.Instance.uid)?.SpecialGift is { } offer) Show(game.GetOnLinePlayerList, [offer], game.SpecialTarget);
+        if (Game is { } game && game.GetPlayerInfo(DataManager.Instance.uid)?.SpecialGift is { } offer)
+        {
+            Show(game.GetOnLinePlayerList, [offer], game.SpecialTarget);
+            TrackPointManager.TrackPoint(
+                TrackPointManager.EVENT_UI_POP, ("ui_name", "bomb_cat_condition_gift"), ("param1", offer.Id), ("param2", FormTeamDataManager.Instance.GameUid));
+        }
         EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
     }
 

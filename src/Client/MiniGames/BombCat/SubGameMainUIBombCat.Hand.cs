@@ -10,6 +10,9 @@ public sealed partial class SubGameMainUIBombCat
     private const int MostWideCards = 6;
     private const float WideStep = 174;
     private const float HandWidth = 860;
+    private const float ExchangeTime = 2;
+    private const float DealTime = 0.2f;
+    private const float DrawTime = 0.3f;
 
     public SubGameBombCatMainCard _CardTemplate;
     public Text _DesTxt;
@@ -63,21 +66,44 @@ public sealed partial class SubGameMainUIBombCat
     {
         var cards = self is { Result: not Result.Rlose } ? self.Cards : [];
         var isFirst = _SelfCardsList.Count == 0;
+        var known = _SelfCardsList.Count;
         _SelfCardsList.AddRange(cards.Values.Where(card => !_SelfCardsList.Contains(card.Id)).OrderBy(card => isFirst && card.Type != CardType.CtDefuse).Select(card => card.Id).ToList());
+        var fresh = _SelfCardsList.Count - known;
         _SelfCardsList.RemoveAll(id => !cards.ContainsKey(id));
         while (_CardList.Count < _SelfCardsList.Count) _CardList.Add(_CardTemplate.Object.CopyTo(_CardTemplate.Object.Parent).Get<SubGameBombCatMainCard>()!);
         var step = _SelfCardsList.Count <= MostWideCards ? WideStep : HandWidth / (_SelfCardsList.Count - 1);
         for (var i = 0; i < _CardList.Count; i++)
         {
             var card = _CardList[i];
-            var wasShown = card.Object.IsActive;
             card.Object.IsActive = i < _SelfCardsList.Count;
             if (i >= _SelfCardsList.Count) continue;
             card.SetCardData(cards[_SelfCardsList[i]]);
             card.ResetCardPos(0);
             card.Get<UIRect>()!.Offset = new Vector2((i - (_SelfCardsList.Count - 1) / 2f) * step, 0);
-            if (!wasShown) card.PlayExchangeAnimation(i * 0.06f);
         }
         ChangeSelectCard(0);
+        if (fresh > 0) Reveal(push, fresh);
+    }
+
+    /// <summary>Players see where new cards come from: one by one from the pile, or all from whom they have changed with.</summary>
+    private void Reveal(SCBombCatInfoPush push, int fresh)
+    {
+        var hand = _CardList.Take(_SelfCardsList.Count).ToList();
+        var played = push.Play is { } play ? Game!.GetCardType(play.CardId) : CardType.CtIdle;
+        if (played == CardType.CtExchange)
+        {
+            var partner = push.Play!.PlayPlayerUid == OwnUid ? push.Play.TargetPlayerUid : push.Play.PlayPlayerUid;
+            var seat = _CurrentPlayerItemList.Find(seat => seat.PlayerData?.Uid == partner)?.Get<UIRect>()!.ToSurface(default);
+            foreach (var card in hand) card.PlayExchangeAnimation(ExchangeTime, seat);
+        }
+        else if (fresh == 1)
+        {
+            hand[^1].PlayExchangeAnimation(played == CardType.CtDrawLast ? 2 * DrawTime : DrawTime);
+        }
+        else
+        {
+            foreach (var (place, card) in hand.Index()) card.PlayExchangeAnimation((place + 1) * DealTime);
+            World.FindFirst<SubGameBombCatControl>()?.Deal(OwnUid, hand.Count, DealTime);
+        }
     }
 }

@@ -23,6 +23,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
     public SceneObject _RunGiftObj;
     public SceneObject _WaitPlayObj;
     public SceneObject _TargetPlayerSelectObj;
+    public SceneObject _RequestObj;
 
     private readonly List<SubGameBombCatPlayerItem> _CurrentPlayerItemList = [];
     private bool _IsSpectatorWait;
@@ -54,6 +55,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
 
     protected override void OnStart()
     {
+        Util.PingAndSyncTime();
         _CardTemplate.Object.IsActive = false;
         _DesTxt.Object.Parent!.IsActive = false;
         SetWaitPlayObjState(false);
@@ -144,7 +146,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
         var isAsking = push.Play is { } play && play.PlayPlayerUid == OwnUid && Game!.GetCardType(play.CardId) == CardType.CtRob;
         var isOwnTurn = push.Phase == Phase.Running && self is { Result: Result.Rplaying } && push.CurrentPlayerUid == OwnUid && !isAsking && !isRobbed;
         _SelfCurrentObj.IsActive = drawButton.IsActive = playButton.IsActive = isOwnTurn;
-        giveButton.IsActive = isRobbed;
+        giveButton.IsActive = _RequestObj.IsActive = isRobbed;
         _TargetPlayerSelectObj.IsActive = isAsking;
     }
 

@@ -13,5 +13,6 @@ public static partial class UIDef
     public const string SubGameBombCatRadar = "Assets/Art_MiniGame/Content/BombCat/Prefabs2D/bombcat_Radar.prefab";
     public const string SubGameBombCatSteering = "Assets/Art_MiniGame/Content/BombCat/Prefabs2D/bombcat_Steering.prefab";
     public const string SubGameBombCatHand = "Assets/Art_MiniGame/Content/BombCat/Prefabs2D/bombcat_hand.prefab";
+    public const string SubGameBombGift = "Assets/Art_MiniGame/Content/BombCat/Prefabs2D/bombcat_aim.prefab";
     public const string SubGameBombCatEndSpectator = "Assets/Art_MiniGame/Content/BombCat/Prefabs2D/bombcat_end_spectator.prefab";
 }

@@ -23,6 +23,7 @@ public sealed partial class UISubGameEliminate
 
     private long _currentPlayerId;
     private int _stepIndex = -1;
+    private long stepOwner;
 
     public void SetTitleTxt(string title) => _TitleTxt.Value = title;
 
@@ -57,12 +58,14 @@ public sealed partial class UISubGameEliminate
     public void SetCurrentStep(int index)
     {
         if (index == 1 && index != _stepIndex) SetSecondStepObjState(true);
-        if (index == _stepIndex && Info?.State == State.SRunning)
+        // Somebody else's first move is no reward.
+        var mover = Info?.CurrentPlayerUid ?? 0;
+        if (index == _stepIndex && mover == stepOwner && Info?.State == State.SRunning)
         {
             SetRewardObjState(true);
             SubGameEliminate.PlaySound("notification_01");
         }
-        _stepIndex = index;
+        (_stepIndex, stepOwner) = (index, mover);
         for (var i = 0; i < _stepArray.Length; i++) _stepArray[i].ShowCurrentStep(i == index);
     }
 

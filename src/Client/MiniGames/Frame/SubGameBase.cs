@@ -25,6 +25,10 @@ public abstract class SubGameBase
 
     public virtual void Update(float deltaTime) { }
 
+    /// <summary>The player wants to go. A game may ask them in its own words.</summary>
+    /// <returns>False when it doesn't.</returns>
+    public virtual bool AskToLeave() => false;
+
     /// <summary>Shows buttons for those who build the game. Players never see them.</summary>
     public void InitDebugPanel()
     {

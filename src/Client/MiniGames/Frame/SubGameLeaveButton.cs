@@ -3,8 +3,12 @@ namespace Client;
 /// <summary>The way out that every mini-game has, in the upper left corner.</summary>
 public sealed class SubGameLeaveButton : UITopWindow
 {
-    public void OnClickLeave() => UIManager.Instance.ShowMsgBox("要离开这局游戏吗？", "离开|继续玩", button =>
+    public void OnClickLeave()
     {
-        if (button is 0) App.ForceQuitSubGame();
-    });
+        if (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame()?.AskToLeave() == true) return;
+        UIManager.Instance.ShowMsgBox("要离开这局游戏吗？", "离开|继续玩", button =>
+        {
+            if (button is 0) App.ForceQuitSubGame();
+        });
+    }
 }

@@ -115,7 +115,7 @@ public sealed partial class MatchGroupController : Singleton<MatchGroupControlle
             case MatchState.Matched:
                 IsMatchedReady = push.IsReady;
                 ReadyCancelTimestamp = push.CancelTimestamp;
-                if (uiMatchModel.IsAlive()) UIManager.Instance.OpenPopWindow(UIDef.UIMatchConfrim, args: push.CancelTimestamp);
+                if (uiMatchModel.IsAlive() && !UIManager.Instance.IsPopWindowOpening(UIDef.UIMatchConfrim)) UIManager.Instance.OpenPopWindow(UIDef.UIMatchConfrim, args: push.CancelTimestamp);
                 break;
             case MatchState.Matching:
                 MatchingStartTime = push.MatchingTimestamp;

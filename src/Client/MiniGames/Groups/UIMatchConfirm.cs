@@ -62,6 +62,7 @@ public sealed class UIMatchConfirm : UIPopWindow
 
     private void OnMatchStatePush(SCMatchStatePush push)
     {
+        if (push is { State: MatchState.Matched, IsReady: true }) Show(hasConfirmed: true);
         if (push.State != MatchState.Cancel) return;
         Util.ShowFlyText("对方队伍没有确认");
         Close();

@@ -58,6 +58,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
         };
     }
 
+    /// <summary>Who plays against the player: everybody but themselves and their partner.</summary>
     public List<HouseGamePlayer> GetOthers()
     {
         if (GetSelf() is not { } self) return [];

@@ -12,7 +12,8 @@ public sealed class SubGameSelectItem : Component
     {
         this.game = game;
         icon._gameId = (int)game;
-        gameName.Value = SceneMan.SceneTypeToUName(SubGameManager.GetSubGameSceneType((long)game)) ?? "";
+        // The ranked mode has no scene of its own to be called after.
+        gameName.Value = SceneMan.SceneTypeToUName(SubGameManager.GetSubGameSceneType((long)game)) is { Length: > 0 } name ? name : "CP排位赛";
     }
 
     public void OnClick() => SubGameTour.GoTo(game);

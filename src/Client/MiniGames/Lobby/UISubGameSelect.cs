@@ -8,7 +8,7 @@ public sealed class UISubGameSelect : UIPopWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        var games = SubGames.All.Append(SubGameType.Qualifying).ToList();
+        List<SubGameType> games = [SubGameType.Parkour, .. SubGames.All, SubGameType.Qualifying];
         list.Show(games.Count, (row, index) => row.Get<SubGameSelectItem>()!.SetData(games[index]));
     }
 }

@@ -16,8 +16,9 @@ public sealed partial class UIFormTeamRank
     public void OnClickTicket()
     {
         if (_isShowMatchTime) Util.ShowFlyText("匹配中无法使用CP奖券");
-        else if (Lobby.GetHouseGameData() is not { } data) return;
-        else if (IsContainsPlayer(DataManager.Instance.uid, data) && IsContainsPlayer(DataManager.Instance.CPId, data)) GameService.Instance.OnCSGameScratchCardsBag(true, false, 0);
+        else if (Lobby.GetHouseGameData() is null) return;
+        // Friends win tickets together, too, and have nobody else to scratch them with.
+        else if (Lobby.GetPartner() is not null) GameService.Instance.OnCSGameScratchCardsBag(true, false, 0);
         else Util.ShowFlyText("需要和CP同时在队伍中才能使用");
     }
 

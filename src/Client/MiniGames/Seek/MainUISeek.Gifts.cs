@@ -44,8 +44,10 @@ public sealed partial class MainUISeek
 
     private void EndGift(GiftGoods offer)
     {
-        if (FormTeamDataManager.Instance.GetOthers() is not [var partner, ..]) return;
-        waittingGiftEndPush = hasGift = true;
+        hasGift = true;
+        // Nobody is left to get one: the win is shown at once.
+        if (FormTeamDataManager.Instance.GetPartner() is not { } partner) return;
+        waittingGiftEndPush = true;
         UIManager.Instance.OpenPopWindow(UIDef.FindSomethingGift, args: new UISeekLevelGift.Arg(
             partner, offer, () => sendingGiftId = offer.Id, _ => otherChooses.IsActive = waittingGiftEndPush));
     }

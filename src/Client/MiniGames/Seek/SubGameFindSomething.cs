@@ -8,6 +8,8 @@ public sealed class SubGameFindSomething : SubGameBase
 {
     internal const string Folder = "Assets/Art_MiniGame/Content/Seek/Prefabs/";
 
+    private MainUISeek? screen;
+
     public override string GameName => "FindSomething";
 
     public override int GameId => (int)SubGameType.FindSomething;
@@ -31,7 +33,11 @@ public sealed class SubGameFindSomething : SubGameBase
     public override void Init()
     {
         Gifts = new SubGameGifts(Folder + "GiftView.prefab", (_, show) => showGiftView?.Invoke(show));
-        if (ResourceManager.Instance.LoadSceneObject(UIDef.FindSomethingMainUI) is { } view) UIManager.Instance.OpenLevelWindow(view);
+        if (ResourceManager.Instance.LoadSceneObject(UIDef.FindSomethingMainUI) is { } view)
+        {
+            screen = view.Get<MainUISeek>();
+            UIManager.Instance.OpenLevelWindow(view);
+        }
         var events = EventDispatcher.Instance;
         events.AddListener<SCFindSomethingInfoPush>(EventType.FindSomethingInfoPush, FindSomethingInfoPush);
         events.AddListener<SCFindSomethingFlushPush>(EventType.FindSomethingFlushPush, FindSomethingFlushPush);
@@ -45,6 +51,13 @@ public sealed class SubGameFindSomething : SubGameBase
     }
 
     public override void Update(float deltaTime) => Gifts.Update();
+
+    public override bool AskToLeave()
+    {
+        if (!IsSelfPlaying() || FindSomethingInfo!.State != DefProto.FindSomething.Types.State.Running || !screen.IsAlive()) return false;
+        screen.OnClickQuit();
+        return true;
+    }
 
     public bool IsSelfPlaying() => FindSomethingInfo?.Players.Contains(DataManager.Instance.uid) == true;
 

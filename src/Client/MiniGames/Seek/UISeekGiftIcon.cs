@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>The sign that a level has a gift; it flies in from where it was found.</summary>
+/// <summary>The sign that a level has a gift; it pops up where it was found and flies to its place.</summary>
 public sealed class UISeekGiftIcon : Component
 {
     private const float m_Speed = 10;
@@ -12,6 +12,7 @@ public sealed class UISeekGiftIcon : Component
     private double m_StartTime;
     private double totalTime;
     private Action? m_CallBack;
+    private bool isFlying;
 
     /// <param name="from">Where in the world it begins to fly; none for being there at once.</param>
     public void Show(Vector3? from, Action arrived)
@@ -22,15 +23,23 @@ public sealed class UISeekGiftIcon : Component
             arrived();
             return;
         }
-        (m_StartPos, m_CallBack, m_StartTime) = (start, arrived, World.Time.RealNow);
-        totalTime = Vector3.Distance(staticIcon.Transform.Position, start) / m_Speed;
+        (m_StartPos, m_CallBack, isFlying) = (start, arrived, false);
+        flyIcon.Transform.Position = start;
         flyIcon.IsActive = true;
+        Get<Animator>()!.Play("Found");
+    }
+
+    /// <summary>It has been seen where it was found.</summary>
+    public void Fly()
+    {
+        (m_StartTime, isFlying) = (World.Time.RealNow, true);
+        totalTime = Vector3.Distance(staticIcon.Transform.Position, m_StartPos) / m_Speed;
     }
 
     public void Hide()
     {
         staticIcon.IsActive = flyIcon.IsActive = false;
-        m_CallBack = null;
+        (m_CallBack, isFlying) = (null, false);
     }
 
     protected override void OnStart()
@@ -40,11 +49,11 @@ public sealed class UISeekGiftIcon : Component
 
     protected override void OnFrame()
     {
-        if (m_CallBack is not { } arrived) return;
+        if (!isFlying || m_CallBack is not { } arrived) return;
         var share = totalTime > 0 ? (World.Time.RealNow - m_StartTime) / totalTime : 1;
         flyIcon.Transform.Position = Vector3.Lerp(m_StartPos, staticIcon.Transform.Position, (float)Math.Clamp(share, 0, 1));
         if (share < 1) return;
-        m_CallBack = null;
+        (m_CallBack, isFlying) = (null, false);
         flyIcon.IsActive = false;
         staticIcon.IsActive = true;
         arrived();

@@ -53,6 +53,9 @@ public sealed class UISeekLevelGift : UIPopWindow<UISeekLevelGift.Arg>
             {
                 alreadySend = true;
                 arg.onSendGift();
+                TrackPointManager.TrackPoint(
+                    "ob_send_fennik_gift", ("target_uid", arg.targetPlayer.User.Uid), ("gift_id", gift.Id), ("cost", gift.Price),
+                    ("origin_cost", gift.OriginalPrice), ("scene", SubGameManager.CurrentGameScene));
                 if (IsAlive) Close();
             },
             (_, _) =>
@@ -60,9 +63,6 @@ public sealed class UISeekLevelGift : UIPopWindow<UISeekLevelGift.Arg>
                 Util.ShowFlyText("礼物购买失败，请重试");
                 if (IsAlive) button.IsInteractable = true;
             });
-        TrackPointManager.TrackPoint(
-            "ob_send_fennik_gift", ("target_uid", arg.targetPlayer.User.Uid), ("gift_id", gift.Id), ("cost", gift.Price),
-            ("origin_cost", gift.OriginalPrice), ("scene", SubGameManager.CurrentGameScene));
     }
 
     public override void OnClosed()

@@ -14,6 +14,9 @@ public sealed partial class SubGameTankBattle
 
     private readonly Dictionary<long, SubGameTank> _tanksMap = [];
     private readonly Dictionary<long, SubGameTankBullet> _bulletsMap = [];
+
+    /// <summary>Those of this level that have struck something here.</summary>
+    private readonly HashSet<long> removedBullets = [];
     private readonly Dictionary<long, int> _tankOwnBullet = [];
     private readonly Dictionary<long, SubGameTankProp> _propsMap = [];
     private readonly List<long> _needRemoveProps = [];
@@ -31,6 +34,7 @@ public sealed partial class SubGameTankBattle
 
     public void DeleteBulletInstance(long bulletId, bool withEffect, Vector3 position)
     {
+        removedBullets.Add(bulletId);
         if (!_bulletsMap.Remove(bulletId, out var bullet) || !bullet.IsAlive) return;
         var host = bullet.bulletData.HostTankId;
         if (_tankOwnBullet.TryGetValue(host, out var count)) _tankOwnBullet[host] = count - 1;
@@ -106,6 +110,8 @@ public sealed partial class SubGameTankBattle
                 known.UpdateData(dat);
                 continue;
             }
+            // It has struck here, which this news was too early to know.
+            if (removedBullets.Contains(id)) continue;
             if (SubGameTankBullet.CreateBullet(dat, _bulletRoot) is not { } bullet) continue;
             _bulletsMap.Add(id, bullet);
             _tankOwnBullet[dat.OwnTankId] = Math.Max(TankOwnBulletCount(dat.OwnTankId), 0) + 1;

@@ -77,6 +77,7 @@ public sealed partial class SubGameTankBattle
         _airWalls.Clear();
         DestroyAll(_allMapItemDict);
         DestroyAll(_bulletsMap);
+        removedBullets.Clear();
         _tankOwnBullet.Clear();
         DestroyAll(_tanksMap);
         DestroyAll(_propsMap);

@@ -61,15 +61,15 @@ public abstract class UITankEndGift : UISubPopWindow
             {
                 Util.ShowFlyText("礼物赠送成功", LongHint);
                 waittingGiftId = gift.Id;
+                TrackPointManager.TrackPoint(
+                    TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", targetUid), ("gift_id", gift.Id), ("cost", gift.Price),
+                    ("origin_cost", gift.OriginalPrice), ("scene", $"{SubGameManager.CurrentGameScene}"));
             },
             (code, _) =>
             {
                 OnFailed(code);
                 if (IsAlive) button.IsInteractable = true;
             });
-        TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", targetUid), ("gift_id", gift.Id), ("cost", gift.Price),
-            ("origin_cost", gift.OriginalPrice), ("scene", $"{SubGameManager.CurrentGameScene}"));
     }
 
     protected override void OnFrame()

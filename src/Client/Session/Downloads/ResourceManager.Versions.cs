@@ -27,9 +27,8 @@ public sealed partial class ResourceManager
             remoteBundleQuery = new BundleVersionConfigQuery(new BundleVersionConfig());
             yield break;
         }
-        while (!ClientSettings.Current.ServerOpening.IsCompleted) yield return null;
         var url = Global.RemoteURLWithVersion + VersionFile;
-        using var request = new WebRequest(url);
+        using var request = new WebRequest(url, after: ClientSettings.Current.ServerOpening);
         while (!request.IsDone) yield return null;
         if (!request.HasSucceeded) yield break;
         try

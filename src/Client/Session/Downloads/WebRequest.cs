@@ -14,9 +14,14 @@ public sealed class WebRequest : IDisposable
 
     /// <param name="url">An address that begins with http or https.</param>
     /// <param name="file">Where to put what comes, when it is too large for the memory.</param>
-    public WebRequest(string url, string? file = null)
+    /// <param name="after">What it waits for.</param>
+    public WebRequest(string url, string? file = null, Task? after = null)
     {
-        load = Task.Run(() => Load(url, file));
+        load = Task.Run(async () =>
+        {
+            if (after is not null) await after.ConfigureAwait(false);
+            return await Load(url, file).ConfigureAwait(false);
+        });
         // A failure that nobody asks for any more is none.
         load.ContinueWith(task => task.Exception, TaskContinuationOptions.OnlyOnFaulted);
     }

@@ -1,5 +1,6 @@
 using DefProto;
 using Engine;
+using Google.Protobuf;
 using BallType = DefProto.Billiards.Types.Ball.Types.Type;
 using Relayed = DefProto.BilliardsCustomData.Types.Type;
 using Result = DefProto.Billiards.Types.Result;
@@ -34,6 +35,9 @@ public sealed partial class BilliardsRoom : GameRoom
     private bool hasBallInHand;
     private bool hasBroken;
 
+    /// <summary>The end of a match leads out by itself.</summary>
+    protected override (string, IMessage)? Farewell => isOver ? null : ("room.billiards.end", new SCBilliardsEnd());
+
     private DefProto.Billiards.Types.Round Round => data.Round;
 
     private BilliardsTeam Turn => teams.First(team => team.Id == Round.CurTeamId);
@@ -51,7 +55,7 @@ public sealed partial class BilliardsRoom : GameRoom
         }
         if (told.State != State.Send || Round.State != State.Sshotting) return false;
         still.Add(player.Uid);
-        if (Players.All(other => other is Resident || still.Contains(other.Uid))) EndShot();
+        if (Players.All(other => other is Resident || !IsThere(other) || still.Contains(other.Uid))) EndShot();
         else if (player.Uid == shooter) Limit(Patience, EndShot);
         return true;
     }
@@ -146,6 +150,23 @@ public sealed partial class BilliardsRoom : GameRoom
         if (Round.State == State.Sshotting) Tell(player);
     }
 
+    protected internal override bool WaitsFor(Player player) => HasBegun && !isOver && Players.Contains(player);
+
+    protected internal override void Miss(Player player)
+    {
+        data.Players[player.Uid].IsOnline = false;
+        if (holder == player.Uid) Hold(0);
+        if (Round.State == State.Sshotting) Limit(Patience, EndShot);
+    }
+
+    protected override void OnReturned(Player before, Player player)
+    {
+        foreach (var team in teams)
+            if (team.Players.IndexOf(before) is >= 0 and var place) team.Players[place] = player;
+        data.Players[player.Uid].IsOnline = true;
+        Push("room.billiards.online_push", new SCBilliardsOnlinePush { OnlineNewPlayerUid = player.Uid });
+    }
+
     protected override void OnLeft(Player player)
     {
         if (teams.Find(team => team.Players.Contains(player)) is not { } own) return;
@@ -183,8 +204,12 @@ public sealed partial class BilliardsRoom : GameRoom
         ball.Stop();
     }
 
-    /// <summary>Whoever struck; a teammate when they have left.</summary>
-    private bool MayJudge(Player player) => Players.Contains(player) && Turn.Players.Contains(player)
+    private bool IsThere(Player player) => data.Players[player.Uid].IsOnline;
+
+    /// <summary>Whoever struck; a teammate when they have left, and the other side when nobody of theirs is there.</summary>
+    private bool MayJudge(Player player) => Turn.Players.Exists(IsThere) ? MayJudgeOwn(player) : Waiting.Leader == player && (Round.State != State.Sstarting || Clock.Now - turnBegan > TurnTime - Patience);
+
+    private bool MayJudgeOwn(Player player) => Players.Contains(player) && Turn.Players.Contains(player)
         && (Round.State == State.Sstarting ? Clock.Now - turnBegan > TurnTime - Patience && player == Turn.Leader : player.Uid == shooter || Players.All(other => other.Uid != shooter));
 
     private void BeginRound(BilliardsTeam team, int combo)

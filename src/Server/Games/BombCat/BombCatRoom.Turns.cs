@@ -19,6 +19,9 @@ public sealed partial class BombCatRoom
     private Card? bomb;
     private bool isDefused;
 
+    /// <summary>The present player looks at the next cards.</summary>
+    private bool isLooking;
+
     /// <summary>Who has to hand a card over, to whom; 0 for nobody.</summary>
     private long robbed;
     private long robber;
@@ -57,8 +60,15 @@ public sealed partial class BombCatRoom
         return true;
     }
 
+    /// <summary>Whoever has looked at the next cards has all their time for the turn after it; whoever holds a bomb puts it back.</summary>
+    internal void Act(Player player, int index)
+    {
+        if (isLooking && info.CurrentPlayerUid == player.Uid) GoOn(player.Uid);
+        else PutBack(player, index);
+    }
+
     /// <summary>Where the bomb goes: counted from the top, or to the bottom, or anywhere.</summary>
-    internal void PutBack(Player player, int index)
+    private void PutBack(Player player, int index)
     {
         if (bomb is not { } held || !isDefused || info.CurrentPlayerUid != player.Uid) return;
         var place = index switch
@@ -102,6 +112,7 @@ public sealed partial class BombCatRoom
             case CardType.CtSee:
                 info.Play.Cards.Add(deck.Take(SeenCards));
                 GoOn(hand.Uid);
+                isLooking = true;
                 break;
             case CardType.CtDetect:
                 info.Play.DrawDeckIndex = Math.Max(deck.FindIndex(card => card.Type == CardType.CtBomb), 0);
@@ -206,6 +217,7 @@ public sealed partial class BombCatRoom
     /// <summary>Opens the time for whatever is to be done now, and tells everybody.</summary>
     private void Wait(int seconds, System.Action late)
     {
+        isLooking = false;
         deadline?.Stop();
         info.OperationStartTime = Clock.Milliseconds;
         info.OperationEndTime = info.OperationStartTime + seconds * 1000L;

@@ -1,4 +1,5 @@
 using DefProto;
+using Google.Protobuf;
 using Tables;
 using Card = DefProto.BombCat.Types.Card;
 using CardType = DefProto.BombCat.Types.CardType;
@@ -26,12 +27,14 @@ public sealed partial class BombCatRoom : GameRoom
 
     private IEnumerable<Seated> Living => info.Players.Values.Where(player => player.Result == Result.Rplaying).OrderBy(player => player.Number);
 
+    protected override (string, IMessage)? Farewell => ("room.bombcat.again_push", new SCBombCatAgainPush { Canceled = true });
+
     internal void Vote(Player player, bool wantsMore)
     {
         if (info.Phase != Phase.Settle || !Players.Contains(player)) return;
         if (!wantsMore)
         {
-            CallOff();
+            End();
             return;
         }
         again.Add(player.Uid);
@@ -50,7 +53,7 @@ public sealed partial class BombCatRoom : GameRoom
     {
         if (info.Phase == Phase.Settle)
         {
-            CallOff();
+            End();
             return;
         }
         if (info.Players.GetValueOrDefault(player.Uid) is { Result: Result.Rplaying } seat) Lose(seat);
@@ -87,12 +90,6 @@ public sealed partial class BombCatRoom : GameRoom
         if (rest == 0 || info.Phase != Phase.Running || info.Players.GetValueOrDefault(player.Uid)?.Gifts.FirstOrDefault(offer => offer.Id == gift.ID) is not { } given) return;
         given.TargetCoolDownTs[target.Uid] = Clock.Milliseconds + rest * 1000L;
         Tell();
-    }
-
-    private void CallOff()
-    {
-        Push("room.bombcat.again_push", new SCBombCatAgainPush { Canceled = true });
-        End();
     }
 
     /// <summary>Everybody gets a way out and some cards; then the bombs come in.</summary>
@@ -194,6 +191,6 @@ public sealed partial class BombCatRoom : GameRoom
         var awards = Server.Tables.Get<TableBombCatAward>()?.Find(info.Players.Count)?.Award ?? [];
         Settle(info.Players.Values.Select(player => new GameResult(player.Uid, player.Rank, Award: awards.ElementAtOrDefault(player.Rank - 1))));
         Tell();
-        deadline = After(VoteTime, CallOff);
+        deadline = After(VoteTime, End);
     }
 }

@@ -21,7 +21,7 @@ public sealed class BombCats(ParkServer server) : MiniGame<BombCatRoom>(server, 
     [Route("room.bombcat.action")]
     public Answer<SCBombCatAction> Act(Player player, Scene scene, CSBombCatAction request)
     {
-        Find(scene)?.PutBack(player, request.DrawDeckIndex);
+        Find(scene)?.Act(player, request.DrawDeckIndex);
         return new SCBombCatAction();
     }
 

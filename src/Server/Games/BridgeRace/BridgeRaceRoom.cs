@@ -1,4 +1,5 @@
 using DefProto;
+using Google.Protobuf;
 using Tables;
 using Bridge = DefProto.BridgeRace.Types.Bridge;
 using Phase = DefProto.BridgeRace.Types.Phase;
@@ -34,6 +35,8 @@ public sealed partial class BridgeRaceRoom : GameRoom
 
     private bool IsRunning => phase == Phase.Running && Clock.Milliseconds >= beginDeadline && (endDeadline == 0 || Clock.Milliseconds < endDeadline);
 
+    protected override (string, IMessage)? Farewell => ("room.bridgerace.again_push", new SCBridgeRaceAgainPush { HouseId = -1 });
+
     internal void PutAtStart(Player player)
     {
         var number = racers.ContainsKey(player.Uid) ? racers.Keys.ToList().IndexOf(player.Uid) : Players.ToList().IndexOf(player);
@@ -48,9 +51,9 @@ public sealed partial class BridgeRaceRoom : GameRoom
     internal void Vote(Player player, bool wantsMore)
     {
         if (result is null || !Players.Contains(player)) return;
-        if (done.Count == 0) After(LongestGoodbye, SendBack);
+        if (done.Count == 0) After(LongestGoodbye, End);
         done.Add(player.Uid);
-        if (Guests.All(guest => done.Contains(guest.Uid))) SendBack();
+        if (Guests.All(guest => done.Contains(guest.Uid))) End();
     }
 
     protected override void Begin()
@@ -88,7 +91,7 @@ public sealed partial class BridgeRaceRoom : GameRoom
         racer?.Record.IsOnline = 0;
         if (result is not null)
         {
-            if (Guests.Any() && Guests.All(guest => done.Contains(guest.Uid))) SendBack();
+            if (Guests.Any() && Guests.All(guest => done.Contains(guest.Uid))) End();
             return;
         }
         if (host == player) ChooseHost();
@@ -136,11 +139,5 @@ public sealed partial class BridgeRaceRoom : GameRoom
         all.Props.Add(doors.Values);
         all.Machines.Add(machines.Values.Where(machine => machine.Deadline < 0 || machine.Deadline > Clock.Milliseconds));
         return all;
-    }
-
-    private void SendBack()
-    {
-        Push("room.bridgerace.again_push", new SCBridgeRaceAgainPush { HouseId = -1 });
-        End();
     }
 }

@@ -1,4 +1,5 @@
 using DefProto;
+using Google.Protobuf;
 using Tables;
 using ModeType = DefProto.HouseGame.Types.ModeType;
 using PlayerColor = DefProto.MatchThree.Types.PlayerColor;
@@ -30,13 +31,14 @@ public sealed partial class MatchThreeRoom : GameRoom
 
     private ModeType Mode => House.Mode == ModeType.MtIdle ? ModeType.Mt1V1 : House.Mode;
 
+    protected override (string, IMessage)? Farewell => ("room.matchthree.again_push", new SCMatchThreeAgainPush { SelectedUids = { again }, Canceled = true });
+
     /// <returns>False when nothing is to be decided.</returns>
     internal bool Vote(Player player, bool wantsMore)
     {
         if (info.State != State.SSettle || !Players.Contains(player)) return false;
         if (!wantsMore || Players.Count < info.Players.Count)
         {
-            Push("room.matchthree.again_push", new SCMatchThreeAgainPush { SelectedUids = { again }, Canceled = true });
             End();
             return true;
         }

@@ -1,4 +1,5 @@
 using DefProto;
+using Google.Protobuf;
 using Tables;
 using Contestant = DefProto.FishIO.Types.Player;
 using Phase = DefProto.FishIO.Types.Phase;
@@ -29,13 +30,14 @@ public sealed partial class FishRoom : GameRoom
 
     private IEnumerable<Player> Guests => Players.Where(player => player is not Resident);
 
+    protected override (string, IMessage)? Farewell => ("room.fishio.again_push", new SCFishIOAgainPush { HouseId = House.Uid });
+
     /// <summary>When all want to, they play on; one who doesn't takes the whole lobby back.</summary>
     internal void Vote(Player player, bool wantsMore)
     {
         if (info.Phase != Phase.Settle || !Players.Contains(player)) return;
         if (!wantsMore)
         {
-            Push("room.fishio.again_push", new SCFishIOAgainPush { HouseId = House.Uid });
             End();
             return;
         }

@@ -1,4 +1,5 @@
 using DefProto;
+using Google.Protobuf;
 using Color = DefProto.Gobang.Types.Color;
 using Phase = DefProto.Gobang.Types.Phase;
 using Result = DefProto.Gobang.Types.Player.Types.Result;
@@ -19,6 +20,11 @@ public sealed class GobangRoom : GameRoom
     private SCGobangInfoPush info = new();
     private ServerClock.Timer? turn;
     private long lastPiece;
+
+    /// <summary>Who is left alone is told so, and goes when they like.</summary>
+    protected override (string, IMessage)? Farewell => info.Phase == Phase.End
+        ? ("room.gobang.exit_push", new SCGobangExitPush())
+        : ("room.gobang.again_push", new SCGobangAgainPush { Canceled = true });
 
     /// <returns>False when it is not the player's turn, or the place is not free.</returns>
     internal bool Put(Player player, int x, int y)
@@ -48,7 +54,6 @@ public sealed class GobangRoom : GameRoom
         if (info.Phase != Phase.Settle || !Players.Contains(player)) return false;
         if (!wantsMore)
         {
-            Push("room.gobang.again_push", new SCGobangAgainPush { Canceled = true });
             End();
             return true;
         }
@@ -70,7 +75,6 @@ public sealed class GobangRoom : GameRoom
         turn?.Stop();
         if (info.Phase != Phase.Settle) Settle(Players.Select(left => new GameResult(left.Uid, Rank: 1)));
         info.Phase = Phase.End;
-        Push("room.gobang.exit_push", new SCGobangExitPush(), except: player);
         End();
     }
 

@@ -1,4 +1,5 @@
 using DefProto;
+using Google.Protobuf;
 using GameType = DefProto.Game.Types.Type;
 
 namespace Server;
@@ -8,6 +9,9 @@ public sealed class ParkourRoom : GameRoom
 {
     private readonly HashSet<long> ready = [];
     private long promoter;
+
+    /// <summary>Nobody can watch, and those who have run go when they like.</summary>
+    protected override (string, IMessage)? Farewell => null;
 
     /// <summary>Who sits across from each other in the lobby runs together.</summary>
     internal Race Race => field ??= new Race(Server, Scene, GameType.ParkourFennikOppose, [(1, [Players[0], Players[2]]), (2, [Players[1], Players[3]])]) { Ended = OnEnded };

@@ -9,6 +9,9 @@ public sealed class Seek(ParkServer server) : MiniGame<SeekRoom>(server, GameTyp
     private static readonly Refusal NoneLeft = new("OBE-704", "find something not enough magnifier");
     private static readonly Refusal CoolingDown = new("OBE-709", "find something magnifier in cd");
 
+    /// <summary>The lobby shows which level comes next.</summary>
+    public override void Describe(House house, HouseGame game) => game.FindsomethingParam = new HouseGame.Types.FindSomethingParam { LevelId = house.Level };
+
     [Route("room.findsomething.click")]
     public SCFindSomethingClick Click(Player player, Scene scene, CSFindSomethingClick request) => new() { Ok = Find(scene)?.Pick(player, request.ItemUuid) == true };
 

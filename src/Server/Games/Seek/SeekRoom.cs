@@ -1,4 +1,5 @@
 using DefProto;
+using Google.Protobuf;
 using State = DefProto.FindSomething.Types.State;
 
 namespace Server;
@@ -14,12 +15,17 @@ public sealed partial class SeekRoom : GameRoom
     /// <summary>Time for the 3, 2, 1.</summary>
     private static readonly TimeSpan StartTime = TimeSpan.FromSeconds(4);
 
+    /// <summary>Longer than anybody chooses gifts and what comes next: after that nobody waits any more.</summary>
+    private static readonly TimeSpan VoteTime = TimeSpan.FromSeconds(60);
+
     private readonly HashSet<long> votes = [];
     private readonly HashSet<long> choosing = [];
     private SCFindSomethingInfoPush info = new();
     private ServerClock.Timer? deadline;
     private long coolDownEnd;
     private long slider;
+
+    protected override (string, IMessage)? Farewell => ("room.findsomething.next_push", new SCFindSomethingNextPush { IsBreak = true });
 
     internal int Magnifiers => info.MagnifierCount;
 
@@ -70,7 +76,7 @@ public sealed partial class SeekRoom : GameRoom
         if (info.State is not (State.Win or State.Failed) || !Players.Contains(player)) return;
         if (!agrees)
         {
-            Push("room.findsomething.next_push", new SCFindSomethingNextPush { IsBreak = true });
+            End();
             return;
         }
         votes.Add(player.Uid);
@@ -78,13 +84,13 @@ public sealed partial class SeekRoom : GameRoom
         Push("room.findsomething.next_push", new SCFindSomethingNextPush { PlayerId = { votes }, Agree = true });
         if (waiting.Count > 0) return;
         Again();
-        BeginLevel(info.State == State.Win ? info.Level + 1 : info.Level);
+        BeginLevel(House.Level);
     }
 
     protected override void Begin()
     {
         Every(ResidentPause, LetResidentsSearch);
-        BeginLevel(1);
+        BeginLevel(House.Level);
     }
 
     protected override void OnCame(Player player)
@@ -99,7 +105,7 @@ public sealed partial class SeekRoom : GameRoom
         FreeSlide(player);
         EndGift(player);
         info.Players.Remove(player.Uid);
-        if (info.State is State.Win or State.Failed) Push("room.findsomething.next_push", new SCFindSomethingNextPush { IsBreak = true });
+        if (info.State is State.Win or State.Failed) End();
     }
 
     private void GiveSlide(long uid)
@@ -125,12 +131,19 @@ public sealed partial class SeekRoom : GameRoom
         deadline = After(TimeSpan.FromMilliseconds(Math.Max(info.EndTimestamp - Clock.Milliseconds, 0)), Fail);
     }
 
+    private void WaitForVotes()
+    {
+        deadline?.Stop();
+        deadline = After(VoteTime, End);
+    }
+
     internal override void Lose() => Fail();
 
     private void Fail()
     {
         if (info.State != State.Running) return;
         info.State = State.Failed;
+        WaitForVotes();
         Decide(isWon: false);
         Tell(flush => flush.FailedFoundItem = FindSought()?.Uuid ?? 0);
         Settle(Players.Select(player => new GameResult(player.Uid, Score: info.Level - 1)));
@@ -156,7 +169,8 @@ public sealed partial class SeekRoom : GameRoom
 
     private void Win()
     {
-        deadline?.Stop();
+        WaitForVotes();
+        House.Level++;
         Decide(isWon: true);
         Settle(Players.Select(player => new GameResult(player.Uid, Rank: 1, Score: info.Level)));
         choosing.UnionWith(info.Gift.Keys);

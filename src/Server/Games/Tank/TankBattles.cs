@@ -1,4 +1,3 @@
-using System.Runtime.CompilerServices;
 using DefProto;
 using GameType = DefProto.HouseGame.Types.Type;
 
@@ -7,13 +6,8 @@ namespace Server;
 /// <summary>Two tanks hold their base against all that comes, level after level.</summary>
 public sealed class TankBattles(ParkServer server) : MiniGame<TankRoom>(server, GameType.TankBattle, seats: 2)
 {
-    private readonly ConditionalWeakTable<House, StrongBox<int>> levels = [];
-
     /// <summary>The lobby shows which level comes next.</summary>
-    public override void Describe(House house, HouseGame game) => game.TankBattleParam = new HouseGame.Types.TankBattleParam { LevelId = LevelOf(house) };
-
-    /// <summary>How far the people of a lobby have come, while it lasts.</summary>
-    internal ref int LevelOf(House house) => ref levels.GetValue(house, _ => new StrongBox<int>(1)).Value;
+    public override void Describe(House house, HouseGame game) => game.TankBattleParam = new HouseGame.Types.TankBattleParam { LevelId = house.Level };
 
     [Route("room.tankbattle.tank")]
     public SCTankBattleTank Move(Player player, Scene scene, CSTankBattleTank request)

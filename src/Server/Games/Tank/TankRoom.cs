@@ -1,4 +1,5 @@
 using DefProto;
+using Google.Protobuf;
 using Tables;
 using Phase = DefProto.TankBattle.Types.Phase;
 using Result = DefProto.TankBattle.Types.Result;
@@ -34,9 +35,9 @@ public sealed partial class TankRoom : GameRoom
 
     private List<TableTankBattleTanks> Kinds => Server.Tables.Get<TableTankBattleTanks>()!.Rows;
 
-    private ref int Level => ref Server.Get<TankBattles>().LevelOf(House);
-
     private bool IsRunning => info.Phase == Phase.Running;
+
+    protected override (string, IMessage)? Farewell => ("room.tankbattle.again_push", new SCTankBattleAgainPush { Canceled = true });
 
     private bool CanAct => IsRunning || info.Phase == Phase.Settle && Clock.Now < decided + Grace;
 
@@ -46,7 +47,7 @@ public sealed partial class TankRoom : GameRoom
         if (info.Phase != Phase.Settle || !Players.Contains(player)) return false;
         if (!wantsMore)
         {
-            GiveUp();
+            End();
             return true;
         }
         votes.Add(player.Uid);
@@ -59,7 +60,7 @@ public sealed partial class TankRoom : GameRoom
     {
         foreach (var (seat, player) in Players.Index()) numbers[player.Uid] = seat + 1;
         Every(Beat, Run);
-        BeginLevel(Level);
+        BeginLevel(House.Level);
     }
 
     protected override void OnCame(Player player)
@@ -72,13 +73,7 @@ public sealed partial class TankRoom : GameRoom
     /// <summary>The others play on without them.</summary>
     protected override void OnLeft(Player player)
     {
-        if (!HasGuests)
-        {
-            // Those who only watched go as well.
-            Push("room.tankbattle.again_push", new SCTankBattleAgainPush { Canceled = true }, except: player);
-            return;
-        }
-        if (!info.Players.TryGetValue(player.Uid, out var gone)) return;
+        if (!HasGuests || !info.Players.TryGetValue(player.Uid, out var gone)) return;
         gone.Lives = 0;
         foreach (var bullet in bullets.Values.Where(bullet => (int)bullet.PlayerType == gone.Number).ToList()) Remove(bullet, bullet.Position);
         if (FindTank(player) is { } tank) Destroy(tank, by: 0);
@@ -91,13 +86,7 @@ public sealed partial class TankRoom : GameRoom
     {
         if (!Players.All(player => votes.Contains(player.Uid))) return;
         Again();
-        BeginLevel(Level);
-    }
-
-    private void GiveUp()
-    {
-        Push("room.tankbattle.again_push", new SCTankBattleAgainPush { Canceled = true });
-        End();
+        BeginLevel(House.Level);
     }
 
     private void BeginLevel(int level)
@@ -170,7 +159,7 @@ public sealed partial class TankRoom : GameRoom
     {
         if (!IsRunning) return;
         decided = Clock.Now;
-        if (result == Result.Rwin) Level++;
+        if (result == Result.Rwin) House.Level++;
         (info.Phase, info.Result) = (Phase.Settle, result);
         foreach (var player in info.Players.Values)
         {

@@ -1,5 +1,6 @@
 using Mellowfig.Scripts.Blocks;
 using Mellowfig.Scripts.Core;
+using Mellowfig.Scripts.System.Combiner;
 using Mellowfig.Scripts.Items;
 
 namespace Mellowfig.Scripts;
@@ -36,6 +37,17 @@ public sealed partial class AI
         var special = field.GetItems(nonDestroying: true).Find(item => item.currentType == ItemsTypes.MULTICOLOR);
         if (special?.square?.CanGoOut() != true) return [];
         return special.square.GetAllNeghborsCross().Find(square => square.Item is not null) is { } beside && beside.CanGoOut() ? [beside.Item!, special] : [];
+    }
+
+    /// <summary>Four of a colour that lie in a block already; none where there is no such block.</summary>
+    public Combine? GetMarmaladeCombines()
+    {
+        foreach (var corner in Manager.field?.squaresArray ?? [])
+        {
+            Square?[] block = [corner, Reach(corner, 1, 0), Reach(corner, 0, 1), Reach(corner, 1, 1)];
+            if (corner.Item is { } first && block.All(square => IsLike(square?.Item, first.color))) return Combine.ConvertToCombine([.. block.Select(square => square!.Item!)]);
+        }
+        return null;
     }
 
     private static List<Item>? FindAround(Square center, int color)

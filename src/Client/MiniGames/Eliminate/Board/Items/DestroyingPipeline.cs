@@ -93,7 +93,8 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
     private void CheckEnd()
     {
         if (_DestoryTime == 0 || LevelManager.Instance is not { } manager) return;
-        if (manager.findMatchesStarted || !manager.IsStopFalling())
+        // Asked in every step, so that all clients wait equally long between the groups of a chain.
+        if (!manager.IsStopFalling() || manager.findMatchesStarted)
         {
             _DestoryTime = World.Time.Now;
         }

@@ -19,6 +19,8 @@ public sealed partial class FieldBoard
     internal bool RecolorMatches()
     {
         var groups = Manager.CombineManager.GetCombines(this, out var found);
+        // Blocks are matches where they earn something.
+        if (Manager.levelData!.enableMarmalade && AI.Instance?.GetMarmaladeCombines() is { } block) found.Add(block);
         var pieces = groups.Concat(found).SelectMany(group => group.items).Distinct().ToList();
         foreach (var piece in pieces) piece.Get<IColorableComponent>()?.RandomizeColor();
         return pieces.Count > 0;

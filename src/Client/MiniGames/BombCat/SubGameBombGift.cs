@@ -1,0 +1,30 @@
+namespace Client;
+
+/// <summary>Shows which cat a bomb is thrown at, wherever the camera goes, until the bomb is there.</summary>
+public sealed class SubGameBombGift : UITopWindow
+{
+    public UIRect _AimRectTrans;
+
+    private Vector3 _RecordPos;
+    private float left;
+
+    public void SetAimTransPos(Vector3 place, float seconds)
+    {
+        (_RecordPos, left) = (place, seconds);
+        Follow();
+    }
+
+    protected override void OnAfterFrame()
+    {
+        left -= World.Time.Delta;
+        if (left > 0) Follow();
+        else Release();
+    }
+
+    private void Follow()
+    {
+        if (World.Visuals.Main is not { } camera) return;
+        var point = camera.ToScreen(_RecordPos);
+        _AimRectTrans.Offset = _AimRectTrans.Parent!.FromSurface(new Vector2(point.X, point.Y));
+    }
+}
