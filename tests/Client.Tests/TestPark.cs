@@ -37,10 +37,12 @@ public sealed partial class TestPark : IDisposable
     /// <param name="delay">How many seconds everything takes from and to the server.</param>
     /// <param name="jitter">How much longer it may take.</param>
     /// <param name="equip">What this player has besides.</param>
-    public ParkPlayer Join(string name, double delay = 0, double jitter = 0, Func<ClientSettings, ClientSettings>? equip = null)
+    /// <param name="staysNew">Leaves the player before the choice of who to be, with the windows that greet new ones.</param>
+    public ParkPlayer Join(string name, double delay = 0, double jitter = 0, Func<ClientSettings, ClientSettings>? equip = null, bool staysNew = false)
     {
         var player = Connect(name, delay, jitter, equip);
         RunUntil(() => player.Self is not null);
+        if (staysNew) return player;
         if (player.Window is ChooseAvatarController choice)
         {
             player.Press(choice.OnConfirm);

@@ -45,17 +45,17 @@ public sealed class MatchThreeTests : IDisposable
         var coins = Coins(mover);
         var offer = Self(mover).Gift;
         Assert.True(offer.Price < offer.OriginalPrice);
-        mover.Press(GiftWindow(mover).OnSendClick);
+        mover.Do(GiftWindow(mover).OnSendClick);
         park.RunUntil(() => won._buttonObj.IsActive);
         Assert.Equal(coins - offer.Price, Coins(mover));
         park.Run(8);
-        other.Press("close");
+        other.Do(GiftWindow(other).Close);
         park.Run(1);
 
-        mover.Press(won.OnClickNext);
+        mover.Do(won.OnClickNext);
         park.Run(0.5);
         Assert.True(Screen(mover)._waitOtherPlayerSelect.IsActive);
-        other.Press(lost.OnClickNext);
+        other.Do(lost.OnClickNext);
         Assert.Equal(other, Begin(anna, ben).Mover);
         Assert.Equal(100, Strength(other));
 
@@ -63,7 +63,7 @@ public sealed class MatchThreeTests : IDisposable
         park.RunUntil(() => Info(mover).State == State.SSettle);
         Assert.Equal(Self(mover).Color, Info(mover).WinTeamColor);
         park.Run(3);
-        mover.Press(((UISubGameEliminateWin)mover.Window!).OnClickNext);
+        mover.Do(((UISubGameEliminateWin)mover.Window!).OnClickNext);
         park.FindLobby(mover);
     }
 
@@ -73,8 +73,7 @@ public sealed class MatchThreeTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         anna.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
         var lobby = (UISubGameEliminateTeam)park.FindLobby(anna);
-        anna.Press("change");
-        anna.Press(lobby.OnClick2V2Match);
+        anna.Do(lobby.OnClick2V2Match);
         park.RunUntil(() => lobby._ModeText.Value == "2V2匹配");
         park.Play(SubGameType.Eliminate, anna, ben);
         park.RunUntil(() => Info(anna).State == State.SRunning);

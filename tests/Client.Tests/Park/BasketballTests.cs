@@ -17,7 +17,7 @@ public sealed class BasketballTests
     public void A_hit_falls_through_the_hoop_for_everybody_and_makes_the_record()
     {
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var (anna, ben) = (park.Join("anna", staysNew: true), park.Join("ben", staysNew: true));
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(38.5f, 0, 20)));
         // Who looks elsewhere misses the throws.
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(38.5f, 0, 14)));
@@ -37,7 +37,7 @@ public sealed class BasketballTests
         Shoot(park, anna, aim, 0);
         Assert.Equal((1, "02"), (goals, Machine(ben).currentScore.Text));
 
-        anna.Press(aim.OnClickLeave);
+        anna.Do(aim.OnClickLeave);
         anna.Answer("离开");
         park.Run(0.5);
         Assert.False(anna.Self!.IsFrozen || anna.Self.IsInFacility());
@@ -51,7 +51,7 @@ public sealed class BasketballTests
     private static void Shoot(TestPark park, ParkPlayer player, UIBasketballMachine aim, int points)
     {
         park.RunUntil(() => player.Do(() => UIBasketballMachine.PointsAt(aim.CursorHeight, aim.imageHitArea.Offset.Y, aim.imageHitArea.Size.Y, aim.imageHitHighArea.Size.Y)) == points);
-        player.Press(aim.OnClickShot);
+        player.Do(aim.OnClickShot);
         park.Run(2.5);
     }
 }

@@ -11,7 +11,7 @@ public sealed class DuelTests
     public void A_resident_takes_up_a_challenge_and_fights_until_one_has_lost()
     {
         using var park = new TestPark(residents: 3);
-        var anna = park.Join("anna");
+        var anna = Enter(park, "anna");
         var rival = anna.Do(() => GameManager.Instance.OtherPlayers.Values.First());
         UIDuelPanel? panel = null;
         for (var tries = 0; tries < 10 && panel is null; tries++)
@@ -36,8 +36,11 @@ public sealed class DuelTests
             // Whoever attacks whenever they can, and never guards, is no great fighter, but gets somewhere.
             var item = panel!.IsAlive && panel.SkillPanelGo.IsActive ? panel.allSkillItems[DuelDataManagerOf(anna).SelfCoin > 0 ? Clown - 1 : Coin - 1] : null;
             if (item is null) continue;
-            anna.Press(item.Toggle);
-            anna.Press(panel.OnConfirmSkill);
+            anna.Do(() =>
+            {
+                item.Toggle.IsOn = true;
+                panel.OnConfirmSkill();
+            });
         }
         Assert.NotNull(end);
         Assert.False(panel!.IsAlive);
@@ -55,7 +58,7 @@ public sealed class DuelTests
     public void Two_players_fight_with_shields_hats_and_clowns_until_one_gives_up()
     {
         using var park = new TestPark();
-        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
         carl.Do(() => carl.Self!.ForceSetPosition(new Vector3(6, 0, 3)));
@@ -71,8 +74,6 @@ public sealed class DuelTests
         Assert.Null(PanelOf(carl));
         var tag = carl.See(anna)!.playerTip!;
         Assert.Equal("x10", tag.DuelStateHpText!.Value);
-
-        foreach (var player in new[] { anna, ben }) player.Press("知道了");
 
         // A shield keeps the clown off, a hat returns him; without coins there is none.
         foreach (var (annas, bens, annasBalloons, bensBalloons) in ((int, int, int, int)[])
@@ -92,7 +93,7 @@ public sealed class DuelTests
         park.Run(0.5);
         Assert.True(PanelOf(anna)!.SkillPanelGo.IsActive);
 
-        ben.Press(PanelOf(ben)!.OnBackClick);
+        ben.Do(PanelOf(ben)!.OnBackClick);
         ben.Answer("投降");
         park.Run(3);
         Assert.True(anna.World.FindFirst<UIDuelSettlement>()!.WinGo.IsActive && ben.World.FindFirst<UIDuelSettlement>()!.FailureGo.IsActive);
@@ -107,7 +108,7 @@ public sealed class DuelTests
     public void A_challenge_can_be_refused_taken_back_or_left_until_it_lapses()
     {
         using var park = new TestPark();
-        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
         carl.Do(() => carl.Self!.ForceSetPosition(new Vector3(2, 0, -2)));
         ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
@@ -127,7 +128,7 @@ public sealed class DuelTests
         carl.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
         park.Run(1);
         Assert.Same(first, ben.Window);
-        ben.Press(first.Reject);
+        ben.Do(first.Reject);
         park.Run(1);
         var second = Assert.IsType<DuelInviteeController>(ben.Window);
         Assert.StartsWith("carl", second.ContentText.Value, StringComparison.Ordinal);
@@ -180,12 +181,19 @@ public sealed class DuelTests
 
     private static UIDuelPanel? PanelOf(ParkPlayer player) => player.World.FindFirst<UIDuelPanel>();
 
-    private static void Choose(ParkPlayer player, int skill)
+    private static void Choose(ParkPlayer player, int skill) => player.Do(() =>
     {
         var panel = PanelOf(player)!;
-        player.Press(panel.allSkillItems[skill - 1].Toggle);
-        player.Press(panel.OnConfirmSkill);
-    }
+        panel.allSkillItems[skill - 1].Toggle.IsOn = true;
+        panel.OnConfirmSkill();
+    });
 
     private static DuelDataManager DuelDataManagerOf(ParkPlayer player) => player.Do(() => DuelDataManager.Instance);
+
+    private static ParkPlayer Enter(TestPark park, string name)
+    {
+        var player = park.Join(name);
+        player.Do(UIManager.Instance.ClearPopUpWindows);
+        return player;
+    }
 }

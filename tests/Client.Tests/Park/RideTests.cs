@@ -9,10 +9,10 @@ public sealed class RideTests
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        var seats = new[] { anna, ben }.Select(player => { player.Do(Bench(player).OnClickChairTip); park.Run(0.3); return player.Self!.Transform.Parent!.Object.Name; });
+        var seats = new[] { anna, ben }.Select(player => { player.Do(() => Bench(player).OnClickChairTip()); park.Run(0.3); return player.Self!.Transform.Parent!.Object.Name; });
         Assert.Equal(["sit1", "sit2"], seats);
         Assert.Equal("sit2", carl.See(ben)!.Transform.Parent!.Object.Name);
-        carl.Do(Bench(carl).OnClickChairTip);
+        carl.Do(() => Bench(carl).OnClickChairTip());
         park.Run(0.3);
         Assert.False(carl.Self!.IsCarried);
 
@@ -20,7 +20,7 @@ public sealed class RideTests
         park.Run(0.3);
         Assert.False(anna.Self!.IsCarried);
         Assert.False(ben.See(anna)!.IsCarried);
-        carl.Do(Bench(carl).OnClickChairTip);
+        carl.Do(() => Bench(carl).OnClickChairTip());
         park.Run(0.3);
         Assert.Equal("sit1", ben.See(carl)!.Transform.Parent!.Object.Name);
     }
@@ -77,7 +77,7 @@ public sealed class RideTests
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
         park.Run(0.5);
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_ParkCannon, anna.World.FindAll<ParkCannon>().First().Object));
-        anna.Press(Assert.IsType<UICannonWait>(anna.Window).OnClickPlay);
+        anna.Do(() => Assert.IsType<UICannonWait>(anna.Window).OnClickPlay());
         park.RunUntil(() => anna.Self!.IsFrozen);
         park.Run(1.2 + 2.5);
         Assert.Null(anna.Window);
@@ -93,7 +93,7 @@ public sealed class RideTests
     public void The_first_at_the_end_of_the_jumping_course_wins_the_goblet()
     {
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var (anna, ben) = (park.Join("anna", staysNew: true), park.Join("ben", staysNew: true));
         // Nobody takes it from afar.
         ben.Do(() => GameService.Instance.OnSendCSFacilityChallengeReward(5001));
         park.Run(0.3);

@@ -14,13 +14,13 @@ public sealed partial class DogTests
     public void A_dog_learns_what_is_said_to_it()
     {
         var (anna, view) = BeginTraining();
-        Say(anna, view, "包子快过来");
+        Hold(anna, view, "包子快过来");
         Assert.Equal("尝试叫出狗狗的名字", view.m_TitleTxt.Value);
         Assert.False(anna.Window is WaittingBox);
         speech.Hear("包子快过来呀");
         park.RunUntil(() => Home(anna)!.ActionInfo is not null);
 
-        anna.Press(view.OnClickSaveInstruct);
+        anna.Do(view.OnClickSaveInstruct);
         anna.Answer("是");
         park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmNormal && Pets(anna).HasInputPetCommand(anna.Uid, CommandType.CtCall));
         var before = Home(anna)!.ActionInfo;
@@ -42,14 +42,14 @@ public sealed partial class DogTests
     public void What_is_said_too_long_too_late_or_not_at_all_is_not_learned()
     {
         var (anna, view) = BeginTraining();
-        Say(anna, view, "一二三四五六七八九十一");
+        Hold(anna, view, "一二三四五六七八九十一");
         Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
-        Say(anna, view, "");
+        Hold(anna, view, "");
         Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
 
         // Six seconds are enough, whether the player lets go or not.
         speech.IsStuck = true;
-        anna.Hand.Hold(view.OnClickInstructEnter);
+        anna.Do(view.OnClickInstructEnter);
         speech.Hear("旧的");
         park.Run(5.8);
         Assert.Equal("念出狗狗的名字", view.m_InstructText.Value);
@@ -61,9 +61,9 @@ public sealed partial class DogTests
         Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
 
         // What comes after that is not taken for what was said next.
-        anna.Hand.Hold(view.OnClickInstructEnter);
+        anna.Do(view.OnClickInstructEnter);
         speech.Hear("新的");
-        anna.Hand.Release();
+        anna.Do(view.OnClickInstructLeave);
         speech.Finish();
         late.OnSuccess("旧的");
         park.Run(0.2);
@@ -80,7 +80,7 @@ public sealed partial class DogTests
     {
         speech.State = state;
         var (anna, view) = BeginTraining();
-        anna.Hand.Hold(view.OnClickInstructEnter);
+        anna.Do(view.OnClickInstructEnter);
         park.Run(0.5);
         Assert.Equal(canFetch, anna.Do(() => anna.World.FindAll<UIMsgSecondaryBtnItem>().Any(button => button.m_BtnTxt.Value == "下载")));
         Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
@@ -98,11 +98,11 @@ public sealed partial class DogTests
         return (anna, anna.Do(() => anna.World.FindFirst<UIDogInstruct>()!));
     }
 
-    private void Say(ParkPlayer player, UIDogInstruct view, string text)
+    private void Hold(ParkPlayer player, UIDogInstruct view, string text)
     {
-        player.Hand.Hold(view.OnClickInstructEnter);
+        player.Do(view.OnClickInstructEnter);
         speech.Hear(text);
-        player.Hand.Release();
+        player.Do(view.OnClickInstructLeave);
         speech.Finish();
         park.Run(1);
     }

@@ -27,7 +27,7 @@ public sealed partial class DogTests : IDisposable
         GoHome(ben);
         Choose(anna);
         park.RunUntil(() => anna.Window is UIConfirmDog && ben.Window is UIConfirmDog);
-        foreach (var one in (ParkPlayer[])[anna, ben]) one.Press(((UIConfirmDog)one.Window!).OnClickConfirm);
+        foreach (var one in (ParkPlayer[])[anna, ben]) one.Do(((UIConfirmDog)one.Window!).OnClickConfirm);
         park.Run(0.2);
         Name(anna, "团子");
         Name(ben, "包子");
@@ -65,7 +65,7 @@ public sealed partial class DogTests : IDisposable
         var anna = park.Join("anna");
         AdoptWithResident(anna);
         var hungry = Pets(anna).PetDogData!.FoodValue;
-        anna.Do(Home(anna)!.DogFoodBowl!.OnClickAddFood);
+        anna.Do(() => Home(anna)!.DogFoodBowl!.OnClickAddFood());
         park.RunUntil(() => Pets(anna).PetHouseInfo!.FoodBowl >= 99);
         park.Run(3);
         park.RunUntil(() => Pets(anna).PetDogData!.FoodValue > hungry + 20);
@@ -85,15 +85,15 @@ public sealed partial class DogTests : IDisposable
         anna.Do(() => GameService.Instance.CSPetHouseSubModel(SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoEnter));
         park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtBathe);
         var view = anna.Do(() => anna.World.FindFirst<UIDogBathroom>()!);
-        anna.Press(view.OnClickShampoo);
+        anna.Do(view.OnClickShampoo);
         for (var i = 0; i < 9; i++) Wash(PetHouse.Types.BatheOp.BoShampoo);
         Assert.Equal(100, Pets(anna).PetHouseBathe!.Progress);
-        anna.Press(view.OnClickShower);
+        anna.Do(view.OnClickShower);
         Wash(PetHouse.Types.BatheOp.BoShower, [.. Enumerable.Range(0, 10), 3, 3]);
         // Rinsed all over, it sparkles after a moment, and is clean.
         park.RunUntil(() => Pets(anna).PetHouseBathe!.Operation == PetHouse.Types.BatheOp.BoFinish);
         Assert.True(Pets(anna).PetDogData!.CleanValue > 99);
-        anna.Press(view.OnClickBack);
+        anna.Do(view.OnClickBack);
         park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtNone);
 
         void Wash(PetHouse.Types.BatheOp operation, int[]? spots = null)
@@ -232,12 +232,10 @@ public sealed partial class DogTests : IDisposable
         GoHome(anna);
         Choose(anna);
         park.RunUntil(() => anna.Window is UIConfirmDog);
-        anna.Press(((UIConfirmDog)anna.Window!).OnClickConfirm);
+        anna.Do(((UIConfirmDog)anna.Window!).OnClickConfirm);
         park.Run(2);
         Name(anna, "包子");
         park.RunUntil(() => Home(anna)?.petDog is not null);
-        anna.Press("close");
-        park.Run(1);
     }
 
     private void Marry(ParkPlayer one, ParkPlayer other)
@@ -258,7 +256,7 @@ public sealed partial class DogTests : IDisposable
         player.Do(() => GameManager.Instance.SwitchScene(SceneType.PetHomeScene, scene, null));
         park.RunUntil(() => Home(player)?.mainUI is not null && player.Self is not null);
         park.Run(0.2);
-        if (player.Window is UIDogWelcome welcome) player.Press(welcome.OnClickOK);
+        if (player.Window is UIDogWelcome welcome) player.Do(welcome.OnClickOK);
         park.Run(0.2);
     }
 }

@@ -67,7 +67,7 @@ public sealed class VoiceTests
         park.RunUntil(() => anna.Self!.IsFrozen);
         anna.Do(() => anna.World.FindAll<UIMsgSecondaryBtnItem>().First(button => button.m_BtnTxt.Value == "邀请好友").OnBtnClick());
         park.RunUntil(() => anna.Window is UIFriendListController);
-        anna.Press(((UIFriendListController)anna.Window!).OnClickEnsure);
+        anna.Do(() => ((UIFriendListController)anna.Window!).OnClickEnsure());
         park.RunUntil(() => anna.Self!.IsCarried && resident.IsCarried);
     }
 
@@ -112,8 +112,8 @@ public sealed class VoiceTests
     {
         using var park = new TestPark();
         var (mouth, ear) = (new TestSound(park.Clock), new TestSound(park.Clock));
-        var anna = park.Join("anna", delay, jitter, settings => settings with { Voice = mouth });
-        var ben = park.Join("ben", delay, jitter, settings => settings with { Voice = ear });
+        var anna = park.Join("anna", delay, jitter, settings => settings with { Voice = mouth }, staysNew: true);
+        var ben = park.Join("ben", delay, jitter, settings => settings with { Voice = ear }, staysNew: true);
         park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
         park.Run(2);
