@@ -91,6 +91,7 @@ public sealed partial class DogHomes : Feature
     {
         var info = home.Info;
         var isOver = false;
+        if (info.SubModel == SubModelType.SmtBathe && info.SubModelUid == uid) TryFinish(home);
         if (info.Model != PetModel.PmNormal && info.ModelUid == uid) (info.Model, isOver) = (PetModel.PmNormal, true);
         if (info.SubModel is not (SubModelType.SmtNone or SubModelType.SmtWalkies) && info.SubModelUid == uid) (info.SubModel, isOver) = (SubModelType.SmtNone, true);
         if (isOver) Tell(home);
