@@ -35,6 +35,12 @@ public sealed partial class DogHomes : Feature
         return home.Room ??= Server.Get<Scenes>().Open(SceneType);
     }
 
+    /// <summary>Somebody is with the dog, at home or in the park.</summary>
+    internal bool IsVisited(Player owner) => HomeOf(owner) is { Walker: not 0 } or { Room.HasGuests: true };
+
+    /// <summary>Tells a player of the dog that is theirs now, if any.</summary>
+    internal void Show(Player player) => player.Push("room.pet_house.info_push", HomeOf(player).Info);
+
     public override void OnJoined(Scene scene, Player player)
     {
         if (player is Resident) return;
