@@ -77,7 +77,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
     public void ShowFlyEffect(bool isShow)
     {
         if (!isShow) return;
-        if (GameManager.Instance.mainUI is { } screen && IsCpInScene()) screen.PlayFlayEffectToCpBlindBox(Land);
+        if (GameManager.Instance.mainUI is { } screen && MatchGroupController.Instance.AllSelfTeamMateOnline()) screen.PlayFlayEffectToCpBlindBox(Land);
         else Land();
 
         void Land()
