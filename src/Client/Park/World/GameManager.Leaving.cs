@@ -28,7 +28,11 @@ public sealed partial class GameManager
             return;
         }
         var leavesTeam = data.activityState == ActivityState.Ready && data.selfTeamID >= 1;
-        UIManager.Instance.ShowMsgBox(leavesTeam ? "现在离开将退出队伍，是否离开？" : "确认离开？", "离开|取消", button =>
+        var guests = ClientSettings.Current.Host.Guests;
+        var question = leavesTeam ? "现在离开将退出队伍，是否离开？"
+            : guests.Count > 0 ? $"{string.Join('、', guests)}还在您的乐园里，您离开后乐园就会关门。确认离开？"
+            : "确认离开？";
+        UIManager.Instance.ShowMsgBox(question, "离开|取消", button =>
         {
             if (button is not 0) return;
             if (MustStay()) TellToStay();
@@ -42,11 +46,7 @@ public sealed partial class GameManager
         static void TellToStay() => UIManager.Instance.ShowMsgBox("活动中，请稍后再离开。", "好的");
     }
 
-    public void OnDisconnected(bool canRetry)
-    {
-        if (canRetry) UIManager.Instance.ShowMsgBox("网络异常，请保持网络通畅后重试。", "重试", _ => GameService.Instance.ConnectServer());
-        else UIManager.Instance.ShowMsgBox("网络异常，请保持网络通畅后重新进入。", "离开", _ => Quit());
-    }
+    public void OnDisconnected(bool canRetry) => LostPark.Ask(canRetry, Quit, () => App.QuitToGameEntry());
 
     public override void OnClear()
     {

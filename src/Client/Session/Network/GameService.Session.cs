@@ -14,7 +14,8 @@ public sealed partial class GameService
         {
             PlatformId = PlatformCompatManager.PlatformName,
             Account = host.account,
-            Password = host.token,
+            Password = ClientSettings.Current.Host.Secret,
+            OldPassword = ClientSettings.Current.Host.OldSecret,
             FamilyId = host.familyID,
             NickName = host.nick_name,
             RtcAppId = host.rtcAppid,

@@ -21,6 +21,10 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
     /// <summary>What the connection went through, one word after the other.</summary>
     public string debugInfo = "";
 
+    /// <summary>For so long after its last word the server may have ended the connection because of it.</summary>
+    private const double LastWordTime = 3;
+
+    private (string Text, double Time)? lastWord;
     private GameLink? _client;
     private MessagePump? pump;
     private bool clientOnRouted;
@@ -33,6 +37,12 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
     public bool ConnectOk => _client is { IsConnected: true } && clientConnected && serverConnected;
 
     public bool IsLogin => ConnectOk && isLogin;
+
+    /// <summary>Why the last try to connect came to nothing.</summary>
+    public Exception? Problem => _client?.Problem;
+
+    /// <summary>What the server said when it ended the connection.</summary>
+    public string? Farewell => lastWord is var (text, time) && World.Current.Time.RealNow - time < LastWordTime ? text : null;
 
     /// <summary>Chooses the server and makes a new connection to be opened.</summary>
     public void Setup()
