@@ -104,9 +104,9 @@ public sealed class ParkServer : IDisposable
     /// <summary>Tells all others who closes the park, and lets them go.</summary>
     public void SayGoodbye(string account) => Do(() =>
     {
-        var host = players.Values.FirstOrDefault(player => player.Account.Name == account);
-        foreach (var connection in connections.Where(connection => host is null || connection != host.Connection))
-            End(connection, $"{host?.Account.User.NickName ?? "主人"}关闭了乐园");
+        var host = Accounts.Find(account)?.User.NickName ?? "主人";
+        foreach (var connection in connections)
+            if (connection.Player?.Account.Name != account) End(connection, $"{host}关闭了乐园");
     });
 
     public void Dispose()

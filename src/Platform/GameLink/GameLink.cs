@@ -13,7 +13,6 @@ namespace Platform;
 public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 {
     private const int LongestFrame = 16 << 20;
-    private static readonly TimeSpan ConnectTime = TimeSpan.FromSeconds(8);
     private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(30);
 
     private readonly ConcurrentQueue<Action> arrived = new();
@@ -34,6 +33,9 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 
     /// <summary>Why the last try to connect came to nothing.</summary>
     public Exception? Problem { get; private set; }
+
+    /// <summary>How long a try to connect may take.</summary>
+    public TimeSpan ConnectTime { get; init; } = TimeSpan.FromSeconds(30);
 
     public bool IsConnected { get; private set; }
 

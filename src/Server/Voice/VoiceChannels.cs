@@ -64,8 +64,9 @@ public sealed partial class VoiceChannels : Feature
     public override void Describe(Scene scene, SCRoomSceneJoin join) =>
         join.Channels.Add(channels.Values.Where(channel => channel.Scene == scene).Select(channel => channel.Describe()));
 
-    /// <summary>A channel is for those who were let in; of other rooms, knowing the name is enough.</summary>
-    internal bool MayHear(Player player, string room) => !channels.TryGetValue(room, out var channel) || channel.Members.Contains(player);
+    /// <summary>A channel is for those who were let in, the room of a lobby for its members; of other rooms, knowing the name is enough.</summary>
+    internal bool MayHear(Player player, string room) => channels.TryGetValue(room, out var channel) ? channel.Members.Contains(player)
+        : !room.StartsWith("house ", StringComparison.Ordinal) || Server.Get<Houses>().Find(player)?.VoiceRoom == room;
 
     internal bool IsTalking(Player player) => Of(player) is not null;
 

@@ -95,10 +95,11 @@ public sealed partial class GameManager
 
     private void Show(SCUserSceneInvite invite)
     {
-        var kind = SceneMan.ServiceSceneTypeToSceneType(invite.Scene?.SceneType);
+        var game = invite.Scene is { SceneType: "house" } house ? (SubGameType)house.Id : SubGameType.None;
+        var kind = game == SubGameType.None ? SceneMan.ServiceSceneTypeToSceneType(invite.Scene?.SceneType) : SubGameManager.GetSubGameSceneType((long)game);
         List<UIMsgSecondaryBtnItem.SecondaryItemData> buttons =
         [
-            new() { BtnTxtInfo = "立即前往", OnBtnClickAction = () => Follow(kind) },
+            new() { BtnTxtInfo = "立即前往", OnBtnClickAction = game == SubGameType.None ? () => Follow(kind) : () => SubGameTour.GoTo(game) },
             new() { BtnTxtInfo = "稍等一下" },
         ];
         SoundManager.Instance.Play("invitation");

@@ -24,6 +24,9 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
     /// <summary>For so long after its last word the server may have ended the connection because of it.</summary>
     private const double LastWordTime = 3;
 
+    private static readonly TimeSpan ConnectTime = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan VisitConnectTime = TimeSpan.FromSeconds(8);
+
     private (string Text, double Time)? lastWord;
     private GameLink? _client;
     private MessagePump? pump;
@@ -50,7 +53,8 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
         debugInfo += "setup,";
         ServerInfo.Instance.FetchServerHost();
         _client?.Disconnect();
-        var client = _client = new GameLink(ClientSettings.Current.Lines, World.Current.Time.Provider);
+        // A friend's park has just sent its content: when it is silent now, something stands between.
+        var client = _client = new GameLink(ClientSettings.Current.Lines, World.Current.Time.Provider) { ConnectTime = LostPark.IsVisit ? VisitConnectTime : ConnectTime };
         clientOnRouted = false;
         client.StateChanged += OnNetworkState;
         client.Failed += failure => LogUtil.LogError(failure.ToString());
