@@ -43,6 +43,7 @@ internal sealed class DesktopHost : IHostApp
             DataFolder = options.DataFolder,
             ContentServer = $"http://{(address.Contains(':') ? $"[{address}]" : address)}:{port + 1}/",
             ServerOpening = park?.Opening ?? Task.CompletedTask,
+            OwnVersionFile = Directory.EnumerateFiles(Path.Combine(App.Start.ContentFolder, "server"), ResourceManager.VersionFile, SearchOption.AllDirectories).FirstOrDefault(),
             Host = this,
             Lines = lines,
             Voice = new VoiceDevice(),

@@ -24,6 +24,9 @@ public sealed partial class ResourceManager
     /// <summary>Why the server's list could not be had.</summary>
     public Exception? RemoteVersionProblem { get; private set; }
 
+    /// <summary>The server has other content than was built with this program: what they have to say to each other may not fit.</summary>
+    public bool IsOtherBuild { get; set; }
+
     /// <summary>The server may have another list by now.</summary>
     public void ForgetRemoteVersionConfig() => remoteBundleQuery = null;
 
@@ -46,6 +49,7 @@ public sealed partial class ResourceManager
         try
         {
             remoteBundleQuery = new BundleVersionConfigQuery(BundleVersionConfig.Parse(request.Data));
+            IsOtherBuild = ClientSettings.Current.OwnVersionFile is { } own && !request.Data.AsSpan().SequenceEqual(File.ReadAllBytes(own));
         }
         catch (JsonException failure)
         {

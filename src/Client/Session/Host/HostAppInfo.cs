@@ -8,6 +8,7 @@ public sealed class HostAppInfo : Singleton<HostAppInfo>, IOnClear
     private bool hasInit;
 
     public string account = "";
+    public string token = "";
     public string nick_name = "";
     public string familyID = "";
     public string client_type = "";
@@ -52,6 +53,7 @@ public sealed class HostAppInfo : Singleton<HostAppInfo>, IOnClear
         hasInit = true;
         var start = ClientSettings.Current.Host.Start;
         account = start.account;
+        token = start.token;
         nick_name = start.nick_name;
         familyID = start.familyId;
         unionId = start.unionId;

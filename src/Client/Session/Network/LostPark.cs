@@ -32,6 +32,13 @@ public static class LostPark
         return $"连不上 {park} 的乐园，请确认朋友已用 ./play --open 打开，并放行了端口 {ServerInfo.DEFAULT_SERVER_PORT} 和 {ServerInfo.DEFAULT_SERVER_PORT + 1}。";
     }
 
+    /// <summary>A friend's park of another day may work, but for some windows. One question is enough.</summary>
+    public static void AskAboutOtherBuild(Action goOn)
+    {
+        ResourceManager.Instance.IsOtherBuild = false;
+        Show($"{Host.Visited} 的乐园和你的游戏不是同一个版本，有些窗口可能打不开。最好和朋友更新到同一个版本。", Home, Host.GoHome, "继续进入", goOn);
+    }
+
     /// <summary>Asks where to go on after a connection has failed or ended.</summary>
     /// <param name="canRetry">It never came up.</param>
     /// <param name="leave">What leaving means where the player is.</param>

@@ -98,7 +98,9 @@ public sealed class ResourceDownloadingController : Component
         isFinished = true;
         TableManager.Instance.LoadBundleTableFromBundle();
         var isBilliards = HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom && SubGameManager.RealGameType == SubGameType.Billiard;
-        if (!isBilliards || !TryShowBillairdVs()) EnterGame();
+        if (isBilliards && TryShowBillairdVs()) return;
+        if (LostPark.IsVisit && ResourceManager.Instance.IsOtherBuild) LostPark.AskAboutOtherBuild(EnterGame);
+        else EnterGame();
     }
 
     /// <summary>Shows who plays whom, then enters the game; false when there is nothing to show it with.</summary>
