@@ -36,6 +36,7 @@ public class UIFormTeamPlayer : Component
             return;
         }
         var user = player.User ?? new HouseGameUser();
+        SetVoiceObjState(GameTalk.IsAudible(user.Uid));
         SetNameTxt(user.Nickname);
         FormTeamDataManager.Instance.ShowHeadPic(m_PlayerImage, user.PhotoUrl, m_DefaultSprite);
         SetPlayerObjState(true);
