@@ -44,13 +44,6 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
         AngleSpeed = 360 / TurnTime.TotalSeconds,
     });
 
-    private void Push(Scene scene)
-    {
-        var states = new SCFacilityStatePush();
-        Describe(scene, states);
-        Push(scene, states);
-    }
-
     private sealed class Riders
     {
         public Dictionary<int, long> ByHorse { get; } = [];

@@ -73,6 +73,14 @@ public abstract class Ride : Feature
         resident.Scene?.Move(resident);
     }
 
+    /// <summary>Tells everybody in a scene how all rides of the kind stand now.</summary>
+    protected void Push(Scene scene)
+    {
+        var states = new SCFacilityStatePush();
+        Describe(scene, states);
+        Push(scene, states);
+    }
+
     /// <summary>Tells everybody in a scene how something stands now.</summary>
     protected static void Push(Scene scene, SCFacilityStatePush states) => scene.Push("room.facility.state_push", states);
 }

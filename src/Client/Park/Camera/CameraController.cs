@@ -11,6 +11,10 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private const float NearestDistance = 2.5f;
     private const float FarthestDistance = 12;
 
+    /// <summary>How much of what is missing the camera turns in a second, behind a boat.</summary>
+    private const float FollowRate = 1.2f;
+    private const double LookTime = 3;
+
     public Camera mainCamera;
     public SceneObject tpCameraPosObj;
     public SceneObject tpCameraRotationObj;
@@ -25,6 +29,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private float rotateBeginX;
     private float rotateBeginY;
     private bool isRotatingCamera;
+    private double lastDrag;
     private float CameraDistance = cameraDefaultDistance;
     private SceneObject lastCameraParent;
     private WatchWhich watchWhich;
@@ -135,7 +140,8 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         switch (watchWhich)
         {
             case WatchWhich.SelfPlayer when !TurnBackFromGift():
-                CameraRotateForNewControl(tpCameraPosObj, BottomClamp, TopClamp);
+                if (CameraRotateForNewControl(tpCameraPosObj, BottomClamp, TopClamp)) lastDrag = World.Time.Now;
+                else FollowBoat();
                 break;
             case WatchWhich.Gift:
                 WatchGift();
@@ -170,6 +176,14 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         posObj.Transform.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
         if (posObj == tpCameraPosObj) FitArm();
         return true;
+    }
+
+    /// <summary>Comes round behind the boat that the player drives, unless they have just looked elsewhere.</summary>
+    private void FollowBoat()
+    {
+        if (GameManager.Instance.selfPlayer?.OwnerBoat is not { CurrentSpeed: not 0 } boat || World.Time.Now - lastDrag < LookTime) return;
+        targetYaw += Angle.Difference(targetYaw, boat.Transform.Angles.Y) * MathF.Min(World.Time.Delta * FollowRate, 1);
+        Pivot.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
     }
 
     /// <summary>Pulls the camera in when it looks up, so that it stays above the ground.</summary>
