@@ -10,7 +10,7 @@ namespace Server;
 public sealed partial class SeaBattle
 {
     private const int MostRivals = 2;
-    private const float RivalSpeed = 4.5f;
+    private const float RivalSpeed = 5.5f;
     private const float RivalTurn = 50;
     private const float PickupRange = 2.5f;
     private const float GoalRange = 4;
@@ -71,11 +71,11 @@ public sealed partial class SeaBattle
         if (crew.Weapon != EWeapon.NoneWeapon && Server.Clock.Milliseconds >= crew.NextShot) Shoot(sea, crew);
     }
 
-    /// <summary>The armed go after whoever hit them, or is nearest; the others after a weapon, or whatever else floats there.</summary>
+    /// <summary>The armed go after players, first of all after whoever hit them; the others after a weapon, or whatever else floats there.</summary>
     private Vector2 PickGoal(Sea sea, Crew crew)
     {
         if (crew.Weapon != EWeapon.NoneWeapon && sea.Crews.Values.Where(other => other != crew && other.Hp > 0 && other.Place != default)
-                .MinBy(other => (other.BoatId != crew.Foe, Vector2.Distance(other.Place, crew.Place))) is { } prey)
+                .MinBy(other => (!other.HasGuests, other.BoatId != crew.Foe, Vector2.Distance(other.Place, crew.Place))) is { } prey)
             return prey.Place;
         if (sea.Props.Where(prop => prop.Id != MineTrap).MinBy(prop => (prop.Type != BoatDef.Types.EObjectType.Weapon, Vector2.Distance(Place(prop), crew.Place))) is { } prop) return Place(prop);
         return Server.Tables.Get<TableBoat_Zone>()?.Rows is [var zone, ..] && ReadRange(zone) is { } range ? PickPlace(range) : crew.Place;

@@ -44,6 +44,13 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
         AngleSpeed = 360 / TurnTime.TotalSeconds,
     });
 
+    internal override Pastime? FindPastime(Scene scene)
+    {
+        var free = Enumerable.Range(0, Horses).Except(scene.Get<Riders>().ByHorse.Keys).ToList();
+        // Some horses are always left for the players.
+        return free.Count > Horses / 2 ? new Pastime(new CSFacilityStart { Type = Kind, Id = Id, SlotsId = free[Server.Random.Next(free.Count)] }, ExitPlace, Length: 2 * TurnTime) : null;
+    }
+
     private sealed class Riders
     {
         public Dictionary<int, long> ByHorse { get; } = [];

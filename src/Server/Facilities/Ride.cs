@@ -63,6 +63,9 @@ public abstract class Ride : Feature
     public virtual int Price(bool isPair) =>
         Server.Tables.Get<TableFacility>()?.Rows.Find(row => row.ID == (int)Kind) is { } row ? isPair ? row.DoublePrice : row.SinglePrice : 0;
 
+    /// <summary>What a resident may do here by themselves now, or nothing.</summary>
+    internal virtual Pastime? FindPastime(Scene scene) => null;
+
     /// <summary>Lets a resident go their own way again, from where the ride has put them down.</summary>
     protected static void Release(Player rider, System.Numerics.Vector3 exit)
     {

@@ -32,6 +32,9 @@ public sealed class Residents : Feature
 
     public Residents(ParkServer server) : base(server) => server.Clock.Every(StepTime, Step);
 
+    /// <summary>So many live here that some may always be taken up.</summary>
+    internal bool IsCrowd => Server.Options.Residents >= Crowd;
+
     /// <summary>A resident by uid, or none.</summary>
     public Resident? Find(long uid) => all.GetValueOrDefault(uid);
 
@@ -65,7 +68,7 @@ public sealed class Residents : Feature
     /// <summary>Has some people wait at a place where two are needed, for whoever comes alone.</summary>
     internal void Post(Scene scene, Func<Vector3> place, params ReadOnlySpan<string> names)
     {
-        if (scene.Type != "park" || !scene.IsPublic || Server.Options.Residents < Crowd) return;
+        if (scene.Type != "park" || !scene.IsPublic || !IsCrowd) return;
         foreach (var name in names) Settle(scene, name, place(), place);
     }
 
