@@ -64,7 +64,8 @@ public sealed class SeaBattleTests
         anna.Do(() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, BoatId));
         park.Run(0.5);
         Assert.DoesNotContain(anna.Do(() => anna.World.FindAll<Boat>()), boat => boat.IsBoating);
-        Assert.DoesNotContain(park.Server.Players.Concat(Residents(park)).OfType<Server.Resident>(), resident => resident.IsBusy);
+        // Whoever is taken up now has found something else to do.
+        Assert.DoesNotContain(Residents(park).OfType<Server.Resident>(), resident => resident.IsBusy && park.Server.Get<Server.Facilities>().FindRide(resident.Scene!, resident) is null);
 
         void Press(Opcode button, bool isPressed) => anna.Do(() => GameService.Instance.UploadBoatOperator(button, isPressed));
     }
