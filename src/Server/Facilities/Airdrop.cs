@@ -55,6 +55,14 @@ public sealed class Airdrop : Ride
         if (sky.Planes.Count > 0) states.Airdrop = new AirdropState { Id = Id, Planes = { sky.Planes } };
     }
 
+    /// <summary>When there is something to find, in words.</summary>
+    internal string? News(Scene scene)
+    {
+        var sky = scene.Get<Sky>();
+        if (sky.Planes.Exists(plane => plane.Boxes.Any(box => !box.Claimed && box.DisappearTimestamp > Server.Clock.Milliseconds))) return "✈️ 空投宝箱：飞机刚来过，快去找找，先到先得！";
+        return sky.Next is { } next ? $"✈️ 空投宝箱：飞机大约{Math.Max(1, Math.Ceiling((next - Server.Clock.Now).TotalMinutes))}分钟后来，先到先得。" : null;
+    }
+
     /// <summary>Sends a plane now.</summary>
     public void Send(Scene scene)
     {

@@ -17,12 +17,18 @@ public sealed class Residents : Feature
 
     private static readonly string[] Names = ["小满", "阿福", "糖糖", "老船长", "米朵", "豆包", "晚星", "大熊", "青柠", "乐乐", "云朵", "阿舟"];
 
-    private static readonly string[] Greetings = ["你好呀！", "欢迎来玩～", "嗨，{0}！", "今天人真多呢", "{0}，一起去坐摩天轮吗？"];
+    private static readonly string[] Greetings = ["你好呀！", "欢迎来玩～", "嗨，{0}！", "今天人真多呢"];
 
-    private static readonly string[] Words =
-    [
-        "今天天气真好！", "有人一起坐摩天轮吗？", "湖边的风好舒服", "听说晚上有烟花", "谁见过空投飞机？", "钓鱼钓了一下午…", "旋转木马要排队吗？", "许愿树那边好漂亮",
-    ];
+    /// <summary>What anybody may say in a kind of scene.</summary>
+    private readonly Dictionary<string, Sayings> words = new()
+    {
+        ["park"] = new(["今天天气真好！", "湖边的风好舒服", "谁见过空投飞机？", "钓鱼钓了一下午…", "旋转木马要排队吗？", "许愿树那边好漂亮", "我的银印章又多了一枚！", "公告栏上写着今天有什么好玩的"]),
+        ["main"] = new(["林子里的空气真好", "今天跟谁一队呢？", "上一场真精彩！", "走一圈再回来组队"]),
+        ["stage"] = new(["下一首唱什么好呢？", "台上的灯真亮！", "想唱歌就站到台上去～", "好听！再来一首！"]),
+    };
+
+    /// <summary>What each has to say themselves.</summary>
+    private readonly Dictionary<string, Sayings> thoughts = Character.All.ToDictionary(who => who.Name, who => new Sayings(who.Thoughts));
 
     private readonly Dictionary<long, Resident> all = [];
     private long lastGuest = 990_000;
@@ -75,7 +81,9 @@ public sealed class Residents : Feature
     }
 
     /// <summary>Has a resident make no plans of their own for a moment.</summary>
-    internal void Keep(Resident resident) => resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(3);
+    internal void Keep(Resident resident) => Keep(resident, TimeSpan.FromSeconds(3));
+
+    internal void Keep(Resident resident, TimeSpan time) => resident.Until = Server.Clock.Now + time;
 
     public override void OnClosed(Scene scene)
     {
@@ -212,13 +220,13 @@ public sealed class Residents : Feature
             Join(resident, partner);
             return;
         }
-        switch (Server.Random.Next(12))
+        switch (Server.Random.Next(24))
         {
             case 0:
-                Server.Get<Chat>().Say(resident, Words[Server.Random.Next(Words.Length)], CSSceneChat.Types.Type.Scene);
+                Server.Get<Chat>().Say(resident, PickWords(scene, resident), CSSceneChat.Types.Type.Scene);
                 Rest(resident);
                 break;
-            case 1 or 2:
+            case <= 4:
                 Wave(resident);
                 Rest(resident);
                 break;
@@ -228,6 +236,13 @@ public sealed class Residents : Feature
                 resident.Speed = Server.Random.Next(4) == 0 ? Quick : Slow;
                 break;
         }
+    }
+
+    /// <summary>Mostly something of their own.</summary>
+    private string PickWords(Scene scene, Resident resident)
+    {
+        var own = thoughts[resident.Account.User.NickName];
+        return (Server.Random.Next(3) == 0 ? words.GetValueOrDefault(scene.Type, own) : own).Next(Server.Random);
     }
 
     /// <summary>Partners seek each other's company.</summary>

@@ -42,10 +42,6 @@ public sealed class Scenes : Feature
     public SCSceneList List(Player player, CSSceneList request) =>
         new() { List = { scenes.Values.Where(scene => scene.IsPublic).Select(scene => scene.Info) } };
 
-    [Route("room.scene.notice")]
-    public SCRoomSceneNotice Notice(Player player, CSRoomSceneNotice request) =>
-        new() { Content = "欢迎来到星屿游苑！\n请文明游玩，爱护花草，祝你玩得开心。" };
-
     [Route("room.player.update")]
     public void Update(Player player, Scene scene, CSPlayerUpdate request)
     {
