@@ -10,7 +10,7 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     private const float Nearby = 10;
     private const string AccountStart = "resident:";
     private const string Kept = "visit";
-    private static readonly TimeSpan LongAway = TimeSpan.FromHours(20);
+    private static readonly TimeSpan ADay = TimeSpan.FromHours(20);
     private static readonly TimeSpan Typing = TimeSpan.FromSeconds(1.5);
 
     private static readonly string[] Whereabouts = ["在哪", "哪里找你", "在干嘛", "在做什么", "干什么呢"];
@@ -61,18 +61,16 @@ public sealed class PenPals(ParkServer server) : Feature(server)
         Write(player, host, TimeSpan.FromSeconds(6), "{0}，欢迎来到星屿游苑！我是小满。告诉你一个小秘密：走到三个项目的入口看一看，就能免费挑一套新形象！打开图鉴，点“带我去”，它会领着你走。有什么想问的，随时写信给我～");
     }
 
-    /// <summary>A friend writes to whoever comes back after a day or more.</summary>
+    /// <summary>A friend writes to whoever comes on another day.</summary>
     internal void Miss(Player player, IEnumerable<long> friends)
     {
         var visit = Server.Accounts.Load<Visit>(player.Uid, Kept);
         Server.Accounts.Save(player.Uid, Kept, new Visit { Last = Server.Clock.Milliseconds });
-        if (visit is null || Server.Clock.Milliseconds - visit.Last < LongAway.TotalMilliseconds || friends.Where(IsResident).ToArray() is not { Length: > 0 } known) return;
+        if (visit is null || Server.Clock.Milliseconds - visit.Last < ADay.TotalMilliseconds || friends.Where(IsResident).ToArray() is not { Length: > 0 } known) return;
         var friend = Describe((int)(known[Server.Random.Next(known.Length)] - FirstUid - 1));
         var thoughts = CharacterOf(friend).Thoughts;
         Write(player, friend, TimeSpan.FromSeconds(8), "{0}，你回来啦！一直想跟你说：" + thoughts[Server.Random.Next(thoughts.Length)]);
     }
-
-    public override void OnLogout(Player player) => Server.Accounts.Save(player.Uid, Kept, new Visit { Last = Server.Clock.Milliseconds });
 
     /// <summary>Says yes after a moment.</summary>
     internal void Accept(Player player, Person resident) => Server.Clock.After(ThinkingTime(), () =>
@@ -132,7 +130,7 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     private bool IsBeside(Player player, Person resident) =>
         InPark(resident, player.Scene) is { } there && System.Numerics.Vector3.Distance(there.Position, player.Position) < Nearby;
 
-    /// <summary>When a player was here last, in Unix milliseconds.</summary>
+    /// <summary>When a player came last, in Unix milliseconds.</summary>
     private sealed class Visit
     {
         public long Last { get; set; }
