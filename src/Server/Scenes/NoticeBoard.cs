@@ -15,6 +15,7 @@ public sealed class NoticeBoard(ParkServer server) : Feature(server)
             player.Scene is { } scene ? Server.Get<Airdrop>().News(scene) : null,
             $"⛵ 双人海战：{Catalogue.OpenHours}，两个人一起到码头上船。",
             Server.Get<Contests>().News(),
+            Server.Options.IsOpen ? ParkAddresses.Describe(Server.Options.Port, Server.Options.ContentPort) : null,
             "请文明游玩，爱护花草，祝你玩得开心。",
         ];
         return new SCRoomSceneNotice { Content = string.Join("\n\n", news.OfType<string>()) };
