@@ -144,7 +144,7 @@ public sealed class Residents : Feature
     private Resident Make(string name, long uid, bool isPlain = false)
     {
         var avatars = Server.Tables.Get<TableAvatar>()?.Rows.FindAll(row => !isPlain || row.Price == 0) ?? [];
-        var number = (int)(uid - FirstUid);
+        var number = (int)Math.Abs(uid - FirstUid);
         var user = new User { Uid = uid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
         user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatars.Count > 1 ? avatars[1 + number % (avatars.Count - 1)].ID : avatars.Count });
         return new Resident(new Account($"resident {user.Uid}", user));
