@@ -9,13 +9,13 @@ public sealed class Pastimes : Feature
     private const float Reach = 24;
     private static readonly TimeSpan Pause = TimeSpan.FromSeconds(20);
 
-    public Pastimes(ParkServer server) : base(server) => server.Clock.Every(Pause, Begin);
+    public Pastimes(ParkServer server) : base(server) => server.Clock.Every(Pause, () => server.Get<Scenes>().All, Begin);
 
-    private void Begin()
+    private void Begin(Scene scene)
     {
-        foreach (var scene in Server.Players.Select(player => player.Scene).OfType<Scene>().Where(scene => scene.Type == "park").Distinct().ToArray())
-            if (Server.Random.Next(3) > 0) Play(scene, FacilityType.Tfishing, Server.Get<Fishing>().FindFree(scene));
-            else Play(scene, FacilityType.TbasketballMachine, Server.Get<Basketball>().FindFree(scene));
+        if (scene is not { Type: "park", HasGuests: true }) return;
+        if (Server.Random.Next(3) > 0) Play(scene, FacilityType.Tfishing, Server.Get<Fishing>().FindFree(scene));
+        else Play(scene, FacilityType.TbasketballMachine, Server.Get<Basketball>().FindFree(scene));
     }
 
     private void Play(Scene scene, FacilityType kind, (int Id, Vector3 Place, float Yaw)? spot)
