@@ -1,5 +1,6 @@
 using System.Diagnostics;
 using System.Security.Cryptography;
+using System.Text;
 using System.Text.Json;
 using Client;
 using DefProto;
@@ -14,21 +15,22 @@ internal sealed class DesktopHost : IHostApp
     private static readonly TimeSpan LongestPayment = TimeSpan.FromSeconds(30);
 
     private readonly Options options;
+    private readonly LocalPark? park;
     private readonly TcpLineMaker lines;
+    private readonly Account account;
     private readonly string address;
     private readonly int port;
 
     public DesktopHost(Options options, LocalPark? park, IRealtimeAsr speech)
     {
         this.options = options;
-        Directory.CreateDirectory(options.DataFolder);
-        lines = new TcpLineMaker(new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt")));
+        this.park = park;
+        lines = new TcpLineMaker(new KnownServers(KnownServersFile));
         (address, port) = options.ServerAddress;
-        var account = ReadAccount();
+        account = ReadAccount();
         Start = new StartParameters
         {
             account = account.Name,
-            token = account.Secret,
             nick_name = options.Name ?? account.NickName,
         }.With(options.Given) with
         {
@@ -41,6 +43,7 @@ internal sealed class DesktopHost : IHostApp
             DataFolder = options.DataFolder,
             ContentServer = $"http://{(address.Contains(':') ? $"[{address}]" : address)}:{port + 1}/",
             ServerOpening = park?.Opening ?? Task.CompletedTask,
+            OwnVersionFile = Directory.EnumerateFiles(Path.Combine(App.Start.ContentFolder, "server"), ResourceManager.VersionFile, SearchOption.AllDirectories).FirstOrDefault(),
             Host = this,
             Lines = lines,
             Voice = new VoiceDevice(),
@@ -52,9 +55,24 @@ internal sealed class DesktopHost : IHostApp
 
     public ClientSettings Settings { get; }
 
+    public string Secret => Start.token.Length > 0 ? Start.token : account.ProofFor(lines.Reached);
+
+    public string OldSecret => Start.token.Length == 0 && account.Met.Contains(lines.Reached) ? account.Secret : "";
+
+    public string? Visited => options.Server;
+
+    public IReadOnlyList<string> Guests => park?.GuestsBeside(Start.account) ?? [];
+
     public bool HasQuit { get; private set; }
 
+    /// <summary>The player goes on in their own park.</summary>
+    public bool GoesHome { get; private set; }
+
+    private string KnownServersFile => Path.Combine(options.DataFolder, "known-servers.txt");
+
     public void Quit() => HasQuit = true;
+
+    public void GoHome() => HasQuit = GoesHome = true;
 
     public void Track(string eventName, IReadOnlyDictionary<string, string> fields)
     {
@@ -95,7 +113,7 @@ internal sealed class DesktopHost : IHostApp
                 problem ??= "网络异常";
                 return;
             }
-            var payment = new Payment { Account = Start.account, Secret = Start.token, Uuid = uuid, Product = product };
+            var payment = new Payment { Account = Start.account, Secret = Secret, Uuid = uuid, Product = product };
             link.Request<PaymentReceipt>("host.payment.done", payment, _ => isPaid = true, (_, _) => problem = "支付没有完成，请稍后再试");
         };
         link.Connect(address, port);
@@ -107,7 +125,7 @@ internal sealed class DesktopHost : IHostApp
         return isPaid ? uuid.ToString("X16") : throw new InvalidOperationException(problem);
     }
 
-    /// <summary>The account that this machine plays with, made at the first start. Its secret is what proves it.</summary>
+    /// <summary>The account that this machine plays with, made at the first start.</summary>
     private Account ReadAccount()
     {
         var file = Path.Combine(options.DataFolder, "account.json");
@@ -115,7 +133,11 @@ internal sealed class DesktopHost : IHostApp
         {
             try
             {
-                if (JsonSerializer.Deserialize<Account>(File.ReadAllText(file)) is { Name.Length: > 0, Secret.Length: > 0 } known) return known;
+                switch (JsonSerializer.Deserialize<Account>(File.ReadAllText(file)))
+                {
+                    case { Name.Length: > 0, Key.Length: > 0 } known: return known;
+                    case { Name.Length: > 0, Secret.Length: > 0 } old: return Write(file, old with { Key = NewKey(), Met = ParksSoFar() });
+                }
             }
             catch (JsonException)
             {
@@ -125,14 +147,31 @@ internal sealed class DesktopHost : IHostApp
             Console.Error.WriteLine($"{file} can't be read and was put aside as {file}.damaged; the game begins with a new account.");
         }
         var number = RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000);
-        var made = new Account($"{number}", Convert.ToHexString(RandomNumberGenerator.GetBytes(24)), $"游客{number % 10000:D4}");
+        return Write(file, new Account($"{number}", $"游客{number % 10000:D4}", NewKey()));
+    }
+
+    private static string NewKey() => Convert.ToHexString(RandomNumberGenerator.GetBytes(24));
+
+    /// <summary>The parks that an older account has been to: its own, and those whose certificates it knows.</summary>
+    private string[] ParksSoFar() =>
+        [$"127.0.0.1:{Options.UsualPort}", .. File.Exists(KnownServersFile) ? File.ReadLines(KnownServersFile).Select(line => line[(line.LastIndexOf(' ') + 1)..]) : []];
+
+    private static Account Write(string file, Account account)
+    {
         var form = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
         if (!OperatingSystem.IsWindows()) form.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
         // Written aside: a full disk must not leave half an account.
-        using (var writer = new StreamWriter(file + ".new", form)) writer.Write(JsonSerializer.Serialize(made));
-        File.Move(file + ".new", file);
-        return made;
+        using (var writer = new StreamWriter(file + ".new", form)) writer.Write(JsonSerializer.Serialize(account));
+        File.Move(file + ".new", file, overwrite: true);
+        return account;
     }
 
-    private sealed record Account(string Name, string Secret, string NickName);
+    /// <param name="Key">It never leaves this machine: each park gets a proof of its own, which opens the account nowhere else.</param>
+    /// <param name="Secret">What older accounts showed to all parks; only those in <paramref name="Met"/> see it once more, to change to a proof.</param>
+    private sealed record Account(string Name, string NickName, string Key = "", string Secret = "", string[]? Met = null)
+    {
+        public string[] Met { get; init; } = Met ?? [];
+
+        public string ProofFor(string server) => Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(Key), Encoding.UTF8.GetBytes(server)));
+    }
 }

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.Net.Sockets;
 using Engine;
 using Server;
@@ -11,6 +12,8 @@ namespace App;
 /// </summary>
 internal sealed class LocalPark : IDisposable
 {
+    private static readonly TimeSpan LongestGoodbye = TimeSpan.FromSeconds(1);
+
     private readonly Task<ParkHost?> opening;
 
     /// <param name="clock">The player's own: a park that ran faster than its player would play without them.</param>
@@ -23,6 +26,17 @@ internal sealed class LocalPark : IDisposable
     public void Check()
     {
         if (opening.IsFaulted) opening.GetAwaiter().GetResult();
+    }
+
+    /// <summary>The names of all players who are here, but for one.</summary>
+    public IReadOnlyList<string> GuestsBeside(string account) => opening is { IsCompletedSuccessfully: true, Result: { } host } ? host.Park.NamesBeside(account) : [];
+
+    /// <summary>Lets the others go who are here, with a word.</summary>
+    public void SayGoodbye(string account)
+    {
+        if (GuestsBeside(account).Count == 0) return;
+        opening.Result!.Park.SayGoodbye(account);
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed < LongestGoodbye && GuestsBeside(account).Count > 0;) Thread.Sleep(10);
     }
 
     public void Dispose()
@@ -45,20 +59,24 @@ internal sealed class LocalPark : IDisposable
                 Time = clock,
             }, LoadTables(content));
             park.Failed += failure => Console.Error.WriteLine($"Error: {failure}");
-            return await ParkHost.Start(park);
+            var host = await ParkHost.Start(park);
+            if (options.IsOpen) Console.WriteLine(ParkAddresses.Describe(host.Port, host.ContentPort));
+            return host;
         }
-        catch (IOException) when (IsSomebodyThere())
+        catch (IOException) when (IsSomebodyThere("127.0.0.1"))
         {
             park?.Dispose();
+            if (options.IsOpen && !ParkAddresses.Find().Any(address => IsSomebodyThere(address.ToString())))
+                throw new InvalidOperationException("这台电脑上已经有一座乐园，但它没有对外开放。请先关掉那个窗口，再运行 ./play --open。");
             return null;
         }
     }
 
-    private static bool IsSomebodyThere()
+    private static bool IsSomebodyThere(string address)
     {
         try
         {
-            using var line = new TcpClient("127.0.0.1", new ParkServerOptions().Port);
+            using var line = new TcpClient(address, new ParkServerOptions().Port);
             return true;
         }
         catch (SocketException)

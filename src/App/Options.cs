@@ -6,16 +6,16 @@ namespace App;
 /// <summary>What the command line asks for.</summary>
 public sealed record Options
 {
-    private const int UsualPort = 3250;
+    internal const int UsualPort = 3250;
 
     public const string Help = """
         play [--server HOST[:PORT]] [--open] [--name NAME] [--data DIR] [--quality 0-5] [--size WIDTHxHEIGHT]
              [--full] [--start FILE] [--script FILE] [--slow N] [--game ID]
 
           --server   join the park at an address instead of opening one's own
-          --open     let players from other machines into one's own park
+          --open     let players from other machines into one's own park, and tell what they have to type
           --name     what the others read over a new player's head
-          --data     where accounts, settings and loaded content are kept
+          --data     where accounts, settings and loaded content are kept; each window needs a folder of its own
           --quality  how much the picture may cost; chosen by the graphics card when absent
           --size     the window's size
           --full     begin with a full screen; F11 changes it at any time
@@ -35,6 +35,9 @@ public sealed record Options
 
     /// <summary>The park to join: the named one, or the one on this machine.</summary>
     public (string Host, int Port) ServerAddress { get; private init; } = ("127.0.0.1", UsualPort);
+
+    /// <summary>The same, in the player's own park.</summary>
+    public Options AtHome => this with { Server = null, ServerAddress = new Options().ServerAddress };
 
     public string? Name { get; private init; }
 

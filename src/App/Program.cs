@@ -11,8 +11,14 @@ public static class Program
         try
         {
             var options = Options.Parse(arguments);
-            if (options.WantsHelp) Console.WriteLine(Options.Help);
-            else Play(options);
+            if (options.WantsHelp)
+            {
+                Console.WriteLine(Options.Help);
+                return 0;
+            }
+            var script = options.Script is { } file ? new ScriptPlayer(File.ReadLines(file)) : null;
+            using var folder = new DataFolder(options.DataFolder);
+            while (Play(options, script)) options = options.AtHome;
             return 0;
         }
         catch (Exception problem) when (problem is FormatException or InvalidOperationException or IOException or UnauthorizedAccessException)
@@ -22,9 +28,9 @@ public static class Program
         }
     }
 
-    private static void Play(Options options)
+    /// <returns>Whether the player goes on in their own park.</returns>
+    private static bool Play(Options options, ScriptPlayer? script)
     {
-        var script = options.Script is { } file ? new ScriptPlayer(File.ReadLines(file)) : null;
         var clock = options.Slow == 1 ? TimeProvider.System : new SlowTime(options.Slow);
         // A park takes as long to open as the window: both at once.
         using var park = options.Server is null ? new LocalPark(options, clock) : null;
@@ -59,7 +65,8 @@ public static class Program
             sound.Run();
             foreach (var picture in script?.Pictures ?? []) window.SavePicture(picture);
         }
-        if (script?.Problem is not { } problem) return;
+        park?.SayGoodbye(host.Start.account);
+        if (script?.Problem is not { } problem) return host.GoesHome;
         var last = Path.ChangeExtension(options.Script!, ".png");
         window.SavePicture(last);
         throw new InvalidOperationException($"{problem} The last picture lies at {last}.");

@@ -33,6 +33,8 @@ public sealed class ParkHost : IAsyncDisposable
         steps = Step();
     }
 
+    public ParkServer Park => server;
+
     public int Port { get; }
 
     public int ContentPort { get; }

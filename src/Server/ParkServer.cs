@@ -102,6 +102,20 @@ public sealed class ParkServer : IDisposable
         }
     }
 
+    /// <summary>The names of all players who are here, but for one.</summary>
+    public IReadOnlyList<string> NamesBeside(string account)
+    {
+        lock (Gate) return [.. players.Values.Where(player => player.Account.Name != account).Select(player => player.Account.User.NickName)];
+    }
+
+    /// <summary>Tells all others who closes the park, and lets them go.</summary>
+    public void SayGoodbye(string account) => Do(() =>
+    {
+        var host = Accounts.Find(account)?.User.NickName ?? "主人";
+        foreach (var connection in connections)
+            if (connection.Player?.Account.Name != account) End(connection, $"{host}关闭了乐园");
+    });
+
     public void Dispose()
     {
         lock (Gate)
@@ -152,11 +166,7 @@ public sealed class ParkServer : IDisposable
         if (players.TryGetValue(player.Uid, out var before))
         {
             Leave(before);
-            if (before.Connection is { } old && old != player.Connection)
-            {
-                old.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.Toast, Content = "您的账号已在别处登录" });
-                old.Finish();
-            }
+            if (before.Connection is { } old && old != player.Connection) End(old, "您的账号已在别处登录");
         }
         players[player.Uid] = player;
         player.Connection?.Player = player;
@@ -196,6 +206,13 @@ public sealed class ParkServer : IDisposable
             connections.Remove(connection);
             if (connection.Player is { } player) Report(Try(() => Leave(player)));
         }
+    }
+
+    /// <summary>Ends a connection with a word on the reason.</summary>
+    private static void End(Connection connection, string why)
+    {
+        connection.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.Toast, Content = why });
+        connection.Finish();
     }
 
     private static byte[] Answer(Frame request, Refusal? refusal, IMessage? reply) => FrameCodec.ToBytes(refusal is null

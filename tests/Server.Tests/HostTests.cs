@@ -52,6 +52,9 @@ public class HostTests
         var (state, failure) = await Meet(servers, OwnAddress(), port);
         Assert.Equal("FailToConnect", state);
         Assert.Contains("certificate has changed", failure);
+        // The player may decide that this is right.
+        Assert.Equal(("Connected", ""), await Meet(servers, OwnAddress(), port, trusts: true));
+        Assert.Equal(("Connected", ""), await Meet(servers, OwnAddress(), port));
     }
 
     private static Task<ParkHost> Start(ParkServerOptions options) =>
@@ -63,22 +66,28 @@ public class HostTests
         .Select(unicast => unicast.Address)
         .First(address => address.AddressFamily == AddressFamily.InterNetwork && !IPAddress.IsLoopback(address)).ToString();
 
-    private static async Task<(string State, string Failure)> Meet(KnownServers servers, string host, int port)
+    private static async Task<(string State, string Failure)> Meet(KnownServers servers, string host, int port, bool trusts = false)
     {
         using var link = new GameLink(new TcpLineMaker(servers), TimeProvider.System);
-        var (state, failure, time) = ("", "", 0L);
+        var (state, time) = ("", 0L);
         link.StateChanged += now =>
         {
+            if (trusts && link.Problem is ServerChangedException changed)
+            {
+                trusts = false;
+                changed.Trust();
+                link.Connect(host, port);
+                return;
+            }
             state = now.ToString();
             link.Request<SCPing>("gateway.connector.ping", new CSPing(), reply => time = reply.ServerCurTime);
         };
-        link.Failed += thrown => failure = thrown.Message;
         link.Connect(host, port);
         for (var i = 0; i < 1000 && time == 0 && state is "" or "Connected" && time == 0; i++)
         {
             await Task.Delay(10);
             link.Deliver();
         }
-        return (state, failure);
+        return (state, state == "Connected" ? "" : link.Problem?.Message ?? "");
     }
 }

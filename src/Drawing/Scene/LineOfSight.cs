@@ -28,7 +28,7 @@ internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Ve
         for (var thing = part; thing is not null; thing = thing.Parent)
         {
             if (thing == Subject) return 1;
-            if (thing.Get<CapsuleCharacter>() is not null) return Math.Clamp((DistanceTo(thing.Transform.Position + Vector3.UnitY, ArmLength) - 0.4f) * 2, 0.05f, 1);
+            if (thing.Get<CapsuleCharacter>() is not null) return Math.Clamp((DistanceTo(thing.Transform.Position + Vector3.UnitY, ArmLength) - 0.25f) * 4, 0.05f, 1);
         }
         return 0;
     }

@@ -13,7 +13,6 @@ namespace Platform;
 public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 {
     private const int LongestFrame = 16 << 20;
-    private static readonly TimeSpan ConnectTime = TimeSpan.FromSeconds(30);
     private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(30);
 
     private readonly ConcurrentQueue<Action> arrived = new();
@@ -29,11 +28,14 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     /// <summary>Raised while delivering: once when connected, once when that ends or never came.</summary>
     public event Action<NetworkState>? StateChanged;
 
-    /// <summary>
-    /// A failure that somebody should read of: in a callback, after which the others still run, or a server that is not
-    /// the one it was.
-    /// </summary>
+    /// <summary>A failure in a callback, after which the others still run.</summary>
     public event Action<Exception>? Failed;
+
+    /// <summary>Why the last try to connect came to nothing.</summary>
+    public Exception? Problem { get; private set; }
+
+    /// <summary>How long a try to connect may take.</summary>
+    public TimeSpan ConnectTime { get; init; } = TimeSpan.FromSeconds(30);
 
     public bool IsConnected { get; private set; }
 
@@ -163,9 +165,12 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         }
         catch (Exception failure)
         {
-            if (failure is ServerChangedException) Queue(cancel, () => Failed?.Invoke(failure));
             var end = limit.IsCancellationRequested ? NetworkState.Timeout : NetworkState.FailToConnect;
-            Queue(cancel, () => End(end));
+            Queue(cancel, () =>
+            {
+                Problem = failure;
+                End(end);
+            });
             return;
         }
         await using (line.ConfigureAwait(false))

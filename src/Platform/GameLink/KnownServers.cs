@@ -8,20 +8,34 @@ public sealed class KnownServers(string file)
 {
     private readonly Lock reading = new();
 
-    public string File => file;
+    public static string FingerprintOf(X509Certificate2 certificate) => certificate.GetCertHashString(HashAlgorithmName.SHA256);
 
     /// <summary>Trusts a server's certificate at the first meeting, and from then on only the same one.</summary>
     public bool Trusts(string server, X509Certificate2 certificate)
     {
-        var fingerprint = certificate.GetCertHashString(HashAlgorithmName.SHA256);
+        var fingerprint = FingerprintOf(certificate);
         lock (reading)
         {
-            var lines = System.IO.File.Exists(file) ? System.IO.File.ReadAllLines(file) : [];
-            if (Array.Find(lines, line => line.StartsWith(server + " ", StringComparison.OrdinalIgnoreCase)) is { } known)
-                return known[(server.Length + 1)..] == fingerprint;
-            Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(file))!);
-            System.IO.File.AppendAllText(file, $"{server} {fingerprint}\n");
+            if (Array.Find(Read(), line => IsOf(server, line)) is { } known) return known[(server.Length + 1)..] == fingerprint;
+            Write([.. Read(), $"{server} {fingerprint}"]);
             return true;
         }
+    }
+
+    /// <summary>Trusts a server's new certificate in place of the one that it had.</summary>
+    public void Replace(string server, X509Certificate2 certificate)
+    {
+        lock (reading) Write([.. Read().Where(line => !IsOf(server, line)), $"{server} {FingerprintOf(certificate)}"]);
+    }
+
+    private static bool IsOf(string server, string line) => line.StartsWith(server + " ", StringComparison.OrdinalIgnoreCase);
+
+    private string[] Read() => File.Exists(file) ? File.ReadAllLines(file) : [];
+
+    private void Write(string[] lines)
+    {
+        Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(file))!);
+        File.WriteAllLines(file + ".new", lines);
+        File.Move(file + ".new", file, overwrite: true);
     }
 }

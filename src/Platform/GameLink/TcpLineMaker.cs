@@ -9,6 +9,9 @@ namespace Platform;
 /// <summary>Opens lines over TCP: plain on this machine, encrypted to any other.</summary>
 public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
 {
+    /// <summary>What the server last reached can't pretend to be: its certificate's fingerprint, or its port on this machine.</summary>
+    public string Reached { get; private set; } = "";
+
     public async Task<ILine> Open(string host, int port, CancellationToken cancel)
     {
         var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
@@ -17,6 +20,7 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
             await socket.ConnectAsync(host, port, cancel).ConfigureAwait(false);
             Stream stream = new NetworkStream(socket, ownsSocket: true);
             var isHere = IPAddress.IsLoopback(((IPEndPoint)socket.RemoteEndPoint!).Address);
+            if (isHere) Reached = $"{IPAddress.Loopback}:{port}";
             return new StreamLine(isHere ? stream : await Encrypt(stream, host, port, cancel).ConfigureAwait(false));
         }
         catch
@@ -29,23 +33,30 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
     private async Task<Stream> Encrypt(Stream stream, string host, int port, CancellationToken cancel)
     {
         var server = $"{host}:{port}";
-        var isKnown = true;
+        X509Certificate2? stranger = null;
         var secured = new SslStream(stream, leaveInnerStreamOpen: false);
         // Nobody vouches for a player's own server: the certificate itself is what is remembered.
         var options = new SslClientAuthenticationOptions
         {
             TargetHost = host,
             RemoteCertificateValidationCallback = (_, certificate, _, _) =>
-                isKnown = certificate is X509Certificate2 shown && servers.Trusts(server, shown),
+            {
+                if (certificate is not X509Certificate2 shown) return false;
+                if (servers.Trusts(server, shown)) return true;
+                // The line takes its own one along when it ends.
+                stranger = new X509Certificate2(shown);
+                return false;
+            },
         };
         try
         {
             await secured.AuthenticateAsClientAsync(options, cancel).ConfigureAwait(false);
         }
-        catch (AuthenticationException) when (!isKnown)
+        catch (AuthenticationException) when (stranger is not null)
         {
-            throw new ServerChangedException(server, servers.File);
+            throw new ServerChangedException(server, () => servers.Replace(server, stranger));
         }
+        Reached = KnownServers.FingerprintOf((X509Certificate2)secured.RemoteCertificate!);
         return secured;
     }
 }

@@ -64,15 +64,23 @@ public sealed partial class AccountStore : IDisposable
 
     /// <summary>The account of a name. It belongs to the secret that first came with it; with any other there is none.</summary>
     /// <param name="start">What a new account begins with, its uid aside; without it none is made.</param>
-    public Account? Open(string name, string secret, Func<User>? start = null)
+    /// <param name="oldSecret">Opens the account as well, which then belongs to the new secret.</param>
+    public Account? Open(string name, string secret, Func<User>? start = null, string oldSecret = "")
     {
-        using var query = Command("SELECT uid, salt, secret FROM accounts WHERE name = $name", ("$name", name));
+        long uid;
+        using (var query = Command("SELECT uid, salt, secret FROM accounts WHERE name = $name", ("$name", name)))
         using (var row = query.ExecuteReader())
         {
-            if (row.Read())
-                return CryptographicOperations.FixedTimeEquals((byte[])row[2], Hash(secret, (byte[])row[1])) ? Find(row.GetInt64(0)) : null;
+            if (!row.Read()) return start is null ? null : Add(name, secret, start());
+            uid = row.GetInt64(0);
+            if (IsRight(secret)) return Find(uid);
+            if (oldSecret.Length == 0 || !IsRight(oldSecret)) return null;
+
+            bool IsRight(string given) => CryptographicOperations.FixedTimeEquals((byte[])row[2], Hash(given, (byte[])row[1]));
         }
-        return start is null ? null : Add(name, secret, start());
+        var salt = RandomNumberGenerator.GetBytes(16);
+        Write("UPDATE accounts SET salt = $salt, secret = $secret WHERE uid = $uid", ("$uid", uid), ("$salt", salt), ("$secret", Hash(secret, salt)));
+        return Find(uid);
     }
 
     /// <summary>Changes what an account holds. When the change fails, the account is as it was.</summary>

@@ -35,6 +35,9 @@ public sealed partial class House
 
     internal IReadOnlyList<Player> Members => members;
 
+    /// <summary>Where its members hear each other, in the lobby and in the game.</summary>
+    internal string VoiceRoom => $"house {Uid}";
+
     /// <summary>In a game of levels: the one that comes next.</summary>
     internal int Level { get; set; } = 1;
 
@@ -150,7 +153,7 @@ public sealed partial class House
         return open.OrderBy(seats.ContainsKey).Select(number => (int?)number).FirstOrDefault();
     }
 
-    private static HouseGameUser Describe(Player player)
+    internal static HouseGameUser Describe(Player player)
     {
         var record = player.Describe();
         return new HouseGameUser

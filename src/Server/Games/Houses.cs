@@ -177,6 +177,7 @@ public sealed class Houses : Feature
     {
         if (houses.Find(house => house.Game == game && house.Awaits(player)) is { } left) return left;
         if (Find(player) is { } own && own.Game == game && own.Channel == channel && (own.HasPlace || own.SeatOf(player) is not null)) return own;
+        if (Server.Get<HouseGuests>().FindHost(player, game) is { } host) return host;
         var open = houses.Find(house => house.Game == game && house.Channel == channel && (channel.Length > 0 || house.HasPlace));
         if (open is not null) return open;
         var made = new House(Server, ++lastUid, channel, game);
@@ -188,6 +189,7 @@ public sealed class Houses : Feature
     {
         if (player.Scene?.Get<GameTable>().Room is { } room && room.House == house) Server.Get<Scenes>().Leave(player);
         house.Remove(player);
+        Server.Get<VoiceRooms>().Remove(player, house.VoiceRoom);
         house.Tell();
         if (house.Members.Count > 0) return;
         if (!house.HasPlayed) houses.Remove(house);

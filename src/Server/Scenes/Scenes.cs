@@ -47,7 +47,7 @@ public sealed class Scenes : Feature
 
     [Route("room.scene.notice")]
     public SCRoomSceneNotice Notice(Player player, CSRoomSceneNotice request) =>
-        new() { Content = "欢迎来到星屿游苑！\n请文明游玩，爱护花草，祝你玩得开心。" };
+        new() { Content = $"欢迎来到星屿游苑！\n请文明游玩，爱护花草，祝你玩得开心。{(Server.Options.IsOpen ? $"\n\n{ParkAddresses.Describe(Server.Options.Port, Server.Options.ContentPort)}" : "")}" };
 
     [Route("room.player.update")]
     public void Update(Player player, Scene scene, CSPlayerUpdate request)

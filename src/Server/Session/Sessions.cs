@@ -42,7 +42,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     {
         if (request.Version < OldestVersion) return TooOld;
         if (request.Account.Length == 0 || request.Password.Length == 0 || PenPals.IsTaken(request.Account)) return NoAccount;
-        if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(request.NickName)) is not { } account) return WrongSecret;
+        if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(request.NickName), request.OldPassword) is not { } account) return WrongSecret;
         if (connection.Player is { } before) Server.Leave(before);
 
         var player = new Player(account, connection) { ClientType = request.ClientType };

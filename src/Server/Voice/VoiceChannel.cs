@@ -2,21 +2,24 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>A place in a scene where people stand and talk.</summary>
-internal sealed class VoiceChannel(string uid, Scene scene, System.Numerics.Vector3 place)
+/// <summary>People who talk with each other in a scene.</summary>
+/// <param name="number">Later talks have higher ones.</param>
+internal sealed class VoiceChannel(string uid, long number, Scene scene, System.Numerics.Vector3 place)
 {
     public string Uid => uid;
 
     public Scene Scene => scene;
 
-    public System.Numerics.Vector3 Place => place;
+    public long Number => number;
+
+    public System.Numerics.Vector3 Place { get; set; } = place;
 
     public List<Player> Members { get; } = [];
 
     public Channel Describe() => new()
     {
         ChannelUid = uid,
-        Position = place,
+        Position = Place,
         Users = { Members.Select(member => new ChannelUser { PlayerUid = member.Uid }) },
         Valid = Members.Count > 0,
     };

@@ -3,7 +3,7 @@ using DefProto;
 namespace Server;
 
 /// <summary>Who talks with whom in a scene: whoever walks up to somebody shares a channel with them.</summary>
-public sealed class VoiceChannels : Feature
+public sealed partial class VoiceChannels : Feature
 {
     /// <summary>Residents go along with whom they talk to, unless they are left behind so far.</summary>
     private const float Farthest = 30;
@@ -17,13 +17,21 @@ public sealed class VoiceChannels : Feature
     private static readonly TimeSpan StepTime = TimeSpan.FromSeconds(0.4);
 
     private readonly Dictionary<string, VoiceChannel> channels = [];
+    private long lastNumber;
 
-    public VoiceChannels(ParkServer server) : base(server) => server.Clock.Every(StepTime, WalkAlong);
+    public VoiceChannels(ParkServer server) : base(server) => server.Clock.Every(StepTime, () =>
+    {
+        BringTogether();
+        foreach (var channel in channels.Values) GoAlong(channel);
+        WalkAlong();
+    });
 
     [Route("room.voice.join")]
     public SCSceneVoiceJoin Join(Player player, Scene scene, CSSceneVoiceJoin request)
     {
         var other = request.PlayerUid != 0 ? scene.Find(request.PlayerUid) : null;
+        var resident = other as Resident;
+        if (resident is not null && FindGuestNear(player) is { } guest) other = guest;
         var channel = other is not null ? Of(other) : channels.GetValueOrDefault(request.ChannelUid);
         if (channel is not null ? channel.Scene != scene : other is null || other == player) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
         if (channel?.Members.Contains(player) == true) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.HasBeenIn, Channel = channel.Describe() };
@@ -34,10 +42,11 @@ public sealed class VoiceChannels : Feature
         Leave(player);
         if (channel is null)
         {
-            channel = new VoiceChannel(Guid.NewGuid().ToString("N"), scene, (player.Position + other!.Position) / 2);
+            channel = new VoiceChannel(Guid.NewGuid().ToString("N"), ++lastNumber, scene, (player.Position + other!.Position) / 2);
             channels.Add(channel.Uid, channel);
             Call(channel, other);
         }
+        if (resident is not null && resident != other) Call(channel, resident);
         Add(channel, player);
         return new SCSceneVoiceJoin { Channel = channel.Describe() };
     }
@@ -55,8 +64,9 @@ public sealed class VoiceChannels : Feature
     public override void Describe(Scene scene, SCRoomSceneJoin join) =>
         join.Channels.Add(channels.Values.Where(channel => channel.Scene == scene).Select(channel => channel.Describe()));
 
-    /// <summary>A channel is for those who were let in; of other rooms, knowing the name is enough.</summary>
-    internal bool MayHear(Player player, string room) => !channels.TryGetValue(room, out var channel) || channel.Members.Contains(player);
+    /// <summary>A channel is for those who were let in, the room of a lobby for its members; of other rooms, knowing the name is enough.</summary>
+    internal bool MayHear(Player player, string room) => channels.TryGetValue(room, out var channel) ? channel.Members.Contains(player)
+        : !room.StartsWith("house ", StringComparison.Ordinal) || Server.Get<Houses>().Find(player)?.VoiceRoom == room;
 
     internal bool IsTalking(Player player) => Of(player) is not null;
 
@@ -104,8 +114,11 @@ public sealed class VoiceChannels : Feature
         var now = channel.Describe();
         foreach (var member in channel.Members)
             if (member != except) member.Push("room.voice.update", new SCSceneVoiceUpdate { Channel = now });
-        channel.Scene.Push("room.scene.update", new SCSceneUpdate { Frame = new SceneFrame { Channels = { now } }, StageState = channel.Scene.StageState });
+        PushToScene(channel);
     }
+
+    private static void PushToScene(VoiceChannel channel) =>
+        channel.Scene.Push("room.scene.update", new SCSceneUpdate { Frame = new SceneFrame { Channels = { channel.Describe() } }, StageState = channel.Scene.StageState });
 
     private void WalkAlong()
     {

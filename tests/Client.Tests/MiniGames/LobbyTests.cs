@@ -42,6 +42,35 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void A_friend_is_asked_from_the_park_into_the_lobby_and_hears_the_player_from_there_on()
+    {
+        using var park = new TestPark();
+        var (carl, dora, anna, ben) = (park.Join("carl"), park.Join("dora"), park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { carl, dora, anna }) Enter(park, player);
+        // An older lobby has a free seat, too.
+        dora.Press("‹ 乐园");
+        park.RunUntil(() => dora.Self is not null && Seated(anna).Contains(anna.Uid));
+
+        anna.Press("邀请好友");
+        park.RunUntil(() => anna.World.FindAll<LobbyGuestItem>().Any(item => item.called.Value == "ben"));
+        anna.Press(anna.World.FindAll<LobbyGuestItem>().First(item => item.called.Value == "ben").OnClickAsk);
+        park.RunUntil(() => ben.World.FindAll<UIMsgSecondaryBtnItem>().Any());
+        ben.Press("立即前往");
+        park.FindLobby(ben);
+        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+
+        anna.Press("close");
+        anna.Press(anna.World.FindAll<GameMicButton>().Single().OnClickMic);
+        park.RunUntil(() => ben.Do(() => GameTalk.IsAudible(anna.Uid)));
+        ben.Press("准备");
+        anna.Press("准备");
+        anna.Press("开始游戏");
+        park.RunUntil(() => ben.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null));
+        park.Run(1);
+        Assert.True(ben.Do(() => GameTalk.IsAudible(anna.Uid)));
+    }
+
+    [Fact]
     public void Friends_of_the_players_may_watch()
     {
         using var park = new TestPark();
@@ -88,7 +117,7 @@ public sealed class LobbyTests
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count > 0);
         park.RunUntil(() => ben.Window is SubGameGobangExit);
         var box = anna.World.FindAll<UIMsgBox>().Single();
-        Assert.Equal("网络异常，请保持网络通畅后重新进入。", box.txtContent.Value);
+        Assert.Equal("您的账号已在别处登录。", box.txtContent.Value);
         anna.Do(() => box.OnBtnClick(0));
         park.FindLobby(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));

@@ -21,7 +21,7 @@ public sealed class ConnectionTests
         Assert.NotNull(ben.See(second));
 
         Assert.False(first.Do(() => GameService.Instance.ConnectOk));
-        Assert.Contains(Texts(first), text => text == "网络异常，请保持网络通畅后重新进入。");
+        Assert.Contains("您的账号已在别处登录。", Texts(first));
         // Whoever walks on in a world that has stopped must not bring anything down.
         park.Run(5);
         Assert.Single(first.World.FindAll<UIMsgBox>());

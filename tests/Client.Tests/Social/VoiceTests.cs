@@ -71,6 +71,39 @@ public sealed class VoiceTests
         park.RunUntil(() => anna.Self!.IsCarried && resident.IsCarried);
     }
 
+    /// <summary>Who has a resident at their side still finds their friends, wherever their talks began.</summary>
+    [Fact]
+    public void Residents_keep_no_two_players_apart()
+    {
+        using var park = new TestPark(residents: 12);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        for (var round = 0; round < 3; round++)
+        {
+            anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(-20, 0, 0)));
+            ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(20, 0, 0)));
+            park.RunUntil(() => Room(anna) is null || Room(anna) != Room(ben));
+            foreach (var player in new[] { anna, ben })
+            {
+                park.RunUntil(() =>
+                {
+                    if (PartnersOf(player).Count > 0) return true;
+                    var resident = player.Do(() => GameManager.Instance.OtherPlayers.Values.Where(other => other.playerData.uid > 900_000)
+                        .MinBy(other => Vector3.Distance(other.Transform.Position, player.Self!.Transform.Position))!);
+                    player.Do(() => player.Self!.ForceSetPosition(resident.Transform.Position + Vector3.UnitX));
+                    return false;
+                });
+            }
+            Assert.NotEqual(Room(anna), Room(ben));
+
+            var place = anna.Self!.Transform.Position;
+            ben.Do(() => ben.Self!.ForceSetPosition(place + Vector3.UnitZ));
+            park.Run(2);
+            Assert.Equal(Room(anna), Room(ben));
+            Assert.Contains(ben.Uid, PartnersOf(anna));
+            Assert.Contains(anna.Uid, PartnersOf(ben));
+        }
+    }
+
     [Fact]
     public void A_voice_reaches_the_others_in_the_room()
     {

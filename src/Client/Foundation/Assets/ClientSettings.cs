@@ -14,6 +14,9 @@ public sealed record ClientSettings
     /// <summary>Over once the server answers that the program opens beside the game.</summary>
     public Task ServerOpening { get; init; } = Task.CompletedTask;
 
+    /// <summary>The list of content that was built with the program; none when nobody can have another.</summary>
+    public string? OwnVersionFile { get; init; }
+
     /// <summary>A server that makes portraits small on request; none when there is none.</summary>
     public string? PictureHost { get; init; }
 

@@ -28,21 +28,9 @@ public sealed partial class SubGameManager
         PlatformCompatManager.Instance.SetOrientation(isPortrait ? ScreenOrientation.Portrait : ScreenOrientation.LandscapeLeft, false);
     }
 
-    private static void OnDisconnected(bool canRetry)
-    {
-        if (canRetry)
-        {
-            UIManager.Instance.ShowMsgBox("网络异常，请保持网络通畅后重试。", "重试", button =>
-            {
-                if (button is 0) GameService.Instance.ConnectServer();
-            });
-            return;
-        }
-        UIManager.Instance.ShowMsgBox("网络异常，请保持网络通畅后重新进入。", "离开", button =>
-        {
-            if (button is 0) App.QuitToGameEntry(FormTeamDataManager.Clear);
-        });
-    }
+    private static void OnDisconnected(bool canRetry) => LostPark.Ask(canRetry, BackToLobby, BackToLobby);
+
+    private static void BackToLobby() => App.QuitToGameEntry(FormTeamDataManager.Clear);
 
     private void Listen()
     {

@@ -37,6 +37,13 @@ public sealed partial class GameService
     public void ChangeMatchMode(int mode, Action? succ = null) =>
         Ask<SCHouseChangeMatchMode>("house.game.changeMatchMode", new CSHouseChangeMatchMode { Mode = (CSHouseChangeMatchMode.Types.Mode)mode }, _ => succ?.Invoke());
 
+    public void FetchHouseGuests(Action<IList<HouseGameUser>> succ) =>
+        Ask<SCHouseGuestList>("house.guest.list", new CSHouseGuestList(), reply => succ(reply.Guests));
+
+    /// <param name="succ">Gets whether the player is still there to be asked.</param>
+    public void InviteHouseGuest(long uid, Action<bool> succ) =>
+        Ask<SCHouseGuestInvite>("house.guest.invite", new CSHouseGuestInvite { PlayerUid = uid }, reply => succ(reply.IsInvited));
+
     public void PlayerRejoinedVoiceRoom(long uid, bool joined) =>
         Ask<SCHouseClientBroadcast>("house.client.broadcast", new CSHouseClientBroadcast { PlayerId = uid, InRoom = joined }, null);
 }

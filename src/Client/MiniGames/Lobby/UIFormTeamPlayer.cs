@@ -36,6 +36,7 @@ public class UIFormTeamPlayer : Component
             return;
         }
         var user = player.User ?? new HouseGameUser();
+        SetVoiceObjState(GameTalk.IsAudible(user.Uid));
         SetNameTxt(user.Nickname);
         SetPlayerImage(FormTeamDataManager.Instance.GetHeadPic(user.PhotoUrl) ?? m_DefaultSprite);
         SetPlayerObjState(true);

@@ -6,9 +6,13 @@ public sealed class OtherPlayer : Player
     private const float MoveChangeRate = 10;
     private const float NewsWeight = 0.25f;
 
+    /// <summary>Nobody turns in a single frame.</summary>
+    private const float TurnTime = 0.06f;
+
     private Vector3 targetPosition;
     private Model? visibleDetector;
     private bool limitOptimize;
+    private bool isTurning;
 
     /// <summary>Nobody sees the character: it stands wherever the server says and moves no limb.</summary>
     public bool IsInOptimizeMode { get; private set; }
@@ -33,6 +37,7 @@ public sealed class OtherPlayer : Player
     {
         Transform.Rotation = Angle.Yaw(rotation);
         _targetRotation = rotation;
+        isTurning = false;
     }
 
     public override void ContinueSyncWithService()
@@ -60,7 +65,12 @@ public sealed class OtherPlayer : Player
 
     protected override void rotate()
     {
-        if (syncWithService && newUpdate) ForceSetRotation(playerData.rotation);
+        if (!syncWithService) return;
+        if (newUpdate) (_targetRotation, isTurning) = (playerData.rotation, true);
+        if (!isTurning) return;
+        var now = Maths.SmoothDampAngle(Transform.Angles.Y, _targetRotation, ref _rotationVelocity, TurnTime, World.Time.Delta);
+        if (IsInOptimizeMode || MathF.Abs(Angle.Difference(now, _targetRotation)) < 1) ForceSetRotation(_targetRotation);
+        else Transform.Rotation = Angle.Yaw(now);
     }
 
     protected override void move()
@@ -84,7 +94,7 @@ public sealed class OtherPlayer : Player
         newUpdate = false;
         // Between two updates the character goes on as it went. News of a walker come now early, now late: each corrects
         // the way a little, so that nobody stumbles.
-        var ahead = targetPosition + Transform.Forward * (_speed * World.Time.Delta);
+        var ahead = targetPosition + Vector3.Transform(Vector3.UnitZ, Angle.Yaw(_targetRotation)) * (_speed * World.Time.Delta);
         var isOnTheWay = _speed > 0 && playerData.speed > 0 && Vector3.Distance(ahead, playerData.position) < 1;
         targetPosition = !isFresh ? ahead : isOnTheWay ? Vector3.Lerp(ahead, playerData.position, NewsWeight) : playerData.position;
         var gap = targetPosition - place;

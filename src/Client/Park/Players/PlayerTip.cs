@@ -64,7 +64,7 @@ public sealed partial class PlayerTip : AdvanceComponent
     public void ShowSpecialEmoji(int emojiID, int durationMilliseconds)
     {
         specialEmojiID = emojiID;
-        specialEmojiEndTime = TimeUtil.GetLocalTimeStampToMilliseconds_FromCache() + durationMilliseconds;
+        specialEmojiEndTime = TimeUtil.GetServerTimeStampToMilliseconds_FromCache() + durationMilliseconds;
     }
 
     /// <summary>Shows that the player can be heard speaking.</summary>
@@ -92,7 +92,7 @@ public sealed partial class PlayerTip : AdvanceComponent
     {
         var data = player.playerData;
         UpdateResource(data.appleNum, player.isSelf ? data.bugNum : 0);
-        var now = TimeUtil.GetLocalTimeStampToMilliseconds_FromCache();
+        var now = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
         if (specialEmojiID > 0 && specialEmojiEndTime > now) ShowEmoji(specialEmojiID);
         else if (data.emoji > 0 && data.emojiEndTime > now) ShowEmoji(data.emoji);
         else if (emojiID > 0) HideEmoji();

@@ -28,7 +28,11 @@ public sealed partial class GameManager
             return;
         }
         var leavesTeam = data.activityState == ActivityState.Ready && data.selfTeamID >= 1;
-        UIManager.Instance.ShowMsgBox(leavesTeam ? "现在离开将退出队伍，是否离开？" : "确认离开？", "离开|取消", button =>
+        var guests = ClientSettings.Current.Host.Guests;
+        var question = leavesTeam ? "现在离开将退出队伍，是否离开？"
+            : guests.Count > 0 ? $"{string.Join('、', guests)}还在您的乐园里，您离开后乐园就会关门。确认离开？"
+            : "确认离开？";
+        UIManager.Instance.ShowMsgBox(question, "离开|取消", button =>
         {
             if (button is not 0) return;
             if (MustStay()) TellToStay();
@@ -42,11 +46,7 @@ public sealed partial class GameManager
         static void TellToStay() => UIManager.Instance.ShowMsgBox("活动中，请稍后再离开。", "好的");
     }
 
-    public void OnDisconnected(bool canRetry)
-    {
-        if (canRetry) UIManager.Instance.ShowMsgBox("网络异常，请保持网络通畅后重试。", "重试", _ => GameService.Instance.ConnectServer());
-        else UIManager.Instance.ShowMsgBox("网络异常，请保持网络通畅后重新进入。", "离开", _ => Quit());
-    }
+    public void OnDisconnected(bool canRetry) => LostPark.Ask(canRetry, Quit, () => App.QuitToGameEntry());
 
     public override void OnClear()
     {
@@ -95,10 +95,11 @@ public sealed partial class GameManager
 
     private void Show(SCUserSceneInvite invite)
     {
-        var kind = SceneMan.ServiceSceneTypeToSceneType(invite.Scene?.SceneType);
+        var game = invite.Scene is { SceneType: "house" } house ? (SubGameType)house.Id : SubGameType.None;
+        var kind = game == SubGameType.None ? SceneMan.ServiceSceneTypeToSceneType(invite.Scene?.SceneType) : SubGameManager.GetSubGameSceneType((long)game);
         List<UIMsgSecondaryBtnItem.SecondaryItemData> buttons =
         [
-            new() { BtnTxtInfo = "立即前往", OnBtnClickAction = () => Follow(kind) },
+            new() { BtnTxtInfo = "立即前往", OnBtnClickAction = game == SubGameType.None ? () => Follow(kind) : () => SubGameTour.GoTo(game) },
             new() { BtnTxtInfo = "稍等一下" },
         ];
         SoundManager.Instance.Play("invitation");

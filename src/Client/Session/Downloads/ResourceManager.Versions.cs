@@ -9,6 +9,9 @@ public sealed partial class ResourceManager
 {
     public const string VersionFile = "Version.txt";
 
+    /// <summary>So long a server may take to begin with its answer.</summary>
+    private const double LongestSilence = 7;
+
     private readonly FileHashes hashes = new();
 
     /// <summary>Over once the hashes of all cached bundles are known.</summary>
@@ -17,6 +20,15 @@ public sealed partial class ResourceManager
     public BundleVersionConfigQuery? remoteBundleQuery { get; private set; }
 
     public BundleVersionConfigQuery? localBundleQuery { get; private set; }
+
+    /// <summary>Why the server's list could not be had.</summary>
+    public Exception? RemoteVersionProblem { get; private set; }
+
+    /// <summary>The server has other content than was built with this program: what they have to say to each other may not fit.</summary>
+    public bool IsOtherBuild { get; set; }
+
+    /// <summary>The server may have another list by now.</summary>
+    public void ForgetRemoteVersionConfig() => remoteBundleQuery = null;
 
     /// <summary>Reads the server's list, unless it is known. Without an answer there is none.</summary>
     public IEnumerator LoadRemoteVersionConfig()
@@ -28,12 +40,16 @@ public sealed partial class ResourceManager
             yield break;
         }
         var url = Global.RemoteURLWithVersion + VersionFile;
-        using var request = new WebRequest(url, after: ClientSettings.Current.ServerOpening);
-        while (!request.IsDone) yield return null;
+        while (!ClientSettings.Current.ServerOpening.IsCompleted) yield return null;
+        using var request = new WebRequest(url);
+        var silence = new StallWatch(World.Current.Time.RealNow, LongestSilence);
+        while (!request.IsDone && !silence.Check(request.Progress, World.Current.Time.RealNow)) yield return null;
+        RemoteVersionProblem = request.Problem;
         if (!request.HasSucceeded) yield break;
         try
         {
             remoteBundleQuery = new BundleVersionConfigQuery(BundleVersionConfig.Parse(request.Data));
+            IsOtherBuild = ClientSettings.Current.OwnVersionFile is { } own && !request.Data.AsSpan().SequenceEqual(File.ReadAllBytes(own));
         }
         catch (JsonException failure)
         {

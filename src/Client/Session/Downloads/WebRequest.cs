@@ -14,14 +14,9 @@ public sealed class WebRequest : IDisposable
 
     /// <param name="url">An address that begins with http or https.</param>
     /// <param name="file">Where to put what comes, when it is too large for the memory.</param>
-    /// <param name="after">What it waits for.</param>
-    public WebRequest(string url, string? file = null, Task? after = null)
+    public WebRequest(string url, string? file = null)
     {
-        load = Task.Run(async () =>
-        {
-            if (after is not null) await after.ConfigureAwait(false);
-            return await Load(url, file).ConfigureAwait(false);
-        });
+        load = Task.Run(() => Load(url, file));
         // A failure that nobody asks for any more is none.
         load.ContinueWith(task => task.Exception, TaskContinuationOptions.OnlyOnFaulted);
     }
@@ -33,6 +28,8 @@ public sealed class WebRequest : IDisposable
     public float Progress => HasSucceeded ? 1 : Interlocked.Read(ref length) is > 0 and var all ? (float)Interlocked.Read(ref received) / all : 0;
 
     public byte[] Data => HasSucceeded ? load.Result : [];
+
+    public Exception? Problem => load.Exception?.InnerException;
 
     public string Error => load.Exception?.GetBaseException().Message ?? "";
 

@@ -5,6 +5,21 @@ public interface IHostApp
 {
     StartParameters Start { get; }
 
+    /// <summary>What proves the account to the server that the game is connected with, and to no other.</summary>
+    string Secret => Start.token;
+
+    /// <summary>What proved it to that server before; empty when nothing else did.</summary>
+    string OldSecret => "";
+
+    /// <summary>Where the park is that the player visits, as they gave it; none in their own.</summary>
+    string? Visited => null;
+
+    /// <summary>The players who are in this player's own park, and have to leave when it closes.</summary>
+    IReadOnlyList<string> Guests => [];
+
+    /// <summary>Ends a visit: the game begins again in the player's own park.</summary>
+    void GoHome() => Quit();
+
     void Quit();
 
     /// <summary>Keeps a report. Called on a thread of its own, one at a time.</summary>

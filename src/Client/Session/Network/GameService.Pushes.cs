@@ -45,7 +45,11 @@ public sealed partial class GameService
     }
 
     [Push("game.msg.push")]
-    private void OnMSGPush(SCGameMsgPush push) => OnMSGPushEvent(push);
+    private void OnMSGPush(SCGameMsgPush push)
+    {
+        lastWord = (push.Content, World.Current.Time.RealNow);
+        OnMSGPushEvent(push);
+    }
 
     [Push("room.player.update")]
     private void OnPlayerUpdate(SCPlayerUpdate push) => PlayerUpateEvent?.Invoke(push);

@@ -5,6 +5,9 @@ namespace GameServer;
 /// <summary>Logging in, roles, scenes, and the ping.</summary>
 public sealed partial class GameService
 {
+    /// <summary>What lets the player into voice rooms, from the last login on.</summary>
+    public string VoiceSign { get; private set; } = "";
+
     /// <summary>Logs in with what the host app knows of the player.</summary>
     /// <param name="scene">The kind of scene to begin in, as the server names it; empty for its own choice.</param>
     public void Login(CSLogin.Types.Type type, string scene, Action<SCLogin> succ, Action<string, string>? error)
@@ -14,7 +17,8 @@ public sealed partial class GameService
         {
             PlatformId = PlatformCompatManager.PlatformName,
             Account = host.account,
-            Password = host.token,
+            Password = ClientSettings.Current.Host.Secret,
+            OldPassword = ClientSettings.Current.Host.OldSecret,
             FamilyId = host.familyID,
             NickName = host.nick_name,
             RtcAppId = host.rtcAppid,
@@ -46,13 +50,18 @@ public sealed partial class GameService
         Ask<SCLogin>("gateway.connector.login", message, reply =>
         {
             isLogin = true;
+            VoiceSign = reply.RtcSign;
             succ(reply);
         }, error);
     }
 
     /// <summary>Asks again for all that a login tells.</summary>
     public void RefreshUserInfo(Action<SCLogin> succ, Action<string, string>? error) =>
-        Ask("login.user.refresh", new CSLoginRefresh(), succ, error);
+        Ask<SCLogin>("login.user.refresh", new CSLoginRefresh(), reply =>
+        {
+            VoiceSign = reply.RtcSign;
+            succ(reply);
+        }, error);
 
     public void CreateAvatar(int avatar_uid, string name, Action<RoleData> succ, Action<string, string>? error) =>
         Ask<SCRoleCreate>("login.role.create", new CSRoleCreate { Avatar = avatar_uid, NickName = name }, reply => succ(RoleData.Of(reply.Role)), error);

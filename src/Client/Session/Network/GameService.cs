@@ -21,6 +21,13 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
     /// <summary>What the connection went through, one word after the other.</summary>
     public string debugInfo = "";
 
+    /// <summary>For so long after its last word the server may have ended the connection because of it.</summary>
+    private const double LastWordTime = 3;
+
+    private static readonly TimeSpan ConnectTime = TimeSpan.FromSeconds(30);
+    private static readonly TimeSpan VisitConnectTime = TimeSpan.FromSeconds(8);
+
+    private (string Text, double Time)? lastWord;
     private GameLink? _client;
     private MessagePump? pump;
     private bool clientOnRouted;
@@ -34,13 +41,20 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
 
     public bool IsLogin => ConnectOk && isLogin;
 
+    /// <summary>Why the last try to connect came to nothing.</summary>
+    public Exception? Problem => _client?.Problem;
+
+    /// <summary>What the server said when it ended the connection.</summary>
+    public string? Farewell => lastWord is var (text, time) && World.Current.Time.RealNow - time < LastWordTime ? text : null;
+
     /// <summary>Chooses the server and makes a new connection to be opened.</summary>
     public void Setup()
     {
         debugInfo += "setup,";
         ServerInfo.Instance.FetchServerHost();
         _client?.Disconnect();
-        var client = _client = new GameLink(ClientSettings.Current.Lines, World.Current.Time.Provider);
+        // A friend's park has just sent its content: when it is silent now, something stands between.
+        var client = _client = new GameLink(ClientSettings.Current.Lines, World.Current.Time.Provider) { ConnectTime = LostPark.IsVisit ? VisitConnectTime : ConnectTime };
         clientOnRouted = false;
         client.StateChanged += OnNetworkState;
         client.Failed += failure => LogUtil.LogError(failure.ToString());

@@ -13,6 +13,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     public SceneObject FormTeamBundleDownloadSliderGo;
     public Slider FormTeamBundleDownloadSlider;
     public Button FormTeamBundleDownloadRetryBtn;
+    public Button homeButton;
     public Text FormTeamBundleDownloadTipText;
 
     private BundleDownload? download;
@@ -54,6 +55,8 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         download?.Cancel();
         BeginDownload();
     }
+
+    public void OnHomeBtnClick() => ClientSettings.Current.Host.GoHome();
 
     protected override void OnStart()
     {
@@ -124,14 +127,15 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         isFakeLoading = true;
         currentDownloadProgress = FormTeamBundleDownloadSlider.Value = 0;
         FormTeamBundleDownloadSliderGo.IsActive = true;
-        FormTeamBundleDownloadRetryBtn.Object.IsActive = false;
+        FormTeamBundleDownloadRetryBtn.Object.IsActive = homeButton.Object.IsActive = false;
         download = new BundleDownload(info => info.GameRoomFormTeamNeedLoadGameIds.Contains(HostAppInfo.Instance.GameId));
         download.Progressed += progress => currentDownloadProgress = progress;
         download.Finished += EnterFormTeam;
         download.Failed += () =>
         {
             FormTeamBundleDownloadRetryBtn.Object.IsActive = true;
-            FormTeamBundleDownloadTipText.Value = "<color=red>下载失败，请重试</color>";
+            homeButton.Object.IsActive = LostPark.IsVisit;
+            FormTeamBundleDownloadTipText.Value = LostPark.IsVisit ? LostPark.Explain(ResourceManager.Instance.RemoteVersionProblem) : "<color=red>下载失败，请重试</color>";
             isFakeLoading = false;
         };
         StartRoutine(download.Run());
@@ -195,8 +199,9 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     private void OnDisconnected(bool canRetry)
     {
         UIManager.Instance.ClearAllWindows(true);
-        if (canRetry) ShowTip("网络异常，请保持网络通畅后重试。", () => GameService.Instance.ConnectServer());
-        else ShowTip("网络异常，请保持网络通畅后重新进入。", () => App.QuitToGameEntry());
+        if (LostPark.IsVisit) LostPark.Ask(canRetry, () => App.QuitToGameEntry(), () => App.QuitToGameEntry());
+        else if (canRetry) ShowTip("网络异常，请保持网络通畅后重试。", () => GameService.Instance.ConnectServer());
+        else ShowTip(GameService.Instance.Farewell ?? "网络异常，请保持网络通畅后重新进入。", () => App.QuitToGameEntry());
     }
 
     private void StopListening()

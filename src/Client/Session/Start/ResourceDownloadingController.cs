@@ -8,6 +8,7 @@ public sealed class ResourceDownloadingController : Component
     public Slider sliderProgress;
     public Text textProgress;
     public Button btnRetry;
+    public Button btnHome;
     public SceneObject panelDownload;
     public SceneObject panelPreload;
     public SceneObject loadingAnimGo;
@@ -17,20 +18,26 @@ public sealed class ResourceDownloadingController : Component
     [NotASetting]
     public SceneObject? viewCue1, viewCue2;
 
+    /// <summary>For so many seconds a player reads why a friend's park is closed before it is tried again.</summary>
+    private const float RetryTime = 5;
+
     private BundleDownload? download;
     private int preLoadCount;
     private bool isFinished;
 
     public void OnClickRetry()
     {
+        btnRetry.Object.IsActive = btnHome.Object.IsActive = false;
         download?.Cancel();
         BeginDownload();
     }
 
+    public void OnClickHome() => ClientSettings.Current.Host.GoHome();
+
     protected override void OnStart()
     {
         PlatformCompatManager.Instance.Init();
-        BeginDownload();
+        OnClickRetry();
         ShowRandomTips();
     }
 
@@ -42,7 +49,7 @@ public sealed class ResourceDownloadingController : Component
     {
         panelDownload.IsActive = true;
         loadingAnimGo.IsActive = true;
-        panelPreload.IsActive = btnRetry.Object.IsActive = false;
+        panelPreload.IsActive = false;
         download = new BundleDownload(IsNeeded);
         download.Progressed += progress =>
         {
@@ -52,10 +59,21 @@ public sealed class ResourceDownloadingController : Component
         download.Finished += BeginPreload;
         download.Failed += () =>
         {
-            textProgress.Value = "下载失败，请重试.";
             btnRetry.Object.IsActive = true;
+            btnHome.Object.IsActive = LostPark.IsVisit;
+            textProgress.Value = LostPark.IsVisit ? LostPark.Explain(ResourceManager.Instance.RemoteVersionProblem) : "下载失败，请重试.";
+            if (LostPark.IsVisit) StartRoutine(WaitForPark(download));
         };
         StartRoutine(download.Run());
+    }
+
+    /// <summary>Whoever waits for a friend's park comes in as soon as it opens.</summary>
+    private System.Collections.IEnumerator WaitForPark(BundleDownload failed)
+    {
+        yield return Wait.Seconds(RetryTime);
+        if (download != failed) yield break;
+        failed.Cancel();
+        BeginDownload();
     }
 
     private void BeginPreload()
@@ -80,7 +98,9 @@ public sealed class ResourceDownloadingController : Component
         isFinished = true;
         TableManager.Instance.LoadBundleTableFromBundle();
         var isBilliards = HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom && SubGameManager.RealGameType == SubGameType.Billiard;
-        if (!isBilliards || !TryShowBillairdVs()) EnterGame();
+        if (isBilliards && TryShowBillairdVs()) return;
+        if (LostPark.IsVisit && ResourceManager.Instance.IsOtherBuild) LostPark.AskAboutOtherBuild(EnterGame);
+        else EnterGame();
     }
 
     /// <summary>Shows who plays whom, then enters the game; false when there is nothing to show it with.</summary>

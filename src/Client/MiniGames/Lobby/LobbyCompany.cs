@@ -1,0 +1,34 @@
+namespace Client;
+
+/// <summary>Below the seats of a lobby: whom the player waits for, and the way to ask a friend in.</summary>
+public sealed class LobbyCompany : Component
+{
+    public Text waiting;
+    public SceneObject invite;
+
+    public void OnClickInvite() => UIManager.Instance.OpenPopWindow(UIDef.UILobbyInvite);
+
+    protected override void OnStart()
+    {
+        EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, Show);
+        Show();
+    }
+
+    protected override void OnDestroy() => EventDispatcher.Forget(this);
+
+    private void Show()
+    {
+        var lobby = FormTeamDataManager.Instance;
+        var isOpen = lobby is { IsInGame: false, IsSettlement: false };
+        invite.IsActive = isOpen && lobby.SelfIsInTeam;
+        waiting.Value = isOpen && lobby.ParkourIsReady ? FindWaiting(lobby) : "";
+        waiting.Object.IsActive = waiting.Value.Length > 0;
+    }
+
+    private static string FindWaiting(FormTeamDataManager lobby)
+    {
+        var players = lobby.GetHouseGameData()?.Players ?? [];
+        if (players.FirstOrDefault(player => !player.IsReady) is { } slow) return $"等待{slow.User.Nickname}准备";
+        return !lobby.SelfIsMaster && players.FirstOrDefault(player => player.IsMaster) is { } master ? $"等待{master.User.Nickname}开始" : "";
+    }
+}

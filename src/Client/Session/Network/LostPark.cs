@@ -1,0 +1,85 @@
+using System.Net;
+using System.Net.Sockets;
+using Platform;
+
+namespace Client;
+
+/// <summary>What players read when their park can't be reached or has gone, and where they can go from there.</summary>
+public static class LostPark
+{
+    private const string Home = "回自己的乐园";
+
+    private static IHostApp Host => ClientSettings.Current.Host;
+
+    public static bool IsVisit => Host.Visited is not null;
+
+    /// <summary>Why the way to a friend's park leads nowhere, and what to do about it.</summary>
+    public static string Explain(Exception? problem)
+    {
+        var park = Host.Visited;
+        for (var cause = problem; cause is not null; cause = cause.InnerException)
+        {
+            switch (cause)
+            {
+                case SocketException { SocketErrorCode: SocketError.HostNotFound or SocketError.NoData or SocketError.TryAgain }:
+                    return $"找不到 {park}，请检查地址有没有写错。";
+                case SocketException { SocketErrorCode: SocketError.ConnectionRefused }:
+                    return $"{park} 上没有开放的乐园，请确认朋友已用 ./play --open 打开。";
+                case HttpRequestException { StatusCode: HttpStatusCode.NotFound }:
+                    return $"{park} 的乐园是另一个版本，请和朋友更新到同一个版本。";
+            }
+        }
+        return $"连不上 {park} 的乐园，请确认朋友已用 ./play --open 打开，并放行了端口 {ServerInfo.DEFAULT_SERVER_PORT} 和 {ServerInfo.DEFAULT_SERVER_PORT + 1}。";
+    }
+
+    /// <summary>A friend's park of another day may work, but for some windows. One question is enough.</summary>
+    public static void AskAboutOtherBuild(Action goOn)
+    {
+        ResourceManager.Instance.IsOtherBuild = false;
+        Show($"{Host.Visited} 的乐园和你的游戏不是同一个版本，有些窗口可能打不开。最好和朋友更新到同一个版本。", Home, Host.GoHome, "继续进入", goOn);
+    }
+
+    /// <summary>Asks where to go on after a connection has failed or ended.</summary>
+    /// <param name="canRetry">It never came up.</param>
+    /// <param name="leave">What leaving means where the player is.</param>
+    /// <param name="comeBack">Begins again at the start.</param>
+    public static void Ask(bool canRetry, Action leave, Action comeBack)
+    {
+        var service = GameService.Instance;
+        if (canRetry && service.Problem is ServerChangedException changed)
+        {
+            Show("这座乐园和上次的不一样了。仍要进入？", "进入", () =>
+            {
+                changed.Trust();
+                service.ConnectServer();
+            }, Home, Host.GoHome);
+        }
+        else if (canRetry)
+        {
+            if (IsVisit) Show(Explain(service.Problem), Home, Host.GoHome, "重试", service.ConnectServer);
+            else UIManager.Instance.ShowMsgBox("网络异常，请保持网络通畅后重试。", "重试", _ => service.ConnectServer());
+        }
+        else if (IsVisit)
+        {
+            Show(service.Farewell is { } why ? $"{why}。" : "网络异常，请保持网络通畅后重新进入。", Home, Host.GoHome, "重新进入", BeginAgain);
+        }
+        else if (service.Farewell is { } why)
+        {
+            Show($"{why}。", "离开", leave, "重新进入", BeginAgain);
+        }
+        else
+        {
+            UIManager.Instance.ShowMsgBox("网络异常，请保持网络通畅后重新进入。", "离开", _ => leave());
+        }
+
+        void BeginAgain()
+        {
+            // The park may come back with other content.
+            ResourceManager.Instance.ForgetRemoteVersionConfig();
+            comeBack();
+        }
+    }
+
+    private static void Show(string text, string first, Action onFirst, string second, Action onSecond) =>
+        UIManager.Instance.ShowMsgBox(text, $"{first}|{second}", button => (button is 0 ? onFirst : onSecond)());
+}

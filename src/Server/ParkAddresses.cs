@@ -1,0 +1,33 @@
+using System.Net;
+using System.Net.NetworkInformation;
+using System.Net.Sockets;
+
+namespace Server;
+
+/// <summary>How others find this machine.</summary>
+public static class ParkAddresses
+{
+    /// <summary>What friends have to type to come in, and what must be let through to them.</summary>
+    public static string Describe(int port, int contentPort)
+    {
+        var commands = Find().Select(address => $"./play --server {Name(address)}{(port == new ParkServerOptions().Port ? "" : $":{port}")}").ToList();
+        return commands.Count == 0
+            ? "乐园已开放，但这台电脑还没有连上网络，朋友进不来。"
+            : $"乐园已开放。朋友这样进来：\n{string.Join("\n或 ", commands)}\n朋友进不来时，请在防火墙和路由器里放行端口 {port} 和 {contentPort}。";
+    }
+
+    /// <summary>This machine's addresses in its networks. Those that lead on to others come alone, where there are any.</summary>
+    public static IReadOnlyList<IPAddress> Find()
+    {
+        var networks = NetworkInterface.GetAllNetworkInterfaces()
+            .Where(network => network.OperationalStatus != OperationalStatus.Down && network.NetworkInterfaceType != NetworkInterfaceType.Loopback)
+            .Select(network => network.GetIPProperties()).ToList();
+        var leading = networks.FindAll(network => network.GatewayAddresses.Count > 0);
+        var all = (leading.Count > 0 ? leading : networks).SelectMany(network => network.UnicastAddresses).Select(unicast => unicast.Address)
+            .Where(address => !address.IsIPv6LinkLocal && !IPAddress.IsLoopback(address)).ToList();
+        var usual = all.FindAll(address => address.AddressFamily == AddressFamily.InterNetwork);
+        return usual.Count > 0 ? usual : all;
+    }
+
+    private static string Name(IPAddress address) => address.AddressFamily == AddressFamily.InterNetworkV6 ? $"[{address}]" : address.ToString();
+}

@@ -1,0 +1,74 @@
+using DefProto;
+
+namespace Server;
+
+/// <summary>Players who stand side by side talk with each other, whoever came along with them.</summary>
+public sealed partial class VoiceChannels
+{
+    private const float EarShot = 3;
+
+    /// <summary>A talk is told where it is when it has gone on so far.</summary>
+    private const float Stride = 1;
+
+    /// <summary>Those who stood beside somebody of another talk the last time.</summary>
+    private HashSet<Player> apart = [];
+
+    private static bool IsGuest(Player player) => player is not Resident;
+
+    private static bool AreNear(Player one, Player other) => one.Scene == other.Scene && Distance(one, other) < EarShot;
+
+    /// <summary>The player next to somebody who would talk with a resident: people come first.</summary>
+    private Player? FindGuestNear(Player player)
+    {
+        var blocked = Server.Get<Company>().BlockedWith(player);
+        return player.Scene?.Players.Where(other => other != player && IsGuest(other) && AreNear(player, other) && IsFree(other) && !IsBlocked(other))
+            .MinBy(other => Distance(player, other));
+
+        bool IsBlocked(Player other) => Of(other)?.Members.Exists(member => blocked.Contains(member.Uid)) ?? blocked.Contains(other.Uid);
+    }
+
+    /// <summary>The teams of a contest keep to themselves, and so do those in a cabin.</summary>
+    private bool IsFree(Player player) => Server.Get<Contests>().FindTeam(player) is null
+        && Server.Get<Facilities>().FindRide(player.Scene!, player)?.Kind is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TpopUpBucket);
+
+    /// <summary>A talk is where the first of its players is.</summary>
+    private static void GoAlong(VoiceChannel channel)
+    {
+        if (channel.Members.Find(IsGuest) is not { } first || System.Numerics.Vector3.Distance(first.Position, channel.Place) < Stride) return;
+        channel.Place = first.Position;
+        PushToScene(channel);
+    }
+
+    /// <summary>Calls players over to the talk of whoever they have stood next to for a moment.</summary>
+    private void BringTogether()
+    {
+        var before = apart;
+        apart = [];
+        foreach (var channel in channels.Values)
+        {
+            foreach (var player in channel.Members.Where(IsGuest))
+            {
+                if (!IsFree(player) || FindTalkBeside(channel, player) is not { } talk || !apart.Add(player) || !before.Contains(player)) continue;
+                apart.Remove(player);
+                player.Push("room.voice.exit_push", new SCSceneVoiceExit { ChannelUid = channel.Uid });
+                player.Push("room.voice.join_push", new SCSceneVoiceJoin { Channel = talk.Describe() });
+            }
+        }
+    }
+
+    /// <summary>The other talk that a player should be in: of two, the one with more players, or else the older one.</summary>
+    private VoiceChannel? FindTalkBeside(VoiceChannel own, Player player)
+    {
+        var guests = own.Members.Count(IsGuest);
+        HashSet<long>? blocked = null;
+        foreach (var other in channels.Values)
+        {
+            if (other == own || !other.Members.Exists(member => IsGuest(member) && AreNear(player, member) && IsFree(member))) continue;
+            var others = other.Members.Count(IsGuest);
+            if (others < guests || (others == guests && other.Number > own.Number)) continue;
+            blocked ??= Server.Get<Company>().BlockedWith(player);
+            if (!other.Members.Exists(member => blocked.Contains(member.Uid))) return other;
+        }
+        return null;
+    }
+}
