@@ -80,7 +80,7 @@ public class SceneTests
     {
         using var test = new TestServer();
         var done = new List<int>();
-        test.Park.Clock.Every(TimeSpan.FromSeconds(1), () => [1, 2, 3], number => done.Add(6 / (number - 2)));
+        test.Park.Clock.Every<int>(TimeSpan.FromSeconds(1), () => [1, 2, 3], number => done.Add(6 / (number - 2)));
         test.Run(1.1);
         Assert.Equal([-6, 6], done);
         Assert.Single(test.Failures);
