@@ -20,11 +20,13 @@ internal sealed class DesktopHost : IHostApp
     private readonly Account account;
     private readonly string address;
     private readonly int port;
+    private bool isOpening;
 
     public DesktopHost(Options options, LocalPark? park, IRealtimeAsr speech)
     {
         this.options = options;
         this.park = park;
+        isOpening = options.IsOpen && park is not null;
         lines = new TcpLineMaker(new KnownServers(KnownServersFile));
         (address, port) = options.ServerAddress;
         account = ReadAccount();
@@ -62,6 +64,8 @@ internal sealed class DesktopHost : IHostApp
     public string? Visited => options.Server;
 
     public IReadOnlyList<string> Guests => park?.GuestsBeside(Start.account) ?? [];
+
+    public bool TakeOpening() => Interlocked.Exchange(ref isOpening, false);
 
     public bool HasQuit { get; private set; }
 

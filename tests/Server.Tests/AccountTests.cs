@@ -40,6 +40,20 @@ public class AccountTests
         }
     }
 
+    /// <summary>An account that was known by another secret changes to the new one, and the old one opens it no longer.</summary>
+    [Fact]
+    public void An_older_account_goes_on_with_a_new_secret()
+    {
+        using var test = new TestServer();
+        var uid = test.Connect().Enter("阿星").User.Uid;
+        var client = test.Connect();
+        var login = new CSLogin { Version = 25, Account = "阿星", Password = "new" };
+        Assert.Equal("OEB-014", client.Refused<SCLogin>("gateway.connector.login", new CSLogin(login) { OldPassword = "guess" }));
+        Assert.Equal(uid, client.Ask<SCLogin>("gateway.connector.login", new CSLogin(login) { OldPassword = "secret" }).User.Uid);
+        Assert.Equal(uid, client.Ask<SCLogin>("gateway.connector.login", login).User.Uid);
+        Assert.Equal("OEB-014", client.Refused<SCLogin>("gateway.connector.login", new CSLogin(login) { Password = "secret" }));
+    }
+
     [Fact]
     public void Work_that_fails_stores_nothing_and_tells_nobody()
     {

@@ -1,10 +1,13 @@
 using DefProto;
+using EOpCode = DefProto.CSBoatOperate.Types.EOpCode;
 
 namespace Server;
 
 /// <summary>Two players in a boat, and how the boat stands.</summary>
 internal sealed class Crew(int boatId, IReadOnlyList<Player> players, string channel, int hp, long since)
 {
+    private readonly HashSet<(Player, EOpCode)> held = [];
+
     public int BoatId => boatId;
 
     /// <summary>Left seat, right seat.</summary>
@@ -39,12 +42,31 @@ internal sealed class Crew(int boatId, IReadOnlyList<Player> players, string cha
 
     public long NextShot { get; set; }
 
-    /// <summary>How often each button of a player with a resident beside them has changed.</summary>
-    public Dictionary<CSBoatOperate.Types.EOpCode, int> Presses { get; } = [];
+    /// <summary>The boat that hit this one last.</summary>
+    public int Foe { get; set; }
+
+    /// <summary>The way that the engine at each seat works: 1 forward, -1 back, 0 not at all.</summary>
+    public int[] Engines { get; } = new int[players.Count];
 
     public bool HasGuests => players.Any(player => player is not Resident);
 
     public System.Numerics.Vector2 Place => new(Transform.Position.X, Transform.Position.Z);
+
+    public void Press(Player player, EOpCode button, bool isPressed)
+    {
+        if (isPressed) held.Add((player, button));
+        else held.Remove((player, button));
+    }
+
+    /// <summary>What one of the engines does for whoever steers. The left one alone turns the boat to the right, and the other way round.</summary>
+    public int Steer(Player player, bool isLeft)
+    {
+        var way = Holds(EOpCode.Forward) ? 1 : Holds(EOpCode.Backward) ? -1 : 0;
+        var turn = (Holds(EOpCode.Right) ? 1 : 0) - (Holds(EOpCode.Left) ? 1 : 0);
+        return Math.Sign(isLeft ? way + turn : way - turn);
+
+        bool Holds(EOpCode button) => held.Contains((player, button));
+    }
 
     public Boat Describe() => new()
     {

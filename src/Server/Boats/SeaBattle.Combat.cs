@@ -76,7 +76,9 @@ public sealed partial class SeaBattle
     /// <summary>Hits a boat; false when something kept it from harm.</summary>
     private bool Strike(Sea sea, int from, Crew target, EWeapon weapon)
     {
-        if (target.Hp < 1 || Has(target, row => row.IsUnAttackable != 0)) return false;
+        if (target.Hp < 1) return false;
+        target.Foe = from;
+        if (Has(target, row => row.IsUnAttackable != 0)) return false;
         if (Has(target, row => row.AddShield != 0))
         {
             target.Buffs.RemoveAll(buff => FindBuff(buff.Id)?.AddShield is not (null or 0));

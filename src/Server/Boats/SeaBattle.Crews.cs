@@ -1,4 +1,5 @@
 using DefProto;
+using EOpCode = DefProto.CSBoatOperate.Types.EOpCode;
 
 namespace Server;
 
@@ -23,8 +24,18 @@ public sealed partial class SeaBattle
     public void Operate(Player player, Scene scene, CSBoatOperate request)
     {
         if (scene.Get<Sea>().Find(player) is not { } crew) return;
-        PushPress(scene, player, request.Opcode, request.IsPressed);
-        if (crew.Players.OfType<Resident>().FirstOrDefault() is { } mate) Help(scene, crew, mate, request);
+        crew.Press(player, request.Opcode, request.IsPressed);
+        for (var seat = 0; seat < crew.Engines.Length; seat++)
+        {
+            var worker = crew.Players[seat];
+            // A resident's engine does what the player beside them wants.
+            if (worker != player && worker is not Resident) continue;
+            var (before, now) = (crew.Engines[seat], crew.Steer(player, isLeft: seat == 0));
+            if (before == now) continue;
+            crew.Engines[seat] = now;
+            if (before != 0) PushPress(scene, worker, before, false);
+            if (now != 0) PushPress(scene, worker, now, true);
+        }
     }
 
     [Route("room.boat.attackstate")]
@@ -53,6 +64,6 @@ public sealed partial class SeaBattle
         return new SCBoatTransferLeader();
     }
 
-    private static void PushPress(Scene scene, Player player, CSBoatOperate.Types.EOpCode opcode, bool isPressed) =>
-        scene.Push("room.boat.operate_push", new SCBoatOperatePush { Data = { new SCBoatOperatePush.Types.Data { PlayerUid = player.Uid, Opcode = opcode, IsPressed = isPressed } } });
+    private static void PushPress(Scene scene, Player player, int way, bool isPressed) =>
+        scene.Push("room.boat.operate_push", new SCBoatOperatePush { Data = { new SCBoatOperatePush.Types.Data { PlayerUid = player.Uid, Opcode = way > 0 ? EOpCode.Forward : EOpCode.Backward, IsPressed = isPressed } } });
 }

@@ -1,8 +1,8 @@
 using DefProto;
 using Tables;
-using EOpCode = DefProto.CSBoatOperate.Types.EOpCode;
 using EWeapon = DefProto.BoatDef.Types.EWeapon;
 using Vector2 = System.Numerics.Vector2;
+using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
 
@@ -10,31 +10,22 @@ namespace Server;
 public sealed partial class SeaBattle
 {
     private const int MostRivals = 2;
-    private const float RivalSpeed = 4.5f;
+    private const float RivalSpeed = 5.5f;
     private const float RivalTurn = 50;
     private const float PickupRange = 2.5f;
     private const float GoalRange = 4;
-
-    /// <summary>A short press turns the boat; a long one means straight on, and the mate helps.</summary>
-    private static readonly TimeSpan HelpDelay = TimeSpan.FromSeconds(0.6);
 
     private static readonly TimeSpan RivalDelay = TimeSpan.FromSeconds(8);
     private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(4);
     private static readonly TimeSpan FlightTime = TimeSpan.FromSeconds(1);
 
+    /// <summary>Where the way down ends on the pier.</summary>
+    private static readonly Vector3 Pier = new(111.3f, -14.15f, -64.25f);
+
     /// <summary>The outer side of the pier, from which residents set out; its boats point to the open sea.</summary>
     private static readonly (int Boat, Vector2 Place)[] Moorings = [(8, new(118.82f, -78.99f)), (5, new(127.82f, -63.41f)), (7, new(121.82f, -73.8f)), (6, new(124.82f, -68.6f))];
 
-    private void Help(Scene scene, Crew crew, Resident mate, CSBoatOperate press)
-    {
-        var last = crew.Presses.GetValueOrDefault(press.Opcode) + 1;
-        crew.Presses[press.Opcode] = last;
-        if (!press.IsPressed) PushPress(scene, mate, press.Opcode, false);
-        else Server.Clock.After(HelpDelay, () =>
-        {
-            if (crew.Presses[press.Opcode] == last && mate.Scene == scene) PushPress(scene, mate, press.Opcode, true);
-        });
-    }
+    private Vector3 AtPier() => Pier + new Vector3(Server.Random.NextSingle() * 3 - 1.5f, 0, Server.Random.NextSingle() * 3 - 1.5f);
 
     private void SailResidents(Scene scene, Sea sea)
     {
@@ -52,7 +43,7 @@ public sealed partial class SeaBattle
 
     private void SendRival(Scene scene, Sea sea)
     {
-        var free = scene.Players.OfType<Resident>().Where(resident => !resident.IsBusy).Take(2).ToArray();
+        var free = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false }).Take(2).ToArray();
         var mooring = Moorings.FirstOrDefault(mooring => !sea.Crews.ContainsKey(mooring.Boat) && Has(mooring.Boat));
         if (free.Length < 2 || mooring.Boat == 0) return;
         foreach (var resident in free) resident.IsBusy = true;
@@ -64,7 +55,8 @@ public sealed partial class SeaBattle
     private void Sail(Sea sea, Crew crew)
     {
         if (crew.Buffs.Exists(buff => buff.Id == SpinBuff)) return;
-        if (Vector2.Distance(crew.Place, crew.Goal) < GoalRange) crew.Goal = PickGoal(sea, crew);
+        // Whoever is hunted sails on.
+        if (crew.Weapon != EWeapon.NoneWeapon || Vector2.Distance(crew.Place, crew.Goal) < GoalRange) crew.Goal = PickGoal(sea, crew);
         var seconds = (float)StepTime.TotalSeconds;
         var way = crew.Goal - crew.Place;
         var turn = MathF.IEEERemainder(MathF.Atan2(way.X, way.Y) * 180 / MathF.PI - crew.Transform.Rotation, 360);
@@ -79,12 +71,13 @@ public sealed partial class SeaBattle
         if (crew.Weapon != EWeapon.NoneWeapon && Server.Clock.Milliseconds >= crew.NextShot) Shoot(sea, crew);
     }
 
-    /// <summary>The armed go after somebody, the others after what floats nearest.</summary>
+    /// <summary>The armed go after players, first of all after whoever hit them; the others after a weapon, or whatever else floats there.</summary>
     private Vector2 PickGoal(Sea sea, Crew crew)
     {
-        if (crew.Weapon != EWeapon.NoneWeapon && sea.Crews.Values.Where(other => other != crew && other.Place != default).MinBy(other => Vector2.Distance(other.Place, crew.Place)) is { } prey)
+        if (crew.Weapon != EWeapon.NoneWeapon && sea.Crews.Values.Where(other => other != crew && other.Hp > 0 && other.Place != default)
+                .MinBy(other => (!other.HasGuests, other.BoatId != crew.Foe, Vector2.Distance(other.Place, crew.Place))) is { } prey)
             return prey.Place;
-        if (sea.Props.Where(prop => prop.Id != MineTrap).MinBy(prop => Vector2.Distance(Place(prop), crew.Place)) is { } prop) return Place(prop);
+        if (sea.Props.Where(prop => prop.Id != MineTrap).MinBy(prop => (prop.Type != BoatDef.Types.EObjectType.Weapon, Vector2.Distance(Place(prop), crew.Place))) is { } prop) return Place(prop);
         return Server.Tables.Get<TableBoat_Zone>()?.Rows is [var zone, ..] && ReadRange(zone) is { } range ? PickPlace(range) : crew.Place;
     }
 

@@ -45,7 +45,9 @@ public sealed partial class SeaBattle : Ride
 
     public override void OnOpened(Scene scene)
     {
-        if (scene.Type == "park") scenes.Add(scene);
+        if (scene.Type != "park") return;
+        scenes.Add(scene);
+        Server.Get<Residents>().Post(scene, AtPier, "小浪", "阿海");
     }
 
     public override void OnClosed(Scene scene) => scenes.Remove(scene);
@@ -68,13 +70,13 @@ public sealed partial class SeaBattle : Ride
         return crew;
     }
 
-    private static void Free(Sea sea, Crew crew)
+    private void Free(Sea sea, Crew crew)
     {
         if (!sea.Crews.Remove(crew.BoatId)) return;
         sea.Freed.Add(crew.BoatId);
         sea.Props.RemoveAll(prop => prop.FromBoatId == crew.BoatId);
         sea.IsNews = true;
-        foreach (var player in crew.Players) Release(player, ExitPlace);
+        foreach (var player in crew.Players) Release(player, player is Resident { IsPosted: true } ? AtPier() : ExitPlace);
     }
 
     private void Step(Scene scene)
@@ -105,7 +107,7 @@ public sealed partial class SeaBattle : Ride
     }
 
     /// <summary>Nobody sails for nobody.</summary>
-    private static void CallItADay(Sea sea)
+    private void CallItADay(Sea sea)
     {
         foreach (var crew in sea.Crews.Values.ToArray()) Free(sea, crew);
         sea.RivalsAt = 0;

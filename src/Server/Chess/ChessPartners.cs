@@ -165,7 +165,7 @@ public sealed class ChessPartners : Feature
     {
         if (!scene.HasGuests || Chessboards.Boards(scene).Any(board => !board.IsEmpty)) return;
         var board = Chessboards.Boards(scene)[Server.Random.Next(Chessboards.Boards(scene).Count)];
-        var idle = scene.Players.OfType<Resident>().Where(resident => !resident.IsBusy).ToList();
+        var idle = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false }).ToList();
         // A player alone with few wants them for themselves.
         if (idle.Count < 6 || idle.MinBy(resident => Vector3.Distance(resident.Position, board.Place)) is not { } first) return;
         first.IsBusy = true;

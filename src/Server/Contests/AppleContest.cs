@@ -32,7 +32,7 @@ public sealed class AppleContest(ParkServer server) : ContestRules(server)
     }
 
     public override IEnumerable<ContestTeam> Rank(IEnumerable<ContestTeam> teams) =>
-        teams.OrderByDescending(team => team.AppleNum).ThenByDescending(team => team.BugNum).ThenBy(team => team.Id);
+        teams.OrderByDescending(team => team.AppleNum).ThenByDescending(team => team.BugNum);
 
     /// <summary>Somebody puts an apple into their team's basket, or a worm into another's.</summary>
     /// <returns>None when something else is played.</returns>
@@ -104,7 +104,7 @@ public sealed class AppleContest(ParkServer server) : ContestRules(server)
     {
         if (Comes(resident, Woods.Baskets.MinBy(basket => Vector3.Distance(basket, resident.Position)))) return;
         var carriesWorm = resident.Item.BugNum > 0;
-        var target = carriesWorm ? Rank(Server.Get<Contests>().Teams).First(other => other != team) : team;
+        var target = carriesWorm ? Server.Get<Contests>().Standing.First(other => other != team) : team;
         Hand(resident, scene, new CSScenePlayerGift { TargetUid = target.Id, TypeId = carriesWorm ? Worm : Apple, Amount = 1 });
         Rest(resident, 0.5 + 1.5 * Server.Random.NextDouble());
     }

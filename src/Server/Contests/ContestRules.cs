@@ -34,8 +34,11 @@ public abstract class ContestRules : Feature
     /// <summary>Counts what is only known at the end.</summary>
     public virtual void End(IReadOnlyCollection<ContestTeam> teams) { }
 
-    /// <summary>The best team first.</summary>
+    /// <summary>The best team first; equal ones stay in the order that they come in.</summary>
     public abstract IEnumerable<ContestTeam> Rank(IEnumerable<ContestTeam> teams);
+
+    /// <summary>Where a team begins.</summary>
+    public virtual Vector3 StartOf(ContestTeam team) => default;
 
     /// <summary>What a resident does next for their team.</summary>
     public abstract void Play(Resident resident, ContestTeam team, TeamMate mate);

@@ -1,5 +1,6 @@
 using DefProto;
 using Phase = DefProto.Game.Types.Event;
+using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
 
@@ -33,17 +34,31 @@ public sealed partial class Contests
         return true;
     }
 
-    /// <summary>Where the host calls them: to the stage while it is open and nothing is played, else into the woods.</summary>
+    /// <summary>
+    /// Brings everybody who lives here to where this phase has them: on the stage while it is open and nothing is played, else
+    /// in the woods. Who stands there already stays.
+    /// </summary>
     private void Gather()
     {
         var atStage = phase is Phase.End or Phase.Ready && Server.Get<Stages>().State == Stage.Types.State.Open;
-        var place = atStage ? "stage" : "main";
-        foreach (var camper in Server.Get<Campers>().All.Where(camper => camper.Scene?.Type != place).ToArray())
+        var scene = FindPlace(atStage ? "stage" : "main");
+        foreach (var camper in Server.Get<Campers>().All.ToArray())
         {
-            Server.Get<Residents>().Place(camper, null, Woods.Around(Server.Random, default, 9));
-            Server.Get<Scenes>().Enter(FindPlace(place), camper);
+            var isNew = camper.Scene != scene;
+            var (place, radius) = SpotOf(camper);
+            if (isNew || (!atStage && Vector3.Distance(camper.Position, place) > radius)) Server.Get<Residents>().Place(camper, isNew ? null : scene, Woods.Around(Server.Random, place, radius * 0.7f));
+            if (isNew) Server.Get<Scenes>().Enter(scene, camper);
         }
     }
+
+    /// <summary>Around which place somebody stands now, and how far from it at most.</summary>
+    private (Vector3 Place, float Radius) SpotOf(Resident camper) => (phase, FindTeam(camper)?.Team) switch
+    {
+        (Phase.Gaming, { } team) => (rules!.StartOf(team), 12),
+        (Phase.Result, _) => (camper.Position, 1),
+        (Phase.Show, { } team) when team.Id == result!.DefeatId => (Woods.Prison, 6),
+        _ => (default, 13),
+    };
 
     private bool HearOfHosting(Player player, bool wants)
     {

@@ -58,13 +58,6 @@ public sealed partial class Contests
         silenced.Clear();
         hammers.Clear();
         blows = 0;
-        foreach (var (team, mate) in Mates())
-        {
-            if (Server.Get<Residents>().Find(mate.PlayerId) is not { Scene: { } scene } resident) continue;
-            Server.Get<Residents>().Place(resident, scene, team.Id == result!.DefeatId
-                ? Woods.Around(Server.Random, Woods.Prison, 5)
-                : Woods.Around(Server.Random, default, 9));
-        }
         Enter(Phase.Show);
     }
 

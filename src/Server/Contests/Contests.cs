@@ -1,4 +1,5 @@
 using DefProto;
+using ContestTeam = DefProto.Team;
 using Phase = DefProto.Game.Types.Event;
 
 namespace Server;
@@ -28,6 +29,7 @@ public sealed partial class Contests : Feature
     private GameReadyData? ready;
     private GameStartData? start;
     private GameResultData? result;
+    private List<ContestTeam> standing = [];
     private DateTimeOffset since;
     private long lastId;
 
@@ -39,6 +41,9 @@ public sealed partial class Contests : Feature
 
     /// <summary>The kind that is being played at this moment, or none.</summary>
     internal ContestRules? Playing => phase == Phase.Gaming ? rules : null;
+
+    /// <summary>The teams of a game, the best one first. Who is ahead stays it until another has more.</summary>
+    internal IReadOnlyList<ContestTeam> Standing => standing;
 
     /// <summary>How long it has been played.</summary>
     internal TimeSpan Elapsed => TimeSpan.FromMilliseconds(Server.Clock.Milliseconds - (start?.StartTime ?? 0));
@@ -203,13 +208,13 @@ public sealed partial class Contests : Feature
             return;
         }
         var woods = FindPlace("main");
-        Gather();
         foreach (var player in woods.Players)
         {
             (player.Item.AppleNum, player.Item.BugNum) = (0, 0);
             woods.Move(player);
         }
         rules!.Begin(woods, teams.Values);
+        standing = [.. teams.Values.OrderBy(_ => Server.Random.Next())];
         PushTeams(teams.Values);
         Enter(Phase.Gaming);
     }
@@ -222,18 +227,19 @@ public sealed partial class Contests : Feature
             Server.Get<Residents>().Keep(resident);
             rules!.Play(resident, team, mate);
         }
+        standing = [.. rules!.Rank(standing)];
     }
 
     private void Finish()
     {
         rules!.End(teams.Values);
         PushTeams(teams.Values);
-        var order = rules.Rank(teams.Values).ToList();
+        standing = [.. rules.Rank(standing)];
         result = new GameResultData
         {
-            Teams = { order },
-            WinnerId = order[0].Id,
-            DefeatId = order[^1].Id,
+            Teams = { standing },
+            WinnerId = standing[0].Id,
+            DefeatId = standing[^1].Id,
             ChannelId = Guid.NewGuid().ToString("N"),
             ShowStartTime = (Server.Clock.Now + ResultTime).ToUnixTimeMilliseconds(),
             ServerCurTime = Server.Clock.Milliseconds,

@@ -31,16 +31,13 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
             isRed = !isRed;
             // Those who live here know how to haunt.
             var ghost = team.Players.FirstOrDefault(mate => woods.Find(mate.PlayerId) is Resident) ?? team.Players[Server.Random.Next(team.Players.Count)];
-            foreach (var mate in team.Players)
-            {
-                mate.GhostData = new TeamMateGhostData { Kind = mate == ghost ? Kind.Ghost : Kind.Human };
-                if (woods.Find(mate.PlayerId) is Resident resident)
-                    Server.Get<Residents>().Place(resident, woods, Woods.Around(Server.Random, CampOf(team), 8));
-            }
+            foreach (var mate in team.Players) mate.GhostData = new TeamMateGhostData { Kind = mate == ghost ? Kind.Ghost : Kind.Human };
         }
     }
 
-    public override bool IsDecided(IReadOnlyCollection<ContestTeam> teams) => teams.All(team => team.GhostData?.HumanCnt == 0);
+    /// <summary>The camp that has caught everybody first has won.</summary>
+    public override bool IsDecided(IReadOnlyCollection<ContestTeam> teams) =>
+        teams.GroupBy(team => team.GhostData.Camp).Any(camp => camp.All(team => team.GhostData.HumanCnt == 0));
 
     public override bool IsUndecided(IReadOnlyCollection<ContestTeam> teams)
     {
@@ -58,7 +55,7 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         }
     }
 
-    public override IEnumerable<ContestTeam> Rank(IEnumerable<ContestTeam> teams) => teams.OrderByDescending(team => team.GhostData?.Points ?? 0).ThenBy(team => team.Id);
+    public override IEnumerable<ContestTeam> Rank(IEnumerable<ContestTeam> teams) => teams.OrderByDescending(team => team.GhostData.Points);
 
     /// <summary>Somebody has grabbed somebody: a ghost takes people of the other camp along.</summary>
     internal void Catch(Player player, Player? target)
@@ -86,7 +83,7 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
         else if (resident.Goal is null) Walk(resident, Woods.Around(Server.Random, Woods.Haunt, Field), 2);
     }
 
-    private static Vector3 CampOf(ContestTeam team) => team.GhostData.Camp == GhostGameCamp.Red ? Woods.RedCamp : Woods.BlueCamp;
+    public override Vector3 StartOf(ContestTeam team) => team.GhostData.Camp == GhostGameCamp.Red ? Woods.RedCamp : Woods.BlueCamp;
 
     /// <summary>The people, or the ghosts, of the other camp.</summary>
     private IEnumerable<Player> Others(Resident resident, ContestTeam team, Kind kind) =>

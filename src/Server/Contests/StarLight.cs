@@ -50,7 +50,7 @@ public sealed class StarLight(ParkServer server) : ContestRules(server)
         }
     }
 
-    public override IEnumerable<ContestTeam> Rank(IEnumerable<ContestTeam> teams) => teams.OrderByDescending(team => team.StarLightData?.Points ?? 0).ThenBy(team => team.Id);
+    public override IEnumerable<ContestTeam> Rank(IEnumerable<ContestTeam> teams) => teams.OrderByDescending(team => team.StarLightData.Points);
 
     /// <summary>A player has been in a circle for a second.</summary>
     [Route("room.starlight.addpoint")]

@@ -19,6 +19,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     private static readonly Refusal NoCeremony = new("OBE-070", "there is no such ceremony");
     private static readonly Refusal IsTaken = new("OBE-071", "你们之中已经有人有CP了");
     private static readonly Refusal NoVow = new("OBE-072", "a vow has between 1 and 100 letters");
+    private static readonly Refusal DogWaits = new("OBE-075", "有人正和狗狗在一起，等它回家休息了再说吧");
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
 
     private static readonly string[] SomeVows =
@@ -80,6 +81,22 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             });
         }
         return new SCCoupleInvite { IsOnline = true };
+    }
+
+    /// <summary>A host app would decide on it; without one, either of the two does.</summary>
+    [Route("host.couple.dismiss")]
+    public Answer<SCCoupleDismiss> Part(Player player, CSCoupleDismiss request)
+    {
+        if (FindPartner(player.Uid) is not { } partner) return NoCeremony;
+        if (Server.Get<DogHomes>().IsVisited(player)) return DogWaits;
+        foreach (var uid in (long[])[player.Uid, partner.Uid])
+        {
+            Server.Accounts.Save(uid, "couple", new Couple());
+            if (Server.Find(uid) is not { } one) continue;
+            one.Push("user.couple.dismiss_push", new SCCoupleDismissPush());
+            Server.Get<DogHomes>().Show(one);
+        }
+        return new SCCoupleDismiss();
     }
 
     public override void OnLogin(Player player)
@@ -187,7 +204,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     /// <summary>The partner of a player, as they are today.</summary>
     internal Couple? FindPartner(long uid)
     {
-        if (Server.Accounts.Load<Couple>(uid, "couple") is not { } kept) return null;
+        if (Server.Accounts.Load<Couple>(uid, "couple") is not { Uid: > 0 } kept) return null;
         return Server.Accounts.Find(kept.Uid) is { } account ? Describe(account) : kept;
     }
 

@@ -89,8 +89,8 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         if (FindPartner(player) is Resident resident) SendSoon(resident, player);
     }
 
-    /// <summary>Two have become a couple, and see their bag.</summary>
-    internal void Begin(Player one, Player other) => Keep(Load(one.Uid, other.Uid), one, other);
+    /// <summary>Two have become a couple, and see their bag. What either of them filled with somebody else is gone.</summary>
+    internal void Begin(Player one, Player other) => Keep(Empty(one.Uid, other.Uid), one, other);
 
     /// <summary>Two ride together: when they are a couple, some rides count.</summary>
     internal void Ride(Player one, Player other, FacilityType ride)
@@ -109,7 +109,9 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         Server.Get<Couples>().FindPartner(player.Uid) is { } partner ? Server.Get<Company>().FindAnyone(partner.Uid) : null;
 
     private SCBlindboxState Load(long one, long other) =>
-        Server.Accounts.Load<SCBlindboxState>(KeyOf(one, other), Kept) ?? new SCBlindboxState { MaxPoint = MostPoints, BoxAmount = { { one, 0 }, { other, 0 } } };
+        Server.Accounts.Load<SCBlindboxState>(KeyOf(one, other), Kept) ?? Empty(one, other);
+
+    private static SCBlindboxState Empty(long one, long other) => new() { MaxPoint = MostPoints, BoxAmount = { { one, 0 }, { other, 0 } } };
 
     private void Keep(SCBlindboxState bags, Player one, Player other)
     {

@@ -16,6 +16,8 @@ internal sealed class Duel(long id, Scene scene, Player first, Player second)
 
     public IEnumerable<Duellist> Both => [First, Second];
 
+    public System.Numerics.Vector3 Middle => ((System.Numerics.Vector3)First.Place + Second.Place) / 2;
+
     public bool HasBegun { get; set; }
 
     /// <summary>Counts the rounds, so that a clock set for one round leaves the next alone.</summary>

@@ -9,12 +9,19 @@ namespace Server;
 public sealed partial class Duels
 {
     private const int UsualSkill = 1;
+    private const float HurriedSpeed = 4;
 
     /// <summary>How far the two stand apart.</summary>
     private const float Distance = 10;
 
+    /// <summary>So far around the middle everybody else leaves the two their room, and the camera its view.</summary>
+    private const float Room = 9;
+
     /// <summary>How long a player's word may take beyond the time that they have.</summary>
     private static readonly TimeSpan Grace = TimeSpan.FromSeconds(3);
+
+    /// <summary>Who fights for the first time reads how it goes before the first choice.</summary>
+    private static readonly TimeSpan ReadingTime = TimeSpan.FromSeconds(20);
     private static readonly TimeSpan LongestReadying = TimeSpan.FromSeconds(8);
 
     /// <summary>The clients open a duel, and end it, with a scene of their own.</summary>
@@ -62,6 +69,30 @@ public sealed partial class Duels
         return new SCDuelSurrender();
     }
 
+    /// <summary>The middle of the duel that somebody would walk into; none where they may go.</summary>
+    internal System.Numerics.Vector3? FindInWay(Scene scene, System.Numerics.Vector3 from, System.Numerics.Vector3 to)
+    {
+        foreach (var duel in duels)
+        {
+            if (duel.Scene != scene || !duel.HasBegun) continue;
+            var distance = System.Numerics.Vector3.Distance(to, duel.Middle);
+            if (distance < Room && distance < System.Numerics.Vector3.Distance(from, duel.Middle)) return duel.Middle;
+        }
+        return null;
+    }
+
+    /// <summary>Sends away who stands between the two.</summary>
+    private void MakeRoom(Duel duel)
+    {
+        foreach (var resident in duel.Scene.Players.OfType<Resident>())
+        {
+            var way = (resident.Position - duel.Middle) with { Y = 0 };
+            if (resident.IsBusy || way.Length() >= Room) continue;
+            way = way.Length() > 0.1f ? System.Numerics.Vector3.Normalize(way) : System.Numerics.Vector3.UnitZ;
+            Server.Get<Residents>().Lead(resident, duel.Middle + way * Room, HurriedSpeed);
+        }
+    }
+
     private static Vector3 Opposite(Duellist self, Duellist other)
     {
         var (from, to) = (self.Player.Position, other.Player.Position);
@@ -104,6 +135,7 @@ public sealed partial class Duels
             one.Player.Transform = new PlayerTransform { Position = one.Place, Rotation = MathF.Atan2(other.X - one.Place.X, other.Z - one.Place.Z) * 180 / MathF.PI };
             duel.Scene.Move(one.Player);
         }
+        MakeRoom(duel);
         duel.Scene.Push("room.duel.state_push", duel.Describe(DuelState.Dsinit, config.DuelMaxCoin));
         Server.Clock.After(TimeSpan.FromSeconds(config.DuelDuration), () =>
         {
@@ -117,7 +149,7 @@ public sealed partial class Duels
     {
         var round = ++duel.Round;
         duel.SeenAt = Server.Clock.Now + delay;
-        Server.Clock.After(delay + TimeSpan.FromSeconds(Config.DuelTurnDuration) + Grace, () =>
+        Server.Clock.After(delay + TimeSpan.FromSeconds(Config.DuelTurnDuration) + Grace + (round == 1 ? ReadingTime : TimeSpan.Zero), () =>
         {
             if (duel.Round != round || !duels.Contains(duel)) return;
             foreach (var one in duel.Both)

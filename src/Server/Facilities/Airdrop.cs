@@ -128,13 +128,6 @@ public sealed class Airdrop : Ride
             Server.Get<Facilities>().Start(resident, scene, new CSFacilityStart { Type = Kind, Id = Id, AirdropBoxId = box.Id }));
     }
 
-    private void Push(Scene scene)
-    {
-        var states = new SCFacilityStatePush();
-        Describe(scene, states);
-        Push(scene, states);
-    }
-
     private sealed class Sky
     {
         public List<Plane> Planes { get; } = [];

@@ -57,9 +57,9 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
 
     public override void Describe(Scene scene, SCFacilityStatePush states) => states.Basketballs.Add(Open(scene));
 
-    /// <summary>The machine next to the path, while it stands free.</summary>
-    internal (int Id, System.Numerics.Vector3 Place, float Yaw)? FindFree(Scene scene) =>
-        Open(scene)[FirstId].CurPlayerUid == 0 ? (FirstId, new System.Numerics.Vector3(33.5f, 0.15f, 21.55f), 0) : null;
+    /// <summary>At the machine next to the path; the others are the players'.</summary>
+    internal override Pastime? FindPastime(Scene scene) =>
+        Open(scene)[FirstId].CurPlayerUid == 0 ? new Pastime(new CSFacilityStart { Type = Kind, Id = FirstId }, new System.Numerics.Vector3(33.5f, 0.15f, 21.55f)) : null;
 
     private static BasketballMachineState? Find(Scene scene, Player player) =>
         scene.Get<Hall>().All.Values.FirstOrDefault(machine => machine.CurPlayerUid == player.Uid);

@@ -8,8 +8,21 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
     private const int FirstId = 7001;
     private const int LastId = 7099;
 
+    private const int AlongPath = 12;
+    private const float RoundRadius = 32.6f;
+    private const int FirstSwing = 7031;
+
+    private static readonly TimeSpan RestTime = TimeSpan.FromSeconds(50);
+
     /// <summary>More places than this no seat has, whatever a client says.</summary>
     private const int MostPlaces = 8;
+
+    /// <summary>Where residents walk who want to sit down: before the benches along the round way, and the swings beside it.</summary>
+    private static readonly (int Id, System.Numerics.Vector3 Place)[] Places =
+    [
+        .. Enumerable.Range(0, AlongPath).Select(number => (FirstId + number, OnRound((number + 0.5f) * MathF.Tau / AlongPath))),
+        (FirstSwing, new(-28.4f, 0, 3.5f)), (FirstSwing + 1, new(-28.4f, 0, -3.5f)),
+    ];
 
     public override bool Has(int id) => id is >= FirstId and <= LastId;
 
@@ -34,6 +47,7 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
     {
         if (FindSeat(scene, player) is not { } seat) return;
         seat.PlayerId.Remove(seat.PlayerId.First(place => place.Value == player.Uid).Key);
+        Release(player, player.Position);
         Push(scene, new SCFacilityStatePush { Benches = { { seat.Id, seat } } });
     }
 
@@ -46,6 +60,17 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
     }
 
     public override void Describe(Scene scene, SCFacilityStatePush states) => states.Benches.Add(scene.Get<Seats>().All);
+
+    internal override Pastime? FindPastime(Scene scene)
+    {
+        var seats = scene.Get<Seats>().All;
+        var free = Places.Where(seat => seats.GetValueOrDefault(seat.Id) is not { PlayerId.Count: > 0 }).ToList();
+        if (free.Count == 0) return null;
+        var (id, place) = free[Server.Random.Next(free.Count)];
+        return new Pastime(new CSFacilityStart { Type = Kind, Id = id, MaxSlotsCount = 1 }, place, Length: RestTime);
+    }
+
+    private static System.Numerics.Vector3 OnRound(float angle) => new(MathF.Sin(angle) * RoundRadius, 0, MathF.Cos(angle) * RoundRadius);
 
     private static BenchState? FindSeat(Scene scene, Player player) => scene.Get<Seats>().All.Values.FirstOrDefault(seat => seat.PlayerId.Values.Contains(player.Uid));
 

@@ -44,11 +44,11 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
         AngleSpeed = 360 / TurnTime.TotalSeconds,
     });
 
-    private void Push(Scene scene)
+    internal override Pastime? FindPastime(Scene scene)
     {
-        var states = new SCFacilityStatePush();
-        Describe(scene, states);
-        Push(scene, states);
+        var free = Enumerable.Range(0, Horses).Except(scene.Get<Riders>().ByHorse.Keys).ToList();
+        // Some horses are always left for the players.
+        return free.Count > Horses / 2 ? new Pastime(new CSFacilityStart { Type = Kind, Id = Id, SlotsId = free[Server.Random.Next(free.Count)] }, ExitPlace, Length: 2 * TurnTime) : null;
     }
 
     private sealed class Riders

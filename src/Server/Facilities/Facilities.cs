@@ -92,6 +92,9 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         return null;
     }
 
+    /// <summary>What residents may do now on each kind of ride.</summary>
+    internal IEnumerable<Pastime> FindPastimes(Scene scene) => rides.Values.Select(ride => ride.FindPastime(scene)).OfType<Pastime>();
+
     internal void Add(Ride ride) => rides.Add(ride.Kind, ride);
 
     private static bool CanPay(Player player, int price) => player is Resident || player.Account.Gold + player.Account.GiftCoins >= price;

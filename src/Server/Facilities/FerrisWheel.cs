@@ -62,12 +62,7 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
         AngleSpeed = 360 / TurnTime.TotalSeconds,
     });
 
-    private void Push(Scene scene)
-    {
-        var states = new SCFacilityStatePush();
-        Describe(scene, states);
-        Push(scene, states);
-    }
+    internal override Pastime? FindPastime(Scene scene) => new(new CSFacilityStart { Type = Kind, Id = Id }, ExitPlace);
 
     private static Cabin? FindCabin(Scene scene, Player player) => scene.Get<Wheel>().Cabins.Values.FirstOrDefault(cabin => cabin.PlayerId.Contains(player.Uid));
 

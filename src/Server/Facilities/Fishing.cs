@@ -69,13 +69,12 @@ public sealed class Fishing(ParkServer server) : Ride(server, FacilityType.Tfish
 
     public override void Describe(Scene scene, SCFacilityStatePush states) => states.Fishings.Add(scene.Get<Casts>().All);
 
-    /// <summary>A pier that nobody uses, with the place to stand on; none when all are taken.</summary>
-    internal (int Id, System.Numerics.Vector3 Place, float Yaw)? FindFree(Scene scene)
+    internal override Pastime? FindPastime(Scene scene)
     {
         var free = Enumerable.Range(0, Places.Length).Where(spot => !scene.Get<Casts>().All.ContainsKey(FirstId + spot)).ToList();
         if (free.Count == 0) return null;
         var chosen = free[Server.Random.Next(free.Count)];
-        return (FirstId + chosen, Places[chosen].Place, Places[chosen].Yaw);
+        return new Pastime(new CSFacilityStart { Type = Kind, Id = FirstId + chosen }, Places[chosen].Place, Places[chosen].Yaw);
     }
 
     private static FishingState? Find(Scene scene, Player player) => scene.Get<Casts>().All.Values.FirstOrDefault(cast => cast.PlayerId == player.Uid);

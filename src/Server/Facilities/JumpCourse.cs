@@ -45,13 +45,6 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
         return null;
     }
 
-    private void Push(Scene scene)
-    {
-        var states = new SCFacilityStatePush();
-        Describe(scene, states);
-        Push(scene, states);
-    }
-
     private sealed class Goblet
     {
         public bool IsWon { get; set; }

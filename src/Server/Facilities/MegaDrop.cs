@@ -79,13 +79,6 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
         Push(scene);
     }
 
-    private void Push(Scene scene)
-    {
-        var states = new SCFacilityStatePush();
-        Describe(scene, states);
-        Push(scene, states);
-    }
-
     private sealed class Riders
     {
         public Dictionary<int, Chair> Chairs { get; } = [];

@@ -66,6 +66,9 @@ public abstract class Ride : Feature
     public virtual int Price(bool isPair) =>
         Server.Tables.Get<TableFacility>()?.Rows.Find(row => row.ID == (int)Kind) is { } row ? isPair ? row.DoublePrice : row.SinglePrice : 0;
 
+    /// <summary>What a resident may do here by themselves now, or nothing.</summary>
+    internal virtual Pastime? FindPastime(Scene scene) => null;
+
     /// <summary>Lets a resident go their own way again, from where the ride has put them down.</summary>
     protected static void Release(Player rider, System.Numerics.Vector3 exit)
     {
@@ -74,6 +77,14 @@ public abstract class Ride : Feature
         resident.Goal = null;
         resident.Transform = new PlayerTransform { Position = exit };
         resident.Scene?.Move(resident);
+    }
+
+    /// <summary>Tells everybody in a scene how all rides of the kind stand now.</summary>
+    protected void Push(Scene scene)
+    {
+        var states = new SCFacilityStatePush();
+        Describe(scene, states);
+        Push(scene, states);
     }
 
     /// <summary>Tells everybody in a scene how something stands now.</summary>

@@ -73,13 +73,6 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
 
     private static Train? Find(Scene scene, Player player) => scene.Get<Line>().Trains.Values.FirstOrDefault(train => train.PlayerId.Contains(player.Uid));
 
-    private void Push(Scene scene)
-    {
-        var states = new SCFacilityStatePush();
-        Describe(scene, states);
-        Push(scene, states);
-    }
-
     private sealed class Line
     {
         public Dictionary<long, Train> Trains { get; } = [];

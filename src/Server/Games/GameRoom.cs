@@ -1,3 +1,4 @@
+using DefProto;
 using Google.Protobuf;
 using Tables;
 
@@ -11,6 +12,9 @@ public abstract class GameRoom
 {
     private readonly List<ServerClock.Timer> timers = [];
     private readonly List<Player> players = [];
+
+    /// <summary>What gifts cost whom, as they were told in this round.</summary>
+    private readonly Dictionary<(long Player, int Gift), int> offers = [];
 
     /// <summary>Those who play, by seat. Who is a <see cref="Resident"/> is moved by the server.</summary>
     public IReadOnlyList<Player> Players => players;
@@ -56,13 +60,23 @@ public abstract class GameRoom
     protected virtual void OnReturned(Player before, Player player) { }
 
     /// <summary>What a gift costs a player here; a game may offer some for less.</summary>
-    protected internal virtual int PriceOf(Player player, TableGift gift) => gift.Price;
+    protected internal virtual int PriceOf(Player player, TableGift gift) => offers.GetValueOrDefault((player.Uid, gift.ID), gift.Price);
 
     /// <summary>What a bought prop does in this game as soon as it is paid for; null when the player can't use it now.</summary>
     protected internal virtual Action? Use(Player player, int propsId) => null;
 
     /// <summary>A player has given somebody here a gift.</summary>
     protected internal virtual void OnGiven(Player player, Player target, TableGift gift, long amount) { }
+
+    /// <summary>Offers a player something to give to somebody here. Until the next round it costs them what they are told now.</summary>
+    /// <param name="discount">What is left of the price, in hundredths.</param>
+    /// <returns>Nothing when there is no such gift.</returns>
+    protected GiftGoods? Offer(long player, int id, int discount = 100, bool isSpecial = false)
+    {
+        if (Server.Tables.Get<TableGift>()?.Find(id) is not { } gift) return null;
+        var price = offers[(player, id)] = gift.Price * discount / 100;
+        return new GiftGoods { Id = id, OriginalPrice = gift.Price, Price = price, Discount = discount, IsSpecial = isSpecial };
+    }
 
     /// <summary>Tells all in the scene, watchers too.</summary>
     protected void Push(string route, IMessage message, Player? except = null) => Scene.Push(route, message, except);
@@ -82,9 +96,13 @@ public abstract class GameRoom
     internal virtual void Lose() { }
 
     /// <summary>The round is decided: the lobby shows how everybody did. They may begin another one with <see cref="Again"/>.</summary>
-    protected void Settle(IEnumerable<GameResult> results) => House.Settle(results);
+    protected virtual void Settle(IEnumerable<GameResult> results) => House.Settle(results);
 
-    protected void Again() => House.PlayOn();
+    protected void Again()
+    {
+        offers.Clear();
+        House.PlayOn();
+    }
 
     /// <summary>Ends the party for all.</summary>
     protected void End() => House.Close(this);

@@ -8,6 +8,9 @@ public sealed class DogDiary
     /// <summary>Mood that each owner's hands have brought, by uid.</summary>
     public Dictionary<long, double> Stroked = [];
 
+    /// <summary>Until when the last bath lasts, by the clock of the park in milliseconds. The dog stays quite clean as long.</summary>
+    public double CleanUntil;
+
     /// <summary>How often each action has brought the dog nearer.</summary>
     public Dictionary<int, int> Done = [];
 }

@@ -9,7 +9,11 @@ namespace Server;
 public sealed partial class DogHomes
 {
     private const int LatherStep = 12;
-    private const int MostSpots = 32;
+
+    /// <summary>So many spots of foam are on a lathered dog.</summary>
+    internal const int Spots = 10;
+
+    private const double FreshHours = 8;
     private const int ShakeOff = 60001;
 
     [Route("room.pet_house.feed")]
@@ -42,22 +46,13 @@ public sealed partial class DogHomes
                 bath.Operation = BatheOp.BoShower;
                 break;
             case BatheOp.BoShower when bath.Operation == BatheOp.BoShower:
-                bath.Part.Add(request.Part.Where(spot => spot is >= 0 and < MostSpots).Distinct().Except(bath.Part.ToArray()).ToArray());
-                break;
-            case BatheOp.BoFinish when bath is { Operation: BatheOp.BoShower, Part.Count: > 0 }:
-                bath.Operation = BatheOp.BoFinish;
+                bath.Part.Add(request.Part.Where(spot => spot is >= 0 and < Spots).Distinct().Except(bath.Part.ToArray()).ToArray());
                 break;
             // Both partners' clients tell of the end.
-            case BatheOp.BoFinish when bath.Operation == BatheOp.BoFinish: return new SCPetHouseBathe();
+            case BatheOp.BoFinish when bath.Operation == BatheOp.BoFinish || TryFinish(home): return new SCPetHouseBathe();
             default: return NotNow;
         }
         scene.Push("room.pet_house.bathe_push", bath);
-        if (bath.Operation != BatheOp.BoFinish) return new SCPetHouseBathe();
-        Grow(home);
-        home.Dog!.CleanValue = Most;
-        Cheer(home, config.BatheAddFeel);
-        Befriend(home, config.BatheAddRelation);
-        Tell(home);
         return new SCPetHouseBathe();
     }
 
@@ -102,8 +97,24 @@ public sealed partial class DogHomes
         Tell(home);
     }
 
+    /// <summary>The dog is clean once all foam is rinsed off, however its owner leaves the bath.</summary>
+    private bool TryFinish(DogHome home)
+    {
+        if (home.Bath is not { Operation: BatheOp.BoShower, Part.Count: Spots } bath) return false;
+        bath.Operation = BatheOp.BoFinish;
+        home.Room?.Push("room.pet_house.bathe_push", bath);
+        Grow(home);
+        home.Dog!.CleanValue = Most;
+        home.Diary.CleanUntil = Server.Clock.Milliseconds + FreshHours * MillisecondsPerHour;
+        Cheer(home, config.BatheAddFeel);
+        Befriend(home, config.BatheAddRelation);
+        Tell(home);
+        return true;
+    }
+
     private void EndSubModel(DogHome home)
     {
+        if (home.Info.SubModel == SubModelType.SmtBathe) TryFinish(home);
         home.Info.SubModel = SubModelType.SmtNone;
         Tell(home);
     }

@@ -35,7 +35,9 @@ public sealed partial class DogHomes
         var left = home.Info.FoodBowl - config.FoodDecayRate * hours;
         home.Info.FoodBowl = Math.Max(left, 0);
         dog.FoodValue = Math.Clamp(dog.FoodValue + Math.Min(left, 0), 0, Most);
-        dog.CleanValue = Math.Max(dog.CleanValue - config.CleanDecayRate * hours, 0);
+        var dirtyHours = Math.Max(now - Math.Max(home.Info.LastUpdate, home.Diary.CleanUntil), 0) / MillisecondsPerHour;
+        dog.CleanValue = Math.Max(dog.CleanValue - config.CleanDecayRate * dirtyHours, 0);
+        home.Info.StateConfig.CleanPerHour = now < home.Diary.CleanUntil ? 0 : config.CleanDecayRate;
         dog.FeelValue = Math.Max(dog.FeelValue - config.FeelDecayRate * hours, 0);
         home.Info.LastUpdate = now;
         var day = (long)(now / MillisecondsPerDay);
@@ -111,7 +113,7 @@ public sealed partial class DogHomes
     private void Idle(DogHome home, int action)
     {
         var goes = Actions[action]?.ParamType == (int)PetHouse.Types.ActionParamType.AptRandomPosInHouse;
-        Do(home, action, place: goes ? new Vector2 { X = Server.Random.NextSingle() * 3 - 1.5f, Y = Server.Random.NextSingle() * 2 - 0.8f } : null);
+        Do(home, action, place: goes ? new Vector2 { X = Server.Random.NextSingle() * 2 - 0.8f, Y = Server.Random.NextSingle() * 2.4f - 0.8f } : null);
     }
 
     private bool IsPartnerMissed(DogHome home, Scene room)

@@ -35,6 +35,12 @@ public sealed partial class DogHomes : Feature
         return home.Room ??= Server.Get<Scenes>().Open(SceneType);
     }
 
+    /// <summary>Somebody is with the dog, at home or in the park.</summary>
+    internal bool IsVisited(Player owner) => HomeOf(owner) is { Walker: not 0 } or { Room.HasGuests: true };
+
+    /// <summary>Tells a player of the dog that is theirs now, if any.</summary>
+    internal void Show(Player player) => player.Push("room.pet_house.info_push", HomeOf(player).Info);
+
     public override void OnJoined(Scene scene, Player player)
     {
         if (player is Resident) return;
@@ -91,6 +97,7 @@ public sealed partial class DogHomes : Feature
     {
         var info = home.Info;
         var isOver = false;
+        if (info.SubModel == SubModelType.SmtBathe && info.SubModelUid == uid) TryFinish(home);
         if (info.Model != PetModel.PmNormal && info.ModelUid == uid) (info.Model, isOver) = (PetModel.PmNormal, true);
         if (info.SubModel is not (SubModelType.SmtNone or SubModelType.SmtWalkies) && info.SubModelUid == uid) (info.SubModel, isOver) = (SubModelType.SmtNone, true);
         if (isOver) Tell(home);

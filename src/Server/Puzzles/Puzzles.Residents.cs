@@ -11,19 +11,11 @@ public sealed partial class Puzzles
     /// <summary>More kinds than this a resident does not begin.</summary>
     private const int MostBegun = 3;
 
-    /// <summary>In a park with so many residents some wait at the tent, for whoever comes alone.</summary>
-    private const int Crowd = 8;
-
-    private static readonly string[] Hosts = ["方方", "圆圆"];
     private static readonly System.Numerics.Vector3 Tent = new(56, 0, -1.3f);
 
     private static readonly TimeSpan MateStep = TimeSpan.FromMilliseconds(200);
 
-    public override void OnOpened(Scene scene)
-    {
-        if (scene.Type != "park" || !scene.IsPublic || Server.Options.Residents < Crowd) return;
-        foreach (var host in Hosts) Server.Get<Residents>().Settle(scene, host, AtTent(), AtTent);
-    }
+    public override void OnOpened(Scene scene) => Server.Get<Residents>().Post(scene, AtTent, "方方", "圆圆");
 
     private System.Numerics.Vector3 AtTent() => Tent + new System.Numerics.Vector3(Server.Random.NextSingle() - 1, 0, Server.Random.NextSingle() * 3 - 1.5f);
 

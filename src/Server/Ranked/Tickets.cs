@@ -15,6 +15,9 @@ public sealed class Tickets(ParkServer server) : Feature(server)
 
     private readonly Dictionary<House, (Card Card, HashSet<long> Finished)> open = [];
 
+    /// <summary>Smaller prizes are not worth telling others.</summary>
+    private int LeastTold => Math.Max(Server.Tables.Get<TableQualifying_Config>()?.Rows.FirstOrDefault()?.RecordMinThreshold ?? 0, 1);
+
     private List<TableQualifying_ScratchCard> Odds => Server.Tables.Get<TableQualifying_ScratchCard>()?.Rows ?? [];
 
     [Route("game.scratch.cardsInfo")]
@@ -25,7 +28,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         {
             var all = (float)kind.Sum(row => row.Count);
             var config = info.CardProbabilityConfigs[kind.Key] = new Scratch.Types.CardProbabilityConfig { Type = kind.Key };
-            foreach (var row in kind.Where(row => row.Coins > 0))
+            foreach (var row in kind.Where(row => row.Coins > 0).OrderBy(row => row.Bouns))
                 config.CardProbability.Add(new Scratch.Types.CardProbabilityConfig.Types.CardProbability { Level = row.Bouns, Coins = row.Coins, Probability = row.Count / all * 100 });
         }
         return info;
@@ -125,7 +128,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
             Server.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GiftCoin, prize));
             Server.Get<Purse>().ShowInGame(player);
         }
-        if (prize > 0) Server.Accounts.Save(AccountStore.Park, Winners, LoadWinners().Prepend(new TicketWin { Names = pair.Names, Type = card.Type, Coins = prize }).Take(LongestList).ToList());
+        if (prize >= LeastTold) Server.Accounts.Save(AccountStore.Park, Winners, LoadWinners().Prepend(new TicketWin { Names = pair.Names, Type = card.Type, Coins = prize }).Take(LongestList).ToList());
         Push(house, "game.scratch.claim_push", new SCGameScratchClaimPush { CardId = card.Uuid, Coins = (ulong)prize, GiftCoins = (ulong)prize });
     }
 
@@ -138,7 +141,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         while (pairs.Count > 0 && wins.Count < FirstWinners)
         {
             var type = 1 + Server.Random.Next(3);
-            if (Draw(type) is > 0 and var coins) wins.Add(new TicketWin { Names = pairs[Server.Random.Next(pairs.Count)].Names, Type = type, Coins = coins });
+            if (Draw(type) is var coins && coins >= LeastTold) wins.Add(new TicketWin { Names = pairs[Server.Random.Next(pairs.Count)].Names, Type = type, Coins = coins });
         }
         Server.Accounts.Save(AccountStore.Park, Winners, wins);
         return wins;

@@ -1,30 +1,53 @@
 using DefProto;
-using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
 
-/// <summary>What residents play when nobody asks them: now and then one of them fishes, or throws balls.</summary>
+/// <summary>What residents do when nobody asks them: every now and then one of them goes on a ride, fishes, or throws balls.</summary>
 public sealed class Pastimes : Feature
 {
     private const float Reach = 24;
-    private static readonly TimeSpan Pause = TimeSpan.FromSeconds(20);
+    private static readonly TimeSpan Pause = TimeSpan.FromSeconds(12);
 
     public Pastimes(ParkServer server) : base(server) => server.Clock.Every(Pause, () => server.Get<Scenes>().All, Begin);
+
+    /// <summary>Whoever comes into an empty park finds people on its rides.</summary>
+    public override void OnJoined(Scene scene, Player player)
+    {
+        if (scene.Type != "park" || player is Resident || !Server.Get<Residents>().IsCrowd || scene.Players.Any(other => other != player && other is not Resident)) return;
+        // Who is nearest may have a word with the player.
+        var free = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false })
+            .OrderByDescending(resident => System.Numerics.Vector3.Distance(resident.Position, player.Position)).ToList();
+        foreach (var (pastime, resident) in Server.Get<Facilities>().FindPastimes(scene).Zip(free))
+        {
+            Server.Get<Residents>().Place(resident, scene, pastime.Place);
+            Start(scene, pastime, resident);
+        }
+    }
 
     private void Begin(Scene scene)
     {
         if (scene is not { Type: "park", HasGuests: true }) return;
-        if (Server.Random.Next(3) > 0) Play(scene, FacilityType.Tfishing, Server.Get<Fishing>().FindFree(scene));
-        else Play(scene, FacilityType.TbasketballMachine, Server.Get<Basketball>().FindFree(scene));
+        var free = Server.Get<Facilities>().FindPastimes(scene).ToList();
+        if (free.Count == 0) return;
+        var pastime = free[Server.Random.Next(free.Count)];
+        Server.Get<Residents>().Send(scene, pastime.Place, Reach, isTalkLeft: false, resident => Start(scene, pastime, resident));
     }
 
-    private void Play(Scene scene, FacilityType kind, (int Id, Vector3 Place, float Yaw)? spot)
+    private void Start(Scene scene, Pastime pastime, Resident resident)
     {
-        if (spot is not { } free) return;
-        Server.Get<Residents>().Send(scene, free.Place, Reach, isTalkLeft: false, resident =>
+        Residents.Turn(resident, pastime.Yaw);
+        var rides = Server.Get<Facilities>();
+        rides.Start(resident, scene, pastime.Request);
+        if (pastime.Length is not { } length || rides.FindRide(scene, resident) is not { } ride) return;
+        Server.Clock.After(length, () =>
         {
-            Residents.Turn(resident, free.Yaw);
-            Server.Get<Facilities>().Start(resident, scene, new CSFacilityStart { Type = kind, Id = free.Id });
+            if (rides.FindRide(scene, resident) == ride) ride.Leave(scene, resident);
         });
     }
 }
+
+/// <summary>Something that one can do in the park alone.</summary>
+/// <param name="Place">Where one goes for it.</param>
+/// <param name="Yaw">Which way one looks there.</param>
+/// <param name="Length">After how long one has had enough; none for what ends by itself.</param>
+internal sealed record Pastime(CSFacilityStart Request, System.Numerics.Vector3 Place, float Yaw = 0, TimeSpan? Length = null);

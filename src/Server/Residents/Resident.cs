@@ -9,6 +9,9 @@ public sealed class Resident(Account account) : Player(account, null)
     /// <summary>Picks where they walk to next, away from the park's paths.</summary>
     internal Func<System.Numerics.Vector3>? Stroll { get; set; }
 
+    /// <summary>Waits somewhere for players, and is not called away from there.</summary>
+    internal bool IsPosted => Stroll is not null;
+
     /// <summary>What they do as soon as they are there.</summary>
     internal Action? Errand { get; set; }
 

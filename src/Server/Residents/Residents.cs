@@ -12,6 +12,9 @@ public sealed class Residents : Feature
     private const float ArmLength = 1.5f;
     private const int Emojis = 12;
     private const long FirstUid = 900_001;
+    /// <summary>In a park with so many residents some wait where two are needed.</summary>
+    private const int Crowd = 8;
+
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(200);
     private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(5);
 
@@ -28,6 +31,9 @@ public sealed class Residents : Feature
     private long lastGuest = 990_000;
 
     public Residents(ParkServer server) : base(server) => server.Clock.Every(StepTime, () => all.Values, Step);
+
+    /// <summary>So many live here that some may always be taken up.</summary>
+    internal bool IsCrowd => Server.Options.Residents >= Crowd;
 
     /// <summary>A resident by uid, or none.</summary>
     public Resident? Find(long uid) => all.GetValueOrDefault(uid);
@@ -57,6 +63,13 @@ public sealed class Residents : Feature
         all.Add(resident.Uid, resident);
         Server.Get<Scenes>().Enter(scene, resident);
         return resident;
+    }
+
+    /// <summary>Has some people wait at a place where two are needed, for whoever comes alone.</summary>
+    internal void Post(Scene scene, Func<Vector3> place, params ReadOnlySpan<string> names)
+    {
+        if (scene.Type != "park" || !scene.IsPublic || !IsCrowd) return;
+        foreach (var name in names) Settle(scene, name, place(), place);
     }
 
     /// <summary>Has a resident stand somewhere else at once.</summary>
@@ -134,7 +147,7 @@ public sealed class Residents : Feature
         // Who comes from a player's letters has a lower uid.
         var number = (int)Math.Abs(uid - FirstUid);
         var user = new User { Uid = uid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
-        user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatars.Count > 0 ? avatars[number % avatars.Count].ID : 0 });
+        user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatars.Count > 1 ? avatars[1 + number % (avatars.Count - 1)].ID : avatars.Count });
         return new Resident(new Account($"resident {user.Uid}", user));
     }
 
@@ -143,7 +156,7 @@ public sealed class Residents : Feature
     internal bool Send(Scene scene, Vector3 place, float reach, bool isTalkLeft, Action<Resident> errand)
     {
         var free = scene.Players.OfType<Resident>().Where(resident =>
-            resident is { IsBusy: false, Errand: null } && Vector3.Distance(resident.Position, place) <= reach && (isTalkLeft || !Server.Get<VoiceChannels>().IsTalking(resident)));
+            resident is { IsBusy: false, IsPosted: false, Errand: null } && Vector3.Distance(resident.Position, place) <= reach && (isTalkLeft || !Server.Get<VoiceChannels>().IsTalking(resident)));
         if (free.MinBy(resident => Vector3.Distance(resident.Position, place)) is not { } chosen) return false;
         (chosen.Goal, chosen.Speed, chosen.Errand) = (place, Quick, () => errand(chosen));
         return true;
@@ -177,8 +190,21 @@ public sealed class Residents : Feature
     {
         // Nobody has to walk for nobody.
         if (resident.Scene is not { HasGuests: true } scene || resident.IsBusy) return;
-        if (resident.Goal is { } goal) Walk(resident, goal);
+        if (resident.Goal is { } goal) Stroll(scene, resident, goal);
         else if (Server.Clock.Now >= resident.Until) Decide(scene, resident);
+    }
+
+    /// <summary>Goes on, unless two fight there: that is worth a look.</summary>
+    private void Stroll(Scene scene, Resident resident, Vector3 goal)
+    {
+        if (Server.Get<Duels>().FindInWay(scene, resident.Position, resident.Position + Vector3.Normalize(goal - resident.Position)) is not { } duel)
+        {
+            Walk(resident, goal);
+            return;
+        }
+        resident.Errand = null;
+        Face(resident, duel);
+        Rest(resident);
     }
 
     /// <summary>One step on the way to somewhere.</summary>

@@ -10,6 +10,14 @@ public sealed partial class VoiceChannels : Feature
 
     private const float ArmLength = 1.5f;
 
+    /// <summary>Residents join a talk until there are so many: enough for two pairs.</summary>
+    private const int MostTogether = 4;
+
+    private const float Near = 2.5f;
+
+    /// <summary>They think about it for so many steps.</summary>
+    private const int Shyness = 12;
+
     /// <summary>Residents turn to a friend who stands further aside than so many degrees.</summary>
     private const float WideLook = 30;
 
@@ -123,8 +131,21 @@ public sealed partial class VoiceChannels : Feature
     private void WalkAlong()
     {
         foreach (var channel in channels.Values.ToArray())
+        {
+            Welcome(channel);
             foreach (var resident in channel.Members.OfType<Resident>().Where(resident => resident is { IsBusy: false, Errand: null }).ToArray())
                 WalkAlong(channel, resident);
+        }
+    }
+
+    /// <summary>A player who stops beside somebody while they talk already draws them in.</summary>
+    private void Welcome(VoiceChannel channel)
+    {
+        if (channel.Members.Count >= MostTogether || Server.Random.Next(Shyness) > 0) return;
+        if (channel.Members.Find(member => member is not Resident) is not { Transform.Speed: 0 } friend) return;
+        var neighbour = channel.Scene.Players.OfType<Resident>()
+            .FirstOrDefault(resident => resident is { IsBusy: false, Errand: null } && Distance(resident, friend) < Near && !IsTalking(resident));
+        if (neighbour is not null) Add(channel, neighbour);
     }
 
     private void WalkAlong(VoiceChannel channel, Resident resident)
@@ -138,7 +159,7 @@ public sealed partial class VoiceChannels : Feature
         // Nobody walks away in the middle of a word.
         resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(3);
         // Side by side, not in front of the friend's eyes.
-        var place = Beside(friend, resident);
+        var place = Beside(friend, resident, channel);
         var way = place - resident.Position;
         var distance = way.Length();
         if (distance < ArmLength || Math.Abs(way.Y) > distance / 2)
@@ -155,13 +176,14 @@ public sealed partial class VoiceChannels : Feature
         resident.Speed = Math.Clamp(distance * 2, ArmLength, FastestWalk);
     }
 
-    /// <summary>The place at a friend's side that is nearer.</summary>
-    private static System.Numerics.Vector3 Beside(Player friend, Player resident)
+    /// <summary>The nearest place at a friend's side that nobody has taken who talks along.</summary>
+    private static System.Numerics.Vector3 Beside(Player friend, Resident resident, VoiceChannel channel)
     {
         var (sin, cos) = MathF.SinCos(friend.Transform.Rotation * MathF.PI / 180);
         var right = new System.Numerics.Vector3(cos, 0, -sin);
-        var isRight = System.Numerics.Vector3.Dot(resident.Position - friend.Position, right) >= 0;
-        return friend.Position + right * (isRight ? ArmLength : -ArmLength);
+        var free = new[] { 1, -1, 2, -2 }.Select(side => friend.Position + right * (side * ArmLength)).ToList();
+        foreach (var other in channel.Members.OfType<Resident>().TakeWhile(other => other != resident)) free.Remove(free.MinBy(place => System.Numerics.Vector3.Distance(place, other.Position)));
+        return free.Count > 0 ? free.MinBy(place => System.Numerics.Vector3.Distance(place, resident.Position)) : resident.Position;
     }
 
     private static float Distance(Player one, Player other) => System.Numerics.Vector3.Distance(one.Position, other.Position);

@@ -40,7 +40,9 @@ public sealed class ResetTests
         }
         // By the tenth round, there are channels for all that sounds at once.
         Assert.Equal(objects[9], objects[^1]);
-        Assert.InRange(memory[^1] - memory[9], long.MinValue, 200_000);
+        // What lingers adds up in every round. Late work of tests that ran before comes once, and says nothing here.
+        var growth = memory.Skip(10).Zip(memory.Skip(9), (now, before) => now - before).Order().ToList();
+        Assert.InRange(growth[growth.Count / 2], long.MinValue, 10_000);
     }
 
     [Fact]

@@ -43,8 +43,18 @@ public sealed class SeaBattleTests
         using var park = new TestPark(residents: 6);
         var anna = park.Join("anna");
         Board(park, anna, anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First()));
-        anna.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, true));
-        park.Run(4);
+        // The resident works the other engine as it is wanted: straight on, a bend to the left, and straight on again.
+        Press(Opcode.Forward, true);
+        park.Run(2);
+        Assert.InRange(Angle.Difference(120, Boat(anna).Transform.Angles.Y), -1, 1);
+        Press(Opcode.Left, true);
+        park.Run(1);
+        Press(Opcode.Left, false);
+        park.Run(0.2);
+        var heading = Boat(anna).Transform.Angles.Y;
+        Assert.InRange(Angle.Difference(120, heading), -50, -30);
+        park.Run(1);
+        Assert.InRange(Angle.Difference(heading, Boat(anna).Transform.Angles.Y), -1, 1);
         Assert.True(Boat(anna).CurrentSpeed > 4);
         park.Run(20);
         Assert.True(anna.Do(() => anna.World.FindAll<Boat>().Count(boat => boat.IsBoating)) == 3);
@@ -54,7 +64,10 @@ public sealed class SeaBattleTests
         anna.Do(() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, BoatId));
         park.Run(0.5);
         Assert.DoesNotContain(anna.Do(() => anna.World.FindAll<Boat>()), boat => boat.IsBoating);
-        Assert.DoesNotContain(park.Server.Players.Concat(Residents(park)).OfType<Server.Resident>(), resident => resident.IsBusy);
+        // Whoever is taken up now has found something else to do.
+        Assert.DoesNotContain(Residents(park).OfType<Server.Resident>(), resident => resident.IsBusy && park.Server.Get<Server.Facilities>().FindRide(resident.Scene!, resident) is null);
+
+        void Press(Opcode button, bool isPressed) => anna.Do(() => GameService.Instance.UploadBoatOperator(button, isPressed));
     }
 
     [Fact]
@@ -68,6 +81,7 @@ public sealed class SeaBattleTests
         for (var hits = 1; hits <= 5; hits++)
         {
             Arm(park, anna);
+            Assert.Equal(BoatDef.Types.EWeapon.Cannon, Assert.Single(Boat(dora).Weapons, weapon => weapon.Object.IsActive).WeaponType);
             anna.Do(() => GameService.Instance.BoatAttack(target.Transform.Position, 0));
             park.Run(2);
             Assert.Equal(5 - hits, Boat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive));

@@ -69,9 +69,11 @@ public sealed class ContestTests
         Assert.Contains(Own(ben)!.GhostData.Kind, Enum.GetValues<DefProto.TeamMateGhostData.Types.Kind>()[1..]);
 
         Assert.True(ben.Do(() => GameManager.Instance.mainUI!.canvasInput.m_GrabObj!.IsActive));
-        // Who doesn't run is caught.
-        park.Run(60);
-        Assert.Equal(DefProto.TeamMateGhostData.Types.Kind.Ghost, Own(ben)!.GhostData.Kind);
+        // The side that has caught everybody first wins.
+        for (var i = 0; i < 150 && Phase(ben) == ActivityState.Gaming; i++) park.Run(1);
+        var (winner, loser) = ben.Do(() => (DataManager.Instance.GetTeamData(DataManager.Instance.gameResultData!.WinnerId)!, DataManager.Instance.GetTeamData(DataManager.Instance.gameResultData.DefeatId)!));
+        Assert.Equal(0, loser.GhostData.HumanCnt);
+        Assert.True(winner.GhostData.Points > loser.GhostData.Points);
         Assert.Equal(
             ben.Do(() => DataManager.Instance.teamData.Values.Sum(team => team.GhostData.Captures)),
             ben.Do(() => DataManager.Instance.teamData.Values.Sum(team => team.Players.Count - 1 - team.GhostData.HumanCnt)));

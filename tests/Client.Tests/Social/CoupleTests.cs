@@ -39,6 +39,16 @@ public sealed class CoupleTests
         Assert.False(anna.Self.IsFrozen);
         Assert.Equal("anna", ((UICpSuccess)ben.Window!).Name1.Value);
         Assert.IsType<UICpSuccess>(anna.Window);
+
+        // Either of them can end it, and is free for somebody else.
+        ben.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
+        park.RunUntil(() => ben.Window is UIParkourSendBox);
+        ben.Press(((UIParkourSendBox)ben.Window!).OnPartClick);
+        ben.Answer("分开");
+        park.RunUntil(() => new[] { anna, ben }.All(one => !one.Do(() => DataManager.Instance.HasCP)));
+        var isFree = false;
+        anna.Do(() => GameService.Instance.GetCoupleDetailInfo(cleo.Uid, 0, _ => isFree = true));
+        park.RunUntil(() => isFree);
     }
 
     [Fact]

@@ -89,12 +89,12 @@ public sealed partial class DogTests : IDisposable
         for (var i = 0; i < 9; i++) Wash(PetHouse.Types.BatheOp.BoShampoo);
         Assert.Equal(100, Pets(anna).PetHouseBathe!.Progress);
         anna.Do(view.OnClickShower);
-        Wash(PetHouse.Types.BatheOp.BoShower, [.. Enumerable.Range(0, 10), 3, 3]);
-        // Rinsed all over, it sparkles after a moment, and is clean.
-        park.RunUntil(() => Pets(anna).PetHouseBathe!.Operation == PetHouse.Types.BatheOp.BoFinish);
-        Assert.True(Pets(anna).PetDogData!.CleanValue > 99);
+        Wash(PetHouse.Types.BatheOp.BoShower, [.. Enumerable.Range(0, Home(anna)!.petDog!.m_CPDogShampoo!.GetFoamTransCount()), 3, 3]);
+        // Rinsed all over it is clean, also for who doesn't wait until it sparkles, and stays it for a while.
         anna.Do(view.OnClickBack);
         park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtNone);
+        park.Run(60);
+        Assert.Equal(100, Pets(anna).PetDogData!.CleanValue);
 
         void Wash(PetHouse.Types.BatheOp operation, int[]? spots = null)
         {

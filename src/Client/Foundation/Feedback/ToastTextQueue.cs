@@ -17,17 +17,19 @@ public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
         GIFT,
     }
 
-    public static void ToastText(string msg, float duration, TYPE type = TYPE.TEXT)
+    /// <param name="hasTags">Reads colour tags: names of players go through <see cref="Util.Literally"/> then.</param>
+    public static void ToastText(string msg, float duration, TYPE type = TYPE.TEXT, bool hasTags = false)
     {
-        if (SingletonStatic<ToastTextQueue>.Held is { } queue) queue.AddToastText(msg, duration, type);
-        else UIManager.Instance.OpenEffectWindow(UIDef.UIToastTextQueue, null, new Arg { msg = msg, duration = duration, type = type });
+        if (SingletonStatic<ToastTextQueue>.Held is { } queue) queue.AddToastText(msg, duration, type, hasTags);
+        else UIManager.Instance.OpenEffectWindow(UIDef.UIToastTextQueue, null, new Arg { msg = msg, duration = duration, type = type, hasTags = hasTags });
     }
 
-    public void AddToastText(string msg, float duration, TYPE type)
+    public void AddToastText(string msg, float duration, TYPE type, bool hasTags = false)
     {
         var template = type == TYPE.GIFT ? toastGiftTextTemplate : toastTextTemplate;
         var line = template.Object.CopyTo(Object).Get<ToastText>()!;
         line.Object.IsActive = true;
+        line.textObj.HasTags = hasTags;
         line.textObj.Value = msg;
         line.SetDuration(MathF.Max(duration, LeastTime));
         toastCount++;
@@ -44,7 +46,7 @@ public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
         Object.SetParent(UIRoot.Instance.m_Notices);
         toastCount = 0;
         toastTextTemplate.Object.IsActive = toastGiftTextTemplate.Object.IsActive = false;
-        if (arg is { } first) AddToastText(first.msg, first.duration, first.type);
+        if (arg is { } first) AddToastText(first.msg, first.duration, first.type, first.hasTags);
     }
 
     public bool HasCleared() => closed || !IsAlive;
@@ -69,5 +71,6 @@ public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
         public string msg = "";
         public float duration;
         public TYPE type;
+        public bool hasTags;
     }
 }

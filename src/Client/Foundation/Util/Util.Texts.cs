@@ -38,6 +38,9 @@ public static partial class Util
     /// <param name="color">Six hexadecimal digits.</param>
     public static string GetColorStr(string text, string color) => $"<color=#{color}>{text}</color>";
 
+    /// <summary>Words that somebody else has chosen, for a text that reads tags: theirs are shown, not followed.</summary>
+    public static string Literally(string words) => words.Replace("<", "<\u2060");
+
     /// <summary>A gain in green or a loss in red.</summary>
     public static string GetColorNumStr(int number, bool win)
     {

@@ -33,5 +33,9 @@ public sealed class NewUserNoticeController : UIPopWindow
         else OpenGuide();
     }
 
-    private static void OpenGuide() => UIManager.Instance.OpenLevelWindow(UIDef.UIGuideRotate);
+    private static void OpenGuide()
+    {
+        UIManager.Instance.OpenLevelWindow(UIDef.UIGuideRotate);
+        UIParkNotice.ShowToHost();
+    }
 }

@@ -6,14 +6,15 @@ public sealed partial class UIManager
     /// <param name="btnText">The buttons' texts with "|" between them.</param>
     /// <param name="onCloseEvent">Gets the index of the button that was pressed.</param>
     /// <param name="hasTags">Reads colour tags: only for texts in which nobody else's words stand.</param>
-    public void ShowMsgBox(string content, string btnText, Action<object>? onCloseEvent = null, bool autoClose = true, bool destroyOnLoad = true, string? title = null, bool hasTags = false)
+    public UIMsgBox? ShowMsgBox(string content, string btnText, Action<object>? onCloseEvent = null, bool autoClose = true, bool destroyOnLoad = true, string? title = null, bool hasTags = false)
     {
-        if (ResourceManager.Instance.LoadSceneObject(UIDef.UIMsgBox)?.Get<UIMsgBox>() is not { } box) return;
+        if (ResourceManager.Instance.LoadSceneObject(UIDef.UIMsgBox)?.Get<UIMsgBox>() is not { } box) return null;
         box.DontAutoDestroy = !destroyOnLoad;
         box.Open(new UIMsgBox.UIMsgBoxArg { title = title, content = content, btnText = btnText, autoClose = autoClose, hasTags = hasTags });
         box.Show();
         if (onCloseEvent is not null) box.OnCloseEvent += onCloseEvent;
         UIRoot.Instance.AddChildToMsgNode(box);
+        return box;
     }
 
     /// <summary>Asks for a decision that may cost something; none when the dialog can't be shown.</summary>

@@ -17,6 +17,7 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
 
     /// <summary>Four: gray, blue, gray, blue.</summary>
     public UIMsgSecondaryBtnItem[] m_BtnItemArray = [];
+    public Text? m_SignTxt;
     public Text? m_TitileTxt;
     public Text? m_InfoTxt;
     public Text? m_TimeTxt;

@@ -8,7 +8,6 @@ internal static class BilliardOffers
 {
     private const float ShortTime = 0.5f;
     private const float ResultTime = 2;
-    private const string Gone = "OBE-103";
 
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
@@ -19,7 +18,7 @@ internal static class BilliardOffers
     {
         if (Game?.GetPlayerInfo(uid) is not { } player) return;
         name.Value = player.Nickname;
-        head.Sprite = FormTeamDataManager.Instance.GetHeadPic(player.PhotoUrl);
+        FormTeamDataManager.Instance.ShowHeadPic(head, player.PhotoUrl);
     }
 
     /// <summary>Says for what an offer is made; hidden when it is an ordinary one.</summary>
@@ -61,21 +60,12 @@ internal static class BilliardOffers
             Util.ShowFlyText("请选择礼物", ShortTime);
             return false;
         }
-        if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.DiscountPrice, source)) return false;
-        GameService.Instance.GoodsBuyAndUse(gift.GiftId, 1, target, DefProto.Type.Egift, _ =>
+        var goods = new GiftGoods { Id = gift.GiftId, Price = (int)gift.DiscountPrice, OriginalPrice = (int)gift.OriginPrice };
+        return SubGameGifts.Give(goods, target, source, end, code =>
         {
-            End("礼物赠送成功");
-            TrackPointManager.TrackPoint(
-                TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", target), ("gift_id", gift.GiftId), ("cost", gift.DiscountPrice),
-                ("origin_cost", gift.OriginPrice), ("scene", $"{SubGameManager.CurrentGameScene}"));
-        }, (code, _) => End(code == Gone ? "目标玩家已离开，赠送失败" : failure));
-        return true;
-
-        void End(string words)
-        {
-            Util.ShowFlyText(words, ResultTime);
+            Util.ShowFlyText(SubGameGifts.FailureOf(code, failure), ResultTime);
             end?.Invoke();
-        }
+        });
     }
 
     public static void TrackPop(string window, string occasion, string? result = null)

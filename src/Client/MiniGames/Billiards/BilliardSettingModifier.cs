@@ -8,13 +8,11 @@ public sealed class BilliardSettingModifier : Component
     protected override void OnCreate()
     {
         SetBilliardSettings();
-        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
     }
 
     protected override void OnDestroy()
     {
         ResetSettings();
-        if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
         // The next match begins with a fresh table.
         BilliardGameManager.Clear();
         BilliardGameManager.Release();

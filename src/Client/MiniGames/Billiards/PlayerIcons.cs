@@ -28,11 +28,7 @@ public sealed class PlayerIcons : Component
     {
         Uid = player.Uid;
         nameText.Value = player.Nickname;
-        var url = player.PhotoUrl;
-        avatar.Sprite = FormTeamDataManager.Instance.GetHeadPic(url, (_, picture) =>
-        {
-            if (IsAlive && picture is not null) avatar.Sprite = picture;
-        });
+        FormTeamDataManager.Instance.ShowHeadPic(avatar, player.PhotoUrl);
         SetOnline(online);
     }
 

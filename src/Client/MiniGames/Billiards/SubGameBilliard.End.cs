@@ -81,7 +81,7 @@ public sealed partial class SubGameBilliard
 
     private void CheckLeave()
     {
-        if (!canLeave || hasPopQuitView || gifts is { HasPlayingGift: true }) return;
+        if (!canLeave || hasPopQuitView || Gifts is { HasPlayingGift: true }) return;
         popQuitViewDelay -= World.Current.Time.UnscaledDelta;
         if (popQuitViewDelay <= 0) OpenQuitView();
     }
@@ -94,7 +94,7 @@ public sealed partial class SubGameBilliard
     }
 
     /// <summary>Nothing stands before a gift while it is shown.</summary>
-    private void OnGift(GiftManager.GiftInfo gift, bool isShown)
+    protected override void OnGift(GiftManager.GiftInfo gift, bool isShown)
     {
         var isOver = CurrentGameEndData is not null && !IsSpectator;
         Table.cueController?.ShowBanner(!isShown && isOver);

@@ -13,17 +13,8 @@ public sealed partial class SubGameBilliard : SubGameBase
     /// <summary>Clients from this version on tell when the balls lie still.</summary>
     public const int ReconnectVersion = 16;
 
-    private const string GiftStage = "Assets/Art_MiniGame/Content/Billiard/Gift/Prefabs/GiftStage.prefab";
-
     private readonly List<long> netPlayers = [];
-    private SubGameGifts? gifts;
     private bool isFirstRound;
-
-    public override string GameName => "Billiard";
-
-    public override int GameId => (int)SubGameType.Billiard;
-
-    public override SubGameType GameType => SubGameType.Billiard;
 
     /// <summary>The match as it began.</summary>
     public SCBilliardsDataPush? Data { get; private set; }
@@ -80,10 +71,11 @@ public sealed partial class SubGameBilliard : SubGameBase
 
     private static BilliardGameManager Table => BilliardGameManager.Instance;
 
+    protected override string GiftStage => "Assets/Art_MiniGame/Content/Billiard/Gift/Prefabs/GiftStage.prefab";
+
     public override void Init()
     {
         Array.Fill(allBallsState, new BallState { ballActive = true });
-        gifts = new SubGameGifts(GiftStage, OnGift);
         var events = EventDispatcher.Instance;
         events.AddListener<SCBilliardsDataPush>(EventType.BilliardGameDataPush, OnGameData);
         events.AddListener<SCBilliardsEnd>(EventType.BilliardGameEnd, OnGameEnd);
@@ -91,13 +83,11 @@ public sealed partial class SubGameBilliard : SubGameBase
 
     public override void Clear()
     {
-        gifts?.Clear();
         if (Data is not null) Listen(begin: false);
     }
 
     public override void Update(float deltaTime)
     {
-        gifts?.Update();
         CheckLeave();
     }
 

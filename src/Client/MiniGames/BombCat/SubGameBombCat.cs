@@ -18,12 +18,6 @@ public sealed partial class SubGameBombCat : SubGameBase
     private SubGameMainUIBombCat? _SubGameMainUI;
     private SubGameBombCatControl? _SubGameBombCatControl;
 
-    public override string GameName => "BombCat";
-
-    public override int GameId => (int)SubGameType.BombCat;
-
-    public override SubGameType GameType => SubGameType.BombCat;
-
     /// <summary>Who sits at the table, in its order: the player first, or the lobby's master for who only watches.</summary>
     public List<PlayerInfo> PlayerList { get; } = [];
 
@@ -40,24 +34,17 @@ public sealed partial class SubGameBombCat : SubGameBase
     /// <summary>Which of the table's six places are taken.</summary>
     public int[] ShowPlayerIndex() => Places[PlayerList.Count];
 
+    protected override string ScreenPath => UIDef.SubGameBombCatMainUI;
+
     public override void Init()
     {
-        if (ResourceManager.Instance.LoadSceneObject(UIDef.SubGameBombCatMainUI) is { } view)
-        {
-            _SubGameMainUI = view.Get<SubGameMainUIBombCat>();
-            UIManager.Instance.OpenLevelWindow(view);
-        }
+        _SubGameMainUI = Screen?.Get<SubGameMainUIBombCat>();
         _SubGameBombCatControl = World.Current.FindFirst<SubGameBombCatControl>();
         var events = EventDispatcher.Instance;
         events.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, SCBombCatInfoPush);
         events.AddListener<SCBombCatAgainPush>(EventType.SubGameBombCatAgainPush, SCBombCatAgainPush);
         events.AddListener(EventType.SubGameBombCatExitPush, SCBombCatExitPush);
         events.AddListener<Event>(EventType.OnFennikGiftEvent, OnFennikGiftEvent);
-    }
-
-    public override void Clear()
-    {
-        _CardTypeDic.Clear();
     }
 
     public override void Update(float deltaTime)

@@ -13,6 +13,6 @@ public sealed class SubGameBombCatEndSpectatorItem : Component
     {
         _TitleTxt.Value = Medals.ElementAtOrDefault(player.Rank - 1) ?? $"{player.Rank}";
         _NameTxt.Value = player.Nickname;
-        if (FormTeamDataManager.Instance.GetHeadPic(player.PhotoUrl) is { } head) _HeadImg.Sprite = head;
+        FormTeamDataManager.Instance.ShowHeadPic(_HeadImg, player.PhotoUrl);
     }
 }

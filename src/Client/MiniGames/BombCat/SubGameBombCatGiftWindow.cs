@@ -36,8 +36,16 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
             Util.ShowFlyText("请选择礼物");
             return;
         }
-        if (chosen.LastTime > 0) Util.ShowFlyText($"{chosen.LastTime}秒后可赠送");
-        else if (!RechargeManager.Instance.CheckCoinAndrRecharge(offer.Price, Source)) Send(offer, target.Uid);
+        if (chosen.LastTime > 0)
+        {
+            Util.ShowFlyText($"{chosen.LastTime}秒后可赠送");
+            return;
+        }
+        SubGameGifts.Give(offer, target.Uid, Source, () =>
+        {
+            OnSent();
+            if (IsAlive) Close();
+        }, code => Util.ShowFlyText(code == "OBE-103" ? "该玩家已下线,礼物购买失败" : "礼物购买失败"));
     }
 
     private protected void Show(IEnumerable<PlayerInfo> targets, IEnumerable<GiftGoods> offers, long target = 0, int gift = 0)
@@ -62,14 +70,4 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
     }
 
     private protected virtual void OnSent() { }
-
-    private void Send(GiftGoods offer, long target) => GameService.Instance.GoodsBuyAndUse(offer.Id, 1, target, DefProto.Type.Egift, _ =>
-    {
-        Util.ShowFlyText("礼物赠送成功", 2);
-        TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", target), ("gift_id", offer.Id), ("cost", offer.Price),
-            ("origin_cost", offer.OriginalPrice), ("scene", SubGameManager.CurrentGameScene));
-        OnSent();
-        if (IsAlive) Close();
-    }, (code, message) => Util.ShowFlyText(code == "OBE-103" || message == "player is not in scene" ? "该玩家已下线,礼物购买失败" : "礼物购买失败"));
 }

@@ -33,7 +33,7 @@ public sealed class SubGameBombCatPlayerItem : Component
     {
         PlayerData = data;
         _PlayerNameTxt.Value = Util.GetStringWithMaxLength(data.Nickname, LongestName, "...");
-        if (FormTeamDataManager.Instance.GetHeadPic(data.PhotoUrl) is { } head) _PlayerIconImg.Sprite = head;
+        FormTeamDataManager.Instance.ShowHeadPic(_PlayerIconImg, data.PhotoUrl);
         _PlayerIconImg.Color = data.Result == Result.Rlose ? new Color(0.45f, 0.45f, 0.5f) : Color.White;
         _CardNumTxt.Value = data.Cards.Count.ToString();
         _TurnTxt.Value = data.RoundCount > 1 ? $"X{data.RoundCount}" : "";

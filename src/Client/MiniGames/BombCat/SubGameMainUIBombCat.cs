@@ -64,13 +64,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
         events.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatDataUpdate, SubGameBombCatDataUpdate);
         events.AddListener(EventType.SubGameBombCatStart, SubGameBombCatStart);
         events.AddListener(EventType.SubGameBombCatEndSpectator, SubGameBombCatEndSpectator);
-        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
         GameService.Instance.RefreshAllMoney(0, 0, 0, "BombCatScene_Start", 0);
-    }
-
-    protected override void OnDestroy()
-    {
-        if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
     }
 
     protected override void OnFrame()

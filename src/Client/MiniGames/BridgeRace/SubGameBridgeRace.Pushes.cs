@@ -146,9 +146,9 @@ public sealed partial class SubGameBridgeRace
         if (push.HouseId == -1 || push.HouseId == HostAppInfo.Instance.HouseId) App.QuitToGameEntry();
     }
 
-    private string NameOf(long uid) => GetPlayerGameDataByUid(uid)?.Nickname ?? "未知玩家";
+    protected override string NameOf(long uid) => GetPlayerGameDataByUid(uid)?.Nickname ?? "未知玩家";
 
-    private static void ShowGiftView(GiftManager.GiftInfo gift, bool show)
+    protected override void OnGift(GiftManager.GiftInfo gift, bool show)
     {
         EventDispatcher.Instance.DispatchEvent(EventType.BridgeRaceShowGift, gift, show);
         if (show) UIManager.Instance.OpenPopWindow(UIDef.SubGameBridgeRaceGiftMask, args: gift);

@@ -20,17 +20,10 @@ public sealed partial class SubGameBridgeRace : SubGameBase
     /// <summary>What stops the player alone.</summary>
     private const string BarrierLayer = "BridgeBarrier";
 
-    private SubGameGifts? gifts;
     private bool isSpectator;
     private long curFollowUID;
     private Phase phase = Phase.Init;
     private bool cleared;
-
-    public override string GameName => "BridgeRace";
-
-    public override int GameId => (int)SubGameType.BridgeRace;
-
-    public override SubGameType GameType => SubGameType.BridgeRace;
 
     public UISubGameBridgeRaceMain? mainUI { get; private set; }
 
@@ -54,23 +47,21 @@ public sealed partial class SubGameBridgeRace : SubGameBase
 
     private static long OwnUid => DataManager.Instance.uid;
 
+    protected override string ScreenPath => UIDef.SubGameBridgeRaceMainUI;
+
+    protected override string GiftStage => Folder + "GiftView";
+
     public bool IsSpectator() => isSpectator;
 
-    public bool HasPlayingGift() => gifts?.HasPlayingGift == true;
+    public bool HasPlayingGift() => Gifts?.HasPlayingGift == true;
 
     public override void Init(IList<DefProto.Player> players)
     {
         SpectatorCheck();
         World.Current.Physics.Pass(Layer.Named(OthersLayer), Layer.Named(BarrierLayer));
-        if (ResourceManager.Instance.LoadSceneObject(UIDef.SubGameBridgeRaceMainUI) is { } screen)
-        {
-            mainUI = screen.Get<UISubGameBridgeRaceMain>();
-            UIManager.Instance.OpenLevelWindow(screen);
-        }
+        mainUI = Screen?.Get<UISubGameBridgeRaceMain>();
         InitWorldItems(players);
-        gifts = new SubGameGifts(Folder + "GiftView", ShowGiftView, NameOf);
         Listen();
-        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
     }
 
     public override void Clear()
@@ -80,17 +71,12 @@ public sealed partial class SubGameBridgeRace : SubGameBase
         netPlayerMap.Clear();
         foreach (var brick in GroundBrickList) Util.DestroySceneObject(brick);
         foreach (var door in doorList) Util.DestroySceneObject(door);
-        Util.DestroySceneObject(mainUI);
-        gifts?.Clear();
-        if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
         StopListening();
         cleared = true;
     }
 
     public override void Update(float deltaTime)
     {
-        base.Update(deltaTime);
-        gifts?.Update();
         var now = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
         GameActing = phase == Phase.Running && now >= beginDeadlineTime && (endDeadlineTime < 1 || now < endDeadlineTime);
     }

@@ -22,12 +22,6 @@ public sealed partial class SubGameEliminate : SubGameBase
     private bool _IsInit;
     private UIPopWindow? _SettlePopWindow;
 
-    public override string GameName => "Eliminate";
-
-    public override int GameId => (int)SubGameType.Eliminate;
-
-    public override SubGameType GameType => SubGameType.Eliminate;
-
     /// <summary>The game as the server last told of it; none before that.</summary>
     public SCMatchThreeInfoPush? SCMatchThreeInfoData { get; private set; }
 
@@ -40,24 +34,18 @@ public sealed partial class SubGameEliminate : SubGameBase
     /// <summary>Loads a part of the board's own assets.</summary>
     public static T? Load<T>(string path) where T : class, IAsset<T> => ResourceManager.Instance.LoadWithAssetPath<T>($"{ResPathPrefix}/{path}");
 
+    protected override string ScreenPath => UIDef.SubGameEliminate;
+
+    protected override string GiftStage => "Assets/Art_MiniGame/Content/Eliminate/Prefabs/GiftView";
+
     public override void Init()
     {
-        base.Init();
-        gifts = new SubGameGifts("Assets/Art_MiniGame/Content/Eliminate/Prefabs/GiftView", ShowGiftView);
-        if (ResourceManager.Instance.LoadSceneObject(UIDef.SubGameEliminate) is { } screen) UIManager.Instance.OpenLevelWindow(screen);
         var events = EventDispatcher.Instance;
         events.AddListener<SCMatchThreeInfoPush>(EventType.OnSCMatchThreeInfoPush, OnSCMatchThreeInfoPush);
         events.AddListener<SCMatchThreeTurnPush>(EventType.OnSCMatchThreeTurnPush, OnSCMatchThreeTurnPush);
         events.AddListener<SCMatchThreeOperationEndPush>(EventType.OnSCMatchThreeOperationEndPush, OnSCMatchThreeOperationEndPush);
         events.AddListener<SCMatchThreeAgainPush>(EventType.OnSCMatchThreeAgainPush, OnSCMatchThreeAgainPush);
     }
-
-    public override void Clear()
-    {
-        gifts?.Clear();
-    }
-
-    public override void Update(float deltaTime) => gifts?.Update();
 
     public bool IsSpectator() => Self is null;
 

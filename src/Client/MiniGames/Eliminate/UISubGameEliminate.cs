@@ -48,18 +48,12 @@ public sealed partial class UISubGameEliminate : UITopWindow
         _LeftPlayerItem.Object.IsActive = _RightPlayerItem.Object.IsActive = false;
         Listen();
         Util.PingAndSyncTime();
-        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
         GameService.Instance.RefreshAllMoney(0, 0, 0, "SubGameEliminate_Start", 0);
         HideMoments();
         SetOtherPlayerSelect(false);
         SetOtherPlayerLoad(true);
         OnSCMatchThreeInfoInit();
         OnSCMatchThreeInfoUpdate();
-    }
-
-    protected override void OnDestroy()
-    {
-        if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
     }
 
     private void Listen()

@@ -21,10 +21,7 @@ public sealed class UISubGameEliminatePlayerItem : Component
         if (player is null) return;
         Object.IsActive = true;
         SetNameTxt(player.NickName);
-        FormTeamDataManager.Instance.GetHeadPic(player.PhotoUrl, (url, picture) =>
-        {
-            if (picture is not null && IsAlive && PlayerData?.PhotoUrl == url) _HeadIconImg.Sprite = picture;
-        });
+        FormTeamDataManager.Instance.ShowHeadPic(_HeadIconImg, player.PhotoUrl);
     }
 
     public void SetNameTxt(string name)

@@ -27,7 +27,7 @@ public sealed class UISubGameEliminateStartPlayer : Component
         PlayerId = player.Uid;
         SetOrderTxt(0);
         SetNameTxt(player.NickName);
-        SetHeadIconImg(FormTeamDataManager.Instance.GetHeadPic(player.PhotoUrl) ?? m_DefaultSprite);
+        FormTeamDataManager.Instance.ShowHeadPic(_HeadImg, player.PhotoUrl, m_DefaultSprite);
         SetHeadBg(player.Color == DefProto.MatchThree.Types.PlayerColor.PcBlue);
     }
 
@@ -41,8 +41,6 @@ public sealed class UISubGameEliminateStartPlayer : Component
     public void SetEffectObjState(bool isShow) => _effect.IsActive = isShow;
 
     public void SetNameTxt(string name) => _NameTxt.Value = name;
-
-    public void SetHeadIconImg(Sprite? head) => _HeadImg.Sprite = head;
 
     public void SetHeadBg(bool isBlue) => (_BlueBgObj.IsActive, _RedBgObj.IsActive) = (isBlue, !isBlue);
 

@@ -14,18 +14,11 @@ public sealed partial class SubGameFishIO : SubGameBase
     private const int BossNotice = 5000;
 
     private readonly List<FishBase.FishData> fishesTemp = [];
-    private SubGameGifts gifts = null!;
     private FishIOCameraFollower? cameraFollower;
     private SceneObject? propRoot;
     private SceneObject? fishRoot;
     private float _syncFishTimer = SyncFishInterval;
     private long nextBossRefreshTimeStamp;
-
-    public override string GameName => "FishIO";
-
-    public override int GameId => (int)SubGameType.FishIO;
-
-    public override SubGameType GameType => SubGameType.FishIO;
 
     public float GameWidth { get; private set; } = 200;
 
@@ -54,19 +47,17 @@ public sealed partial class SubGameFishIO : SubGameBase
 
     private static long OwnUid => DataManager.Instance.uid;
 
+    protected override string ScreenPath => UIDef.SubGameFishIOMainUI;
+
+    protected override string GiftStage => Folder + "GiftView.prefab";
+
     public override void Init()
     {
-        base.Init();
-        gifts = new SubGameGifts(Folder + "GiftView.prefab", ShowGiftView);
         var world = World.Current;
         cameraFollower = world.FindFirst<FishIOCameraFollower>();
         propRoot = world.Find("Arena/PropRoot");
         fishRoot = world.Find("Arena/FishRoot");
-        if (ResourceManager.Instance.LoadSceneObject(UIDef.SubGameFishIOMainUI) is { } view)
-        {
-            MainUI = view.Get<UIFishIOMain>();
-            UIManager.Instance.OpenLevelWindow(view);
-        }
+        MainUI = Screen?.Get<UIFishIOMain>();
         if (TableManager.Instance.GetFishIO_ConfigList() is [var rules, ..]) (EnergyCapacity, EnergyConsumeSpeed) = (rules.EnergyBarCapacity, rules.EnergyConsumeSpeed);
         var events = EventDispatcher.Instance;
         events.AddListener<SCFishIOInfoPush>(EventType.FishIOInfoPush, OnFishIOInfoPush);
@@ -75,20 +66,10 @@ public sealed partial class SubGameFishIO : SubGameBase
         events.AddListener<SCFishIOBossPush>(EventType.FishIOBossPush, OnBossInfoPush);
         events.AddListener<SCFishIOAgainPush>(EventType.FishIOAgainPush, OnGameAgainPush);
         events.AddListener<SCFishIORankPush>(EventType.FishIORankPush, OnRankDataPush);
-        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
-    }
-
-    public override void Clear()
-    {
-        gifts.Clear();
-        Util.DestroySceneObject(MainUI);
-        if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
     }
 
     public override void Update(float deltaTime)
     {
-        base.Update(deltaTime);
-        gifts.Update();
         if (!IsGaming) return;
         FishesSyncUpdate(deltaTime);
         UpdateBossRefreshEffect();
@@ -122,7 +103,7 @@ public sealed partial class SubGameFishIO : SubGameBase
         if (data is { RefreshTime: not 0 }) nextBossRefreshTimeStamp = data.RefreshTime;
     }
 
-    private static void ShowGiftView(GiftManager.GiftInfo gift, bool show)
+    protected override void OnGift(GiftManager.GiftInfo gift, bool show)
     {
         EventDispatcher.Instance.DispatchEvent(EventType.FishIOShowGift, gift, show);
         if (show) UIManager.Instance.OpenPopWindow(UIDef.SubGameFishIOGiftMask, args: gift);

@@ -16,9 +16,6 @@ public sealed class UIFishIORankItem : Component
     public Text Player2Name;
     public SceneObject? SelfBgGo;
 
-    private readonly FishHeadPicture first = new();
-    private readonly FishHeadPicture second = new();
-
     public void SetInfo(int rank, RankRow info)
     {
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>() is not { } game) return;
@@ -26,14 +23,14 @@ public sealed class UIFishIORankItem : Component
         ScoreText.Value = $"{info.Score}";
         SelfBgGo?.IsActive = info.PlayerIds.Contains(DataManager.Instance.uid);
         if (info.PlayerIds.Count < 2) return;
-        Show(game.GetPlayerDataByUid(info.PlayerIds[0]), first, Player1Icon, Player1Name);
-        Show(game.GetPlayerDataByUid(info.PlayerIds[1]), second, Player2Icon, Player2Name);
+        Show(game.GetPlayerDataByUid(info.PlayerIds[0]), Player1Icon, Player1Name);
+        Show(game.GetPlayerDataByUid(info.PlayerIds[1]), Player2Icon, Player2Name);
     }
 
-    private static void Show(DefProto.FishIO.Types.Player? player, FishHeadPicture picture, Image icon, Text name)
+    private static void Show(DefProto.FishIO.Types.Player? player, Image icon, Text name)
     {
         if (player is null) return;
         name.Value = Util.GetAbbreviationName(player.Nickname, NameLength);
-        picture.Show(icon, player.PhotoUrl);
+        FormTeamDataManager.Instance.ShowHeadPic(icon, player.PhotoUrl);
     }
 }

@@ -8,11 +8,9 @@ public sealed class UIFishIOSettleRankItemPlayer : Component
     public Image? HeadIcon;
     public Text? NameText;
 
-    private readonly FishHeadPicture picture = new();
-
     public void SetData(string url, string name)
     {
-        if (HeadIcon is { } icon) picture.Show(icon, url);
+        FormTeamDataManager.Instance.ShowHeadPic(HeadIcon, url);
         NameText?.Value = Util.GetAbbreviationName(name, NameLength);
     }
 }

@@ -1,3 +1,5 @@
+using System.Reflection;
+
 namespace Client;
 
 /// <summary>
@@ -8,19 +10,60 @@ public abstract class SubGameBase
 {
     private SubGameDebugPanel? debugPanel;
 
-    public virtual string GameName => "";
+    protected SubGameBase() => GameType = GetType().GetCustomAttribute<PlaysAttribute>()?.Game ?? SubGameType.None;
 
-    public virtual int GameId => 0;
+    public string GameName => GameType.ToString();
 
-    public virtual SubGameType GameType => SubGameType.None;
+    public int GameId => (int)GameType;
 
-    /// <summary>Opens the game's windows and listens to what the server tells.</summary>
+    public SubGameType GameType { get; }
+
+    /// <summary>The presents that are given during the game; none when it shows them in its own way.</summary>
+    public SubGameGifts? Gifts { get; private set; }
+
+    /// <summary>What lies before the scene as long as the game runs.</summary>
+    protected SceneObject? Screen { get; private set; }
+
+    /// <summary>The template of that; none for a game whose scene brings it.</summary>
+    protected virtual string? ScreenPath => null;
+
+    /// <summary>The template of the stage on which presents are seen.</summary>
+    protected virtual string? GiftStage => null;
+
+    internal void Begin(IList<DefProto.Player> players)
+    {
+        if (GiftStage is { } stage) Gifts = new SubGameGifts(stage, OnGift, NameOf);
+        if (ScreenPath is { } path && ResourceManager.Instance.LoadSceneObject(path) is { } screen)
+        {
+            Screen = screen;
+            UIManager.Instance.OpenLevelWindow(screen);
+        }
+        Init(players);
+        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
+    }
+
+    internal void Step(float deltaTime)
+    {
+        Gifts?.Update();
+        Update(deltaTime);
+    }
+
+    internal void End()
+    {
+        Clear();
+        Gifts?.Clear();
+        EventDispatcher.Forget(this);
+        if (Screen is { IsAlive: true } screen) screen.Destroy();
+        if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
+    }
+
+    /// <summary>Listens to what the server tells; the game's screen is there.</summary>
     public virtual void Init() { }
 
     /// <param name="players">Who is in the scene already, the player too.</param>
     public virtual void Init(IList<DefProto.Player> players) => Init();
 
-    /// <summary>Stops listening. What stands in the scene goes with it.</summary>
+    /// <summary>Puts away what neither the scene nor the screen take with them.</summary>
     public virtual void Clear() { }
 
     public virtual void Update(float deltaTime) { }
@@ -39,6 +82,12 @@ public abstract class SubGameBase
     }
 
     public void RegisterDebugAction(string content, Action action) => debugPanel?.AddButton(content, action);
+
+    /// <summary>A present begins to play, or has ended.</summary>
+    protected virtual void OnGift(GiftManager.GiftInfo gift, bool show) { }
+
+    /// <summary>What presents call somebody.</summary>
+    protected virtual string NameOf(long uid) => FormTeamDataManager.Instance.GetPlayerDataByUid(uid)?.User?.Nickname ?? "";
 
     /// <summary>Adds the game's buttons to those that all have.</summary>
     protected virtual void OnInitDebugPanel()

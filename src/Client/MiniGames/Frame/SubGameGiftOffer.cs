@@ -49,7 +49,7 @@ public abstract class SubGameGiftOffer : UISubPopWindow
         if (offer.Target is { } target)
         {
             PlayerName.Value = target.Name;
-            if (FormTeamDataManager.Instance.GetHeadPic(target.Photo) is { } head) PlayerIcon.Sprite = head;
+            FormTeamDataManager.Instance.ShowHeadPic(PlayerIcon, target.Photo);
         }
         EventDispatcher.Instance.AddListener<GiftManager.GiftInfo, bool>(ShowEvent, OnShowGift);
         TrackPointManager.TrackPoint(
@@ -66,25 +66,13 @@ public abstract class SubGameGiftOffer : UISubPopWindow
 
     public void OnSendClick()
     {
-        if (offer is not { Gift: { } gift, Target: { } target } || RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, Source)) return;
-        var report = new Dictionary<string, string>
+        if (offer is not { Gift: { } gift, Target: { } target }) return;
+        var isBought = SubGameGifts.Give(gift, target.Uid, Source, sent: null, code =>
         {
-            ["target_uid"] = target.Uid.ToString(),
-            ["gift_id"] = gift.Id.ToString(),
-            ["cost"] = gift.Price.ToString(),
-            ["origin_cost"] = gift.OriginalPrice.ToString(),
-            ["scene"] = SubGameManager.CurrentGameScene.ToString(),
-        };
-        SetCanSend(false);
-        GameService.Instance.GoodsBuyAndUse(gift.Id, 1, target.Uid, DefProto.Type.Egift, _ =>
-        {
-            Util.ShowFlyText("礼物赠送成功", HintTime);
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_SEND_FENNIK_GIFT, report);
-        }, (code, _) =>
-        {
-            Util.ShowFlyText(code == "OBE-103" ? "目标玩家已离开，赠送失败" : "礼物购买失败", HintTime);
+            Util.ShowFlyText(SubGameGifts.FailureOf(code), HintTime);
             if (IsAlive) SetCanSend(true);
         });
+        if (isBought) SetCanSend(false);
     }
 
     /// <summary>What the game has opened the window with; none for nothing to offer.</summary>

@@ -5,23 +5,49 @@ namespace Client;
 /// <summary>The gifts that players give each other during a mini-game: they play one after the other, as they were given.</summary>
 public sealed class SubGameGifts
 {
+    private const float HintTime = 2;
+
+    /// <summary>The code for a receiver who has left.</summary>
+    private const string Gone = "OBE-103";
+
     private readonly GiftView? giftView;
-    private readonly Action<GiftManager.GiftInfo, bool>? showing;
+    private readonly Action<GiftManager.GiftInfo, bool> showing;
     private readonly Func<long, string> nameOf;
     private readonly Queue<GiftManager.GiftInfo> waiting = [];
     private GiftManager.GiftInfo? playing;
 
     /// <param name="stage">The template of the game's gift stage.</param>
     /// <param name="showing">Runs when a gift begins, with true, and when it ends, with false.</param>
-    /// <param name="nameOf">Knows what players are called; without it the lobby does.</param>
-    public SubGameGifts(string stage, Action<GiftManager.GiftInfo, bool>? showing = null, Func<long, string>? nameOf = null)
+    /// <param name="nameOf">Knows what players are called.</param>
+    public SubGameGifts(string stage, Action<GiftManager.GiftInfo, bool> showing, Func<long, string> nameOf)
     {
         this.showing = showing;
-        this.nameOf = nameOf ?? NameOf;
+        this.nameOf = nameOf;
         giftView = GiftView.Create(stage);
         if (giftView is { } view) view.Object.IsActive = false;
         EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OnGift);
     }
+
+    /// <summary>Buys a gift for somebody in the game, and says that it went well. Who can't pay is offered coins.</summary>
+    /// <param name="source">What reports call the place where it is bought.</param>
+    /// <param name="failed">Gets the reason's code, and says what is wrong.</param>
+    /// <returns>False when nothing is bought.</returns>
+    public static bool Give(GiftGoods gift, long target, string source, Action? sent, Action<string> failed)
+    {
+        if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, source)) return false;
+        GameService.Instance.GoodsBuyAndUse(gift.Id, 1, target, DefProto.Type.Egift, _ =>
+        {
+            Util.ShowFlyText("礼物赠送成功", HintTime);
+            TrackPointManager.TrackPoint(
+                TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", target), ("gift_id", gift.Id), ("cost", gift.Price),
+                ("origin_cost", gift.OriginalPrice), ("scene", SubGameManager.CurrentGameScene));
+            sent?.Invoke();
+        }, (code, _) => failed(code));
+        return true;
+    }
+
+    /// <summary>What is said when a gift could not be bought.</summary>
+    public static string FailureOf(string code, string usual = "礼物购买失败") => code == Gone ? "目标玩家已离开，赠送失败" : usual;
 
     /// <summary>A gift plays, or waits for its turn.</summary>
     public bool HasPlayingGift => playing is not null || waiting.Count > 0;
@@ -54,8 +80,6 @@ public sealed class SubGameGifts
         }
     }
 
-    private static string NameOf(long uid) => FormTeamDataManager.Instance.GetPlayerDataByUid(uid)?.User?.Nickname ?? "";
-
     private static void Announce(GiftManager.GiftInfo gift)
     {
         var own = DataManager.Instance.uid;
@@ -74,7 +98,7 @@ public sealed class SubGameGifts
 
     private void Show(GiftManager.GiftInfo gift, bool show)
     {
-        showing?.Invoke(gift, show);
+        showing(gift, show);
         if (giftView is not { } view) return;
         view.Object.IsActive = show;
         if (!show) view.ClearGift();

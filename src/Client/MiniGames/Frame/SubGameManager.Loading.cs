@@ -51,7 +51,7 @@ public sealed partial class SubGameManager
             return;
         }
         subGame = made;
-        made.Init(players);
+        made.Begin(players);
         UIManager.Instance.OpenLevelWindow(LeaveButton);
     }
 }

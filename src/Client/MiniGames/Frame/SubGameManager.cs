@@ -19,8 +19,7 @@ public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
     public void ClearCurrentScene()
     {
         if (subGame is null) return;
-        subGame.Clear();
-        EventDispatcher.Forget(subGame);
+        subGame.End();
         subGame = null;
     }
 
@@ -34,5 +33,5 @@ public sealed partial class SubGameManager : SingletonPersistent<SubGameManager>
         AutoStatic<IClearable>.ClearAll(keepHandleBySelf: true);
     }
 
-    protected override void OnFrame() => subGame?.Update(World.Time.Delta);
+    protected override void OnFrame() => subGame?.Step(World.Time.Delta);
 }

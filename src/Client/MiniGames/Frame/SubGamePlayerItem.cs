@@ -20,7 +20,7 @@ public sealed class SubGamePlayerItem : Component
     {
         PlayerInfo = new SubGamePlayerSelectPanel.PlayerInfo { Url = url, Name = name, Uid = uid };
         _PlayerNameTxt?.Value = name;
-        _PlayerIcon?.Sprite = FormTeamDataManager.Instance.GetHeadPic(url);
+        FormTeamDataManager.Instance.ShowHeadPic(_PlayerIcon, url);
         _ActionCallBack = callback;
         Uid = uid;
     }

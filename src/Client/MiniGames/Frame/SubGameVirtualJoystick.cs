@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>The stick of a mini-game: it stays where it is or comes to the finger, and the keys move it too.</summary>
-public sealed class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPointerUp
+public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPointerUp
 {
     private const float Sensitivity = 2.5f;
     private const float DeadZone = 0.2f;

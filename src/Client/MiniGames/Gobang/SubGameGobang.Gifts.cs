@@ -17,7 +17,7 @@ public sealed partial class SubGameGobang
         waiting_gifts.Enqueue(new GiftManager.GiftInfo(new Gift(), happening, row, NameOf(happening.FromUid), NameOf(happening.TargetUid)));
     }
 
-    private string NameOf(long uid) => GetPlayerInfo(uid)?.Nickname ?? "";
+    protected override string NameOf(long uid) => GetPlayerInfo(uid)?.Nickname ?? "";
 
     private void GiftUpdate(SCGobangInfoPush info)
     {

@@ -22,12 +22,6 @@ public sealed partial class SubGameGobang : SubGameBase
     private SCGobangAgainPush? _SCGobangAgainData;
     private bool _IsFirst = true;
 
-    public override string GameName => "Gobang";
-
-    public override int GameId => (int)SubGameType.Gobang;
-
-    public override SubGameType GameType => SubGameType.Gobang;
-
     /// <summary>The game as the server last told of it; none before that.</summary>
     public SCGobangInfoPush? GobangInfo { get; private set; }
 
@@ -45,14 +39,11 @@ public sealed partial class SubGameGobang : SubGameBase
 
     private static long OwnUid => DataManager.Instance.uid;
 
+    protected override string ScreenPath => UIDef.SubGameGobangMainUI;
+
     public override void Init()
     {
-        base.Init();
-        if (ResourceManager.Instance.LoadSceneObject(UIDef.SubGameGobangMainUI) is { } screen)
-        {
-            UIManager.Instance.OpenLevelWindow(screen);
-            _SubGameGobangMainUI = screen.Get<SubGameGobangMainUI>();
-        }
+        _SubGameGobangMainUI = Screen?.Get<SubGameGobangMainUI>();
         _SubGameGobangManager = World.Current.FindFirst<SubGameGobangManager>();
         var events = EventDispatcher.Instance;
         events.AddListener<SCGobangInfoPush>(EventType.SubGameGobangInfoPush, SCGobangInfoPush);

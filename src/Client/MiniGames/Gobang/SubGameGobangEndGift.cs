@@ -34,8 +34,7 @@ public sealed class SubGameGobangEndGift : UIPopWindow<SCGobangInfoPush>
             Util.ShowFlyText("请选择礼物");
             return;
         }
-        if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, "GobangEndGift")) return;
-        GameService.Instance.GoodsBuyAndUse(gift.Id, 1, _OtherPlayerId, DefProto.Type.Egift, _ => OnSent(gift), (_, _) => Util.ShowFlyText("礼物购买失败"));
+        SubGameGifts.Give(gift, _OtherPlayerId, "GobangEndGift", OnSent, _ => Util.ShowFlyText("礼物购买失败"));
     }
 
     public void OnClickAgain() => GameService.Instance.CSGobangAgain(true, _ => Close());
@@ -47,8 +46,6 @@ public sealed class SubGameGobangEndGift : UIPopWindow<SCGobangInfoPush>
     public void SetTitleTxt(string title) => _TitileTxt?.Value = title;
 
     public void SetNameTxt(string name) => _PlayerTxt?.Value = name;
-
-    public void SetPlayerIcon(Sprite? icon) => _PlayerIcon?.Sprite = icon;
 
     public void SetSentObjState(bool isShow) => _SentObj?.IsActive = isShow;
 
@@ -71,17 +68,13 @@ public sealed class SubGameGobangEndGift : UIPopWindow<SCGobangInfoPush>
         {
             _OtherPlayerId = other.Uid;
             SetNameTxt(other.Nickname);
-            SetPlayerIcon(FormTeamDataManager.Instance.GetHeadPic(other.PhotoUrl));
+            FormTeamDataManager.Instance.ShowHeadPic(_PlayerIcon, other.PhotoUrl);
         }
     }
 
-    private void OnSent(GiftGoods gift)
+    private void OnSent()
     {
         Game?.ResetShowGift();
-        Util.ShowFlyText("礼物赠送成功", 2);
-        TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", _OtherPlayerId), ("gift_id", gift.Id), ("cost", gift.Price),
-            ("origin_cost", gift.OriginalPrice), ("scene", $"{SubGameManager.CurrentGameScene}"));
         // The game opens it again, with the mark, once the present has been seen.
         Game?.ShowEndGift = false;
         Close();

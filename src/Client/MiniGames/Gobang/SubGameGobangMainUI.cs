@@ -60,12 +60,6 @@ public sealed class SubGameGobangMainUI : UITopWindow
         events.AddListener<SCGobangAgainPush>(EventType.SubGameGobangAgainPush, SCGobangAgainPush);
         events.AddListener(EventType.SubGameGobangAnimatorEnd, SubGameGobangAnimatorEnd);
         SubGameGobangInfoUpdate();
-        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
-    }
-
-    protected override void OnDestroy()
-    {
-        if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
     }
 
     private void SubGameGobangInfoUpdate()

@@ -32,7 +32,7 @@ public sealed class SubGameGobangPlayer : Component
             _WhitePieceObj?.IsActive = player.Color == Color.Cwhite;
         }
         _PlayerNameTxt?.Value = player.Nickname;
-        _PlayerIconImg?.Sprite = FormTeamDataManager.Instance.GetHeadPic(player.PhotoUrl);
+        FormTeamDataManager.Instance.ShowHeadPic(_PlayerIconImg, player.PhotoUrl);
     }
 
     public void SetTurnPlayer(long currentTurnId, long beginTime, long turnCountDownTime)

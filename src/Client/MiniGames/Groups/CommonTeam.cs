@@ -6,8 +6,8 @@ namespace Client;
 /// <summary>Players who stay together through matches.</summary>
 public sealed class CommonTeam(long teamID)
 {
-    /// <summary>In the order in which they came.</summary>
-    private readonly OrderedDictionary<long, TeamMate> Mates = [];
+    /// <summary>In the order in which they came; whoever comes after somebody has gone takes their place.</summary>
+    private readonly List<TeamMate?> Mates = [];
 
     public long TeamID => teamID;
 
@@ -20,7 +20,7 @@ public sealed class CommonTeam(long teamID)
 
     public bool HasMember(long uid) => PlayerIDs.Contains(uid);
 
-    public TeamMate? FindMate(long uid) => Mates.GetValueOrDefault(uid);
+    public TeamMate? FindMate(long uid) => Mates.Find(mate => mate?.PlayerId == uid);
 
     /// <summary>Takes who is in the team now. Whoever was there already stays as they were first known.</summary>
     public void UpdateTeamDate(SCGameTeamInfoPush push)
@@ -31,10 +31,15 @@ public sealed class CommonTeam(long teamID)
             return;
         }
         OwnerID = push.OwnerId;
-        foreach (var gone in Mates.Keys.Where(uid => push.Mate.All(mate => mate.PlayerId != uid)).ToList()) Mates.Remove(gone);
-        foreach (var mate in push.Mate) Mates.TryAdd(mate.PlayerId, mate);
+        for (var i = 0; i < Mates.Count; i++)
+            if (push.Mate.All(mate => mate.PlayerId != Mates[i]?.PlayerId)) Mates[i] = null;
+        foreach (var mate in push.Mate.Where(mate => FindMate(mate.PlayerId) is null))
+        {
+            if (Mates.LastIndexOf(null) is >= 0 and var free) Mates[free] = mate;
+            else Mates.Add(mate);
+        }
         PlayerIDs.Clear();
-        PlayerIDs.AddRange(Mates.Keys);
+        PlayerIDs.AddRange(Mates.OfType<TeamMate>().Select(mate => mate.PlayerId));
         EventDispatcher.Instance.DispatchEvent(EventType.CommonTeamUpdate, TeamID);
     }
 

@@ -1,3 +1,5 @@
+using System.Runtime.CompilerServices;
+
 namespace Client;
 
 /// <summary>The pictures of the people in the lobby, and others from the web.</summary>
@@ -8,6 +10,21 @@ public sealed partial class FormTeamDataManager
 
     private readonly Dictionary<string, Sprite> m_HeadIconDic = [];
     private readonly Dictionary<string, Sprite> webImageDic = [];
+    private readonly ConditionalWeakTable<Image, string> wanted = [];
+
+    /// <summary>Shows somebody's picture, also when it comes only later.</summary>
+    /// <param name="absent">What is seen until then; without it, what was there before.</param>
+    public void ShowHeadPic(Image? image, string url, Sprite? absent = null)
+    {
+        if (image is null) return;
+        // By the time a picture comes, a row may show somebody else.
+        wanted.AddOrUpdate(image, url);
+        var known = GetHeadPic(url, (_, picture) =>
+        {
+            if (picture is not null && image.IsAlive && wanted.TryGetValue(image, out var now) && now == url) image.Sprite = picture;
+        });
+        if (known is null && absent is not null) image.Sprite = absent;
+    }
 
     /// <returns>The picture, when it is at hand.</returns>
     /// <param name="onHeadLoad">Gets the picture, now or later.</param>

@@ -38,7 +38,7 @@ public class UIFormTeamPlayer : Component
         var user = player.User ?? new HouseGameUser();
         SetVoiceObjState(GameTalk.IsAudible(user.Uid));
         SetNameTxt(user.Nickname);
-        SetPlayerImage(FormTeamDataManager.Instance.GetHeadPic(user.PhotoUrl) ?? m_DefaultSprite);
+        FormTeamDataManager.Instance.ShowHeadPic(m_PlayerImage, user.PhotoUrl, m_DefaultSprite);
         SetPlayerObjState(true);
         SetPrepareObjState(player.IsReady);
         SetFlagObjState(player.IsMaster);
@@ -68,8 +68,6 @@ public class UIFormTeamPlayer : Component
 
     public void SetNameTxt(string name) => m_NameTxt?.Value = name;
 
-    public void SetPlayerImage(Sprite? picture) => m_PlayerImage?.Sprite = picture;
-
     public void SetPlayerObjState(bool isShow) => m_PlayerImage?.Object.Parent?.IsActive = isShow;
 
     public void SetPrepareObjState(bool isShow) => m_PrepareObj?.IsActive = isShow;
@@ -77,13 +75,4 @@ public class UIFormTeamPlayer : Component
     public void SetFlagObjState(bool isShow) => m_FlagObj?.IsActive = isShow;
 
     public void SetKickObjState(bool isShow) => m_KickObj?.IsActive = isShow;
-
-    protected override void OnEnable() => EventDispatcher.Instance.AddListener<string, Sprite>(EventType.FormTeamHeadIconLoad, OnHeadPicLoaded);
-
-    protected override void OnDisable() => EventDispatcher.Forget(this);
-
-    private void OnHeadPicLoaded(string url, Sprite picture)
-    {
-        if (player?.User?.PhotoUrl == url) SetPlayerImage(picture);
-    }
 }

@@ -53,22 +53,8 @@ public sealed class UIParkourEndGift : UIPopWindow<UIParkourEndGift.UIParkourEnd
             Util.ShowFlyText("请选择礼物");
             return;
         }
-        if (!GiftManager.CheckReady()) return;
-        if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, "ParkourEndGift")) return;
-        var (mate, id, price) = (Mate, gift.GiftId, gift.Price);
-        if (mate == 0)
-        {
-            Util.ShowFlyText("您的队友已不在线，无法赠送礼物");
-        }
-        else
-        {
-            GameService.Instance.GoodsBuyAndUse(id, 1, mate, DefProto.Type.Egift, _ =>
-            {
-                Util.ShowFlyText("赠送成功", 2);
-                ParkourDataManager.Instance.SetGiftObjState(false);
-                RebornController.ReportGift(mate, id, price);
-            }, (_, _) => Util.ShowFlyText("购买失败，请重试"));
-        }
+        if (Mate == 0) Util.ShowFlyText("您的队友已不在线，无法赠送礼物");
+        else if (!RebornController.Give(gift.GiftId, gift.Price, Mate, "ParkourEndGift", () => ParkourDataManager.Instance.SetGiftObjState(false))) return;
         Close();
     }
 

@@ -92,13 +92,11 @@ public sealed partial class MainUISeek : UITopWindow
 
     protected override void OnStart()
     {
-        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
         waiting.IsActive = Game?.FindSomethingInfo is null;
     }
 
     protected override void OnDestroy()
     {
-        if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
         if (!SubGameManager.CheckNull() && Game is { } game) game.showGiftView = null;
     }
 

@@ -8,14 +8,6 @@ public sealed class SubGameFindSomething : SubGameBase
 {
     internal const string Folder = "Assets/Art_MiniGame/Content/Seek/Prefabs/";
 
-    private MainUISeek? screen;
-
-    public override string GameName => "FindSomething";
-
-    public override int GameId => (int)SubGameType.FindSomething;
-
-    public override SubGameType GameType => SubGameType.FindSomething;
-
     /// <summary>The level that is played, as it stands now; none before the first.</summary>
     public SCFindSomethingInfoPush? FindSomethingInfo { get; private set; }
 
@@ -25,19 +17,15 @@ public sealed class SubGameFindSomething : SubGameBase
     /// <summary>Who moves the picture for all; 0 for nobody.</summary>
     public long CurrentSlidePlayerId { get; private set; }
 
-    public SubGameGifts Gifts { get; private set; } = null!;
-
     /// <summary>Told when a gift begins to play, and when it has ended.</summary>
     public Action<bool>? showGiftView { get; set; }
 
+    protected override string ScreenPath => UIDef.FindSomethingMainUI;
+
+    protected override string GiftStage => Folder + "GiftView.prefab";
+
     public override void Init()
     {
-        Gifts = new SubGameGifts(Folder + "GiftView.prefab", (_, show) => showGiftView?.Invoke(show));
-        if (ResourceManager.Instance.LoadSceneObject(UIDef.FindSomethingMainUI) is { } view)
-        {
-            screen = view.Get<MainUISeek>();
-            UIManager.Instance.OpenLevelWindow(view);
-        }
         var events = EventDispatcher.Instance;
         events.AddListener<SCFindSomethingInfoPush>(EventType.FindSomethingInfoPush, FindSomethingInfoPush);
         events.AddListener<SCFindSomethingFlushPush>(EventType.FindSomethingFlushPush, FindSomethingFlushPush);
@@ -45,16 +33,9 @@ public sealed class SubGameFindSomething : SubGameBase
         events.AddListener<SCFindSomethingNextPush>(EventType.FindSomethingNextPush, SCFindSomethingNextPush);
     }
 
-    public override void Clear()
-    {
-        Gifts.Clear();
-    }
-
-    public override void Update(float deltaTime) => Gifts.Update();
-
     public override bool AskToLeave()
     {
-        if (!IsSelfPlaying() || FindSomethingInfo!.State != DefProto.FindSomething.Types.State.Running || !screen.IsAlive()) return false;
+        if (!IsSelfPlaying() || FindSomethingInfo!.State != DefProto.FindSomething.Types.State.Running || Screen?.Get<MainUISeek>() is not { } screen) return false;
         screen.OnClickQuit();
         return true;
     }
@@ -63,6 +44,8 @@ public sealed class SubGameFindSomething : SubGameBase
 
     /// <summary>Leaves the game for good.</summary>
     public static void Exit() => GameService.Instance.OnCSFindSomethingExit(_ => App.QuitToGameEntry());
+
+    protected override void OnGift(GiftManager.GiftInfo gift, bool show) => showGiftView?.Invoke(show);
 
     private void FindSomethingInfoPush(SCFindSomethingInfoPush push)
     {

@@ -27,7 +27,7 @@ public sealed class UISeekLevelGift : UIPopWindow<UISeekLevelGift.Arg>
         var (player, gift) = (this.arg.targetPlayer, this.arg.gift);
         TipText.Object.IsActive = gift.IsSpecial;
         PlayerName.Value = player.User.Nickname;
-        if (FormTeamDataManager.Instance.GetHeadPic(player.User.PhotoUrl) is { } head) PlayerIcon.Sprite = head;
+        FormTeamDataManager.Instance.ShowHeadPic(PlayerIcon, player.User.PhotoUrl);
         if (TableManager.Instance.GetGiftByID(gift.Id) is { } row)
         {
             GiftName.Value = row.Name ?? "";
@@ -46,23 +46,18 @@ public sealed class UISeekLevelGift : UIPopWindow<UISeekLevelGift.Arg>
     public void OnSendClick()
     {
         var gift = arg.gift;
-        if (alreadySend || RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, "UISeekLevelGift")) return;
-        button.IsInteractable = false;
-        GameService.Instance.GoodsBuyAndUse(gift.Id, 1, arg.targetPlayer.User.Uid, DefProto.Type.Egift,
-            _ =>
-            {
-                alreadySend = true;
-                arg.onSendGift();
-                TrackPointManager.TrackPoint(
-                    "ob_send_fennik_gift", ("target_uid", arg.targetPlayer.User.Uid), ("gift_id", gift.Id), ("cost", gift.Price),
-                    ("origin_cost", gift.OriginalPrice), ("scene", SubGameManager.CurrentGameScene));
-                if (IsAlive) Close();
-            },
-            (_, _) =>
-            {
-                Util.ShowFlyText("礼物购买失败，请重试");
-                if (IsAlive) button.IsInteractable = true;
-            });
+        if (alreadySend) return;
+        var isBought = SubGameGifts.Give(gift, arg.targetPlayer.User.Uid, "UISeekLevelGift", () =>
+        {
+            alreadySend = true;
+            arg.onSendGift();
+            if (IsAlive) Close();
+        }, _ =>
+        {
+            Util.ShowFlyText("礼物购买失败，请重试");
+            if (IsAlive) button.IsInteractable = true;
+        });
+        if (isBought) button.IsInteractable = false;
     }
 
     public override void OnClosed()

@@ -18,12 +18,6 @@ public sealed partial class SubGameTankBattle : SubGameBase
     /// <summary>What flies at the end of a level may still land.</summary>
     private const int SettleDelay = 1500;
 
-    public override string GameName => "Tank";
-
-    public override int GameId => (int)SubGameType.Tank;
-
-    public override SubGameType GameType => SubGameType.Tank;
-
     /// <summary>This client moves the enemies.</summary>
     public bool IsHost { get; private set; }
 
@@ -46,8 +40,6 @@ public sealed partial class SubGameTankBattle : SubGameBase
     /// <summary>The kinds of tanks in this level, with what they are worth.</summary>
     public List<Tank> AllTanks { get; private set; } = [];
 
-    public SubGameGifts Gifts { get; private set; } = null!;
-
     public bool IsGaming => GameData is { Phase: Phase.Running };
 
     public bool TankCanAction => IsGaming || IsSpecialSettleTime;
@@ -56,15 +48,13 @@ public sealed partial class SubGameTankBattle : SubGameBase
     internal static bool IsRanked =>
         FormTeamDataManager.Instance.GetHouseGameData()?.GameData?.QualifyingParam is { } param && (int)param.QualifyingGameType == (int)SubGameType.Tank;
 
+    protected override string ScreenPath => UIDef.SubGameTankMainUI;
+
+    protected override string GiftStage => Folder + "Prefabs/Game/GiftView";
+
     public override void Init()
     {
-        base.Init();
-        Gifts = new SubGameGifts(Folder + "Prefabs/Game/GiftView", ShowGiftView);
-        if (ResourceManager.Instance.LoadSceneObject(UIDef.SubGameTankMainUI) is { } screen)
-        {
-            UIManager.Instance.OpenLevelWindow(screen);
-            uITankMain = screen.Get<UITankMain>();
-        }
+        uITankMain = Screen?.Get<UITankMain>();
         FindRoots();
         var events = EventDispatcher.Instance;
         events.AddListener<SCTankBattleInfoPush>(EventType.TankBattleInfoPush, OnTankBattleInfoPush);
@@ -73,20 +63,10 @@ public sealed partial class SubGameTankBattle : SubGameBase
         events.AddListener<SCTankBattleHitPush>(EventType.TankBattleBulletHit, OnBulletHitPush);
         events.AddListener<SCTankBattleMapPush>(EventType.TankBattleMapUpdatePush, OnMapUpdate);
         events.AddListener<SCTankBattleAgainPush>(EventType.TankBattleAgainPush, OnTankBattleAgainPush);
-        PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
-    }
-
-    public override void Clear()
-    {
-        if (uITankMain.IsAlive()) uITankMain.Object.Destroy();
-        Gifts.Clear();
-        if (!PlatformCompatManager.CheckNull()) PlatformCompatManager.Instance.gameRoomManager.ShowAppView(true);
     }
 
     public override void Update(float deltaTime)
     {
-        base.Update(deltaTime);
-        Gifts.Update();
         BulletSyncUpdate(deltaTime);
         TankSyncUpdate(deltaTime);
     }
@@ -110,7 +90,7 @@ public sealed partial class SubGameTankBattle : SubGameBase
 
     public static TableTankBattleTanks? GetTankConfig(Tank tankData) => GetTankConfig(tankData.TankType, tankData.Level);
 
-    public bool HasPlayingGift() => Gifts.HasPlayingGift;
+    public bool HasPlayingGift() => Gifts is { HasPlayingGift: true };
 
     private void OnTankBattleInfoPush(SCTankBattleInfoPush data)
     {
@@ -162,7 +142,7 @@ public sealed partial class SubGameTankBattle : SubGameBase
         if (dat.Canceled) App.QuitToGameEntry();
     }
 
-    private void ShowGiftView(GiftManager.GiftInfo gift, bool show)
+    protected override void OnGift(GiftManager.GiftInfo gift, bool show)
     {
         EventDispatcher.Instance.DispatchEvent(EventType.TankBattleGiftShowGift, gift, show);
         if (show) UIManager.Instance.OpenPopWindow(UIDef.SubGameTankUIGiftMask, args: gift);

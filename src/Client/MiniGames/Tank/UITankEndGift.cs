@@ -31,7 +31,7 @@ public abstract class UITankEndGift : UISubPopWindow
         if (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>()?.GetPartner(playerInfo.Uid) is { } partner)
         {
             targetUid = partner.Uid;
-            if (FormTeamDataManager.Instance.GetHeadPic(partner.PhotoUrl) is { } head) PlayerIcon.Sprite = head;
+            FormTeamDataManager.Instance.ShowHeadPic(PlayerIcon, partner.PhotoUrl);
             PlayerName.Value = partner.Nickname;
         }
         button.IsInteractable = true;
@@ -54,22 +54,12 @@ public abstract class UITankEndGift : UISubPopWindow
 
     private protected void Send(GiftGoods gift)
     {
-        if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, Source)) return;
-        button.IsInteractable = false;
-        GameService.Instance.GoodsBuyAndUse(gift.Id, 1, targetUid, DefProto.Type.Egift,
-            _ =>
-            {
-                Util.ShowFlyText("礼物赠送成功", LongHint);
-                waittingGiftId = gift.Id;
-                TrackPointManager.TrackPoint(
-                    TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", targetUid), ("gift_id", gift.Id), ("cost", gift.Price),
-                    ("origin_cost", gift.OriginalPrice), ("scene", $"{SubGameManager.CurrentGameScene}"));
-            },
-            (code, _) =>
-            {
-                OnFailed(code);
-                if (IsAlive) button.IsInteractable = true;
-            });
+        var isBought = SubGameGifts.Give(gift, targetUid, Source, () => waittingGiftId = gift.Id, code =>
+        {
+            OnFailed(code);
+            if (IsAlive) button.IsInteractable = true;
+        });
+        if (isBought) button.IsInteractable = false;
     }
 
     protected override void OnFrame()

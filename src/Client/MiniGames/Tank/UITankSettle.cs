@@ -62,7 +62,7 @@ public sealed class UITankSettle : UITankResult
 
     private static PlayerInfo Show(PlayerInfo player, Image icon, Text name, Dictionary<int, int> destroyed)
     {
-        if (FormTeamDataManager.Instance.GetHeadPic(player.PhotoUrl) is { } head) icon.Sprite = head;
+        FormTeamDataManager.Instance.ShowHeadPic(icon, player.PhotoUrl);
         name.Value = player.Nickname;
         foreach (var tank in player.DestroyTanks.Values) destroyed[tank.TankType] = destroyed.GetValueOrDefault(tank.TankType) + 1;
         return player;

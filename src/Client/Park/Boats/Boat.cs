@@ -73,7 +73,7 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
         RightSeatTrans = FindPart("sit1 (1)");
         LeftSeatTrans = FindPart("sit2 (1)");
         WeaponTrans = FindPart("Weapon");
-        Weapons = [.. Object.GetAllBelow<BoatWeapon>()];
+        Weapons = [.. Object.GetAllBelow<BoatWeapon>(inactiveToo: true)];
         (originPos, originRot) = (Transform.Position, Transform.Rotation);
         body = Get<Body>()!;
         body.IsKinematic = true;
@@ -126,7 +126,8 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
     }
 
     private void TellWhoSankIt() => UIManager.Instance.ShowSecondaryConfirm(
-        "", $"您已被{Sea?.GetBoatByID(killerBoat)?.Name}击沉", [new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "确定" }], UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
+        "", $"您已被{Sea?.GetBoatByID(killerBoat)?.Name}击沉", [new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "确定" }], UIMsgSecondaryConfirm.ShowBtnEnum.Blue)
+        ?.m_SignTxt?.Value = "🌊";
 
     private void AskToExit() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, ID);
 }

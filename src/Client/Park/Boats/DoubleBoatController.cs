@@ -58,11 +58,18 @@ public sealed partial class DoubleBoatController
         UpdateSceneShip(push.Ships);
     }
 
-    private static string ColorCode(Boat boat) =>
-        $"{(int)(boat.BoatMainColor.R * 255 + 0.5f):X2}{(int)(boat.BoatMainColor.G * 255 + 0.5f):X2}{(int)(boat.BoatMainColor.B * 255 + 0.5f):X2}";
+    private static string Crew(IReadOnlyList<string> names) =>
+        $"【{Util.Literally(names.ElementAtOrDefault(0) ?? "")}】和【{Util.Literally(names.ElementAtOrDefault(1) ?? "")}】";
+
+    /// <summary>A boat's name in the boat's colour.</summary>
+    private static string Painted(Boat boat)
+    {
+        var color = boat.BoatMainColor;
+        return Util.GetColorStr(boat.Name, $"{(int)(color.R * 255 + 0.5f):X2}{(int)(color.G * 255 + 0.5f):X2}{(int)(color.B * 255 + 0.5f):X2}");
+    }
 
     private static void Announce(string text) =>
-        ToastTextQueue.ToastText(text, TableManager.Instance.GetBoat_ConfigByID(1)?.KillNoticeTime ?? UsualNoticeTime, ToastTextQueue.TYPE.GIFT);
+        ToastTextQueue.ToastText(text, TableManager.Instance.GetBoat_ConfigByID(1)?.KillNoticeTime ?? UsualNoticeTime, ToastTextQueue.TYPE.GIFT, hasTags: true);
 
     private void Apply(BoatEvent happening)
     {
@@ -80,7 +87,7 @@ public sealed partial class DoubleBoatController
                     SoundManager.Instance.PlayEffectMusic(Sounds + "Basketball/Sound/cheer.mp3", volume: 0.8f);
                 break;
             case { Type: BoatEvent.Types.EventType.PentaKill, PentaKillParam: { } kills } when GetBoatByID(kills.FromBoatId) is { } hero:
-                Announce($"【{kills.AttackerNames.ElementAtOrDefault(0)}】和【{kills.AttackerNames.ElementAtOrDefault(1)}】驾驶 {Util.GetColorStr(hero.Name, ColorCode(hero))} 连续击沉了 {kills.KillNum} 艘船，就没人能去阻止他们吗？");
+                Announce($"{Crew(kills.AttackerNames)}驾驶 {Painted(hero)} 连续击沉了 {kills.KillNum} 艘船，就没人能去阻止他们吗？");
                 break;
             case { Type: BoatEvent.Types.EventType.Kill, KillParam: { } kill }:
                 OnKill(kill);
@@ -97,7 +104,7 @@ public sealed partial class DoubleBoatController
     private void OnKill(BoatEvent.Types.KillParam kill)
     {
         if (SelfBoat is null || GetBoatByID(kill.FromBoatId) is not { } killer || GetBoatByID(kill.TargetBoatId) is not { } victim) return;
-        Announce($"【{kill.AttackerNames.ElementAtOrDefault(0)}】和【{kill.AttackerNames.ElementAtOrDefault(1)}】驾驶 {Util.GetColorStr(killer.Name, ColorCode(killer))} 成功击沉了 {Util.GetColorStr(victim.Name, ColorCode(victim))}");
+        Announce($"{Crew(kill.AttackerNames)}驾驶 {Painted(killer)} 成功击沉了 {Painted(victim)}");
         victim.SetDeathInfo(kill.FromBoatId);
     }
 

@@ -8,12 +8,15 @@ public sealed class UIBoatOperator : UITopWindow
 {
     private const float HeldScale = 0.95f;
     private const float keepDuration = 0.5f;
+    private const string SteeringShownKey = "BoatSteeringShown";
+    private const int SteeringTime = 12000;
 
     private static readonly string[] gotoBaseTipContents = ["返航中", "返航中.", "返航中..", "返航中..."];
 
     public SceneObject WeaponUsingTipObj;
     public SceneObject GotoBaseTipObj;
     public Text GotoBaseTipText;
+    public SceneObject SteeringTip;
     public Color Stage1Color;
     public Color Stage2Color;
     public Color Stage3Color;
@@ -33,6 +36,8 @@ public sealed class UIBoatOperator : UITopWindow
     private float keepTimer;
     private bool keyForward;
     private bool keyBack;
+    private bool keyLeft;
+    private bool keyRight;
 
     private static DoubleBoatController? Sea => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.boatController;
 
@@ -45,6 +50,7 @@ public sealed class UIBoatOperator : UITopWindow
         SetBtnState(false, ForwardBtnObj);
         SetBtnState(false, BackwardBtnObj);
         RankRootTrans.Offset = RankRootTrans.Offset with { Y = DataManager.Instance.GroupFeature is { NewBlindBox: 1 } ? RankRootWithBlindBoxY : RankRootNormalY };
+        if (ClientSettings.Preferences.Get(SteeringShownKey, 0) == 0) TellHowToSteer();
         MaxHp = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BoatMaxHp ?? MaxHp;
     }
 
@@ -97,6 +103,19 @@ public sealed class UIBoatOperator : UITopWindow
         UpdateGotoBaseTipText();
         ReadKey(ref keyForward, Key.W, Key.Up, OnForwardBtnDown, OnForwardBtnUp);
         ReadKey(ref keyBack, Key.S, Key.Down, OnBackBtnDown, OnBackBtnUp);
+        ReadKey(ref keyLeft, Key.A, Key.Left, () => Press(EOpCode.Left, true), () => Press(EOpCode.Left, false));
+        ReadKey(ref keyRight, Key.D, Key.Right, () => Press(EOpCode.Right, true), () => Press(EOpCode.Right, false));
+    }
+
+    /// <summary>On the first trip.</summary>
+    private void TellHowToSteer()
+    {
+        ClientSettings.Preferences.Set(SteeringShownKey, 1);
+        SteeringTip.IsActive = true;
+        TimerScheduler.Instance.DelayCall(SteeringTime, () =>
+        {
+            if (IsAlive) SteeringTip.IsActive = false;
+        });
     }
 
     private void ReadKey(ref bool wasDown, Key key, Key other, Action down, Action up)
@@ -107,10 +126,10 @@ public sealed class UIBoatOperator : UITopWindow
         (isDown ? down : up)();
     }
 
-    private void Press(EOpCode opcode, bool pressed, SceneObject button)
+    private void Press(EOpCode opcode, bool pressed, SceneObject? button = null)
     {
         TryBreakGotoBase();
-        SetBtnState(pressed, button);
+        if (button is not null) SetBtnState(pressed, button);
         GameService.Instance.UploadBoatOperator(opcode, pressed);
     }
 

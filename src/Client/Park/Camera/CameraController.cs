@@ -11,6 +11,10 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private const float NearestDistance = 2.5f;
     private const float FarthestDistance = 12;
 
+    /// <summary>How much of what is missing the camera turns in a second when it turns by itself.</summary>
+    private const float TurnRate = 1.4f;
+    private const double LookTime = 3;
+
     public Camera mainCamera;
     public SceneObject tpCameraPosObj;
     public SceneObject tpCameraRotationObj;
@@ -25,6 +29,8 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private float rotateBeginX;
     private float rotateBeginY;
     private bool isRotatingCamera;
+    private double lastDrag;
+    private float? goalYaw;
     private float CameraDistance = cameraDefaultDistance;
     private SceneObject lastCameraParent;
     private WatchWhich watchWhich;
@@ -70,6 +76,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     /// <summary>Looks along a rotation at once.</summary>
     public void ForceSetCameraRot(Quaternion rot)
     {
+        goalYaw = null;
         Pivot.Rotation = rot;
         ReadAngles();
     }
@@ -77,11 +84,23 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     /// <summary>Looks along a direction, some degrees down.</summary>
     public void LookForward(Vector3 forward, float pitch) => ForceSetCameraRot(Angle.Look(forward) * Angle.ToRotation(pitch, 0, 0));
 
+    /// <summary>Looks from the player to something that flies, as far up as one can.</summary>
+    public void LookAfter(Vector3 point)
+    {
+        var way = point - Pivot.Position;
+        var pitch = -MathF.Atan2(way.Y, (way with { Y = 0 }).Length()) * Angle.ToDegrees;
+        LookForward(way with { Y = 0 }, Math.Max(pitch, BottomClamp));
+        FitArm();
+    }
+
     public void SetGobangGiftView(Vector3 playerForward) => LookForward(playerForward, 30);
 
     public void SetCameraCpView() => LookForward(Vector3.UnitZ, 15);
 
     public void SetEliminateView(Vector3 pos) => LookForward(pos, 15);
+
+    /// <summary>Comes round to a direction slowly, unless the player turns it themselves.</summary>
+    public void TurnSlowly(Vector3 direction) => goalYaw = Angle.Of(Angle.Look(direction)).Y;
 
     public void SetCameraMegaDropView(Vector3 playerForward) => LookForward(-playerForward, 15);
 
@@ -135,7 +154,8 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         switch (watchWhich)
         {
             case WatchWhich.SelfPlayer when !TurnBackFromGift():
-                CameraRotateForNewControl(tpCameraPosObj, BottomClamp, TopClamp);
+                if (CameraRotateForNewControl(tpCameraPosObj, BottomClamp, TopClamp)) (lastDrag, goalYaw) = (World.Time.Now, null);
+                else ComeRound();
                 break;
             case WatchWhich.Gift:
                 WatchGift();
@@ -170,6 +190,17 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         posObj.Transform.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
         if (posObj == tpCameraPosObj) FitArm();
         return true;
+    }
+
+    /// <summary>Turns by itself: to where it shall look, or behind the boat that the player drives, unless they have just looked elsewhere.</summary>
+    private void ComeRound()
+    {
+        if (GameManager.Instance.selfPlayer?.OwnerBoat is { CurrentSpeed: not 0 } boat && World.Time.Now - lastDrag > LookTime) goalYaw = boat.Transform.Angles.Y;
+        if (goalYaw is not { } goal) return;
+        var missing = Angle.Difference(targetYaw, goal);
+        if (MathF.Abs(missing) < 0.5f) goalYaw = null;
+        targetYaw += missing * MathF.Min(World.Time.Delta * TurnRate, 1);
+        Pivot.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
     }
 
     /// <summary>Pulls the camera in when it looks up, so that it stays above the ground.</summary>

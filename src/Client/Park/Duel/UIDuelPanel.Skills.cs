@@ -5,6 +5,9 @@ public sealed partial class UIDuelPanel
 {
     private const string DuelGuideShowKey = "DuelGuideShow";
 
+    /// <summary>The first choice waits so long for whoever reads how a duel goes.</summary>
+    private const float LongestReading = 20;
+
     /// <summary>The first is what happens when nothing is chosen.</summary>
     public UIDuelSkillItem[] allSkillItems = [];
     public ToggleGroup SkillToggleGroup;
@@ -16,6 +19,7 @@ public sealed partial class UIDuelPanel
     public SceneObject GuidePanelGo;
     public SceneObject GuideBtnGo;
 
+    private float readingTime = LongestReading;
     private bool isInSkillSelect;
     private float selectSkillTimer;
     private int lastShowCountdown;
@@ -48,6 +52,8 @@ public sealed partial class UIDuelPanel
     {
         SkillPanelGo.IsActive = false;
         isInSkillSelect = false;
+        readingTime = 0;
+        if (GuidePanelGo.IsActive) HideGuidePanel();
     }
 
     public void OnConfirmSkill()
@@ -100,6 +106,11 @@ public sealed partial class UIDuelPanel
     private void UpdateSelectSkillCountdown()
     {
         if (!isInSkillSelect) return;
+        if (GuidePanelGo.IsActive && readingTime > 0)
+        {
+            readingTime -= World.Time.Delta;
+            return;
+        }
         selectSkillTimer += World.Time.Delta;
         var left = (int)(selectSkillDuration - selectSkillTimer);
         if (left != lastShowCountdown) ShowCountdown(left);

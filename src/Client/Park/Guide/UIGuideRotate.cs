@@ -5,6 +5,8 @@ public sealed class UIGuideRotate : UITopWindow
 {
     private const string Arrow = "Assets/Art_Demo/Environment/Guide/Prefabs/GuidePrefab.prefab";
 
+    private bool isSeen;
+
     public override void Close()
     {
         if (Object.IsDying) return;
@@ -26,12 +28,10 @@ public sealed class UIGuideRotate : UITopWindow
 
     protected override void OnFrame()
     {
-        foreach (var touch in World.Input.Touches)
-        {
-            if (touch.Id != 0 || touch.Phase == TouchPhase.Ended) continue;
-            Close();
-            return;
-        }
+        // The press that has opened it is none for it.
+        var isNew = !isSeen;
+        isSeen = true;
+        if (!isNew && World.Input.Touches.Any(touch => touch is { Id: 0, Phase: TouchPhase.Began })) Close();
     }
 
     /// <summary>Whoever leaves needs no arrow here.</summary>

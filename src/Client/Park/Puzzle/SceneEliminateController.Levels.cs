@@ -6,6 +6,7 @@ namespace Client;
 /// <summary>How a level ends, and the next one begins.</summary>
 public sealed partial class SceneEliminateController
 {
+    private const int LookAtMiddleTime = 2500;
     private const int WinDelay = 1000;
     private const int WindowDelay = 3000;
 
@@ -84,6 +85,12 @@ public sealed partial class SceneEliminateController
         (m_WinWindow, m_LostWindow) = (null, null);
     }
 
+    /// <summary>In the short hall the own pile lies behind the player's back: after a look at the middle the camera turns there.</summary>
+    private void ShowOwnPile(Vector3 way) => TimerScheduler.Instance.DelayCall(LookAtMiddleTime, () =>
+    {
+        if (IsCurrent && Data.SelectEliminageItem is null) CameraController.Instance?.TurnSlowly(way);
+    });
+
     /// <summary>Puts both where they begin, face to the middle.</summary>
     private void ResetPlayerPos()
     {
@@ -94,5 +101,6 @@ public sealed partial class SceneEliminateController
         self.ForceSetPosition(isLeft ? left : right);
         self.ForceSetRotation(m_IsNewScene ? isLeft ? 180 : 0 : isLeft ? 90 : 270);
         CameraController.Instance?.SetEliminateView(self.Transform.Forward);
+        if (!m_IsNewScene) ShowOwnPile(-self.Transform.Forward);
     }
 }

@@ -6,11 +6,7 @@ namespace Client;
 /// <summary>What all rides have in common: their names and prices, and how the player is asked before they get on.</summary>
 public sealed partial class SceneParkController
 {
-    /// <summary>A ride's name for players; empty for those that have none to show.</summary>
-    public static string FacilityTypeToName(FacilityType type) =>
-        type is >= FacilityType.TtrainStation and <= FacilityType.Tpuzzle or FacilityType.TbecomeCouple
-            ? TableManager.Instance.GetFacilityByID((int)type)?.Fname ?? ""
-            : "";
+    public static string FacilityTypeToName(FacilityType type) => TableManager.Instance.GetFacilityByID((int)type)?.Fname ?? "";
 
     /// <summary>What a ride costs alone and for two: as the server says, else by the table, else as before.</summary>
     internal static (int Single, int Pair) FindPrices(FacilityType type, int single, int pair = 0)

@@ -8,8 +8,7 @@ public sealed partial class ParkDataManager
     private const int ExitPause = 500;
 
     private readonly Dictionary<int, FacilityData> m_FacilityData = [];
-    private bool m_IsCanExitBench = true;
-    private bool m_IsCanExitPopBucket = true;
+    private bool mayGetOff = true;
     private bool hasTrackChessMove;
 
     /// <summary>Keeps the player in the park for the length of a ceremony.</summary>
@@ -47,22 +46,14 @@ public sealed partial class ParkDataManager
     public bool IsShowFerrishWheelColicer() =>
         LastFacilityState == FacilityType.TferrisWheel || FacilityWaitingState != FacilityWaitingEnum.FerrisWheelWaiting;
 
-    /// <summary>Who moves gets up from a bench or out of a bucket.</summary>
+    /// <summary>Who walks gets up from a bench or out of a bucket, but not in the middle of a game.</summary>
     public void MoveInput()
     {
-        if (CurrentFacilityState == FacilityType.Tbench && m_IsCanExitBench)
-        {
-            m_IsCanExitBench = false;
-            TimerScheduler.Instance.DelayCall(ExitPause, () => m_IsCanExitBench = true);
-            GameService.Instance.OnSendCSFacilityExit(FacilityType.Tbench, CurrentBuildingId);
-        }
-        else if (CurrentFacilityState == FacilityType.TpopUpBucket && m_IsCanExitPopBucket && !PopUpBucketIsAnimation
-            && CurrentFacilityPopUpType == Facility.Types.ModelType.Mtidle)
-        {
-            m_IsCanExitPopBucket = false;
-            TimerScheduler.Instance.DelayCall(ExitPause, () => m_IsCanExitPopBucket = true);
-            GameService.Instance.OnSendCSFacilityExit(FacilityType.TpopUpBucket, CurrentBuildingId);
-        }
+        if (!mayGetOff || PopUpBucketIsAnimation || CurrentFacilityPopUpType != ModelType.Mtidle
+            || !Array.Exists(rides, ride => ride.Mark is { EndsByWalking: true } mark && mark.Kind == CurrentFacilityState)) return;
+        mayGetOff = false;
+        TimerScheduler.Instance.DelayCall(ExitPause, () => mayGetOff = true);
+        GameService.Instance.OnSendCSFacilityExit(CurrentFacilityState, CurrentBuildingId);
     }
 
     /// <summary>The server's prices for a ride, or none.</summary>

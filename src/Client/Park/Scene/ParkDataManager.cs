@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>What the server tells of the park's rides: who sits where, and on which of them the player is.</summary>
 public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnClear, IStartsWithWorld
 {
-    private const int MachinesPerKind = 1000;
+    private readonly RideStates[] rides = RideStates.MakeAll();
 
     private FacilityWaitingEnum m_FacilityWaitingState;
     private long m_SelfPlayerId;
@@ -17,25 +17,23 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
         FerrisWheelWaiting = 2,
     }
 
-    public Dictionary<int, TrainStationState> TrainStationStates { get; } = [];
+    public Dictionary<int, TrainStationState> TrainStationStates => Of<TrainStationState>();
 
-    public Dictionary<int, FerrisWheelState> FerrisWheels { get; } = [];
+    public Dictionary<int, FerrisWheelState> FerrisWheels => Of<FerrisWheelState>();
 
-    public Dictionary<int, FishingState> FishingStates { get; } = [];
+    public Dictionary<int, FishingState> FishingStates => Of<FishingState>();
 
-    public Dictionary<int, CarouselState> Carousels { get; } = [];
+    public Dictionary<int, CarouselState> Carousels => Of<CarouselState>();
 
-    public Dictionary<int, TurboDropState> TurboDropStates { get; } = [];
+    public Dictionary<int, TurboDropState> TurboDropStates => Of<TurboDropState>();
 
-    public Dictionary<int, PopUpBucketState> PopUpBucketStates { get; } = [];
+    public Dictionary<int, PopUpBucketState> PopUpBucketStates => Of<PopUpBucketState>();
 
-    public Dictionary<int, BenchState> Benches { get; } = [];
+    public Dictionary<int, BenchState> Benches => Of<BenchState>();
+
+    public Dictionary<int, ChessboardState> GobangStates => Of<ChessboardState>();
 
     public Dictionary<int, MazeState> MazeStates { get; } = [];
-
-    public Dictionary<int, BasketballMachineState> BasketballMachineStates { get; } = [];
-
-    public Dictionary<int, ChessboardState> GobangStates { get; } = [];
 
     public WishTreeState? WishingState { get; private set; }
 
@@ -63,10 +61,6 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
 
     public void SetFacilityWaitingState(FacilityWaitingEnum state) => m_FacilityWaitingState = state;
 
-    public long GetBasketballMachineUid(int facilityId) => GetBasketballMachineState(facilityId)?.CurPlayerUid ?? 0;
-
-    public BasketballMachineState? GetBasketballMachineState(int facilityId) => BasketballMachineStates.GetValueOrDefault(facilityId);
-
     public bool IsInFacility(long uid) => GetPlayerFacility(uid) != FacilityType.Tidle;
 
     /// <summary>The ride that somebody is on.</summary>
@@ -75,14 +69,8 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
         if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene) return FacilityType.Tidle;
         if (GameManager.Instance.GetPlayer(uid) is { } player && player.OwnFacility is var own && own != FacilityType.Tidle) return own;
         if (uid == DataManager.Instance.uid) return CurrentFacilityState;
-        if (TrainStationStates.Values.Any(state => Holds(state, uid))) return FacilityType.TtrainStation;
-        if (FerrisWheels.Values.Any(state => Holds(state, uid))) return FacilityType.TferrisWheel;
-        if (FishingStates.Values.Any(state => state.PlayerId == uid)) return FacilityType.Tfishing;
-        if (Carousels.Values.Any(state => state.PlayerId.Values.Contains(uid))) return FacilityType.Tcarousel;
-        if (PopUpBucketStates.Values.Any(state => state.PlayerId.Values.Contains(uid))) return FacilityType.TpopUpBucket;
-        if (Benches.Values.Any(state => state.PlayerId.Values.Contains(uid))) return FacilityType.Tbench;
-        if (BasketballMachineStates.Values.Any(state => state.CurPlayerUid == uid)) return FacilityType.TbasketballMachine;
-        return GobangStates.Values.Any(state => state.PlayerId.Values.Contains(uid)) ? FacilityType.Tchessboard : FacilityType.Tidle;
+        if (rides.FirstOrDefault(ride => ride.Holds(uid)) is { } ride) return ride.Mark.Kind;
+        return BasketballMachineStates.Values.Any(state => state.CurPlayerUid == uid) ? FacilityType.TbasketballMachine : FacilityType.Tidle;
     }
 
     /// <summary>Takes in what has changed, one kind of ride after the other.</summary>
@@ -90,22 +78,14 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
     {
         if (data is null) return;
         if (m_SelfPlayerId == 0) m_SelfPlayerId = GameManager.Instance.selfPlayer?.playerData.uid ?? 0;
-        var uid = m_SelfPlayerId;
-        Merge(TrainStationStates, data.TrainStations, FacilityType.TtrainStation, EventType.ParkTrainStationStateUpdate, state => Holds(state, uid));
-        Merge(FerrisWheels, data.FerrisWheels, FacilityType.TferrisWheel, EventType.ParkFerrisWheelStateUpdate, state => Holds(state, uid), true);
-        Merge(FishingStates, data.Fishings, FacilityType.Tfishing, EventType.ParkFishingsStateUpdate, state => state.PlayerId == uid, true);
-        Merge(Carousels, data.Carousels, FacilityType.Tcarousel, EventType.ParkCarouselsStateUpdate, state => state.PlayerId.Values.Contains(uid), true);
-        if (data.TurboDrops.Count > 0) TurboDropStates.Clear();
-        Merge(TurboDropStates, data.TurboDrops, FacilityType.TturboDrop, EventType.ParkTurboDropStateUpdate, state => state.Chairs.Values.Any(chair => chair.PlayerId == uid), true);
-        Merge(PopUpBucketStates, data.PopUpBuckets, FacilityType.TpopUpBucket, EventType.ParkPopUpBucketStateUpdate, state => state.PlayerId.Values.Contains(uid));
+        foreach (var ride in rides)
+            if (ride.Take(data, m_SelfPlayerId) is { } news) GetOnOrOff(ride.Mark, news);
         TakeOwnBucket(data.PopUpBuckets);
-        Merge(Benches, data.Benches, FacilityType.Tbench, EventType.ParkBenchesStateUpdate, state => state.PlayerId.Values.Contains(uid));
         SetMazesState(data.Mazes);
         SetAirdropStates(data.Airdrop);
         SetBasketballMachineStates(data.Basketballs);
         SetWishingTreeState(data.WishTree);
         SetBecomeCoupleState(data.BecomeCouple);
-        Merge(GobangStates, data.Chessboards, FacilityType.Tchessboard, EventType.ParkGobangStateUpdate, state => state.PlayerId.Values.Contains(uid), true);
         if (data.ManCannon.Count > 0) EventDispatcher.Instance.DispatchEvent<IDictionary<int, ManCannonState>>(EventType.ParkCannonStateUpdate, data.ManCannon);
     }
 
@@ -122,34 +102,21 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
         EventDispatcher.Instance.DispatchEvent(EventType.ParkFacilityUpdate, type, LastFacilityState);
     }
 
-    private static bool Holds(TrainStationState state, long uid) => state.Trains.Values.Any(train => train.PlayerId.Contains(uid));
-
-    private static bool Holds(FerrisWheelState state, long uid) => state.Cabins.Values.Any(cabin => cabin.PlayerId.Contains(uid));
-
     private static void TellGuide(FacilityType kind) =>
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, kind, ParkGuide.Types.FacilityRecordType.FrtPlayed);
 
-    /// <summary>
-    /// Takes over the states of one kind. The player gets on only from the ground, and gets off only when the news is
-    /// about the very ride that they are on.
-    /// </summary>
-    private void Merge<T>(Dictionary<int, T> kept, IDictionary<int, T> news, FacilityType kind, string eventName, Func<T, bool> holdsSelf, bool isInGuide = false)
+    private Dictionary<int, T> Of<T>() => rides.OfType<RideStates<T>>().First().All;
+
+    /// <summary>The player gets on only from the ground, and gets off only when the news is about the very ride that they are on.</summary>
+    private void GetOnOrOff(RidesAttribute ride, RideNews news)
     {
-        if (news.Count == 0) return;
-        foreach (var (id, state) in news) kept[id] = state;
-        EventDispatcher.Instance.DispatchEvent(eventName, news);
-        if (CurrentFacilityState == FacilityType.Tidle)
+        if (CurrentFacilityState == FacilityType.Tidle && news.Own is { } id)
         {
-            foreach (var (id, state) in news)
-            {
-                if (!holdsSelf(state)) continue;
-                if (kind == FacilityType.TferrisWheel) m_FacilityWaitingState = FacilityWaitingEnum.FerrisWheelWaiting;
-                UpdateFacilityState(kind, id);
-                if (isInGuide) TellGuide(kind);
-                return;
-            }
+            if (ride.Kind == FacilityType.TferrisWheel) m_FacilityWaitingState = FacilityWaitingEnum.FerrisWheelWaiting;
+            UpdateFacilityState(ride.Kind, id);
+            if (ride.IsInGuide) TellGuide(ride.Kind);
         }
-        else if (CurrentFacilityState == kind && news.ContainsKey(CurrentBuildingId) && !news.Values.Any(holdsSelf))
+        else if (CurrentFacilityState == ride.Kind && news.Own is null && news.Ids.Contains(CurrentBuildingId))
         {
             UpdateFacilityState(FacilityType.Tidle, 0);
         }
@@ -171,36 +138,6 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
         MazeStates.Clear();
         foreach (var (id, state) in news) MazeStates[id] = state;
         EventDispatcher.Instance.DispatchEvent(EventType.ParkMazeStateUpdate, news);
-    }
-
-    private void SetBasketballMachineStates(IDictionary<int, BasketballMachineState> news)
-    {
-        foreach (var (serverId, state) in news)
-        {
-            var id = serverId % MachinesPerKind;
-            var old = BasketballMachineStates.GetValueOrDefault(id);
-            BasketballMachineStates[id] = state;
-            if (old is null ? state is { BestScore: not 0, BestScoreOwnerName.Length: > 0 }
-                : old.BestScore != state.BestScore || old.BestScoreOwnerName != state.BestScoreOwnerName)
-                EventDispatcher.Instance.DispatchEvent(EventType.BasketballMachineBestChange, old, state);
-            if (state.CurPlayerUid != (old?.CurPlayerUid ?? 0)) ChangePlayer(id, old, state);
-            if (state.Shot is not null) EventDispatcher.Instance.DispatchEvent(EventType.BasketballMachineShot, old, state);
-        }
-    }
-
-    private void ChangePlayer(int id, BasketballMachineState? old, BasketballMachineState state)
-    {
-        var uid = DataManager.Instance.uid;
-        if (state.CurPlayerUid == uid)
-        {
-            UpdateFacilityState(FacilityType.TbasketballMachine, id);
-            TellGuide(FacilityType.TbasketballMachine);
-        }
-        else if (old?.CurPlayerUid == uid)
-        {
-            UpdateFacilityState(FacilityType.Tidle, 0);
-        }
-        EventDispatcher.Instance.DispatchEvent(EventType.BasketballMachinePlayed, old, state);
     }
 
     private void SetWishingTreeState(WishTreeState? state)

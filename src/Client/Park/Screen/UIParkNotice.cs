@@ -5,6 +5,12 @@ public sealed class UIParkNotice : UIPopWindow
 {
     public Text msg;
 
+    /// <summary>Whoever has just opened their park reads at once what friends have to type.</summary>
+    public static void ShowToHost()
+    {
+        if (ClientSettings.Current.Host.TakeOpening()) UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
+    }
+
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);

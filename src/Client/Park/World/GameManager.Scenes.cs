@@ -236,6 +236,7 @@ public sealed partial class GameManager
         if (!isNewPlayer)
         {
             DataManager.Instance.TryShowRecommendUpdateView();
+            UIParkNotice.ShowToHost();
             return;
         }
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkourScene && ParkourDataManager.Instance.IsFennikLogin())

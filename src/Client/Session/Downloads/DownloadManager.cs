@@ -10,6 +10,10 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
     private readonly List<DownloadTask> downloadWaitingTasks = [];
     private readonly List<DownloadTask> downloadingTasks = [];
 
+    /// <summary>The last file that came could not be written.</summary>
+    [NotASetting]
+    public bool IsDiskFull { get; private set; }
+
     /// <param name="path">Where to keep the file within the cache.</param>
     /// <param name="md5">What the file must hash to; none takes what comes.</param>
     public DownloadTask Download(string url, string path, Action<bool>? onLoad, Action<float>? onProgress, string? md5 = null)
@@ -133,10 +137,12 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
             try
             {
                 SaveToCache(path, data);
+                Instance.IsDiskFull = false;
                 return null;
             }
             catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
             {
+                Instance.IsDiskFull = true;
                 return failure.Message;
             }
         }

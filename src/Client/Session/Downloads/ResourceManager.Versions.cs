@@ -9,8 +9,8 @@ public sealed partial class ResourceManager
 {
     public const string VersionFile = "Version.txt";
 
-    /// <summary>So long a server may take to begin with its answer.</summary>
-    private const double LongestSilence = 7;
+    /// <summary>The list is small: a server that has not sent it by then never will.</summary>
+    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(7);
 
     private readonly FileHashes hashes = new();
 
@@ -41,9 +41,8 @@ public sealed partial class ResourceManager
         }
         var url = Global.RemoteURLWithVersion + VersionFile;
         while (!ClientSettings.Current.ServerOpening.IsCompleted) yield return null;
-        using var request = new WebRequest(url);
-        var silence = new StallWatch(World.Current.Time.RealNow, LongestSilence);
-        while (!request.IsDone && !silence.Check(request.Progress, World.Current.Time.RealNow)) yield return null;
+        using var request = new WebRequest(url, longest: LongestWait);
+        while (!request.IsDone) yield return null;
         RemoteVersionProblem = request.Problem;
         if (!request.HasSucceeded) yield break;
         try

@@ -14,8 +14,10 @@ public sealed class WebRequest : IDisposable
 
     /// <param name="url">An address that begins with http or https.</param>
     /// <param name="file">Where to put what comes, when it is too large for the memory.</param>
-    public WebRequest(string url, string? file = null)
+    /// <param name="longest">How long all of it may take.</param>
+    public WebRequest(string url, string? file = null, TimeSpan? longest = null)
     {
+        if (longest is { } time) cancel.CancelAfter(time);
         load = Task.Run(() => Load(url, file));
         // A failure that nobody asks for any more is none.
         load.ContinueWith(task => task.Exception, TaskContinuationOptions.OnlyOnFaulted);

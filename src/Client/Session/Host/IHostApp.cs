@@ -17,6 +17,9 @@ public interface IHostApp
     /// <summary>The players who are in this player's own park, and have to leave when it closes.</summary>
     IReadOnlyList<string> Guests => [];
 
+    /// <summary>True once, after the player has opened their park to others.</summary>
+    bool TakeOpening() => false;
+
     /// <summary>Ends a visit: the game begins again in the player's own park.</summary>
     void GoHome() => Quit();
 

@@ -32,6 +32,11 @@ public static class LostPark
         return $"连不上 {park} 的乐园，请确认朋友已用 ./play --open 打开，并放行了端口 {ServerInfo.DEFAULT_SERVER_PORT} 和 {ServerInfo.DEFAULT_SERVER_PORT + 1}。";
     }
 
+    /// <summary>Why the content of a park could not be had.</summary>
+    /// <param name="otherwise">What is said in the player's own.</param>
+    public static string ExplainDownload(string otherwise) =>
+        DownloadManager.Instance.IsDiskFull ? "内容存不下来，请检查磁盘空间后重试。" : IsVisit ? Explain(ResourceManager.Instance.RemoteVersionProblem) : otherwise;
+
     /// <summary>A friend's park of another day may work, but for some windows. One question is enough.</summary>
     public static void AskAboutOtherBuild(Action goOn)
     {

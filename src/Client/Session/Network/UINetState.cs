@@ -24,7 +24,7 @@ public sealed class UINetState : Component
 
     private void Show()
     {
-        var ping = HeartBeatManager.CheckNull() ? 0 : HeartBeatManager.Instance.PingValue;
+        var ping = HeartBeatManager.CheckNull() ? 0 : GameService.Instance.ConnectOk ? HeartBeatManager.Instance.PingValue : float.PositiveInfinity;
         var level = Limits.Count(limit => ping <= limit);
         for (var i = 0; i < StateImgs.Length; i++)
         {

@@ -135,7 +135,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         {
             FormTeamBundleDownloadRetryBtn.Object.IsActive = true;
             homeButton.Object.IsActive = LostPark.IsVisit;
-            FormTeamBundleDownloadTipText.Value = LostPark.IsVisit ? LostPark.Explain(ResourceManager.Instance.RemoteVersionProblem) : "<color=red>下载失败，请重试</color>";
+            FormTeamBundleDownloadTipText.Value = LostPark.ExplainDownload("<color=red>下载失败，请重试</color>");
             isFakeLoading = false;
         };
         StartRoutine(download.Run());

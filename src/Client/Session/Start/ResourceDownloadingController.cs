@@ -61,7 +61,7 @@ public sealed class ResourceDownloadingController : Component
         {
             btnRetry.Object.IsActive = true;
             btnHome.Object.IsActive = LostPark.IsVisit;
-            textProgress.Value = LostPark.IsVisit ? LostPark.Explain(ResourceManager.Instance.RemoteVersionProblem) : "下载失败，请重试.";
+            textProgress.Value = LostPark.ExplainDownload("下载失败，请重试.");
             if (LostPark.IsVisit) StartRoutine(WaitForPark(download));
         };
         StartRoutine(download.Run());

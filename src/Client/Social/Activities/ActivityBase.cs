@@ -89,13 +89,13 @@ public abstract class ActivityBase
         switch (oldState, newState, role)
         {
             case (ActivityState.None, ActivityState.Ready, ActivityRole.None):
-                Notice($"主持人已开启活动，大家一起组队玩耍吧。队伍达到{FewestMates}人才可参与活动。");
+                ActivityManager.Instance.Notice($"主持人已开启活动，大家一起组队玩耍吧。队伍达到{FewestMates}人才可参与活动。");
                 break;
             case (ActivityState.Ready, ActivityState.Start, ActivityRole.Player) when data.GetSelfTeamData() is { Players.Count: < FewestMates }:
-                Notice("活动即将开始，您所在队伍人数不足3人，将无法参与活动，请及时调整队伍。");
+                ActivityManager.Instance.Notice("活动即将开始，您所在队伍人数不足3人，将无法参与活动，请及时调整队伍。");
                 break;
             case (ActivityState.Ready, ActivityState.Start, ActivityRole.None):
-                Notice($"活动即将开始，请尽快组队。队伍达到{FewestMates}人才可参与活动。");
+                ActivityManager.Instance.Notice($"活动即将开始，请尽快组队。队伍达到{FewestMates}人才可参与活动。");
                 break;
             case (ActivityState.Start, ActivityState.Gaming, ActivityRole.Player):
                 Util.ShowFlyText(StartHint);
@@ -107,13 +107,13 @@ public abstract class ActivityBase
                 Util.ShowFlyText("已免费赠送您锤子道具，可以点击失败玩家使用");
                 break;
             case (ActivityState.Show, ActivityState.Ready, ActivityRole.Player):
-                Notice("惩罚结束，可以开始下一轮活动啦。");
+                ActivityManager.Instance.Notice("惩罚结束，可以开始下一轮活动啦。");
                 break;
             case (ActivityState.Show, ActivityState.Ready, ActivityRole.None):
-                Notice("上一轮活动已结束，现在可以参与下一轮活动啦。");
+                ActivityManager.Instance.Notice("上一轮活动已结束，现在可以参与下一轮活动啦。");
                 break;
             case (ActivityState.Ready, ActivityState.None, _):
-                Notice("主持人已结束当前活动");
+                ActivityManager.Instance.Notice("主持人已结束当前活动");
                 break;
         }
     }
@@ -128,8 +128,6 @@ public abstract class ActivityBase
     {
         if (answer is 0) GameService.Instance.GameControl(ActivityState.None, ActivityType.Default);
     });
-
-    private static void Notice(string text) => UIManager.Instance.ShowMsgBox(text, "好的");
 
     private void OnInviteeTeam(int teamId, long uid)
     {

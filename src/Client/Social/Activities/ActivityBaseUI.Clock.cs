@@ -25,7 +25,7 @@ public sealed partial class ActivityBaseUI
         {
             ActivityState.Start => "{0:D}秒后开始游戏",
             ActivityState.Gaming => GameFormat,
-            ActivityState.Result when data.selfTeamID == data.gameResultData?.DefeatId => "{0:D}秒后开始接受惩罚，即将进入全局语音",
+            ActivityState.Result when data.selfTeamID == data.gameResultData?.DefeatId => "{0:D}秒后开始接收惩罚，即将进入全局语音",
             ActivityState.Result => "{0:D}秒后开始欣赏惩罚，即将进入全局语音",
             ActivityState.Show => ShowFormat,
             _ => null,

@@ -12,6 +12,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     public readonly Vector3 prisonPosition = new(45.9f, 2.8f, -186.1f);
 
     private ActivityBase? currentActivity;
+    private UIMsgBox? notice;
 
     private static SceneType Here => SceneMan.Instance.GetCurrentSceneType();
 
@@ -43,6 +44,8 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
             // Who comes in the middle of it has missed the whistle.
             if (last == ActivityState.Start && now == ActivityState.Gaming) SoundManager.Instance.Play("begin");
             else if (last == ActivityState.Gaming && now == ActivityState.Result) SoundManager.Instance.Play("over");
+            // What was told of the last phase is out of date.
+            if (notice is { IsAlive: true, m_IsClose: false }) notice.Close();
             ShowActivityStateChangeNotice(last, now, data.activityRole);
         });
     }
@@ -94,10 +97,13 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     {
         if (oldState == ActivityState.Unknown) return;
         if (currentActivity is { } activity) activity.ShowActivityStateChangeNotice(oldState, newState, role);
-        else if (oldState == ActivityState.Ready && newState == ActivityState.None) UIManager.Instance.ShowMsgBox("主持人已结束当前活动", "好的");
+        else if (oldState == ActivityState.Ready && newState == ActivityState.None) Notice("主持人已结束当前活动");
     }
 
     public void OnClear() { }
+
+    /// <summary>Tells the player how it goes on, until they have read it or it has gone on again.</summary>
+    internal void Notice(string text) => notice = UIManager.Instance.ShowMsgBox(text, "好的");
 
     private void Place(SelfPlayer self, ActivityState state)
     {

@@ -35,6 +35,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         events.AddListener(EventType.CPLogin, LookForPartner);
         // Two may become a couple in the middle of a talk.
         events.AddListener(EventType.NewCouple, LookForPartner);
+        events.AddListener(EventType.DismissCouple, () => SetBlindboxState(new SCBlindboxState { MaxPoint = SCBlindboxState?.MaxPoint ?? 0 }));
     }
 
     /// <summary>Where couples fill their bags.</summary>
@@ -76,7 +77,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
     public void ShowFlyEffect(bool isShow)
     {
         if (!isShow) return;
-        if (GameManager.Instance.mainUI is { } screen && IsCpInScene()) screen.PlayFlayEffectToCpBlindBox(Land);
+        if (GameManager.Instance.mainUI is { } screen && MatchGroupController.Instance.AllSelfTeamMateOnline()) screen.PlayFlayEffectToCpBlindBox(Land);
         else Land();
 
         void Land()

@@ -20,6 +20,9 @@ public sealed partial class GameService
     public void BecomeCouple(long targetUid, long payerUid, string swear, Action<SCBecomeCouple>? succ = null, Action<string, string>? err = null) =>
         Ask("room.couple.become", new CSBecomeCouple { TargetUid = targetUid, PayerUid = payerUid, MySwear = swear }, succ, err);
 
+    /// <summary>The player and their partner are a couple no longer.</summary>
+    public void DismissCouple(Action<string, string> err) => Ask<SCCoupleDismiss>("host.couple.dismiss", new CSCoupleDismiss(), null, err);
+
     /// <summary>Calls the player's partner to the park.</summary>
     public void CSCoupleInviteReq(Action<SCCoupleInvite>? succ, Action<string, string>? err = null) =>
         Ask("game.fennik.invite", new CSCoupleInvite(), succ, err);

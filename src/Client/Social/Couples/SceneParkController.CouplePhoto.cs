@@ -19,7 +19,10 @@ public sealed partial class SceneParkController
         if (cpCamera is not { } camera) return;
         ClearCpPhoto();
         if (ResourceManager.Instance.LoadSceneObject(CoupleMask)?.Get<CpPhotoMask>() is not { } mask) return;
-        mask.UpdateName(DataManager.Instance.nickName, DataManager.Instance.CPName, "&");
+        // Each name under its own head.
+        var names = new[] { DataManager.Instance.nickName, DataManager.Instance.CPName };
+        if (GameManager.Instance.selfPlayer is { } self && camera.ToScreen(self.Transform.Position).X > camera.ScreenSize.X / 2) Array.Reverse(names);
+        mask.UpdateName(names[0], names[1], "&");
         var screen = World.Current.Surface.Size;
         using var picture = new CameraPicture((int)screen.X, (int)screen.Y);
         camera.Target = mask.uiCamera.Target = picture;

@@ -16,6 +16,7 @@ public sealed partial class UIParkourSendBox
     public SceneObject m_NoCpBObj;
     public SceneObject m_NoCpCObj;
     public SceneObject m_ClientBGiftInfoOBj;
+    public SceneObject part;
 
     public enum BoxStateEnum
     {
@@ -89,6 +90,7 @@ public sealed partial class UIParkourSendBox
         m_CPNotSendObj.IsActive = state == BoxStateEnum.CPNotSend;
         m_NoCpBObj.IsActive = state == BoxStateEnum.NoCPB;
         m_NoCpCObj.IsActive = state == BoxStateEnum.NoCPC;
+        part.IsActive = DataManager.Instance.HasCP;
         if (m_ProgressObj.IsActive) m_ProgressBarImg.Color = state == BoxStateEnum.ProgressNotEnough && Bags.IsInSameVoiceRoom ? Color.White : Apart;
         if (state == BoxStateEnum.CanSendLuckyBox) ShowGifts();
     }

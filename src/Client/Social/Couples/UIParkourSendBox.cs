@@ -50,6 +50,7 @@ public sealed partial class UIParkourSendBox : UIPopWindow
         events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersChange);
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayersChange);
         events.AddListener<bool>(EventType.SelfAndCPInSameVoiceRoomChange, OnVoiceChange);
+        events.AddListener(EventType.DismissCouple, Judge);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "cp_bag_pop"));
     }
 
@@ -91,6 +92,14 @@ public sealed partial class UIParkourSendBox : UIPopWindow
             },
             (_, _) => Util.ShowFlyText("邀请失败"));
     }
+
+    public void OnPartClick() => UIManager.Instance.ShowSecondaryConfirm(
+        "", $"真的要和{DataManager.Instance.CPName}分开吗？\n福袋会清空，狗狗会留在你们一起的家里。",
+        [
+            new() { BtnTxtInfo = "再想想" },
+            new() { BtnTxtInfo = "分开", OnBtnClickAction = () => GameService.Instance.DismissCouple((_, reason) => Util.ShowFlyText(reason, 2)) },
+        ],
+        UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
 
     private void CloseAlive()
     {

@@ -77,13 +77,13 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
     {
         var uid = target.playerData.uid;
         var place = target.Transform.Position;
-        GameService.Instance.GoodsBuyAndUse(
-            id, 1, uid, DefProto.Type.Egift,
-            _ => Util.ShowFlyText(GiftManager.Instance?.CanPlayGift(id, uid, place) == true ? "礼物赠送成功" : "礼物赠送成功，特效排队中", seconds),
-            (_, _) => Util.ShowFlyText("礼物购买失败，请重试"));
-        TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", uid), ("gift_id", id), ("cost", price),
-            ("scene", SceneMan.Instance.GetCurrentSceneType()));
+        GameService.Instance.GoodsBuyAndUse(id, 1, uid, DefProto.Type.Egift, _ =>
+        {
+            Util.ShowFlyText(GiftManager.Instance?.CanPlayGift(id, uid, place) == true ? "礼物赠送成功" : "礼物赠送成功，特效排队中", seconds);
+            TrackPointManager.TrackPoint(
+                TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", uid), ("gift_id", id), ("cost", price),
+                ("scene", SceneMan.Instance.GetCurrentSceneType()));
+        }, (_, _) => Util.ShowFlyText("礼物购买失败，请重试"));
     }
 
     /// <summary>Closes once the receiver is too far away, unless they talk with each other.</summary>

@@ -8,6 +8,13 @@ internal static class DogCare
     public static void Question(string question, string yes, Action onYes, string no) => UIManager.Instance.ShowSecondaryConfirm(
         "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no }], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
 
+    /// <summary>Refuses what takes a partner, and tells how to find one.</summary>
+    public static void RefuseAlone(string reason)
+    {
+        Util.ShowFlyText(reason);
+        Util.ShowFlyText("和聊得来的人一起去许愿树，就能结成CP", 3);
+    }
+
     public static void AskToLeave() =>
         Question($"是否要离开宠物之家返回游乐园？", "确定", () => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null), "取消");
 

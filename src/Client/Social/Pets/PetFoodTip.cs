@@ -19,7 +19,11 @@ public sealed class PetFoodTip : AdvanceComponent
 
     protected override void OnAfterFrame()
     {
-        if (PetDataManager.Instance.HasPet && m_DogFoodObj.IsAlive()) PetBubble.Put(Object, m_DogFoodObj.Transform.Position + tipOffset, World.Visuals.Main);
+        if (!PetDataManager.Instance.HasPet || !m_DogFoodObj.IsAlive()) return;
+        PetBubble.Put(Object, m_DogFoodObj.Transform.Position + tipOffset, World.Visuals.Main);
+        // From near, only the dog is looked at.
+        var isSeen = SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>() is { CurrentMode: DefProto.PetHouse.Types.PetModel.PmNormal };
+        Transform.LocalScale = isSeen ? Vector3.One : Vector3.Zero;
     }
 
     private void ShowBowl()

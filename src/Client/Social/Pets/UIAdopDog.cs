@@ -61,7 +61,7 @@ public sealed partial class UIAdopDog : UIPopWindow
         var data = DataManager.Instance;
         var isPartnerHere = data.HasCP && GameManager.Instance.GetPlayer(data.CPId) is not null;
         Track("choose_pet", isPartnerHere ? "2" : data.HasCP ? "1" : "0");
-        if (!data.HasCP) Util.ShowFlyText("拥有cp才能领养狗狗");
+        if (!data.HasCP) DogCare.RefuseAlone("拥有cp才能领养狗狗");
         else if (Home is not { } home) return;
         else if (home.CurrentMode == PetModel.PmNormal) Util.ShowFlyText("请先选中一只小狗");
         else if (selectDog is { } dog) Pets.SelectCandidateDog(dogUniqIdToIndexDict.GetValueOrDefault(dog.DogModelDataUniqID));

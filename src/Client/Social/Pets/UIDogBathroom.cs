@@ -92,6 +92,7 @@ public sealed partial class UIDogBathroom : Component
         switch (bath.Operation)
         {
             case BatheOp.BoIdle:
+                m_IsCleanUp = false;
                 SetShampooSelectState(false);
                 m_CpDogShampoo?.RemoveAllChildEffect(false);
                 break;
@@ -119,7 +120,12 @@ public sealed partial class UIDogBathroom : Component
     private void Rinse(SCPetHouseBathePush bath)
     {
         foreach (var spot in bath.Part) m_CpDogShampoo?.RemoveChildEffect(spot);
-        if (bath.Part.Count == m_CpDogShampoo?.GetFoamTransCount()) m_CpDogShampoo.RemoveAllChildEffect(true);
+        if (!m_IsCleanUp && bath.Part.Count == m_CpDogShampoo?.GetFoamTransCount())
+        {
+            m_IsCleanUp = true;
+            m_CpDogShampoo.RemoveAllChildEffect(true);
+            Util.ShowFlyText("等它甩干…", 2);
+        }
         SetShampooSelectState(false);
         InviteShower(false);
         SetShowerSelectState(true);

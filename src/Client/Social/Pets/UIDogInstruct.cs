@@ -51,13 +51,8 @@ public sealed partial class UIDogInstruct : Component
     /// <summary>Does as if the phrase had just been said.</summary>
     public void OnClickTry() => Home?.Hear(asrResult);
 
-    /// <summary>Takes a phrase that was written instead of spoken.</summary>
-    public void OnClickWritten()
-    {
-        // Only words can be said.
-        var words = string.Concat(written.Value.Where(char.IsLetterOrDigit));
-        if (words.Length > 0) OnText(words);
-    }
+    /// <summary>Takes a phrase that was written instead of spoken: its words, as only they can be said.</summary>
+    public void OnClickWritten() => OnText(string.Concat(written.Value.Where(char.IsLetterOrDigit)));
 
     public void EnterTrain()
     {

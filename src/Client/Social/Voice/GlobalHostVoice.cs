@@ -106,7 +106,8 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
             Rooms.SubMicOn(IsHost);
             if (IsHost) HostShowHostHead(true);
             else PlayerShowHostHead(false);
-            ShowNotice("世界广播中");
+            // Who has just switched it on reads first that it begins.
+            if (beginGlobalVoiceTime == 0) ShowNotice("世界广播中");
             return;
         }
         beginGlobalVoiceTime = 0;

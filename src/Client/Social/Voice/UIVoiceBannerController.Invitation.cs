@@ -21,7 +21,7 @@ public sealed partial class UIVoiceBannerController
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "pet_invite"), ("param1", data.CpAccount));
         if (!data.HasCP)
         {
-            Util.ShowFlyText("您没有CP哦");
+            DogCare.RefuseAlone("您没有CP哦");
             return;
         }
         GameService.Instance.InviteUserScene(

@@ -10,14 +10,10 @@ using Seated = DefProto.BombCat.Types.Player;
 namespace Server;
 
 /// <summary>One party of bomb cats, round after round.</summary>
-public sealed partial class BombCatRoom : GameRoom
+public sealed partial class BombCatRoom : RoundsRoom
 {
     private const int DealtCards = 4;
 
-    /// <summary>Who has not said by then whether they want another round keeps nobody waiting.</summary>
-    private static readonly TimeSpan VoteTime = TimeSpan.FromSeconds(45);
-
-    private readonly HashSet<long> again = [];
     private List<Card> deck = [];
     private SCBombCatInfoPush info = new();
     private ServerClock.Timer? deadline;
@@ -29,22 +25,9 @@ public sealed partial class BombCatRoom : GameRoom
 
     protected override (string, IMessage)? Farewell => ("room.bombcat.again_push", new SCBombCatAgainPush { Canceled = true });
 
-    internal void Vote(Player player, bool wantsMore)
-    {
-        if (info.Phase != Phase.Settle || !Players.Contains(player)) return;
-        if (!wantsMore)
-        {
-            End();
-            return;
-        }
-        again.Add(player.Uid);
-        Push("room.bombcat.again_push", new SCBombCatAgainPush { SelectedUids = { again } });
-        if (Players.Any(other => other is not Resident && !again.Contains(other.Uid))) return;
-        Again();
-        Deal();
-    }
+    protected override void Begin() => BeginRound();
 
-    protected override void Begin() => Deal();
+    protected override void TellAgreed(IEnumerable<long> players) => Push("room.bombcat.again_push", new SCBombCatAgainPush { SelectedUids = { players } });
 
     protected override void OnCame(Player player) => player.Push("room.bombcat.info_push", info);
 
@@ -78,10 +61,6 @@ public sealed partial class BombCatRoom : GameRoom
         };
     }
 
-    /// <summary>What the game offers somebody costs what the offer says.</summary>
-    protected internal override int PriceOf(Player player, TableGift gift) =>
-        info.Players.GetValueOrDefault(player.Uid) is { } seat && seat.SpecialGift.Id == gift.ID ? seat.SpecialGift.Price : gift.Price;
-
     /// <summary>The same player may not get the same thing thrown at them again for some seconds.</summary>
     protected internal override void OnGiven(Player player, Player target, TableGift gift, long amount)
     {
@@ -93,9 +72,8 @@ public sealed partial class BombCatRoom : GameRoom
     }
 
     /// <summary>Everybody gets a way out and some cards; then the bombs come in.</summary>
-    private void Deal()
+    protected override void BeginRound()
     {
-        again.Clear();
         var counts = Server.Tables.Get<TableBombCatCards>()!.Rows.First(row => row.ID >= Math.Min(Players.Count, 6));
         deck = [.. Make(CardType.CtSee, counts.See), .. Make(CardType.CtDetect, counts.Detect), .. Make(CardType.CtRob, counts.Rob),
             .. Make(CardType.CtForce, counts.Force), .. Make(CardType.CtForce2, counts.Force2), .. Make(CardType.CtShuffle, counts.Shuffle), .. Make(CardType.CtSkip, counts.Skip),
@@ -143,16 +121,9 @@ public sealed partial class BombCatRoom : GameRoom
     private void AddOffers(Seated seat)
     {
         var rules = Rules;
-        foreach (var id in new[] { rules.GiftId1, rules.GiftId2, rules.GiftId3 }) seat.Gifts.Add(Offer(id, 100));
-        seat.NormalGift = Offer(rules.NormalGiftID is [var gift, ..] ? gift : rules.GiftId1, 100);
-        seat.SpecialGift = Offer(rules.SpecialGiftID, rules.ChampionGiftDiscount);
-        seat.SpecialGift.IsSpecial = true;
-    }
-
-    private GiftGoods Offer(int id, int discount)
-    {
-        var price = Server.Tables.Get<TableGift>()?.Find(id)?.Price ?? 0;
-        return new GiftGoods { Id = id, OriginalPrice = price, Price = price * discount / 100, Discount = discount };
+        seat.Gifts.Add(new[] { rules.GiftId1, rules.GiftId2, rules.GiftId3 }.Select(id => Offer(seat.Uid, id)).OfType<GiftGoods>());
+        seat.NormalGift = Offer(seat.Uid, rules.NormalGiftID is [var gift, ..] ? gift : rules.GiftId1);
+        seat.SpecialGift = Offer(seat.Uid, rules.SpecialGiftID, rules.ChampionGiftDiscount, isSpecial: true);
     }
 
     /// <summary>Tells everybody how the table stands; what led to it is told once.</summary>
@@ -191,6 +162,5 @@ public sealed partial class BombCatRoom : GameRoom
         var awards = Server.Tables.Get<TableBombCatAward>()?.Find(info.Players.Count)?.Award ?? [];
         Settle(info.Players.Values.Select(player => new GameResult(player.Uid, player.Rank, Award: awards.ElementAtOrDefault(player.Rank - 1))));
         Tell();
-        deadline = After(VoteTime, End);
     }
 }

@@ -152,9 +152,6 @@ public sealed partial class BridgeRaceRoom
             .Select(racer => new GameResult(racer.Person.Uid, rank.Rank_, (int)rank.Point))).ToList());
     }
 
-    protected internal override int PriceOf(Player player, TableGift gift) =>
-        (int?)result?.Gifts.GetValueOrDefault(player.Uid)?.List.FirstOrDefault(offer => offer.GiftId == gift.ID)?.DiscountPrice ?? gift.Price;
-
     /// <summary>Who has collected, suffered or changed a lot can give the mate something for it.</summary>
     private IEnumerable<BridgeRace.Types.Gift> OfferTo(Racer racer)
     {
@@ -162,8 +159,8 @@ public sealed partial class BridgeRaceRoom
         var earned = new[] { racer.Collected >= rules.BricksGiftCondition, racer.Hits >= rules.MachineHitGiftCondition, racer.Doors >= rules.BuffGiftCondition };
         foreach (var row in Server.Tables.Get<TableBridgeRace_Gift>()!.Rows)
         {
-            if (!earned.ElementAtOrDefault(row.GiftType - 1) || Server.Tables.Get<TableGift>()?.Find(row.GiftID) is not { } gift) continue;
-            yield return new BridgeRace.Types.Gift { GiftId = row.GiftID, OriginPrice = gift.Price, DiscountPrice = gift.Price * row.Discount / 100, Discount = row.Discount, AvailableTimes = 1 };
+            if (!earned.ElementAtOrDefault(row.GiftType - 1) || Offer(racer.Person.Uid, row.GiftID, row.Discount) is not { } offer) continue;
+            yield return new BridgeRace.Types.Gift { GiftId = offer.Id, OriginPrice = offer.OriginalPrice, DiscountPrice = offer.Price, Discount = offer.Discount, AvailableTimes = 1 };
         }
     }
 }

@@ -1,6 +1,5 @@
 using DefProto;
 using Tables;
-using ModeType = DefProto.HouseGame.Types.ModeType;
 using PlayerColor = DefProto.MatchThree.Types.PlayerColor;
 using State = DefProto.MatchThree.Types.State;
 
@@ -30,20 +29,17 @@ public sealed partial class MatchThreeRoom
         info.WinTeamColor = winner;
         var ranking = info.Players.Values.OrderByDescending(player => player.Score).ToList();
         info.PlayerScoreRank.Add(ranking.Select(player => player.Uid));
-        foreach (var player in ranking) player.Gift = Offer(player.Uid);
+        foreach (var player in ranking) player.Gift = OfferTo(player.Uid);
         Push("room.matchthree.info_push", info);
         Settle(ranking.Select(player => new GameResult(player.Uid, Rank: player.Color == winner ? 1 : 2, Score: player.Score)));
-        if (Mode == ModeType.Mt2V2FreeMatch) return;
-        foreach (var resident in Players.OfType<Resident>().ToList()) After(TimeSpan.FromSeconds(7 + Random.Next(3)), () => Vote(resident, wantsMore: true));
     }
 
     /// <summary>The better somebody has played, the finer is the gift, and the more of its price is off.</summary>
-    private GiftGoods? Offer(long uid)
+    private GiftGoods? OfferTo(long uid)
     {
         var (hardest, specials) = damage.GetValueOrDefault(uid);
         var kind = hardest >= Rules.HugeDamageGiftDamage ? HugeGift : specials >= Rules.SpecialEliminateGiftTimes ? SpecialGift : PlainGift;
         var row = Server.Tables.Get<TableMatchThree_Gift>()?.Rows.Where(row => row.GiftType == kind).MinBy(row => row.Priority);
-        if (row is null || Server.Tables.Get<TableGift>()?.Find(row.GiftID) is not { } gift) return null;
-        return new GiftGoods { Id = gift.ID, OriginalPrice = gift.Price, Price = gift.Price * row.Discount / 100, Discount = row.Discount, IsSpecial = kind != PlainGift };
+        return row is null ? null : Offer(uid, row.GiftID, row.Discount, isSpecial: kind != PlainGift);
     }
 }

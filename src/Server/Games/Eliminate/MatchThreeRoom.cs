@@ -12,7 +12,7 @@ namespace Server;
 /// Two teams at match-three. Every client plays each move on a board of its own and tells what went; here stands what that
 /// means, and the board that all agree on.
 /// </summary>
-public sealed partial class MatchThreeRoom : GameRoom
+public sealed partial class MatchThreeRoom : RoundsRoom
 {
     private const int StepsOfTurn = 2;
 
@@ -21,7 +21,6 @@ public sealed partial class MatchThreeRoom : GameRoom
 
     private static readonly TimeSpan SetupTime = TimeSpan.FromSeconds(1.5);
 
-    private readonly HashSet<long> again = [];
     private SCMatchThreeInfoPush info = new();
     private MatchThreeBoard board = new();
     private List<long> order = [];
@@ -31,32 +30,16 @@ public sealed partial class MatchThreeRoom : GameRoom
 
     private ModeType Mode => House.Mode == ModeType.MtIdle ? ModeType.Mt1V1 : House.Mode;
 
-    protected override (string, IMessage)? Farewell => ("room.matchthree.again_push", new SCMatchThreeAgainPush { SelectedUids = { again }, Canceled = true });
+    protected override (string, IMessage)? Farewell => ("room.matchthree.again_push", new SCMatchThreeAgainPush { Canceled = true });
 
-    /// <returns>False when nothing is to be decided.</returns>
-    internal bool Vote(Player player, bool wantsMore)
-    {
-        if (info.State != State.SSettle || !Players.Contains(player)) return false;
-        if (!wantsMore || Players.Count < info.Players.Count)
-        {
-            End();
-            return true;
-        }
-        again.Add(player.Uid);
-        Push("room.matchthree.again_push", new SCMatchThreeAgainPush { SelectedUids = { again } });
-        if (!Players.All(other => again.Contains(other.Uid))) return true;
-        Again();
-        SetUp();
-        return true;
-    }
+    protected override bool CanPlayOn => Players.Count == info.Players.Count;
 
-    protected internal override int PriceOf(Player player, TableGift gift) =>
-        info.State == State.SSettle && info.Players.GetValueOrDefault(player.Uid)?.Gift is { } offer && offer.Id == gift.ID ? offer.Price : gift.Price;
+    protected override void TellAgreed(IEnumerable<long> players) => Push("room.matchthree.again_push", new SCMatchThreeAgainPush { SelectedUids = { players } });
 
     protected override void Begin()
     {
         redBegins = Random.Next(2) == 0;
-        SetUp();
+        BeginRound();
     }
 
     protected override void OnCame(Player player)
@@ -72,7 +55,7 @@ public sealed partial class MatchThreeRoom : GameRoom
         if (info.State == State.SSettle)
         {
             // Somebody waits already for a game that can't be any more.
-            if (again.Count > 0) Vote(Players[0], wantsMore: false);
+            if (IsWaitedFor) End();
             return;
         }
         var left = Players.Select(other => info.Players[other.Uid].Color).Distinct().ToList();
@@ -81,9 +64,8 @@ public sealed partial class MatchThreeRoom : GameRoom
         else if (move is not null) CloseMoveWhenAllAreDone();
     }
 
-    private void SetUp()
+    protected override void BeginRound()
     {
-        again.Clear();
         damage.Clear();
         (move, board) = (null, MatchThreeBoard.Draw(Random, FirstColors));
         info = new SCMatchThreeInfoPush { State = State.SInit, ModeType = Mode, RandSeed = DrawSeed() };

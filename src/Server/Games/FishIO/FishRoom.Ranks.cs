@@ -37,8 +37,8 @@ public sealed partial class FishRoom
             var own = info.Players[player.Uid];
             var fitting = (Server.Tables.Get<TableFishIO_gift>()?.Rows ?? []).FindAll(row => row.ConditionInt32 <= own.Score && row.ConditionTime <= Rules.GameTime);
             var draw = Random.Next(Math.Max(fitting.Sum(row => row.Weight), 1));
-            if (fitting.Find(row => (draw -= row.Weight) < 0) is not { } offer || Server.Tables.Get<TableGift>()?.Find(offer.GiftID) is not { } gift) continue;
-            own.Gift = new GiftGoods { Id = gift.ID, OriginalPrice = gift.Price, Price = gift.Price * offer.Discount / 100, Discount = offer.Discount };
+            if (fitting.Find(row => (draw -= row.Weight) < 0) is not { } offer) continue;
+            own.Gift = Offer(player.Uid, offer.GiftID, offer.Discount);
         }
     }
 }

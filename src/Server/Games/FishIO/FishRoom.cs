@@ -7,7 +7,7 @@ using Phase = DefProto.FishIO.Types.Phase;
 namespace Server;
 
 /// <summary>One party in the fish arena: the players of a lobby against teams of residents, round after round.</summary>
-public sealed partial class FishRoom : GameRoom
+public sealed partial class FishRoom : RoundsRoom
 {
     private const int TeamSize = 2;
 
@@ -16,7 +16,6 @@ public sealed partial class FishRoom : GameRoom
 
     private readonly SCFishIOInfoPush info = new();
     private readonly List<Player> contestants = [];
-    private readonly HashSet<long> again = [];
     private long lastId;
     private int round;
 
@@ -32,19 +31,7 @@ public sealed partial class FishRoom : GameRoom
 
     protected override (string, IMessage)? Farewell => ("room.fishio.again_push", new SCFishIOAgainPush { HouseId = House.Uid });
 
-    /// <summary>When all want to, they play on; one who doesn't takes the whole lobby back.</summary>
-    internal void Vote(Player player, bool wantsMore)
-    {
-        if (info.Phase != Phase.Settle || !Players.Contains(player)) return;
-        if (!wantsMore)
-        {
-            End();
-            return;
-        }
-        again.Add(player.Uid);
-        Push("room.fishio.again_push", new SCFishIOAgainPush { SelectedUids = { again } });
-        PlayOnWhenAllAgree();
-    }
+    protected override void TellAgreed(IEnumerable<long> players) => Push("room.fishio.again_push", new SCFishIOAgainPush { SelectedUids = { players } });
 
     protected override void Begin()
     {
@@ -74,7 +61,6 @@ public sealed partial class FishRoom : GameRoom
     /// <summary>A resident swims on in the place of who has left.</summary>
     protected override void OnLeft(Player player)
     {
-        again.Remove(player.Uid);
         if (host == player) ChooseHost(Guests.FirstOrDefault());
         if (info.Phase is Phase.Settle)
         {
@@ -107,17 +93,9 @@ public sealed partial class FishRoom : GameRoom
         foreach (var player in info.Players.Values) player.IsHost = player.Uid == chosen?.Uid;
     }
 
-    private void PlayOnWhenAllAgree()
-    {
-        if (!Guests.Any() || Guests.Any(player => !again.Contains(player.Uid))) return;
-        Again();
-        BeginRound();
-    }
-
-    private void BeginRound()
+    protected override void BeginRound()
     {
         round++;
-        again.Clear();
         fish.Clear();
         props.Clear();
         changed.Clear();

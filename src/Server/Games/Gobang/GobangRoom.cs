@@ -7,7 +7,7 @@ using Result = DefProto.Gobang.Types.Player.Types.Result;
 namespace Server;
 
 /// <summary>One party at gobang: rounds at one table, until somebody has had enough.</summary>
-public sealed class GobangRoom : GameRoom
+public sealed class GobangRoom : RoundsRoom
 {
     private const int PlainGift = 100002;
     private const int SpecialGift = 100005;
@@ -15,7 +15,6 @@ public sealed class GobangRoom : GameRoom
     private static readonly TimeSpan SetupTime = TimeSpan.FromSeconds(4);
     private static readonly TimeSpan TurnTime = TimeSpan.FromSeconds(30);
 
-    private readonly HashSet<long> again = [];
     private GobangBoard board = new();
     private SCGobangInfoPush info = new();
     private ServerClock.Timer? turn;
@@ -49,23 +48,9 @@ public sealed class GobangRoom : GameRoom
         return true;
     }
 
-    internal bool Vote(Player player, bool wantsMore)
-    {
-        if (info.Phase != Phase.Settle || !Players.Contains(player)) return false;
-        if (!wantsMore)
-        {
-            End();
-            return true;
-        }
-        again.Add(player.Uid);
-        Push("room.gobang.again_push", new SCGobangAgainPush { SelectedUids = { again } });
-        if (!Players.All(other => again.Contains(other.Uid))) return true;
-        Again();
-        SetUp();
-        return true;
-    }
+    protected override void Begin() => BeginRound();
 
-    protected override void Begin() => SetUp();
+    protected override void TellAgreed(IEnumerable<long> players) => Push("room.gobang.again_push", new SCGobangAgainPush { SelectedUids = { players } });
 
     protected override void OnCame(Player player) => player.Push("room.gobang.info_push", info);
 
@@ -79,11 +64,10 @@ public sealed class GobangRoom : GameRoom
     }
 
     /// <summary>Lays out an empty board. Who had white begins this time.</summary>
-    private void SetUp()
+    protected override void BeginRound()
     {
         var black = info.Players.Values.FirstOrDefault(player => player.Color == Color.Cwhite)?.Uid ?? Players[Random.Next(Players.Count)].Uid;
         board = new GobangBoard();
-        again.Clear();
         info = new SCGobangInfoPush { Phase = Phase.Init, StartTime = Clock.Milliseconds };
         foreach (var player in Players)
         {
@@ -94,8 +78,8 @@ public sealed class GobangRoom : GameRoom
                 Nickname = record.NickName,
                 PhotoUrl = $"avatar:{record.Avatar}",
                 Color = player.Uid == black ? Color.Cblack : Color.Cwhite,
-                NormalGift = Offer(PlainGift, isSpecial: false),
-                SpecialGift = Offer(SpecialGift, isSpecial: true),
+                NormalGift = Offer(player.Uid, PlainGift),
+                SpecialGift = Offer(player.Uid, SpecialGift, isSpecial: true),
             });
         }
         Push("room.gobang.info_push", info);
@@ -106,12 +90,6 @@ public sealed class GobangRoom : GameRoom
             BeginTurn();
             Push("room.gobang.info_push", info);
         });
-    }
-
-    private GiftGoods Offer(int id, bool isSpecial)
-    {
-        var price = Server.Tables.Get<Tables.TableGift>()?.Find(id)?.Price ?? 0;
-        return new GiftGoods { Id = id, OriginalPrice = price, Price = price, Discount = 100, IsSpecial = isSpecial };
     }
 
     private void PassTurn()
@@ -151,6 +129,5 @@ public sealed class GobangRoom : GameRoom
         info.WinPieceId.Add(line.Select(place => info.Pieces.Values.First(piece => (piece.Position.X, piece.Position.Y) == place).Id));
         Push("room.gobang.info_push", info);
         Settle(info.Players.Values.Select(player => new GameResult(player.Uid, Rank: player.Result == Result.Rlost ? 2 : 1)));
-        foreach (var resident in Players.OfType<Resident>().ToList()) After(TimeSpan.FromSeconds(5 + Random.Next(3)), () => Vote(resident, wantsMore: true));
     }
 }

@@ -81,7 +81,7 @@ public sealed partial class SeekRoom
         foreach (var player in Players)
         {
             var gift = gifts[Random.Next(gifts.Count)];
-            if (player is not Resident) made.Gift.Add(player.Uid, new GiftGoods { Id = gift.ID, Price = gift.Price, OriginalPrice = gift.Price, Discount = 100 });
+            if (player is not Resident) made.Gift.Add(player.Uid, Offer(player.Uid, gift.ID));
         }
     }
 

@@ -5,7 +5,7 @@ using State = DefProto.FindSomething.Types.State;
 namespace Server;
 
 /// <summary>One party at seeking: a level with its stages, then the next one.</summary>
-public sealed partial class SeekRoom : GameRoom
+public sealed partial class SeekRoom : RoundsRoom
 {
     private const int Penalty = -3000;
     private const int Bonus = 5000;
@@ -15,10 +15,6 @@ public sealed partial class SeekRoom : GameRoom
     /// <summary>Time for the 3, 2, 1.</summary>
     private static readonly TimeSpan StartTime = TimeSpan.FromSeconds(4);
 
-    /// <summary>Longer than anybody chooses gifts and what comes next: after that nobody waits any more.</summary>
-    private static readonly TimeSpan VoteTime = TimeSpan.FromSeconds(60);
-
-    private readonly HashSet<long> votes = [];
     private readonly HashSet<long> choosing = [];
     private SCFindSomethingInfoPush info = new();
     private ServerClock.Timer? deadline;
@@ -70,27 +66,12 @@ public sealed partial class SeekRoom : GameRoom
         if (choosing.Remove(player.Uid) && choosing.Count == 0) Push("room.findsomething.giftend_push", new SCFindSomethingGiftEndPush());
     }
 
-    /// <summary>When all want to, they play on: the next level, or the lost one again.</summary>
-    internal void Vote(Player player, bool agrees)
-    {
-        if (info.State is not (State.Win or State.Failed) || !Players.Contains(player)) return;
-        if (!agrees)
-        {
-            End();
-            return;
-        }
-        votes.Add(player.Uid);
-        var waiting = Players.Where(other => other is not Resident && !votes.Contains(other.Uid)).ToList();
-        Push("room.findsomething.next_push", new SCFindSomethingNextPush { PlayerId = { votes }, Agree = true });
-        if (waiting.Count > 0) return;
-        Again();
-        BeginLevel(House.Level);
-    }
+    protected override void TellAgreed(IEnumerable<long> players) => Push("room.findsomething.next_push", new SCFindSomethingNextPush { PlayerId = { players }, Agree = true });
 
     protected override void Begin()
     {
         Every(ResidentPause, LetResidentsSearch);
-        BeginLevel(House.Level);
+        BeginRound();
     }
 
     protected override void OnCame(Player player)
@@ -114,12 +95,12 @@ public sealed partial class SeekRoom : GameRoom
         Push("room.findsomething.slide_push", new SCFindSomethingSlidePush { PlayerId = uid });
     }
 
-    private void BeginLevel(int level)
+    /// <summary>The next level, or the lost one again.</summary>
+    protected override void BeginRound()
     {
-        votes.Clear();
         choosing.Clear();
         coolDownEnd = 0;
-        info = LayOut(level);
+        info = LayOut(House.Level);
         info.Players.Add(Players.Select(player => player.Uid));
         Push("room.findsomething.info_push", info);
         WaitForEnd();
@@ -131,19 +112,13 @@ public sealed partial class SeekRoom : GameRoom
         deadline = After(TimeSpan.FromMilliseconds(Math.Max(info.EndTimestamp - Clock.Milliseconds, 0)), Fail);
     }
 
-    private void WaitForVotes()
-    {
-        deadline?.Stop();
-        deadline = After(VoteTime, End);
-    }
-
     internal override void Lose() => Fail();
 
     private void Fail()
     {
         if (info.State != State.Running) return;
         info.State = State.Failed;
-        WaitForVotes();
+        deadline?.Stop();
         Decide(isWon: false);
         Tell(flush => flush.FailedFoundItem = FindSought()?.Uuid ?? 0);
         Settle(Players.Select(player => new GameResult(player.Uid, Score: info.Level - 1)));
@@ -169,7 +144,7 @@ public sealed partial class SeekRoom : GameRoom
 
     private void Win()
     {
-        WaitForVotes();
+        deadline?.Stop();
         House.Level++;
         Decide(isWon: true);
         Settle(Players.Select(player => new GameResult(player.Uid, Rank: 1, Score: info.Level)));

@@ -12,7 +12,7 @@ namespace Server;
 /// One party at the tank battle. Each player's client moves its own tank, and one of them the enemies too; what is hit, who
 /// falls and who wins is decided here.
 /// </summary>
-public sealed partial class TankRoom : GameRoom
+public sealed partial class TankRoom : RoundsRoom
 {
     private const int PlainGift = 1;
     private const int SpecialGift = 2;
@@ -24,7 +24,6 @@ public sealed partial class TankRoom : GameRoom
     private static readonly TimeSpan Grace = TimeSpan.FromSeconds(1.5);
 
     private readonly Dictionary<long, int> numbers = [];
-    private readonly HashSet<long> votes = [];
     private SCTankBattleInfoPush info = new();
     private TankMap map = null!;
     private DateTimeOffset decided;
@@ -41,26 +40,13 @@ public sealed partial class TankRoom : GameRoom
 
     private bool CanAct => IsRunning || info.Phase == Phase.Settle && Clock.Now < decided + Grace;
 
-    /// <summary>When all want to, they play on: the next level, or the lost one again.</summary>
-    internal bool Vote(Player player, bool wantsMore)
-    {
-        if (info.Phase != Phase.Settle || !Players.Contains(player)) return false;
-        if (!wantsMore)
-        {
-            End();
-            return true;
-        }
-        votes.Add(player.Uid);
-        Push("room.tankbattle.again_push", new SCTankBattleAgainPush { SelectedUids = { votes } });
-        GoOn();
-        return true;
-    }
+    protected override void TellAgreed(IEnumerable<long> players) => Push("room.tankbattle.again_push", new SCTankBattleAgainPush { SelectedUids = { players } });
 
     protected override void Begin()
     {
         foreach (var (seat, player) in Players.Index()) numbers[player.Uid] = seat + 1;
         Every(Beat, Run);
-        BeginLevel(House.Level);
+        BeginRound();
     }
 
     protected override void OnCame(Player player)
@@ -79,19 +65,13 @@ public sealed partial class TankRoom : GameRoom
         if (FindTank(player) is { } tank) Destroy(tank, by: 0);
         if (gone.IsHost) ChooseHost();
         if (IsRunning) CheckDefeat();
-        else if (info.Phase == Phase.Settle) GoOn();
+        else if (info.Phase == Phase.Settle) PlayOnWhenAllAgree();
     }
 
-    private void GoOn()
+    /// <summary>The next level, or the lost one again.</summary>
+    protected override void BeginRound()
     {
-        if (!Players.All(player => votes.Contains(player.Uid))) return;
-        Again();
-        BeginLevel(House.Level);
-    }
-
-    private void BeginLevel(int level)
-    {
-        votes.Clear();
+        var level = House.Level;
         tanks.Clear();
         bullets.Clear();
         drivers.Clear();
@@ -165,12 +145,11 @@ public sealed partial class TankRoom : GameRoom
         {
             player.PlayerTankWhenSettle = tanks.Values.FirstOrDefault(tank => (int)tank.PlayerType == player.Number)?.Clone() ?? MakeFallen(player);
             player.Award = Count(player) / Rules.ScoreForOneAward;
-            (player.NormalGift, player.ExpensiveGift) = (Offer(PlainGift), Offer(SpecialGift));
+            (player.NormalGift, player.ExpensiveGift) = (OfferTo(player, PlainGift), OfferTo(player, SpecialGift));
         }
         Tell();
         Settle(info.Players.Values.Select(player => new GameResult(player.Uid, Score: Count(player), Award: player.Award)));
         Decide(isWon: result == Result.Rwin);
-        foreach (var resident in Players.OfType<Resident>().ToList()) After(TimeSpan.FromSeconds(5 + Random.Next(3)), () => Vote(resident, wantsMore: true));
     }
 
     /// <summary>What a player's tanks have shot, and what is left of their own.</summary>
@@ -181,12 +160,10 @@ public sealed partial class TankRoom : GameRoom
     }
 
     /// <summary>A present for the other player; dear ones are offered only to those who have come far.</summary>
-    private GiftGoods? Offer(int kind)
-    {
-        var row = Server.Tables.Get<TableTankBattleGift>()?.Rows.Find(row => row.GiftType == kind && row.Group == GiftGroup && info.LevelId >= row.GiftCondition);
-        if (row is null || Server.Tables.Get<TableGift>()?.Find(row.GiftID) is not { } gift) return null;
-        return new GiftGoods { Id = gift.ID, OriginalPrice = gift.Price, Price = gift.Price * row.Discount / 100, Discount = row.Discount, IsSpecial = kind == SpecialGift };
-    }
+    private GiftGoods? OfferTo(TankBattle.Types.Player player, int kind) =>
+        Server.Tables.Get<TableTankBattleGift>()?.Rows.Find(row => row.GiftType == kind && row.Group == GiftGroup && info.LevelId >= row.GiftCondition) is { } row
+            ? Offer(player.Uid, row.GiftID, row.Discount, isSpecial: kind == SpecialGift)
+            : null;
 
     private Tank MakeFallen(TankBattle.Types.Player player)
     {

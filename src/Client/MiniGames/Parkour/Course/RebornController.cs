@@ -40,23 +40,24 @@ public sealed class RebornController : Component
             gifName = gift.Name ?? "",
             time = item.ValidTime,
             price = gift.Price,
-            clickOk = () => Buy(gift, mate.playerData.uid),
+            clickOk = () => Give(gift.ID, gift.Price, mate.playerData.uid, "ParkourRebornGift"),
         });
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_parkour_gift"));
     }
 
-    private static void Buy(TableGift gift, long mate)
+    /// <summary>Buys something for the player's mate.</summary>
+    /// <returns>False when the player lacks the coins, or gifts can't be seen yet.</returns>
+    internal static bool Give(int gift, int price, long mate, string source, Action? sent = null)
     {
-        if (!GiftManager.CheckReady()) return;
-        if (RechargeManager.Instance.CheckCoinAndrRecharge(gift.Price, "ParkourRebornGift")) return;
-        GameService.Instance.GoodsBuyAndUse(gift.ID, 1, mate, DefProto.Type.Egift, _ =>
+        if (!GiftManager.CheckReady() || RechargeManager.Instance.CheckCoinAndrRecharge(price, source)) return false;
+        GameService.Instance.GoodsBuyAndUse(gift, 1, mate, DefProto.Type.Egift, _ =>
         {
             Util.ShowFlyText("赠送成功", 2);
-            ReportGift(mate, gift.ID, gift.Price);
+            sent?.Invoke();
+            TrackPointManager.TrackPoint(
+                TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", mate), ("gift_id", gift), ("cost", price),
+                ("scene", SceneMan.Instance.GetCurrentSceneType()));
         }, (_, _) => Util.ShowFlyText("购买失败，请重试"));
+        return true;
     }
-
-    internal static void ReportGift(long target, int gift, int cost) => TrackPointManager.TrackPoint(
-        TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", target), ("gift_id", gift), ("cost", cost),
-        ("scene", $"{SceneMan.Instance.GetCurrentSceneType()}"));
 }

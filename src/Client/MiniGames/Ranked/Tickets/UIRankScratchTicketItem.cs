@@ -16,7 +16,7 @@ public sealed class UIRankScratchTicketItem : Component
     {
         var band = Bands.Count(least => record.Coins >= least);
         for (var i = 0; i < Gos.Length; i++) Gos[i].IsActive = i == band;
-        var amount = record.Coins is >= 300 and <= 5000 ? Util.GetColorStr($"{record.Coins}", "E08A1E") : $"{record.Coins}";
+        var amount = record.Coins is >= 300 and <= 5000 ? Util.GetColorStr($"{record.Coins}", "FFC73B") : $"{record.Coins}";
         _infoTxt.Value = $"{Name(0)}和{Name(1)}刮开{RankRewards.TicketName(record.CardType)}，获得{amount}礼物币";
 
         // Nobody colours the list with their name.

@@ -10,6 +10,9 @@ public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush
     private const int FewestRecords = 6;
     private const float _scrollSpeed = 46;
 
+    /// <summary>The list goes round so often; nobody watches it for an hour.</summary>
+    private const int Rounds = 50;
+
     /// <summary>For grade C, B and A.</summary>
     public Toggle[] _selectToggleArray = [];
     public Text[] _toggleTxtArray = [];
@@ -79,7 +82,7 @@ public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush
     {
         _noWinningTxtObj.IsActive = false;
         _loopList.Object.IsActive = true;
-        _loopList.Show(AllRecords.Count, (row, index) => row.Get<UIRankScratchTicketItem>()!.SetData(AllRecords[index]), keepsPlace: true);
+        _loopList.Show(AllRecords.Count * Rounds, (row, index) => row.Get<UIRankScratchTicketItem>()!.SetData(AllRecords[index % AllRecords.Count]), keepsPlace: true);
     }
 
     private void OnSCGameScratchCardsBagPush(SCGameScratchCardsBagPush push)
@@ -95,7 +98,7 @@ public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush
         {
             var names = FormTeamDataManager.Instance.GetHouseGameData()?.Players.Select(player => player.User.Nickname).ToList() ?? [];
             while (names.Count < 2) names.Add("");
-            AllRecords.Insert(Math.Min(_loopList.Rows.Keys.LastOrDefault() + 1, AllRecords.Count), new CardRecord { CardType = card.Type, Coins = push.GiftCoins, PlayerName = { names } });
+            AllRecords.Insert((_loopList.Rows.Keys.LastOrDefault() + 1) % (AllRecords.Count + 1), new CardRecord { CardType = card.Type, Coins = push.GiftCoins, PlayerName = { names } });
             if (IsListRunning) ShowRecords();
         }
         _cardsData.Cards.Remove(card);

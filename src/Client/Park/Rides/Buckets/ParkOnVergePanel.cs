@@ -10,6 +10,7 @@ public sealed class ParkOnVergePanel : UIPopWindow
 
     public ParkOnVergeNumItem m_PrefabItem;
     public Text m_TimeText;
+    public SceneObject m_TaskObj;
 
     private readonly List<ParkOnVergeNumItem> m_ParkOnVergeNumList = [];
     private PopUpBucketState? m_RecordPopUpBucketState;
@@ -68,6 +69,7 @@ public sealed class ParkOnVergePanel : UIPopWindow
         foreach (var hole in state.KnifeInHole)
             if (hole >= 0 && hole < m_ParkOnVergeNumList.Count) m_ParkOnVergeNumList[hole].SetUsed();
         m_IsStartCountDown = IsOwnTurn && state.Result is null;
+        m_TaskObj.IsActive = m_IsStartCountDown;
         if (m_IsStartCountDown) m_RecordStartTime = World.Time.Now + CountDownTime;
         else m_TimeText.Value = state.Result is null ? "请等待对方玩家的操作" : "";
     }

@@ -3,7 +3,8 @@ using DefProto;
 namespace Client;
 
 /// <summary>All pop-up buckets of the park: seats players, and gives those who play the window to stab by.</summary>
-public sealed class PopUpBucketControl : Component
+[Rides(FacilityType.TpopUpBucket, EventType.ParkPopUpBucketStateUpdate, EndsByWalking = true)]
+public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
 {
     private readonly Dictionary<int, PopUpBucketItem> m_PopUpBucketItemDic = [];
     private ParkOnVergePanel? m_UIPopWindow;
@@ -51,6 +52,8 @@ public sealed class PopUpBucketControl : Component
     {
         if (next != SceneType.ParkScene) ExitFacilityVoice();
     }
+
+    public static IEnumerable<long> Riders(PopUpBucketState state) => state.PlayerId.Values;
 
     private void PopUpBucketStateUpdate(IDictionary<int, PopUpBucketState> news)
     {

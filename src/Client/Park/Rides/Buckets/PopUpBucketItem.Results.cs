@@ -127,6 +127,7 @@ public sealed partial class PopUpBucketItem
             step += new Vector3(MathF.Sign(way.X), 0, MathF.Sign(way.Z)) * (Drift * delta);
         }
         mount.Position += step;
+        if (m_IsSelfWaiting && m_InMiddlePlayer != DataManager.Instance.uid) CameraController.Instance?.LookAfter(mount.Position);
         if (mount.LocalPosition.Y <= 0) Land();
     }
 

@@ -5,7 +5,8 @@ namespace Client;
 
 /// <summary>The carousel: it turns by the server's clock, and whoever rides goes round on a horse.</summary>
 [RunsAt(5)]
-public sealed class ParkCarousel : Component
+[Rides(FacilityType.Tcarousel, EventType.ParkCarouselsStateUpdate, IsInGuide = true)]
+public sealed class ParkCarousel : Component, IRide<CarouselState>
 {
     private const int HorseCount = 10;
     private const float ExitDistance = 11;
@@ -92,6 +93,8 @@ public sealed class ParkCarousel : Component
             avatar.Transform.Rotation = horse.sitTrans.Rotation;
         }
     }
+
+    public static IEnumerable<long> Riders(CarouselState state) => state.PlayerId.Values;
 
     private void OnServicePush(IDictionary<int, CarouselState> states)
     {

@@ -3,7 +3,8 @@ using DefProto;
 namespace Client;
 
 /// <summary>A bench, a deck chair or a swing: puts everybody on the place that the server gives them.</summary>
-public sealed class ParkChairControl : Component, IHasInteractiveTip
+[Rides(FacilityType.Tbench, EventType.ParkBenchesStateUpdate, EndsByWalking = true)]
+public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<BenchState>
 {
     public int m_BuildingId;
     public ChairType m_ChairType;
@@ -83,6 +84,8 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
     }
+
+    public static IEnumerable<long> Riders(BenchState state) => state.PlayerId.Values;
 
     /// <summary>Seats who was told to sit here before they came.</summary>
     private void OnPlayerJoinScene(List<Player> players) => SetBenchesState(ParkDataManager.Instance.Benches);

@@ -6,7 +6,8 @@ namespace Client;
 /// A chessboard of the park with its two seats. It knows no rules: the two who sit there take chessmen, put them down and
 /// take them away as they like, and everybody around sees it.
 /// </summary>
-public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip
+[Rides(FacilityType.Tchessboard, EventType.ParkGobangStateUpdate, IsInGuide = true)]
+public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide<ChessboardState>
 {
     public const int WhiteSlotID = 0;
     public const int BlackSlotID = 1;
@@ -140,6 +141,8 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip
     }
 
     /// <summary>Seats who was told to sit here before they came.</summary>
+    public static IEnumerable<long> Riders(ChessboardState state) => state.PlayerId.Values;
+
     private void OnPlayerJoinScene(List<Player> players) => OnServicePush(ParkDataManager.Instance.GobangStates);
 
     private void OnPlayerExitScene(List<Player> players)

@@ -3,7 +3,8 @@ using DefProto;
 namespace Client;
 
 /// <summary>The ferris wheel: turns as far as the server says, and seats whoever rides in its cabins.</summary>
-public sealed class FerrisWheelControl : Component
+[Rides(FacilityType.TferrisWheel, EventType.ParkFerrisWheelStateUpdate, IsInGuide = true)]
+public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
 {
     private const int OpenAgain = 1000;
 
@@ -44,6 +45,8 @@ public sealed class FerrisWheelControl : Component
         events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
         events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
     }
+
+    public static IEnumerable<long> Riders(FerrisWheelState state) => state.Cabins.Values.SelectMany(cabin => cabin.PlayerId);
 
     private void ParkFerrisWheelStateUpdate(IDictionary<int, FerrisWheelState> news) => SetWhellState(true);
 

@@ -3,7 +3,8 @@ using DefProto;
 namespace Client;
 
 /// <summary>A rod at the lake: shows everybody who fishes there, and the fisher what has bitten.</summary>
-public sealed partial class ParkFishing : Component, IHasInteractiveTip
+[Rides(FacilityType.Tfishing, EventType.ParkFishingsStateUpdate, IsInGuide = true)]
+public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<FishingState>
 {
     private const string AnimUp = "Up";
     private const int ShowTime = 500;
@@ -102,6 +103,8 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip
         EventDispatcher.Forget(this);
         StopTimers();
     }
+
+    public static IEnumerable<long> Riders(FishingState state) => [state.PlayerId];
 
     private void Release()
     {

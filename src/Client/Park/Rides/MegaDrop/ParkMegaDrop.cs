@@ -5,7 +5,8 @@ using Transform = Engine.Transform;
 namespace Client;
 
 /// <summary>The drop tower: its chairs shoot up and throw their riders off the top.</summary>
-public sealed class ParkMegaDrop : Component
+[Rides(FacilityType.TturboDrop, EventType.ParkTurboDropStateUpdate, IsInGuide = true)]
+public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
 {
     private const int GroupCount = 4;
     private const int ChairsInGroup = 3;
@@ -89,6 +90,8 @@ public sealed class ParkMegaDrop : Component
             else CountDown(group, (int)(left / 1000));
         }
     }
+
+    public static IEnumerable<long> Riders(TurboDropState state) => state.Chairs.Values.Select(chair => chair.PlayerId);
 
     /// <summary>The tower ticks before it shoots somebody up.</summary>
     private void CountDown(ChairGroupState group, int seconds)

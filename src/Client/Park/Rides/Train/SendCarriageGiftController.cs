@@ -42,6 +42,12 @@ public sealed class SendCarriageGiftController : UIPopWindow<SendCarriageGiftCon
             OfferCoins(gift.Price - data.goldCoin - data.giftCoin);
             return;
         }
+        if (giftId != GiftManager.GiftLoveCarId && !SitsOpposite())
+        {
+            Util.ShowFlyText("对方玩家已经离开座位");
+            Close();
+            return;
+        }
         if (!GiftManager.CheckReady()) return;
         GameService.Instance.GoodsBuyAndUse(
             giftId, 1, targetUid, DefProto.Type.Egift,
@@ -51,6 +57,10 @@ public sealed class SendCarriageGiftController : UIPopWindow<SendCarriageGiftCon
             ("scene", SceneMan.Instance.GetCurrentSceneType()));
         Close();
     }
+
+    /// <summary>Chessmen are given over the board.</summary>
+    private bool SitsOpposite() =>
+        GameManager.Instance.GetPlayer(targetUid) is { PlayingGobang: { } board } && board == GameManager.Instance.selfPlayer?.PlayingGobang;
 
     private void OfferCoins(ulong missing)
     {

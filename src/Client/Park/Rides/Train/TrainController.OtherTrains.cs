@@ -3,11 +3,14 @@ using DefProto;
 namespace Client;
 
 /// <summary>The trains that others ride in.</summary>
-public sealed partial class TrainController
+[Rides(FacilityType.TtrainStation, EventType.ParkTrainStationStateUpdate)]
+public sealed partial class TrainController : IRide<TrainStationState>
 {
     private readonly Dictionary<long, DynamicTrain> currentOtherTrains = [];
 
     /// <summary>Has the trains that are about to leave go round. One that is under way already is not shown.</summary>
+    public static IEnumerable<long> Riders(TrainStationState state) => state.Trains.Values.SelectMany(train => train.PlayerId);
+
     private void OnParkTrainStationStateUpdate(IDictionary<int, TrainStationState> stations)
     {
         if (currentSelfTrain is not null || stations.Count == 0) return;

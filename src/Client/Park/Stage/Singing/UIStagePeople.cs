@@ -35,8 +35,6 @@ public class UIStagePeople : UIPopWindow
 
     private void OnStagePlayerChange(List<long> newUids, List<long> oldUids)
     {
-        // Who comes back is not ticked any longer.
-        foreach (var uid in oldUids.Except(newUids)) m_StageSelectDic.Remove(uid);
         UpdatStagePersonInfo();
         if (newUids.Count == 0) Close();
     }

@@ -48,7 +48,7 @@ public abstract class ContestDetailController : UIPopWindow
     private string Describe(GameResultData outcome)
     {
         var data = DataManager.Instance;
-        var text = data.GetTeamData(outcome.WinnerId) is { } winner ? $"恭喜队伍[{winner.Name}]获得{Contest}比赛第一名。" : "";
+        var text = data.GetTeamData(outcome.WinnerId) is { } winner ? $"恭喜队伍[{winner.Name}]{Contest}比赛第一名。" : "";
         return outcome.DefeatId == data.selfTeamID && data.GetSelfTeamData() is not null ? text + "\n您的队伍惨遭垫底，请准备接受惩罚。" : text;
     }
 

@@ -151,7 +151,8 @@ public sealed partial class SelfPetDog : ParkPetDogBase
             if (target.playerData.speed == 0 && m_PetAnimationState != PetAnimationState.Idel && !m_IsRandomAnimation) SetPetAnimationState(PetAnimationState.Idel);
             return;
         }
-        GoOn(gap <= 0 ? 0 : gap > 1 ? Run : Walk);
+        // So far it still runs while it brakes: it comes to rest beside them, not between their legs.
+        GoOn(gap <= _speed / SpeedChangeRate ? 0 : gap > 1 ? Run : Walk);
         PlayRunAnim(true, true);
     }
 

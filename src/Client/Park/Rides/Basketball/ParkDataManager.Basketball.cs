@@ -1,0 +1,45 @@
+using DefProto;
+
+namespace Client;
+
+/// <summary>The basketball machines: who throws, and whose record stands on the board.</summary>
+public sealed partial class ParkDataManager
+{
+    private const int MachinesPerKind = 1000;
+
+    public Dictionary<int, BasketballMachineState> BasketballMachineStates { get; } = [];
+
+    public long GetBasketballMachineUid(int facilityId) => GetBasketballMachineState(facilityId)?.CurPlayerUid ?? 0;
+
+    public BasketballMachineState? GetBasketballMachineState(int facilityId) => BasketballMachineStates.GetValueOrDefault(facilityId);
+
+    private void SetBasketballMachineStates(IDictionary<int, BasketballMachineState> news)
+    {
+        foreach (var (serverId, state) in news)
+        {
+            var id = serverId % MachinesPerKind;
+            var old = BasketballMachineStates.GetValueOrDefault(id);
+            BasketballMachineStates[id] = state;
+            if (old is null ? state is { BestScore: not 0, BestScoreOwnerName.Length: > 0 }
+                : old.BestScore != state.BestScore || old.BestScoreOwnerName != state.BestScoreOwnerName)
+                EventDispatcher.Instance.DispatchEvent(EventType.BasketballMachineBestChange, old, state);
+            if (state.CurPlayerUid != (old?.CurPlayerUid ?? 0)) ChangePlayer(id, old, state);
+            if (state.Shot is not null) EventDispatcher.Instance.DispatchEvent(EventType.BasketballMachineShot, old, state);
+        }
+    }
+
+    private void ChangePlayer(int id, BasketballMachineState? old, BasketballMachineState state)
+    {
+        var uid = DataManager.Instance.uid;
+        if (state.CurPlayerUid == uid)
+        {
+            UpdateFacilityState(FacilityType.TbasketballMachine, id);
+            TellGuide(FacilityType.TbasketballMachine);
+        }
+        else if (old?.CurPlayerUid == uid)
+        {
+            UpdateFacilityState(FacilityType.Tidle, 0);
+        }
+        EventDispatcher.Instance.DispatchEvent(EventType.BasketballMachinePlayed, old, state);
+    }
+}

@@ -1,0 +1,65 @@
+namespace Server;
+
+/// <summary>A game that is played again and again: after each round all say whether they want another one.</summary>
+public abstract class RoundsRoom : GameRoom
+{
+    /// <summary>Longer than anybody takes to choose a gift and what comes next: after that nobody waits any more.</summary>
+    private static readonly TimeSpan VoteTime = TimeSpan.FromMinutes(1);
+
+    private readonly HashSet<long> agreed = [];
+    private ServerClock.Timer? deadline;
+    private bool isSettled;
+
+    /// <summary>Somebody would play on.</summary>
+    protected bool IsWaitedFor => agreed.Count > 0;
+
+    /// <summary>There can be another round with those who are left.</summary>
+    protected virtual bool CanPlayOn => true;
+
+    /// <summary>One who has had enough takes all of them back to the lobby.</summary>
+    /// <returns>False when there is nothing to be decided.</returns>
+    internal bool Vote(Player player, bool wantsMore)
+    {
+        if (!isSettled || !Players.Contains(player)) return false;
+        if (!wantsMore || !CanPlayOn)
+        {
+            End();
+            return true;
+        }
+        agreed.Add(player.Uid);
+        TellAgreed(agreed);
+        PlayOnWhenAllAgree();
+        return true;
+    }
+
+    /// <summary>Lays out the next round, and tells everybody.</summary>
+    protected abstract void BeginRound();
+
+    /// <summary>Tells everybody who would play on.</summary>
+    protected abstract void TellAgreed(IEnumerable<long> players);
+
+    protected override void Settle(IEnumerable<GameResult> results)
+    {
+        base.Settle(results);
+        isSettled = true;
+        deadline = After(VoteTime, End);
+        // Residents think it over, and always agree: nobody has to wait for that.
+        foreach (var resident in Players.OfType<Resident>().ToList()) After(TimeSpan.FromSeconds(5 + Random.Next(3)), () => Agree(resident));
+    }
+
+    private void Agree(Resident resident)
+    {
+        if (CanPlayOn) Vote(resident, wantsMore: true);
+    }
+
+    /// <summary>Nobody waits for who has gone.</summary>
+    protected void PlayOnWhenAllAgree()
+    {
+        if (!HasGuests || Players.Any(player => player is not Resident && !agreed.Contains(player.Uid))) return;
+        isSettled = false;
+        deadline?.Stop();
+        agreed.Clear();
+        Again();
+        BeginRound();
+    }
+}

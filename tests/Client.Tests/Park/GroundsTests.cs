@@ -1,0 +1,44 @@
+using System.Reflection;
+using Server;
+using Vector2 = System.Numerics.Vector2;
+
+namespace Client.Tests.Park;
+
+/// <summary>The server has no scene: what it knows of the park's grounds must agree with what players see.</summary>
+public sealed class GroundsTests
+{
+    [Fact]
+    public void The_server_knows_where_rides_stand_and_how_long_they_turn()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var wrong = anna.Do(() => Places(anna.World).Where(pair => Vector3.Distance(pair.Known, pair.Seen) > pair.Reach)
+            .Select(pair => $"{pair.Thing} is at {pair.Seen}, the server has {pair.Known}").ToList());
+        Assert.Empty(wrong);
+        foreach (var (ride, seen) in new[] { (typeof(Carousel), "ParkCarousel"), (typeof(FerrisWheel), "FerrisWheel") })
+            Assert.Equal(Known<TimeSpan>(ride, "TurnTime").TotalSeconds, anna.Do(() => Find(anna.World, seen).GetBelow<Animator>()!.CurrentClip()!.Length), 0.01);
+    }
+
+    private static IEnumerable<(string Thing, Vector3 Seen, Vector3 Known, float Reach)> Places(World world)
+    {
+        yield return ("the wheel's exit", At("FerrisWheel/Exit"), Known<Vector3>(typeof(FerrisWheel), "ExitPlace"), 0.1f);
+        yield return ("the carousel's exit", At("ParkCarousel/Exit"), Known<Vector3>(typeof(Carousel), "ExitPlace"), 3);
+        yield return ("the tower", At("ParkMegaDrop"), Known<Vector3>(typeof(MegaDrop), "ExitPlace"), 11);
+        yield return ("the goblet", At("Reward"), Known<Vector3>(typeof(JumpCourse), "GobletPlace"), 0.1f);
+        foreach (var (bucket, known) in world.FindAll<PopUpBucketItem>().OrderBy(bucket => bucket.m_BuildingId).Zip(Known<Vector3[]>(typeof(PopUpBuckets), "Places")))
+            yield return ($"bucket {bucket.m_BuildingId}", bucket.Transform.Position, known, 0.1f);
+        // Whoever fishes stands on the planks, before the rail.
+        foreach (var (pier, known) in world.FindAll<ParkFishing>().OrderBy(pier => pier.machineId).Zip(Known<(Vector3 Place, float)[]>(typeof(Fishing), "Places")))
+            yield return ($"pier {pier.machineId}", pier.Transform.Position + pier.Transform.Forward * 2.8f, known.Place, 0.6f);
+        foreach (var (id, known) in Known<(int, Vector3)[]>(typeof(Benches), "Places"))
+            yield return ($"seat {id}", world.FindAll<ParkChairControl>().First(seat => seat.m_BuildingId == id).m_LeaveTrans!.Transform.Position, known, 1);
+        foreach (var (id, known) in Known<(int, Vector2)[]>(typeof(SeaBattle), "Moorings"))
+            yield return ($"boat {id}", world.FindAll<Boat>().First(boat => boat.ID == id).OriginPos with { Y = 0 }, new Vector3(known.X, 0, known.Y), 0.1f);
+
+        Vector3 At(string path) => Find(world, path).Transform.Position;
+    }
+
+    private static SceneObject Find(World world, string path) => world.Find("world/env/RomanticPark/Facilities/" + path)!;
+
+    private static T Known<T>(Type ride, string name) => (T)ride.GetField(name, BindingFlags.Static | BindingFlags.NonPublic)!.GetValue(null)!;
+}
