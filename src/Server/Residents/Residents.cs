@@ -36,7 +36,7 @@ public sealed class Residents : Feature
     private readonly Dictionary<long, Resident> all = [];
     private long lastGuest = 990_000;
 
-    public Residents(ParkServer server) : base(server) => server.Clock.Every(StepTime, Step);
+    public Residents(ParkServer server) : base(server) => server.Clock.Every(StepTime, () => all.Values, Step);
 
     /// <summary>So many live here that some may always be taken up.</summary>
     internal bool IsCrowd => Server.Options.Residents >= Crowd;
@@ -152,6 +152,7 @@ public sealed class Residents : Feature
     private Resident Make(string name, long uid, bool isPlain = false)
     {
         var avatars = Server.Tables.Get<TableAvatar>()?.Rows.FindAll(row => !isPlain || row.Price == 0) ?? [];
+        // Who comes from a player's letters has a lower uid.
         var number = (int)Math.Abs(uid - FirstUid);
         var user = new User { Uid = uid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
         user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatars.Count > 1 ? avatars[1 + number % (avatars.Count - 1)].ID : avatars.Count });
@@ -193,15 +194,12 @@ public sealed class Residents : Feature
         resident.Scene?.Move(resident);
     }
 
-    private void Step()
+    private void Step(Resident resident)
     {
-        foreach (var resident in all.Values)
-        {
-            // Nobody has to walk for nobody.
-            if (resident.Scene is not { HasGuests: true } scene || resident.IsBusy) continue;
-            if (resident.Goal is { } goal) Stroll(scene, resident, goal);
-            else if (Server.Clock.Now >= resident.Until) Decide(scene, resident);
-        }
+        // Nobody has to walk for nobody.
+        if (resident.Scene is not { HasGuests: true } scene || resident.IsBusy) return;
+        if (resident.Goal is { } goal) Stroll(scene, resident, goal);
+        else if (Server.Clock.Now >= resident.Until) Decide(scene, resident);
     }
 
     /// <summary>Goes on, unless two fight there: that is worth a look.</summary>
