@@ -34,6 +34,8 @@ public sealed partial class House
         });
     }
 
+    internal bool HasPlayed => round > 0;
+
     internal void FillSeats()
     {
         while (FillSeat()) { }
@@ -97,16 +99,19 @@ public sealed partial class House
     /// <summary>Nobody waits any longer for who has not come.</summary>
     private void BeginWithout(GameRoom opened)
     {
-        foreach (var missing in opened.Players.Where(player => player.Scene != opened.Scene).ToList())
-        {
-            GetUp(missing);
-            if (seats.Count == 0) break;
-            var other = server.Get<Residents>().Invite(opened.Players);
-            opened.Replace(missing, other);
-            Sit(other, -1);
-            server.Get<Scenes>().Enter(opened.Scene, other);
-        }
+        foreach (var missing in opened.Players.Where(player => player.Scene != opened.Scene).ToList()) PlayFor(missing, opened);
         if (!opened.HasGuests || seats.Count == 0) Close(opened);
         else if (!opened.HasBegun) opened.BeginNow();
+    }
+
+    /// <summary>A resident takes the place of somebody who has not come, or has gone before the beginning.</summary>
+    private void PlayFor(Player missing, GameRoom opened)
+    {
+        GetUp(missing);
+        if (seats.Count == 0) return;
+        var other = server.Get<Residents>().Invite(opened.Players);
+        opened.Replace(missing, other);
+        Sit(other, -1);
+        server.Get<Scenes>().Enter(opened.Scene, other);
     }
 }
