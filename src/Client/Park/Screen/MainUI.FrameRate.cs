@@ -58,7 +58,9 @@ public sealed partial class MainUI
         lastUpdateTime = now;
         if (recentFrameCostTimeList.Count > KeptFrames) recentFrameCostTimeList.Dequeue();
         if (recentFrameCostTimeList.Count < KeptFrames) return;
-        var rate = (float)(KeptFrames / recentFrameCostTimeList.Sum());
+        var all = 0.0;
+        foreach (var cost in recentFrameCostTimeList) all += cost;
+        var rate = (float)(KeptFrames / all);
         ShowReadings(rate);
         if (rate >= minFPS) return;
         minFPS = rate;
