@@ -254,6 +254,7 @@ public sealed partial class GameManager
                 if (avatar != role.avatar) ChangeAvatar(avatar);
                 UIManager.Instance.OpenPopWindow(UIDef.UINewUserNotice);
                 isNewPlayer = false;
+                KeepToChoose(false);
             },
         });
     }
