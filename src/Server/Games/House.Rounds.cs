@@ -91,6 +91,7 @@ public sealed partial class House
         foreach (var resident in over.Scene.Players.OfType<Resident>().ToList()) server.Get<Scenes>().Leave(resident);
         foreach (var resident in seats.Where(seat => seat.Value.Player is Resident).Select(seat => seat.Key).ToList()) seats.Remove(resident);
         foreach (var seat in seats.Values) seat.IsReady = false;
+        Part();
         Phase = Phase.Ready;
         LastMove = server.Clock.Now;
         Tell();

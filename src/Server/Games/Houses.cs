@@ -168,7 +168,7 @@ public sealed class Houses : Feature
 
     internal MiniGame? Find(GameType kind) => games.GetValueOrDefault(kind);
 
-    internal House? FindSearching(MiniGame game, House except) => houses.Find(house => house.Game == game && house != except && house.Phase == Phase.Matching);
+    internal House? FindSearching(MiniGame game, House except) => houses.Find(house => house.Game == game && house != except && house.Mode == except.Mode && house.Phase == Phase.Matching);
 
     public House? Find(Player player) => houses.Find(house => house.Members.Contains(player));
 

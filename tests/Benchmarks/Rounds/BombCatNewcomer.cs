@@ -6,10 +6,13 @@ using Seat = DefProto.BombCat.Types.Player;
 
 namespace Benchmarks.Rounds;
 
-/// <summary>Mostly draws, plays a card now and then to see what it does, and more often once bombs are near.</summary>
+/// <summary>Mostly draws, plays a card now and then to see what it does, and gets out of the way when a bomb is all but sure.</summary>
 internal sealed class BombCatNewcomer : Newcomer
 {
     private const float Fear = 0.2f;
+    private const float Fright = 0.3f;
+
+    private static readonly CardType[] Escapes = [CardType.CtSkip, CardType.CtTurn, CardType.CtForce, CardType.CtForce2];
 
     private SCBombCatInfoPush info = new();
     private double lost;
@@ -44,6 +47,7 @@ internal sealed class BombCatNewcomer : Newcomer
             return;
         }
         var tricks = hand.FindAll(card => card.Type != CardType.CtDefuse);
+        if (info.DrawBombPercent > Fright && tricks.Find(card => Escapes.Contains(card.Type)) is { } escape && Play(escape)) return;
         if (tricks.Count > 0 && Random.NextDouble() < (info.DrawBombPercent > Fear ? 0.6 : 0.25) && Play(tricks[Random.Next(tricks.Count)])) return;
         Ask<SCBombCatDraw>("room.bombcat.draw", new CSBombCatDraw());
     }

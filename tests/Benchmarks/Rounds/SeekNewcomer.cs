@@ -7,7 +7,7 @@ namespace Benchmarks.Rounds;
 internal sealed class SeekNewcomer : Newcomer
 {
     /// <summary>How long a look at one thing takes, on average: most are dismissed at once, covered ones not.</summary>
-    private const double Look = 0.17;
+    private const double Look = 0.2;
 
     private readonly Dictionary<int, int[]> words;
     private SCFindSomethingInfoPush info = new();
