@@ -81,6 +81,19 @@ public sealed partial class Contests : Feature
         }
     }
 
+    /// <summary>What is on in the woods and at the stage, in words.</summary>
+    internal string News()
+    {
+        var contest = phase switch
+        {
+            Phase.End => $"下一场是{kinds[wanted != Game.Types.Type.Unknown ? wanted : After(last)].Name}",
+            Phase.Ready => $"{rules!.Name}正在组队",
+            _ => $"正在比{rules!.Name}",
+        };
+        var stage = Server.Get<Stages>().State == Stage.Types.State.Open ? "🎤 星光舞台：正在演出，谁都可以上去唱！" : "🎤 星光舞台：想唱歌，跟森林广场的主持人说一声“上舞台”。";
+        return $"🌲 森林广场：{contest}，点“传送”就能去。\n\n{stage}";
+    }
+
     internal void Add(ContestRules kind) => kinds.Add(kind.Type, kind);
 
     /// <summary>The stage has opened or closed.</summary>
