@@ -77,7 +77,7 @@ public sealed partial class DoubleBoatController
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
-            Util.ShowFlyText("加入语音后才能邀请同伴哦", LongHintTime);
+            Util.ShowFlyText("加入语音后才能邀请同伴哦" + RidePartner.HowToMeet, LongHintTime);
             GiveUp(self);
             return;
         }

@@ -74,13 +74,13 @@ public sealed class UIInteractionSelect : UIPopWindow
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
-            Util.ShowFlyText("您当前未处于语音频道中", 2);
+            Util.ShowFlyText("您当前未处于语音频道中" + RidePartner.HowToMeet, 2);
             return;
         }
         var partners = ParkDataManager.Instance.GetVoiceRoomPlayersId();
         if (partners.Count == 0)
         {
-            Util.ShowFlyText("您当前所在语音频道中没有可邀请的玩家", 2);
+            Util.ShowFlyText("您当前所在语音频道中没有可邀请的玩家" + RidePartner.HowToMeet, 2);
             return;
         }
         UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg

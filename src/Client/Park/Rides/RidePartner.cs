@@ -3,6 +3,9 @@ namespace Client;
 /// <summary>Who was chosen to come along on a ride. While choosing, the player stands still.</summary>
 internal static class RidePartner
 {
+    /// <summary>What those read who have nobody to invite.</summary>
+    public const string HowToMeet = "\n走到别人身边聊起来，就能邀请他们啦～";
+
     private const float HintTime = 2;
 
     /// <summary>The one who was chosen, if they can come; else the player hears why not and may go on.</summary>

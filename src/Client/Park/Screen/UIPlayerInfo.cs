@@ -57,6 +57,13 @@ public sealed class UIPlayerInfo : UIPopWindow
         Close();
     }
 
+    /// <summary>Writes to a friend, and asks everybody else to become one.</summary>
+    public void OnClickFriend()
+    {
+        Close();
+        ImManager.Instance.Meet(uid);
+    }
+
     public void OnClickBan()
     {
         List<UIMsgSecondaryBtnItem.SecondaryItemData> buttons =

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>A ring of things that the player can do with somebody they tapped.</summary>
-public sealed partial class UIPlayerInteractivePanel : UITopWindow
+public sealed class UIPlayerInteractivePanel : UITopWindow
 {
     private const float Farthest = 15;
     private const float Steps = 3;
@@ -26,9 +26,9 @@ public sealed partial class UIPlayerInteractivePanel : UITopWindow
 
     private SceneObject[] Buttons => SceneMan.Instance.GetCurrentSceneType() switch
     {
-        SceneType.ParkScene => [buttonGift, buttonFollow, buttonFriend, buttonProps, buttonDuel],
-        SceneType.MainScene => [buttonProps, buttonGift, buttonApple, buttonFriend, buttonFollow, buttonBug],
-        _ => [buttonGift, buttonFollow, buttonFriend, buttonProps],
+        SceneType.ParkScene => [buttonGift, buttonFollow, buttonProps, buttonDuel],
+        SceneType.MainScene => [buttonProps, buttonGift, buttonApple, buttonFollow, buttonBug],
+        _ => [buttonGift, buttonFollow, buttonProps],
     };
 
     public void ShowPanel(Player player)
@@ -42,6 +42,14 @@ public sealed partial class UIPlayerInteractivePanel : UITopWindow
     }
 
     public void HidePanel() => PanelGo.IsActive = false;
+
+    /// <summary>Their face leads to their card, with all else that there is to know and to do.</summary>
+    public void OnClickHead()
+    {
+        if (targetPlayer is not { IsAlive: true } player) return;
+        HidePanel();
+        UIManager.Instance.OpenPopWindow(UIDef.UIPlayerInfo, args: player.playerData.uid);
+    }
 
     public void OnClickGift()
     {
@@ -129,7 +137,7 @@ public sealed partial class UIPlayerInteractivePanel : UITopWindow
     /// <summary>Fans the buttons out around the middle of the ring, the first on the left.</summary>
     private void RefreshBtnPanel()
     {
-        foreach (var button in (SceneObject[])[buttonGift, buttonFollow, buttonFriend, buttonProps, buttonDuel, buttonApple, buttonBug]) button.IsActive = false;
+        foreach (var button in (SceneObject[])[buttonGift, buttonFollow, buttonProps, buttonDuel, buttonApple, buttonBug]) button.IsActive = false;
         var shown = Buttons;
         for (var i = 0; i < shown.Length; i++)
         {

@@ -59,7 +59,7 @@ public sealed partial class SceneParkController
         var partners = ParkDataManager.Instance.GetVoiceRoomPlayersId();
         if (partners.Count == 0)
         {
-            RidePartner.Refuse(self, "当前没有可邀请的好友", HintTime);
+            RidePartner.Refuse(self, "当前没有可邀请的好友" + RidePartner.HowToMeet, HintTime);
             return;
         }
         if (RechargeManager.Instance.CheckCoinAndrRecharge(ferrisWheelInvitePrice, "ferrisWheelInvite"))

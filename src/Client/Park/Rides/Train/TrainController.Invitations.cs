@@ -19,7 +19,7 @@ public sealed partial class TrainController
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
-            RidePartner.Refuse(self, "加入语音后才能邀请同伴哦", 2);
+            RidePartner.Refuse(self, "加入语音后才能邀请同伴哦" + RidePartner.HowToMeet, 2);
             return;
         }
         if (RechargeManager.Instance.CheckCoinAndrRecharge(doublePrice, "double_carriage"))
