@@ -1,12 +1,17 @@
 using BenchmarkDotNet.Running;
 using Benchmarks;
-using Benchmarks.Rounds;
+using Benchmarks.TableGames;
 
 // Run by hand: dotnet run -c Release --project tests/Benchmarks -- --filter '*'
 // How long the game takes to start: dotnet run -c Release --project tests/Benchmarks -- start artifacts/publish/App/release/park.dll
 // What a client spends on a frame with 50 others around: dotnet run -c Release --project tests/Benchmarks -- people 50
 // How often somebody new wins, and how long rounds take: dotnet run -c Release --project tests/Benchmarks -- rounds gobang 100
+// There are billiards, gobang, seek and bombcat, and Tank, FishIO, Eliminate, BridgeRace and Parkour.
 if (args is ["start", var program]) StartTime.Measure(program);
 else if (args is ["people", var count]) ClientFrame.Measure(int.Parse(count));
-else if (args is ["rounds", var game, var rounds]) NewcomerRounds.Play(game, int.Parse(rounds));
+else if (args is ["rounds", var game, var rounds])
+{
+    if (Enum.TryParse<Client.SubGameType>(game, out var known)) Rounds.Measure(known, int.Parse(rounds));
+    else NewcomerRounds.Play(game, int.Parse(rounds));
+}
 else BenchmarkSwitcher.FromAssembly(typeof(Program).Assembly).Run(args);

@@ -16,13 +16,14 @@ public sealed partial class TestPark : IDisposable
     private readonly List<string> failures = [];
 
     /// <param name="residents">How many live in the park besides the players of the test.</param>
-    public TestPark(int residents = 0)
+    /// <param name="seed">Another one makes another day of it.</param>
+    public TestPark(int residents = 0, int seed = 1)
     {
         // Both ends answer on this thread; a context of the test runner would put that off.
         SynchronizationContext.SetSynchronizationContext(null);
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
-        Server = new ParkServer(new ParkServerOptions { Time = Clock, Seed = 1, Residents = residents }, tables);
+        Server = new ParkServer(new ParkServerOptions { Time = Clock, Seed = seed, Residents = residents }, tables);
         Server.Failed += failures.Add;
     }
 

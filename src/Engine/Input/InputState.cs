@@ -35,8 +35,8 @@ public sealed class InputState
     /// <summary>The pointer is over a window, whatever closes in this frame.</summary>
     public bool IsOverUi { get; private set; }
 
-    /// <summary>The player points with a mouse, so there are keys too; else with fingers.</summary>
-    public bool HasMouse { get; private set; }
+    /// <summary>The player has a mouse and keys; else they point with fingers.</summary>
+    public bool HasMouse { get; private set; } = true;
 
     /// <summary>Takes what the player copies; the window puts it on the system's clipboard.</summary>
     public Action<string>? Copy { get; set; }
@@ -64,6 +64,7 @@ public sealed class InputState
         foreach (var key in held) before.Add(key);
         held.Clear();
         foreach (var key in Frame.Keys) held.Add(key);
+        HasMouse |= held.Count > 0;
         LookAtHand();
         touches.Clear();
         IsOverUi = pointers[0].Dispatch(Frame, Frame.LeftButton, touches);

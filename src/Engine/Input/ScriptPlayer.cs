@@ -38,6 +38,7 @@ public sealed class ScriptPlayer
     private float waitsSince = -1;
     private Vector2? aim;
     private Vector2 mouse;
+    private bool isOnTheWay;
 
     /// <exception cref="FormatException">A line that can't be played, with its number.</exception>
     public ScriptPlayer(IEnumerable<string> lines)
@@ -94,6 +95,7 @@ public sealed class ScriptPlayer
                 step = step with { From = place, To = place };
                 now = world.Time.UnscaledNow - began;
             }
+            if (step.IsMouse && !Come(step.From)) break;
             next++;
             if (step.Length > 0) running.Add(step with { Time = now });
             Begin(step, frame);
@@ -101,6 +103,15 @@ public sealed class ScriptPlayer
         foreach (var step in running) Hold(step, frame, now);
         frame.Pointer = world.Surface.FromWindow(mouse);
         IsDone |= next == steps.Count && running.Count == 0;
+    }
+
+    /// <summary>Only a finger is there at once: a mouse is seen on its way.</summary>
+    private bool Come(Vector2 place)
+    {
+        if (mouse == place) return true;
+        mouse = isOnTheWay ? place : Vector2.Lerp(mouse, place, 0.5f);
+        isOnTheWay = !isOnTheWay;
+        return false;
     }
 
     /// <summary>Where to press a button, once it can be pressed. The script's time stands still until then.</summary>

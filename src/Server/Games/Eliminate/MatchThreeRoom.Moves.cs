@@ -12,6 +12,12 @@ public sealed partial class MatchThreeRoom
     /// <summary>How much longer the slowest may take than the first.</summary>
     private static readonly TimeSpan PatienceTime = TimeSpan.FromSeconds(4);
 
+    /// <summary>The last blow is seen before the game ends; what else falls doesn't matter any more.</summary>
+    private static readonly TimeSpan LastBlowTime = TimeSpan.FromSeconds(1);
+
+    /// <summary>However long a chain is, one move takes no more than this share of a team's strength.</summary>
+    private const float MostOfTeam = 0.3f;
+
     private RunningMove? move;
     private long lastMove;
 
@@ -42,14 +48,19 @@ public sealed partial class MatchThreeRoom
     {
         if (move is not { } running || running.Id != request.OperationUuid || !Players.Contains(player)) return;
         if (request.EliminateCount is < 1 or > MatchThreeBoard.Size * MatchThreeBoard.Size || request.Times != running.Combo) return;
-        var lost = request.EliminateCount * (1 + running.Combo++ * Rules.CombinDamageRate);
         var target = info.Teams.Values.First(team => team.Color != Mover.Color);
+        var lost = Math.Min(request.EliminateCount * (1 + running.Combo++ * Rules.CombinDamageRate), Math.Max(target.MaxHp * MostOfTeam - running.Damage, 0));
+        var wasStanding = target.Hp > 0;
         target.Hp = Math.Max(target.Hp - lost, 0);
         running.Damage += lost;
         running.IsFree |= request.IsAddStep;
         Mover.Score += (int)MathF.Round(lost * Rules.DamageToScore);
         Remember(Mover.Uid, running.Damage, request.IsSpecial);
         Push("room.matchthree.eliminate_push", new SCMatchThreeEliminatePush { TargetTeam = target, Damage = lost, Combo = running.Combo, Position = request.Position });
+        if (wasStanding && target.Hp <= 0) After(LastBlowTime, () =>
+        {
+            if (move == running) Decide(Mover.Color);
+        });
     }
 
     /// <summary>A player's board has come to rest.</summary>

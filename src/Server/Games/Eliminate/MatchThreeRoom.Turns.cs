@@ -73,7 +73,7 @@ public sealed partial class MatchThreeRoom
         });
     }
 
-    /// <summary>Residents see most of what can be done, but not always the best of it.</summary>
+    /// <summary>Residents take one of the moves that they see, seldom the best.</summary>
     private void MoveFor(Resident resident)
     {
         var moves = board.FindMoves();
@@ -82,7 +82,7 @@ public sealed partial class MatchThreeRoom
             GiveUpTurn();
             return;
         }
-        var chosen = Enumerable.Range(0, 3).Select(_ => moves[Random.Next(moves.Count)]).MaxBy(found => found.Count);
+        var chosen = Enumerable.Range(0, 1 + Random.Next(2)).Select(_ => moves[Random.Next(moves.Count)]).MaxBy(found => found.Count);
         Move(resident, info.RoundId, new MatchThree.Types.Operation
         {
             OperationType = MatchThree.Types.OperationType.OtMoveItem,

@@ -16,8 +16,7 @@ public sealed partial class MatchThreeRoom : RoundsRoom
 {
     private const int StepsOfTurn = 2;
 
-    /// <summary>Fewer than the pieces have, for a livelier first board.</summary>
-    private const int FirstColors = 5;
+    private const int Colors = 6;
 
     private static readonly TimeSpan SetupTime = TimeSpan.FromSeconds(1.5);
 
@@ -67,7 +66,7 @@ public sealed partial class MatchThreeRoom : RoundsRoom
     protected override void BeginRound()
     {
         damage.Clear();
-        (move, board) = (null, MatchThreeBoard.Draw(Random, FirstColors));
+        (move, board) = (null, MatchThreeBoard.Draw(Random, Colors));
         info = new SCMatchThreeInfoPush { State = State.SInit, ModeType = Mode, RandSeed = DrawSeed() };
         AddTeams();
         AddPlayers();

@@ -15,7 +15,6 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
     private const float JumpHeight = 1.1f;
     private const float HopTime = 0.7f;
     private const float LeadAtStart = 6;
-    private const float GapAtEnd = 10;
     private const float SwitchReach = 0.9f;
     private const int HelpSwitch = 2;
 
@@ -27,6 +26,9 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
     private readonly List<Step> way = race.Course!.FindWay(team.Track, runner.IsBlue);
     private readonly List<Vector3> arms = [.. race.Course!.FindArms(team.Track)];
     private readonly float skill = 0.82f + server.Random.NextSingle() * 0.1f;
+
+    /// <summary>How far behind a player who keeps going they come to the finish; some days they are the first.</summary>
+    private readonly float gapAtEnd = server.Random.NextSingle() * 14 - 6;
     private int next;
     private Vector3 place;
     private Vector3 jumpedFrom;
@@ -173,8 +175,8 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
         }
         var players = race.Teams.Where(other => other != team).SelectMany(other => other.Runners).Where(other => other is { Player: not Resident, IsAway: false }).ToList();
         if (players.Count == 0) return skill;
-        // They begin well and tire towards the end: whoever keeps going can beat them.
-        var planned = LeadAtStart - (LeadAtStart + GapAtEnd) * place.Z / race.Course!.Finish.Z;
+        // They begin well and tire towards the end.
+        var planned = LeadAtStart - (LeadAtStart + gapAtEnd) * place.Z / race.Course!.Finish.Z;
         return skill * (place.Z - players.Max(other => other.Position.Z) - planned) switch
         {
             > 12 => 0.2f,

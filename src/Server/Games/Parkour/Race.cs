@@ -23,12 +23,19 @@ internal sealed class Race
     private static readonly TimeSpan ShortSetup = TimeSpan.FromSeconds(7);
     private static readonly TimeSpan QuickTime = TimeSpan.FromMinutes(10);
 
+    /// <summary>Who still reads the rules isn't left behind for so long.</summary>
+    private static readonly TimeSpan ReadingTime = TimeSpan.FromSeconds(25);
+
+    /// <summary>A player this far from where they have been put has set off.</summary>
+    private const float FirstSteps = 1;
+
     private readonly ParkServer server;
     private readonly GameType type;
     private readonly ServerClock.Timer steps;
     /// <summary>Of the rooms to talk in: only runners learn it.</summary>
     private readonly string name = Guid.NewGuid().ToString("N");
     private long begin;
+    private bool hasSetOff;
     private long round;
 
     public Race(ParkServer server, Scene scene, GameType type, IReadOnlyList<(long Id, IReadOnlyList<Player> Players)> teams)
@@ -65,7 +72,7 @@ internal sealed class Race
     public void Begin(bool isAgain)
     {
         Course = Course.Make(server.Random);
-        HasEnded = false;
+        HasEnded = hasSetOff = false;
         round = server.Clock.Milliseconds;
         begin = round + (long)(IsFromLobby ? ShortSetup : LongSetup).TotalMilliseconds;
         foreach (var team in Teams)
@@ -197,14 +204,19 @@ internal sealed class Race
     private void Step()
     {
         if (!Scene.HasGuests || !IsRunning) return;
+        // Residents run with the first player.
+        hasSetOff |= server.Clock.Milliseconds >= begin + ReadingTime.TotalMilliseconds || Runners.Any(HasSetOff);
         foreach (var runner in Runners)
         {
-            runner.Pace?.Step((float)StepTime.TotalSeconds);
+            if (hasSetOff) runner.Pace?.Step((float)StepTime.TotalSeconds);
             runner.Follow((float)StepTime.TotalSeconds);
         }
         foreach (var team in Teams)
             if (!team.HasFinished) CheckFinish(team);
     }
+
+    private bool HasSetOff(Runner runner) =>
+        runner is { HasLeft: false, Player: not Resident } && runner.Player.Position.Z > Course.Start(TeamOf(runner).Track, runner.IsBlue).Z + FirstSteps;
 
     private void CheckFinish(RaceTeam team)
     {

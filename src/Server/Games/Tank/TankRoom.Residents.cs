@@ -1,4 +1,5 @@
 using DefProto;
+using Tables;
 using FaceTo = DefProto.TankBattle.Types.FaceTo;
 using Side = DefProto.TankBattle.Types.PlayerType;
 using Tank = DefProto.TankBattle.Types.Tank;
@@ -20,6 +21,10 @@ public sealed partial class TankRoom
     private const float Guarded = 8;
     private const int PostHeight = 3;
 
+    /// <summary>They drive this far for something useful, when there is nothing else to do.</summary>
+    private const float Detour = 6;
+    private const float TouchReach = 0.8f;
+
     private static readonly FaceTo[] Faces = [FaceTo.Ftup, FaceTo.Ftleft, FaceTo.Ftright, FaceTo.Ftdown];
 
     private readonly Dictionary<long, Driver> drivers = [];
@@ -37,6 +42,7 @@ public sealed partial class TankRoom
             if (driver.Age < BirthTime || Has(tank, Dizzy)) continue;
             tank.Speed = new Vector2();
             Drive(tank, driver);
+            PickUp(tank);
             if ((x, y, face) != (tank.Position.X, tank.Position.Y, tank.FaceTo)) news.Tanks[id] = tank;
         }
         if (news.Tanks.Count > 0) Push("room.tankbattle.tank_push", news);
@@ -68,6 +74,16 @@ public sealed partial class TankRoom
             Approach(tank, (x, y));
         }
     }
+
+    /// <summary>Takes what helps, and drives round what doesn't.</summary>
+    private void PickUp(Tank tank)
+    {
+        if (Players.FirstOrDefault(player => numbers[player.Uid] == (int)tank.PlayerType) is not { } player) return;
+        var found = info.Props.Values.Where(IsUseful).FirstOrDefault(prop => MathF.Abs(prop.Position.X - tank.Position.X) < TouchReach && MathF.Abs(prop.Position.Y - tank.Position.Y) < TouchReach);
+        if (found is not null) Take(player, found.Id);
+    }
+
+    private bool IsUseful(TankBattle.Types.Props prop) => Server.Tables.Get<TableTankBattleProps>()!.Find(prop.Type) is { Vertigo: false };
 
     private static bool IsBefore(Tank tank, Tank other, FaceTo face)
     {
@@ -152,6 +168,9 @@ public sealed partial class TankRoom
         var enemy = tanks.Values.Where(other => other.PlayerType == Side.Penemy && (!isOnGuard || other.Position.Y <= Guarded))
             .MinBy(other => MathF.Abs(other.Position.X - home.X) + MathF.Abs(other.Position.Y - home.Y));
         if (enemy is not null) return PlaceOf(enemy);
+        var treat = info.Props.Values.Where(IsUseful).Select(prop => (prop.Position, Way: MathF.Abs(prop.Position.X - tank.Position.X) + MathF.Abs(prop.Position.Y - tank.Position.Y)))
+            .Where(prop => prop.Way <= Detour).OrderBy(prop => prop.Way).FirstOrDefault().Position;
+        if (treat is not null) return ((int)(treat.X * 2), (int)(treat.Y * 2));
         var born = tank.PlayerType == Side.Pplayer1 ? map.Record.Player1BornPos : map.Record.Player2BornPos;
         return ((int)born.X * 2, PostHeight * 2);
     }

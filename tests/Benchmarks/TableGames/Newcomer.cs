@@ -6,7 +6,7 @@ using Server;
 using Tables;
 using Phase = DefProto.HouseGame.Types.Phase;
 
-namespace Benchmarks.Rounds;
+namespace Benchmarks.TableGames;
 
 /// <summary>
 /// Plays one game round after round against residents, as somebody who has just learnt its rules, and tells how that went.

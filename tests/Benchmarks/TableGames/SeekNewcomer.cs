@@ -1,7 +1,7 @@
 using DefProto;
 using State = DefProto.FindSomething.Types.State;
 
-namespace Benchmarks.Rounds;
+namespace Benchmarks.TableGames;
 
 /// <summary>Looks over the picture thing by thing, and now and then takes one for another.</summary>
 internal sealed class SeekNewcomer : Newcomer

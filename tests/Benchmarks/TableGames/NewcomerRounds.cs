@@ -1,4 +1,4 @@
-namespace Benchmarks.Rounds;
+namespace Benchmarks.TableGames;
 
 /// <summary>The games that a newcomer can be measured in.</summary>
 internal static class NewcomerRounds

@@ -3,7 +3,7 @@ using Color = DefProto.Gobang.Types.Color;
 using Phase = DefProto.Gobang.Types.Phase;
 using Result_ = DefProto.Gobang.Types.Player.Types.Result;
 
-namespace Benchmarks.Rounds;
+namespace Benchmarks.TableGames;
 
 /// <summary>Makes rows, sees most fours of the other and about every second open three.</summary>
 internal sealed class GobangNewcomer : Newcomer

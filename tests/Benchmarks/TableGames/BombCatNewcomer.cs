@@ -4,7 +4,7 @@ using CardType = DefProto.BombCat.Types.CardType;
 using Phase = DefProto.BombCat.Types.Phase;
 using Seat = DefProto.BombCat.Types.Player;
 
-namespace Benchmarks.Rounds;
+namespace Benchmarks.TableGames;
 
 /// <summary>Mostly draws, plays a card now and then to see what it does, and gets out of the way when a bomb is all but sure.</summary>
 internal sealed class BombCatNewcomer : Newcomer

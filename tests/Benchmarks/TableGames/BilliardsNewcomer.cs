@@ -3,7 +3,7 @@ using Engine;
 using Server;
 using BallType = DefProto.Billiards.Types.Ball.Types.Type;
 
-namespace Benchmarks.Rounds;
+namespace Benchmarks.TableGames;
 
 /// <summary>
 /// Frames of billiards between a resident and somebody who plays at the ball that lies best, never thinks of the white one

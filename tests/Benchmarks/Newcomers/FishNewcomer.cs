@@ -1,0 +1,54 @@
+using System.Numerics;
+using Client;
+using Client.Tests;
+using Owner = DefProto.FishIO.Types.OwnerType;
+using Phase = DefProto.FishIO.Types.Phase;
+
+namespace Benchmarks;
+
+/// <summary>Swims at the nearest fish that it sees, and out of the way of larger ones that come close, if it notices them.</summary>
+internal sealed class FishNewcomer(ParkPlayer player, int seed) : Newcomer(player, seed)
+{
+    private const float Sight = 45;
+
+    private int deaths;
+    private bool wasThere = true;
+    private double grown;
+    private float largest = 1;
+
+    private static SubGameFishIO Game => SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()!;
+
+    protected override bool HasBegun => Game.IsGaming && Game.SelfFish is not null;
+
+    protected override bool IsOver => Game.GameData!.Phase == Phase.Settle;
+
+    protected override void Look()
+    {
+        var isThere = Game.SelfFish is { IsExist: true };
+        if (wasThere && !isThere) deaths++;
+        wasThere = isThere;
+        if (isThere && Game.SelfFish!.fishData.FishScale > largest) (largest, grown) = (Game.SelfFish.fishData.FishScale, Time);
+    }
+
+    protected override void Act()
+    {
+        Pause = Between(0.25, 0.6);
+        if (Game.SelfFish is not { IsExist: true } own) return;
+        var team = Game.GetPartnerData()?.Uid ?? 0;
+        var seen = Game.FishDict.Values.Where(fish => fish != own && fish.fishData.PlayerId != team).Select(fish => (Fish: fish, Way: fish.Transform.Position - own.Transform.Position))
+            .Where(fish => fish.Way.Length() < Sight).OrderBy(fish => fish.Way.Length()).ToList();
+        var threat = seen.Find(fish => fish.Fish.fishData.PlayerType != Owner.Pnpc && fish.Way.Length() < 20 && Vector3.Dot(fish.Fish.Facing, fish.Way) < 0);
+        var way = threat.Fish is not null && Random.Next(2) == 0 ? -threat.Way : seen.Count > 0 ? seen[0].Way
+            : new Vector3(Game.GameWidth / 2, Game.GameHeight / 2, 0) - own.Transform.Position + new Vector3(Random.Next(-60, 60), Random.Next(-40, 40), 0);
+        own.HandleInput(new Vector2(way.X, way.Y));
+    }
+
+    protected override RoundResult Sum()
+    {
+        var ranks = Game.GameData!.Ranks;
+        var place = ranks.ToList().FindIndex(rank => rank.PlayerIds.Contains(Player.Uid)) + 1;
+        var own = ranks[place - 1].Score;
+        return new RoundResult(place == 1, Time, ("place of the team", place), ("points of the team", own), ("points of the player", Game.GetPlayerDataByUid(Player.Uid)!.Score),
+            ("points of the best other team", ranks.Where(rank => !rank.PlayerIds.Contains(Player.Uid)).Max(rank => rank.Score)), ("eaten", deaths), ("size", largest), ("grown until", grown));
+    }
+}
