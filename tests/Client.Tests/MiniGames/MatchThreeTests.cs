@@ -27,14 +27,18 @@ public sealed class MatchThreeTests : IDisposable
         Assert.False(TryMove(mover));
         foreach (var player in new[] { anna, ben }) Report(player, times: 0, count: 60);
         park.Run(0.2);
-        Assert.InRange(Strength(other), 50, 61);
+        // However much goes, one move doesn't decide the game.
+        Assert.Equal(70, Strength(other), 0.1f);
         Assert.Equal(100, Strength(mover));
-        Assert.InRange(Screen(mover)._RightBloodSlider.Value, 0.5f, 0.61f);
+        Assert.Equal(0.7f, Screen(mover)._RightBloodSlider.Value, 0.001f);
         park.RunUntil(() => Self(mover).LeftStep == 1);
 
-        Assert.True(TryMove(mover));
-        for (var i = 0; i < 2; i++) Report(other, times: i, count: 60);
-        park.RunUntil(() => Info(anna).State == State.SSettle);
+        for (var i = 0; i < 60 && Info(anna).State == State.SRunning; i++)
+        {
+            if (TryMove(mover)) Report(other, times: 0, count: 60);
+            park.Run(1);
+        }
+        Assert.Equal(State.SSettle, Info(anna).State);
         Assert.Equal(Self(mover).Color, Info(anna).WinTeamColor);
         park.Run(3);
         var won = Assert.IsType<UISubGameEliminateWin>(mover.Window);

@@ -1,4 +1,5 @@
 using DefProto;
+using Mellowfig.Scripts.Core;
 using State = DefProto.MatchThree.Types.State;
 
 namespace Client;
@@ -55,6 +56,8 @@ public sealed partial class UISubGameEliminate
     private void ShowTime()
     {
         if (_EndTime == 0 || Info is not { State: not State.SSettle }) return;
+        // Nobody's time runs while pieces fall.
+        if (LevelManager.Instance is { findMatchesStarted: true }) return;
         var left = _EndTime - Now;
         _TimeSlider.Value = _TotalStepTime > 0 ? (float)left / _TotalStepTime : 0;
         var seconds = (int)Math.Ceiling(Math.Max(0, left / 1000.0));

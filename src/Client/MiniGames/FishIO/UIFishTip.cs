@@ -1,9 +1,14 @@
+using Color = Engine.Color;
+
 namespace Client;
 
 /// <summary>The name over a fish.</summary>
 public sealed class UIFishTip : Component
 {
     private const float Height = 1.5f;
+
+    private static readonly Color Own = new(1, 0.82f, 0.3f);
+    private static readonly Color Mate = new(0.45f, 0.95f, 0.6f);
 
     public Text NameText;
 
@@ -14,6 +19,8 @@ public sealed class UIFishTip : Component
     {
         HostFish = fish;
         NameText.Value = fish.fishData.PlayerName;
+        if (fish is FishPlayer { IsSelf: true }) NameText.Color = Own;
+        else if (fish is FishPlayer { IsTeamMate: true } or FishAIPlayer { IsTeamMate: true }) NameText.Color = Mate;
     }
 
     public void Follow(Camera camera)

@@ -16,6 +16,9 @@ public sealed class UITankMain : UITopWindow
     public UITankMainPlayer[] _PlayerArray;
     public SceneObject waittingOtherJoinObj;
     public SceneObject watchingObj;
+
+    /// <summary>The player's last tank is gone, and the friend goes on alone.</summary>
+    public SceneObject? outObj;
     public UIVirtualButton fireBtn;
     public UITankVirtualJoystick joystick;
     public SceneObject? _BgObj;
@@ -30,8 +33,11 @@ public sealed class UITankMain : UITopWindow
     private readonly List<Image> _TankResidueList = [];
     private bool _isFireBtnHold;
     private double _lastFireTime;
+    private float _outTime;
 
     private static SubGameTankBattle? Game => SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>();
+
+    private static bool IsOut => Game is { IsGaming: true, IsSpector: false, SelfTank: { IsAlive: false } } game && game.GetPlayerInfo(DataManager.Instance.uid) is { Lives: 0 };
 
     private static SubGamePlayerTank? SelfTank => Game?.SelfTank is { IsAlive: true } tank ? tank : null;
 
@@ -105,6 +111,9 @@ public sealed class UITankMain : UITopWindow
 
     protected override void OnFrame()
     {
+        // After each other tank a new one comes within a second.
+        _outTime = IsOut ? _outTime + World.Time.Delta : 0;
+        outObj?.IsActive = _outTime > 1.5f;
         if (!_isFireBtnHold || World.Time.RealNow - _lastFireTime <= FireInterval) return;
         SelfTank?.Fire();
         _lastFireTime = World.Time.RealNow;

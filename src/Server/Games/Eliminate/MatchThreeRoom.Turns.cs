@@ -73,7 +73,7 @@ public sealed partial class MatchThreeRoom
         });
     }
 
-    /// <summary>Residents take one of the moves that they see, seldom the best.</summary>
+    /// <summary>Residents take any of the moves that they see.</summary>
     private void MoveFor(Resident resident)
     {
         var moves = board.FindMoves();
@@ -82,7 +82,7 @@ public sealed partial class MatchThreeRoom
             GiveUpTurn();
             return;
         }
-        var chosen = Enumerable.Range(0, 1 + Random.Next(2)).Select(_ => moves[Random.Next(moves.Count)]).MaxBy(found => found.Count);
+        var chosen = moves[Random.Next(moves.Count)];
         Move(resident, info.RoundId, new MatchThree.Types.Operation
         {
             OperationType = MatchThree.Types.OperationType.OtMoveItem,

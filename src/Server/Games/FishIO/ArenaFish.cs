@@ -10,7 +10,9 @@ namespace Server;
 internal sealed class ArenaFish(Fish record)
 {
     private const int HighestLevel = 5;
-    private const float MostGrowth = 0.5f;
+    private const float MostGrowth = 1;
+
+    private int eaten;
 
     public Fish Record => record;
 
@@ -35,17 +37,18 @@ internal sealed class ArenaFish(Fish record)
 
     public bool Has(int buff) => record.Buff.Any(one => one.Type == buff);
 
-    /// <summary>A player's fish is as large and as well armed as what it has eaten.</summary>
+    /// <summary>A player's fish is as large as all that it has eaten, and as well armed as the heads on its weapon; each bite adds less than the last.</summary>
     public void Grow()
     {
         var heads = record.FishHeadOnWeapon.Count;
-        record.FishScale = 1 + MathF.Min(heads * 0.05f, MostGrowth);
-        record.WeaponLevel = Math.Min(1 + heads / 2 + (Has(FishBuff.Upgrade) ? 1 : 0), HighestLevel);
+        record.FishScale = 1 + MathF.Min(MathF.Sqrt(eaten) * 0.12f, MostGrowth);
+        record.WeaponLevel = Math.Min(1 + heads / 3 + (Has(FishBuff.Upgrade) ? 1 : 0), HighestLevel);
     }
 
     /// <summary>Takes a head on the weapon; with too many, the oldest goes.</summary>
     public void AddHead(int kind, TableFishIO_Config rules)
     {
+        eaten++;
         record.FishHeadOnWeapon.Add(kind);
         if (record.FishHeadOnWeapon.Count > rules.MaxHeadCount) record.FishHeadOnWeapon.RemoveAt(0);
         Grow();

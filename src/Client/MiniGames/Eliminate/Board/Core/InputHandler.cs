@@ -9,7 +9,11 @@ public sealed class InputHandler : SingletonOnce<InputHandler>
 
     public Camera _camera;
 
+    /// <summary>Half a square's way says where a slow hand wants to go.</summary>
+    private const float ClearWay = 0.6f;
+
     private Vector2 mousePos;
+    private Vector2 pressedAt;
     private Vector2 _delta;
     private Vector2 judgedFrom;
     private float judgedAt;
@@ -34,6 +38,7 @@ public sealed class InputHandler : SingletonOnce<InputHandler>
 
     private void MouseDown(Vector2 pos)
     {
+        pressedAt = pos;
         (judgedFrom, judgedAt, _delta, down) = (pos, World.Time.UnscaledNow, default, true);
         Tell(EventType.SubGameEliminateInputHandlerDown, pos);
     }
@@ -48,7 +53,7 @@ public sealed class InputHandler : SingletonOnce<InputHandler>
     {
         if (World.Time.UnscaledNow - judgedAt >= JudgeTime)
         {
-            _delta = judgedFrom - pos;
+            _delta = Vector2.Distance(pressedAt, pos) >= ClearWay ? pressedAt - pos : judgedFrom - pos;
             (judgedFrom, judgedAt) = (pos, World.Time.UnscaledNow);
         }
         if (pos != mousePos) Tell(EventType.SubGameEliminateInputHandlerMove, pos);
