@@ -21,7 +21,7 @@ public static class Program
             while (Play(options, script)) options = options.AtHome;
             return 0;
         }
-        catch (Exception problem) when (problem is FormatException or InvalidOperationException or IOException or UnauthorizedAccessException)
+        catch (Exception problem) when (problem is FormatException or InvalidOperationException or InvalidDataException or IOException or UnauthorizedAccessException)
         {
             Console.Error.WriteLine(problem.Message);
             return 1;

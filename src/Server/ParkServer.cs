@@ -166,7 +166,7 @@ public sealed class ParkServer : IDisposable
         if (players.TryGetValue(player.Uid, out var before))
         {
             Leave(before);
-            if (before.Connection is { } old && old != player.Connection) End(old, "您的账号已在别处登录");
+            if (before.Connection is { } old && old != player.Connection) End(old, "你的账号已在别处登录");
         }
         players[player.Uid] = player;
         player.Connection?.Player = player;

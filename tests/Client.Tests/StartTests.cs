@@ -32,7 +32,7 @@ public sealed partial class StartTests
         var wrong =
             from one in missing
             from error in one.Errors
-            where one.Start == Park || !Comes(error.File, Park)
+            where one.Start == Park ? !IsOfLobby(error.File) || missing.TrueForAll(other => other.Errors.Contains(error)) : !Comes(error.File, Park)
             select $"{error.Text} ({one.Start})";
         Assert.True(!wrong.Any(), string.Join("\n", wrong));
     }
@@ -82,6 +82,9 @@ public sealed partial class StartTests
         return Bundles.Find(row => folder.StartsWith(row.Dir!, StringComparison.Ordinal)) is not { } bundle
             || (start == Park ? bundle.NormalStartupNeedLoad == 1 : bundle.GameRoomStartupNeedLoadInclude!.Contains(start) || bundle.FormTeamNeedLoad!.Contains(start));
     }
+
+    /// <summary>Only a game's lobby shows it, when the game's own start has been made.</summary>
+    private static bool IsOfLobby(string path) => path.StartsWith("Assets/GameRes/Team/", StringComparison.Ordinal);
 
     /// <summary>Reads all that a start brings, and tells what it names in vain.</summary>
     private static HashSet<(string File, string Text)> Read(long start, List<(string Path, Type Type)> all)

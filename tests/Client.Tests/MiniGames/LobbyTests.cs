@@ -129,7 +129,7 @@ public sealed class LobbyTests
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count > 0);
         park.RunUntil(() => ben.Window is SubGameGobangExit);
         var box = anna.World.FindAll<UIMsgBox>().Single();
-        Assert.Equal("您的账号已在别处登录。", box.txtContent.Value);
+        Assert.Equal("你的账号已在别处登录。", box.txtContent.Value);
         anna.Do(() => box.OnBtnClick(0));
         park.FindLobby(anna);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));

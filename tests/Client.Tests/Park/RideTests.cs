@@ -23,6 +23,12 @@ public sealed class RideTests
         carl.Do(() => Bench(carl).OnClickChairTip());
         park.Run(0.3);
         Assert.Equal("sit1", ben.See(carl)!.Transform.Parent!.Object.Name);
+
+        carl.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UITransferScene));
+        carl.Press("星屿乐园");
+        park.Run(0.5);
+        Assert.False(carl.Self!.IsCarried);
+        Assert.InRange(carl.Self.Transform.Position.Length(), 0, 1);
     }
 
     [Fact]

@@ -13,7 +13,7 @@ public sealed class ConnectionTests
         first.Do(() => first.Self!.moveVector = new System.Numerics.Vector2(0, 1));
 
         var second = park.Connect("anna");
-        park.RunUntil(() => first.World.FindAll<Text>().Any(text => text.Value == "您的账号已在别处登录"));
+        park.RunUntil(() => first.World.FindAll<Text>().Any(text => text.Value == "你的账号已在别处登录"));
         park.RunUntil(() => second.Self is not null);
         park.Run(1);
         Assert.True(IsInMainScene(second));
@@ -21,7 +21,7 @@ public sealed class ConnectionTests
         Assert.NotNull(ben.See(second));
 
         Assert.False(first.Do(() => GameService.Instance.ConnectOk));
-        Assert.Contains("您的账号已在别处登录。", Texts(first));
+        Assert.Contains("你的账号已在别处登录。", Texts(first));
         // Whoever walks on in a world that has stopped must not bring anything down.
         park.Run(5);
         Assert.Single(first.World.FindAll<UIMsgBox>());

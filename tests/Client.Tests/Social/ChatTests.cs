@@ -32,7 +32,7 @@ public sealed class ChatTests
         Say(anna, "摩天轮好高呀");
         park.Run(5);
         var lines = Heard(anna);
-        Assert.Contains(lines[(Array.IndexOf(lines, "anna:摩天轮好高呀") + 1)..], line => line.Contains("摩天轮上看湖最美了") || line.Contains("邀请我一起坐吧"));
+        Assert.Contains(lines[(Array.IndexOf(lines, "anna:摩天轮好高呀") + 1)..], line => line.Contains("整片湖都看得见") || line.Contains("两个人更有意思"));
 
         var refusal = "";
         anna.Do(() => GameService.Instance.SendCSSceneChat("你去死吧", ChatType.Scene, null, (code, _) => refusal = code));

@@ -63,23 +63,17 @@ public sealed class SimpleTween : SingletonPersistent<SimpleTween>
 
     protected override void OnFrame()
     {
+        // A failing step or end must not bring the same tweens back in the next frame.
+        finished.Clear();
         for (var i = 0; i < tweenList.Count; i++)
         {
             if (tweenList[i].isDone) finished.Add(tweenList[i]);
             else tweenList[i].Update(World.Time.Delta);
         }
-        try
+        foreach (var tween in finished)
         {
-            foreach (var tween in finished)
-            {
-                tweenList.Remove(tween);
-                tween.CompleteTween();
-            }
-        }
-        finally
-        {
-            // A failing end must not bring the same tweens back in the next frame.
-            finished.Clear();
+            tweenList.Remove(tween);
+            tween.CompleteTween();
         }
         AddDeferredTweens();
     }

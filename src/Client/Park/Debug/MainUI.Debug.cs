@@ -100,6 +100,27 @@ public sealed partial class MainUI
         World.Visuals.Quality = before;
     }
 
+    /// <summary>The same, with a frame for each, so that everything can follow.</summary>
+    public void DebugCaptureScreen()
+    {
+        var before = World.Visuals.Quality;
+        Take(0);
+
+        void Take(int level)
+        {
+            World.Visuals.Quality = level;
+            TimerScheduler.Instance.CallInNextFrame(() =>
+            {
+                if (World.Visuals.Main is { } camera) Util.CaptureScreenD(camera, (int)World.Surface.Width, (int)World.Surface.Height, $"pic1_{level}");
+                if (level < BestQuality) Take(level + 1);
+                else World.Visuals.Quality = before;
+            });
+        }
+    }
+
+    public void DebugPickupWeapon(int type) =>
+        SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.boatController.DebugPickupProp(type);
+
     public void TestPlayFlyEffect() => PlayFlyEffect(default, null);
 
     private void ShowReadings(float rate)
@@ -148,9 +169,10 @@ public sealed partial class MainUI
             ("点击传送", OpenDebugMoveView), ("回到原点", OnDebugResetPosition), ("加十个人", onClickAddNewNPC), ("移除他们", onClickRemoveNPC), ("灯光", onClickSwitchLight),
             ("停住他人", onClickSwitchAnim), ("画质+", OnAddQuality), ("画质-", OnReduceQuality), ("横竖屏", OnSwitchLandscape), ("公告测试", OnPopUpTest),
             ("弹窗测试", OnPopUpTest2), ("进语音房", OnDebugJoinVoiceRoom), ("退语音房", OnDebugExitVoiceRoom), ("充值", OnClickRecharge), ("飘字", DebugShowFlyText),
-            ("横幅", DebugToastText), ("换场景", DebugLoadScene), ("变幽灵", DebugCodeTest), ("变回来", DebugCodeTest1), ("截图", DebugCaptureScreen2), ("飞星星", TestPlayFlyEffect),
+            ("横幅", DebugToastText), ("换场景", DebugLoadScene), ("变幽灵", DebugCodeTest), ("变回来", DebugCodeTest1), ("截图", DebugCaptureScreen2), ("逐帧截图", DebugCaptureScreen), ("飞星星", TestPlayFlyEffect),
             ("服务器看到的我", OnSwitchDebugSelf), ("我的惩罚变形", DebugChangeSelfDuelPunishState), ("他人惩罚变形", DebugChangeOtherDuelPunishState),
             ("测语音识别", DebugStartLocalAsr), ("停语音识别", DebugStopLocalAsr), ("活动状态", OnDebugSwitchActivityState), ("活动身份", OnDebugSwitchActivityCharacter), ("幽灵测试", DebugTestGhostEffect), ("光圈", DebugMakeLightCircle),
+            .. (TableManager.Instance.GetBoat_PropsList() ?? []).Select(prop => ($"捡{prop.Name}", (Action)(() => DebugPickupWeapon(prop.ID)))),
         ]);
     }
 }

@@ -3,16 +3,22 @@ namespace Client;
 /// <summary>Shows for a moment what somebody got or gave.</summary>
 public sealed class ItemChangeTipController : Component
 {
-    public Image icon;
+    public Image imageItem;
+    public Image imageCount;
+
+    /// <summary>For numbers that have no picture.</summary>
     public Text amount;
 
-    public void Show(string iconPath, int count, Vector3 position)
+    public void Show(string imagePath, int count, Vector3 position)
     {
-        Util.LoadAndSetImageSprite(icon, iconPath);
-        amount.Value = (count > 0 ? "+" : "") + count.ToString();
         UIUtils.PutAt(Object, position);
+        Util.LoadAndSetImageSprite(imageItem, imagePath);
+        var picture = ResourceManager.Instance.LoadSprite(count < 0 ? $"UI/Common/Textures/img_number_{-count}" : $"UI/Common/Textures/img_number_p{count}");
+        imageCount.Object.IsActive = picture is not null;
+        amount.Object.IsActive = picture is null;
+        if (picture is not null) imageCount.Sprite = picture;
+        else amount.Value = $"{count:+0;-0}";
     }
 
-    /// <summary>The animation calls this at its end.</summary>
-    public void DestroySelf() => Object.Destroy();
+    public void OnFlyOver() => Object.Destroy();
 }

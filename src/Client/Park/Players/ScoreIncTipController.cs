@@ -6,5 +6,5 @@ public sealed class ScoreIncTipController : Component
     public void Show(Vector3 position) => UIUtils.PutAt(Object, position);
 
     /// <summary>The animation calls this at its end.</summary>
-    public void DestroySelf() => Object.Destroy();
+    public void OnFlyOver() => Object.Destroy();
 }

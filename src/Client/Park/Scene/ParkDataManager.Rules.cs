@@ -46,14 +46,31 @@ public sealed partial class ParkDataManager
     public bool IsShowFerrishWheelColicer() =>
         LastFacilityState == FacilityType.TferrisWheel || FacilityWaitingState != FacilityWaitingEnum.FerrisWheelWaiting;
 
+    /// <summary>On a seat that one may leave at will, now.</summary>
+    private bool IsSeated => !PopUpBucketIsAnimation && CurrentFacilityPopUpType == ModelType.Mtidle
+        && Array.Exists(rides, ride => ride.Mark is { EndsByWalking: true } mark && mark.Kind == CurrentFacilityState);
+
     /// <summary>Who walks gets up from a bench or out of a bucket, but not in the middle of a game.</summary>
     public void MoveInput()
     {
-        if (!mayGetOff || PopUpBucketIsAnimation || CurrentFacilityPopUpType != ModelType.Mtidle
-            || !Array.Exists(rides, ride => ride.Mark is { EndsByWalking: true } mark && mark.Kind == CurrentFacilityState)) return;
+        if (!mayGetOff || !IsSeated) return;
         mayGetOff = false;
         TimerScheduler.Instance.DelayCall(ExitPause, () => mayGetOff = true);
         GameService.Instance.OnSendCSFacilityExit(CurrentFacilityState, CurrentBuildingId);
+    }
+
+    /// <summary>Gets up first, where the player sits.</summary>
+    public void StandUp(Action then)
+    {
+        if (IsSeated) GameService.Instance.OnSendCSFacilityExit(CurrentFacilityState, CurrentBuildingId, _ => FrameRoutineMgr.StartRoutine(GoOn()));
+        else then();
+
+        // The answer comes before the news that the seat is free.
+        System.Collections.IEnumerator GoOn()
+        {
+            for (var since = World.Current.Time.Now; IsSeated && World.Current.Time.Now < since + ExitPause / 1000f;) yield return null;
+            then();
+        }
     }
 
     /// <summary>The server's prices for a ride, or none.</summary>

@@ -43,7 +43,7 @@ public sealed class TransferSceneController : UIPopWindow
     public void OnClickPark()
     {
         Close();
-        if (Here == SceneType.ParkScene) GameManager.Instance.SelfGetHomeImmediately();
+        if (Here == SceneType.ParkScene) ParkDataManager.Instance.StandUp(GameManager.Instance.SelfGetHomeImmediately);
         else if (MayLeave()) GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
     }
 

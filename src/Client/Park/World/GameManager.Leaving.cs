@@ -30,7 +30,7 @@ public sealed partial class GameManager
         var leavesTeam = data.activityState == ActivityState.Ready && data.selfTeamID >= 1;
         var guests = ClientSettings.Current.Host.Guests;
         var question = leavesTeam ? "现在离开将退出队伍，是否离开？"
-            : guests.Count > 0 ? $"{string.Join('、', guests)}还在您的乐园里，您离开后乐园就会关门。确认离开？"
+            : guests.Count > 0 ? $"{string.Join('、', guests)}还在你的乐园里，你离开后乐园就会关门。确认离开？"
             : "确认离开？";
         UIManager.Instance.ShowMsgBox(question, "离开|取消", button =>
         {

@@ -25,7 +25,11 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     /// <summary>Shows a word of the game that the lobby is for.</summary>
     public void ShowTip(string text, Action? closeAction = null, Action<SceneObject>? onLoaded = null)
     {
-        if (FindGame()?.TipPath is not { } path || Show(path) is not { } view) return;
+        if (FindGame()?.TipPath is not { } path || Show(path) is not { } view)
+        {
+            UIManager.Instance.ShowMsgBox(text, "好的", _ => closeAction?.Invoke());
+            return;
+        }
         SetTip(view, text, closeAction);
         onLoaded?.Invoke(view);
     }
@@ -194,6 +198,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     {
         FormTeamDataManager.Instance.RegisterEvent();
         if (FindGame()?.UIPath is { } path) FormTeamViewGo = Show(path);
+        else UIManager.Instance.ShowMsgBox("没有找到这个游戏。", "去乐园", _ => ClientSettings.Current.Host.GoHome());
     }
 
     private void OnDisconnected(bool canRetry)

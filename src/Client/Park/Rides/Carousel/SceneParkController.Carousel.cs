@@ -45,6 +45,7 @@ public sealed partial class SceneParkController
             _ =>
             {
                 carousel.SelfPlayerEnterCarousel(horse);
+                Util.ShowFlyText("想下来时，走一步就行", 4);
                 TrackPlay(FacilityType.Tcarousel, carouselPrice);
             },
             (_, _) => Refuse(carousel, selfPlayer));

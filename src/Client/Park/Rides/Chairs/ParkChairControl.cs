@@ -30,7 +30,8 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
 
     public SceneObject CenterObj => m_CenterObj;
 
-    public IEnumerable<(SceneObject Thing, string Type)> Tips => [(m_CenterObj, Global.TAG_PARKCHAIR)];
+    /// <summary>A seat without a number is only there to be looked at.</summary>
+    public IEnumerable<(SceneObject Thing, string Type)> Tips => m_BuildingId == 0 ? [] : [(m_CenterObj, Global.TAG_PARKCHAIR)];
 
     public void OnClickChairTip() => GameService.Instance.OnSendCSChairFacilityStart(FacilityType.Tbench, m_BuildingId, m_MaxCount, err: (code, _) =>
     {
