@@ -17,6 +17,8 @@ public sealed class ParkHost : IAsyncDisposable
 {
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(20);
 
+    private const int ReadAhead = 64 << 10;
+
     private readonly ParkServer server;
     private readonly WebApplication web;
     private readonly CancellationTokenSource end = new();
@@ -44,6 +46,8 @@ public sealed class ParkHost : IAsyncDisposable
         // Nothing from files or the environment: they belong to whatever else runs on this machine.
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());
         builder.Services.AddSingleton<IHostLifetime, GuestLifetime>();
+        // What a client sends while it has to wait stays on its own machine.
+        builder.WebHost.UseSockets(sockets => sockets.MaxReadBufferSize = ReadAhead);
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
         {
             Listen(kestrel, options.Port, listen =>
@@ -87,13 +91,15 @@ public sealed class ParkHost : IAsyncDisposable
     private static void Encrypt(ListenOptions listen, ParkServer server, X509Certificate2 certificate)
     {
         listen.Use(next => connection =>
-            connection.RemoteEndPoint is IPEndPoint remote && IPAddress.IsLoopback(remote.Address) ? Serve(server, connection) : next(connection));
+            IsOwn(connection) ? Serve(server, connection) : next(connection));
         listen.UseHttps(certificate);
     }
 
+    private static bool IsOwn(ConnectionContext connection) => connection.RemoteEndPoint is IPEndPoint remote && IPAddress.IsLoopback(remote.Address);
+
     private static async Task Serve(ParkServer server, ConnectionContext connection)
     {
-        await server.Serve(connection.Transport).ConfigureAwait(false);
+        await server.Serve(connection.Transport, IsOwn(connection)).ConfigureAwait(false);
         // The other end may be gone without a word, and would never take what is left.
         connection.Abort();
     }

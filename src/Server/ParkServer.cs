@@ -60,15 +60,22 @@ public sealed class ParkServer : IDisposable
 
     internal Lock Gate { get; } = new();
 
+    /// <summary>How much has gone out to all clients so far.</summary>
+    internal long SentBytes { get; set; }
+
+    /// <summary>How many clients there are for each of them.</summary>
+    internal int Others => Math.Max(connections.Count - 1, 0);
+
     /// <summary>Another subject of the park, for those that build on it.</summary>
     public T Get<T>() where T : Feature => (T)Get(typeof(T));
 
     public Player? Find(long uid) => players.GetValueOrDefault(uid);
 
     /// <summary>Serves a client until its line ends.</summary>
-    public Task Serve(IDuplexPipe line)
+    /// <param name="isOwn">It runs on the park's own machine.</param>
+    public Task Serve(IDuplexPipe line, bool isOwn = true)
     {
-        var connection = new Connection(this, line);
+        var connection = new Connection(this, line, isOwn);
         lock (Gate)
         {
             connections.Add(connection);
@@ -132,6 +139,7 @@ public sealed class ParkServer : IDisposable
             return;
         }
 
+        var before = connection.Player;
         var failure = Try(() =>
         {
             var (reply, refusal) = handler.Handle(connection, frame.Body);
@@ -140,6 +148,8 @@ public sealed class ParkServer : IDisposable
         });
         if (failure is null) return;
         Report(failure, frame.Route);
+        // A login that has failed lets nobody in.
+        if (connection.Player is { } entered && entered != before) Report(Try(() => Leave(entered)));
         if (isAsking) connection.Write(Answer(frame, Refusal.Failed, null));
     }
 
@@ -261,7 +271,7 @@ public sealed class ParkServer : IDisposable
         var feature = (Feature)Activator.CreateInstance(type, this)!;
         features[type] = feature;
         foreach (var method in type.GetMethods())
-            if (method.GetCustomAttribute<RouteAttribute>() is { } route) routes.Add(route.Path, new RouteHandler(feature, method));
+            if (method.GetCustomAttribute<RouteAttribute>() is { } route) routes.Add(route.Path, new RouteHandler(feature, method, route.Longest));
         return feature;
     }
 }

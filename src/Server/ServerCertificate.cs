@@ -10,7 +10,12 @@ internal static class ServerCertificate
     {
         if (folder is null) return Make();
         var file = Path.Combine(folder, "server.pfx");
-        if (File.Exists(file)) return X509CertificateLoader.LoadPkcs12FromFile(file, null);
+        var spare = new SpareCopy(file);
+        if (File.Exists(file) && (Read(file) is not null || spare.Restore(copy => Read(copy) is not null) is not null))
+        {
+            if (!File.Exists(spare.Copy)) spare.Renew(copy => File.Copy(file, copy));
+            return Read(file)!;
+        }
         var made = Make();
         Directory.CreateDirectory(folder);
         var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
@@ -20,6 +25,19 @@ internal static class ServerCertificate
         using (var stream = new FileStream(aside, options)) stream.Write(made.Export(X509ContentType.Pkcs12));
         File.Move(aside, file);
         return made;
+    }
+
+    /// <returns>None when the file is damaged.</returns>
+    private static X509Certificate2? Read(string file)
+    {
+        try
+        {
+            return X509CertificateLoader.LoadPkcs12FromFile(file, null);
+        }
+        catch (CryptographicException)
+        {
+            return null;
+        }
     }
 
     private static X509Certificate2 Make()

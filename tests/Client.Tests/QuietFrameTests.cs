@@ -38,6 +38,29 @@ public sealed class QuietFrameTests
         }
     }
 
+    /// <summary>The whole client, between two messages from the server.</summary>
+    [Fact]
+    public void Who_stands_in_the_park_with_a_friend_allocates_nothing()
+    {
+        using var park = new TestPark();
+        var (anna, _) = (park.Join("anna"), park.Join("ben"));
+        park.Run(20);
+        var least = long.MaxValue;
+        for (var second = 0; second < 5; second++) least = Math.Min(least, anna.Do(LiveForASecond));
+        Assert.Equal(0, least);
+
+        long LiveForASecond()
+        {
+            var cost = 0L;
+            for (var frame = 0; frame < 60; frame++)
+            {
+                park.Clock.Advance(TimeSpan.FromSeconds(1 / 60.0));
+                cost += Allocations.Of(anna.World.RunFrame, rounds: 1);
+            }
+            return cost;
+        }
+    }
+
     private sealed class HandClock : TimeProvider
     {
         public long Ticks { get; set; }

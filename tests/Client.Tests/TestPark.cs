@@ -72,6 +72,15 @@ public sealed partial class TestPark : IDisposable
         return player;
     }
 
+    /// <summary>A player's game ends, and the server notices.</summary>
+    public void Leave(ParkPlayer player)
+    {
+        players.Remove(player);
+        player.Dispose();
+        failures.AddRange(player.Errors);
+        Run();
+    }
+
     /// <summary>Lets everybody live for so long, one frame at least.</summary>
     public void Run(double seconds = FrameTime)
     {

@@ -1,4 +1,5 @@
 using DefProto;
+using Microsoft.Data.Sqlite;
 
 namespace Server.Tests;
 
@@ -26,8 +27,9 @@ public class AccountTests
             Assert.Equal("OEB-014", other.Refused<SCLogin>("gateway.connector.login", guess));
             var forged = new Payment(payment) { Secret = "guess", Uuid = 8 };
             Assert.Equal("OBE-006", other.Refused<PaymentReceipt>("host.payment.done", forged));
-            // The host tells twice when it has missed the receipt.
+            // The host tells twice when it has missed the receipt. From elsewhere anybody could tell.
             other.Ask<PaymentReceipt>("host.payment.done", payment);
+            Assert.Equal("OBE-009", test.Connect(isOwn: false).Refused<PaymentReceipt>("host.payment.done", new Payment(payment) { Uuid = 9 }));
 
             var player = test.Connect();
             var user = player.Enter("阿星").User;
@@ -101,14 +103,67 @@ public class AccountTests
     }
 
     [Fact]
-    public void Accounts_that_are_damaged_are_left_alone_and_said_to_be()
+    public void A_login_that_can_not_be_stored_lets_nobody_in()
+    {
+        var folder = Directory.CreateTempSubdirectory();
+        using (var test = new TestServer(folder.FullName))
+        {
+            using var disk = new SqliteConnection($"Data Source={Path.Combine(folder.FullName, "park.db")};Pooling=False");
+            disk.Open();
+            // As a full disk does it: the whole transaction is gone in the middle of the work.
+            Run("CREATE TRIGGER full BEFORE UPDATE ON accounts BEGIN SELECT RAISE(ROLLBACK, 'full'); END");
+            var player = test.Connect();
+            var login = new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = "阿星" };
+            Assert.Equal("OBE-500", player.Refused<SCLogin>("gateway.connector.login", login));
+            Assert.Equal("OBE-001", player.Refused<SCLogin>("login.user.refresh", new CSLoginRefresh()));
+            Assert.Empty(test.Park.Players);
+            Assert.NotEmpty(test.Failures);
+            test.Failures.Clear();
+
+            Run("DROP TRIGGER full");
+            Assert.Equal(500, player.Enter("阿星").User.Amount(Money.Types.Type.GoldCoin));
+
+            void Run(string text)
+            {
+                using var command = disk.CreateCommand();
+                command.CommandText = text;
+                command.ExecuteNonQuery();
+            }
+        }
+        folder.Delete(recursive: true);
+    }
+
+    /// <summary>The head of the file, or some of its pages.</summary>
+    [Theory]
+    [InlineData(0, true)]
+    [InlineData(8192, true)]
+    [InlineData(0, false)]
+    public void Damaged_accounts_give_way_to_the_copy_of_the_last_start(int where, bool hasCopy)
     {
         var folder = Directory.CreateTempSubdirectory();
         var file = Path.Combine(folder.FullName, "park.db");
-        var damaged = Enumerable.Repeat((byte)7, 5000).ToArray();
-        File.WriteAllBytes(file, damaged);
-        Assert.Contains(file, Assert.Throws<IOException>(() => new AccountStore(folder.FullName)).Message);
-        Assert.Equal(damaged, File.ReadAllBytes(file));
+        for (var start = 0; start < 2; start++)
+        {
+            using var test = new TestServer(folder.FullName);
+            test.Connect().Enter("阿星");
+        }
+        if (!hasCopy) File.Delete(file + ".copy");
+        var bytes = File.ReadAllBytes(file);
+        bytes.AsSpan(where, 6000).Fill(7);
+        File.WriteAllBytes(file, bytes);
+
+        using (var test = new TestServer(folder.FullName))
+        {
+            var player = test.Connect();
+            var news = player.Hear<SCGameMsgPush>("game.msg.push");
+            // Who has a role is known.
+            var login = new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = "阿星" };
+            Assert.Equal(hasCopy ? 1 : 0, player.Ask<SCLogin>("gateway.connector.login", login).User.Roles.Count);
+            player.Join();
+            test.Run(5);
+            Assert.Contains(file + ".damaged", Assert.Single(news).Content);
+            Assert.Equal(bytes, File.ReadAllBytes(file + ".damaged"));
+        }
         folder.Delete(recursive: true);
     }
 }

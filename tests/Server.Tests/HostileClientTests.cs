@@ -4,6 +4,7 @@ using System.Reflection;
 using CsCheck;
 using DefProto;
 using Google.Protobuf;
+using Google.Protobuf.Reflection;
 
 namespace Server.Tests;
 
@@ -52,11 +53,7 @@ public class HostileClientTests
         var good = test.Connect();
         good.Enter("阿星");
         good.Join();
-        var routes = typeof(ParkServer).Assembly.GetTypes().SelectMany(type => type.GetMethods())
-            .Where(method => method.IsDefined(typeof(RouteAttribute)))
-            .Select(method => (method.GetCustomAttribute<RouteAttribute>()!.Path, Request: method.GetParameters()[^1].ParameterType))
-            .OrderBy(route => route.Path, StringComparer.Ordinal)
-            .Select(route => (route.Path, ((IMessage)Activator.CreateInstance(route.Request)!).Descriptor)).ToArray();
+        var routes = Routes();
 
         Gen.Int.Sample(
             seed =>
@@ -77,6 +74,97 @@ public class HostileClientTests
             threads: 1);
 
         Assert.NotEqual(0, good.Ask<SCPing>("gateway.connector.ping", new CSPing()).ServerCurTime);
+    }
+
+    /// <summary>The same within each mini-game, before everybody is there and after.</summary>
+    [Theory]
+    [InlineData(10001)]
+    [InlineData(10002)]
+    [InlineData(10003)]
+    [InlineData(10004)]
+    [InlineData(10006)]
+    [InlineData(10007)]
+    [InlineData(10008)]
+    [InlineData(10010)]
+    [InlineData(10011)]
+    [InlineData(20000001)]
+    public void No_request_within_a_game_makes_the_server_fail(int game)
+    {
+        using var test = new TestServer();
+        var routes = Routes().Where(route => !route.Path.StartsWith("login.", StringComparison.Ordinal) && route.Path != "gateway.connector.login").ToArray();
+        Gen.Int.Sample(
+            seed =>
+            {
+                var random = new Random(seed);
+                TestPlayer[] players = [test.Connect(), test.Connect()];
+                var lobbies = players.Select(player => player.Hear<SCHouseGameUpdate>("house.game.update")).ToArray();
+                foreach (var (index, player) in players.Index())
+                {
+                    player.Enter($"坏{index}");
+                    player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = game });
+                    player.Link.Request<SCHouseGameReady>("house.game.ready", new CSHouseGameReady(), null);
+                }
+                test.Run(5);
+                foreach (var player in players) player.Link.Request<SCHouseGameStart>("house.game.start", new CSHouseGameStart(), null);
+                test.Run(random.Next(2) * 6 + 0.1);
+                foreach (var (index, player) in players.Index())
+                {
+                    var lobby = lobbies[index][^1].GameData;
+                    player.Link.Request<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneType = lobby.SceneType, SceneUid = lobby.SceneUid }, null);
+                    for (var i = 0; i < 150; i++)
+                    {
+                        var (path, request) = routes[random.Next(routes.Length)];
+                        player.Link.Request<CSPing>(path, AnyMessage.Make(request, random), null);
+                        if (i % 50 == 0) test.Run(random.NextDouble() * 3);
+                    }
+                }
+                foreach (var player in players) player.Link.Disconnect();
+                test.Run(2);
+                Assert.Empty(test.Failures);
+            },
+            threads: 1,
+            iter: 5);
+    }
+
+    [Fact]
+    public void Who_asks_for_more_than_their_share_waits_and_the_others_do_not()
+    {
+        using var test = new TestServer();
+        var (greedy, modest) = (test.Connect(), test.Connect());
+        var answered = 0;
+        var large = new CSLogin { Account = new string('x', 200_000) };
+        for (var i = 0; i < 100; i++) greedy.Link.Request<SCPing>("room.nowhere", large, null, (_, _) => answered++);
+        test.Run(0.1);
+        Assert.InRange(answered, 1, 50);
+        modest.Ask<SCPing>("gateway.connector.ping", new CSPing());
+        test.Run(10);
+        Assert.Equal(100, answered);
+    }
+
+    [Fact]
+    public void What_no_message_knows_reaches_nobody()
+    {
+        using var test = new TestServer();
+        var (bad, good) = (test.Connect(), test.Connect());
+        foreach (var player in new[] { bad, good })
+        {
+            player.Enter(player == bad ? "坏" : "阿星");
+            player.Join();
+        }
+        test.Run(0.2);
+        var frames = good.Hear<SCSceneUpdate>("room.scene.update");
+        var pose = new PlayerTransform { Position = new Vector3 { X = 3 } };
+        var bytes = new MemoryStream();
+        using (var output = new CodedOutputStream(bytes))
+        {
+            output.WriteTag(99, WireFormat.WireType.LengthDelimited);
+            output.WriteBytes(ByteString.CopyFrom(new byte[9000]));
+        }
+        pose.MergeFrom(bytes.ToArray());
+        bad.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = pose });
+        test.Run(0.2);
+        Assert.Equal(3, frames[^1].Frame.Players[0].Transform.Position.X);
+        Assert.True(frames[^1].CalculateSize() < 1000);
     }
 
     [Fact]
@@ -114,6 +202,12 @@ public class HostileClientTests
         Assert.Equal(Platform.NetworkState.Connected, reading.State);
         Assert.True(serving.IsCompletedSuccessfully);
     }
+
+    private static (string Path, MessageDescriptor Request)[] Routes() => [.. typeof(ParkServer).Assembly.GetTypes().SelectMany(type => type.GetMethods())
+        .Where(method => method.IsDefined(typeof(RouteAttribute)))
+        .Select(method => (method.GetCustomAttribute<RouteAttribute>()!.Path, Request: method.GetParameters()[^1].ParameterType))
+        .OrderBy(route => route.Path, StringComparer.Ordinal)
+        .Select(route => (route.Path, ((IMessage)Activator.CreateInstance(route.Request)!).Descriptor))];
 
     private sealed class Line(PipeReader input, PipeWriter output) : IDuplexPipe
     {

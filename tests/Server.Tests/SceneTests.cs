@@ -76,6 +76,35 @@ public class SceneTests
     }
 
     [Fact]
+    public void What_fails_for_one_of_many_is_done_for_the_others()
+    {
+        using var test = new TestServer();
+        var done = new List<int>();
+        test.Park.Clock.Every<int>(TimeSpan.FromSeconds(1), () => [1, 2, 3], number => done.Add(6 / (number - 2)));
+        test.Run(1.1);
+        Assert.Equal([-6, 6], done);
+        Assert.Single(test.Failures);
+        test.Failures.Clear();
+    }
+
+    /// <summary>Whoever has never been in the park is looked for a partner by their number.</summary>
+    [Fact]
+    public void Residents_come_into_every_lobby_whoever_begins_in_the_ranked_one()
+    {
+        using var test = new TestServer();
+        var seats = new List<List<SCHouseGameUpdate>>();
+        foreach (var game in new[] { 20000001, 20000001, 20000001, 10006 })
+        {
+            var player = test.Connect();
+            player.Enter($"{seats.Count}");
+            seats.Add(player.Hear<SCHouseGameUpdate>("house.game.update"));
+            player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = game, ChannelId = $"{seats.Count}" });
+        }
+        test.Run(5);
+        Assert.All(seats, told => Assert.Equal(2, told[^1].Players.Count));
+    }
+
+    [Fact]
     public void A_full_scene_is_followed_by_another_and_can_still_be_asked_for()
     {
         using var test = new TestServer();

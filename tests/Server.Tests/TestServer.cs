@@ -26,9 +26,9 @@ public sealed class TestServer : IDisposable
     /// <summary>What has failed in the server's own code; a test that provokes it takes it out.</summary>
     public List<string> Failures { get; } = [];
 
-    public TestPlayer Connect()
+    public TestPlayer Connect(bool isOwn = true)
     {
-        var player = new TestPlayer(new GameLink(new MemoryLineMaker(line => _ = Park.Serve(line)), Time));
+        var player = new TestPlayer(new GameLink(new MemoryLineMaker(line => _ = Park.Serve(line, isOwn)), Time));
         players.Add(player);
         player.Link.Deliver();
         return player;

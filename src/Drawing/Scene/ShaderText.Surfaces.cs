@@ -98,7 +98,8 @@ internal static partial class ShaderText
           vec3 mirror = normalize(vec3(-0.5 * slope.x, 1.0, -0.5 * slope.y));
           n = normalize(vec3(-0.2 * slope.x, 1.0, -0.2 * slope.y));
           toShore = abs(toShore);
-          paint = mix(vec3(0.124, 0.565, 0.783), vec3(0.539, 0.905, 0.863), 0.85 * exp(-toShore / 2.5));
+          paint = mix(vec3(0.124, 0.565, 0.783), vec3(0.063, 0.413, 0.672), smoothstep(15.0, 90.0, toShore));
+          paint = mix(paint, vec3(0.539, 0.905, 0.863), 0.85 * exp(-toShore / 2.5));
           paint = mix(paint, pow(horizon, vec3(2.2)), 0.02 + 0.4 * pow(1.0 - max(dot(mirror, -look), 0.0), 5.0));
           paint *= 1.0 + 0.14 * near * (wave.x - 0.5);
           // An edge, and lines that come in.

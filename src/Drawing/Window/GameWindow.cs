@@ -7,7 +7,11 @@ namespace Drawing;
 /// <summary>The game's window: it feeds the player's input to a world, runs its frames and shows them.</summary>
 public sealed unsafe class GameWindow : IDisposable
 {
-    private const int FramesPerSecond = 60;
+    /// <summary>Frames a second while the player looks at something else, and while there is nothing to be seen.</summary>
+    private const int RateAside = 15, RateHidden = 10;
+
+    /// <summary>For a screen that doesn't tell its own.</summary>
+    private const int UsualRate = 60;
 
     private readonly World world;
     private readonly WindowInput input;
@@ -16,6 +20,7 @@ public sealed unsafe class GameWindow : IDisposable
     private readonly Action<SKCanvas> paintWindows;
     private bool isFocused = true;
     private bool isPaused;
+    private int rate;
 
     /// <exception cref="InvalidOperationException">There is no screen or no OpenGL; the message is for the player.</exception>
     public GameWindow(World world, WindowSettings settings)
@@ -36,7 +41,6 @@ public sealed unsafe class GameWindow : IDisposable
         Raylib.ClearWindowState(ConfigFlags.HiddenWindow);
         world.Visuals.Quality = quality;
         Raylib.SetExitKey(KeyboardKey.Null);
-        Raylib.SetTargetFPS(FramesPerSecond);
         if (settings.IsFullScreen) Raylib.ToggleBorderlessWindowed();
         input = new WindowInput(world);
         world.Input.Copy = Raylib.SetClipboardText;
@@ -52,7 +56,7 @@ public sealed unsafe class GameWindow : IDisposable
     /// <summary>Draw calls in the last frame.</summary>
     public int DrawCalls => scene.DrawCalls;
 
-    /// <summary>Runs and shows one frame; false once the player has closed the window. Waits, so that 60 frames a second are not passed.</summary>
+    /// <summary>Runs and shows one frame, in time with the screen; false once the player has closed the window.</summary>
     public bool RunFrame()
     {
         if (Raylib.WindowShouldClose()) return false;
@@ -89,7 +93,7 @@ public sealed unsafe class GameWindow : IDisposable
 
     private static void Open(WindowSettings settings, ConfigFlags flags)
     {
-        Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | flags);
+        Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.VSyncHint | flags);
         Raylib.InitWindow(settings.Width, settings.Height, settings.Title);
         if (!Raylib.IsWindowReady()) throw new InvalidOperationException("The window could not be opened. Is there a screen, and OpenGL 3.3?");
     }
@@ -104,10 +108,21 @@ public sealed unsafe class GameWindow : IDisposable
     private void TellState()
     {
         if (Raylib.IsKeyPressed(KeyboardKey.F11)) Raylib.ToggleBorderlessWindowed();
+        var (wasFocused, wasPaused) = (isFocused, isPaused);
         bool focused = Raylib.IsWindowFocused();
         if (focused != isFocused) world.TellFocus(isFocused = focused);
         bool paused = Raylib.IsWindowMinimized();
         if (paused != isPaused) world.TellPause(isPaused = paused);
+        // The window may have been moved to another screen.
+        if (focused != wasFocused || paused != wasPaused || world.Time.Frame % UsualRate == 0) Pace();
+    }
+
+    private void Pace()
+    {
+        var screen = Raylib.GetMonitorRefreshRate(Raylib.GetCurrentMonitor());
+        // The screen sets the time; a limit just above its rate holds where drivers don't wait for it.
+        var wanted = isPaused ? RateHidden : !isFocused && Hands is null ? RateAside : (screen > 0 ? screen : UsualRate) + 3;
+        if (wanted != rate) Raylib.SetTargetFPS(rate = wanted);
     }
 
     private void Paint()

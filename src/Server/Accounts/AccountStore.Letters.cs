@@ -46,6 +46,13 @@ public sealed partial class AccountStore
         return query.ExecuteScalar() as byte[];
     }
 
+    /// <summary>How much somebody has sent in pictures and voices since then.</summary>
+    public long MediaSince(long sender, long time)
+    {
+        using var query = Command("SELECT SUM(LENGTH(media)) FROM messages WHERE sender = $sender AND time > $time", ("$sender", sender), ("$time", time));
+        return query.ExecuteScalar() as long? ?? 0;
+    }
+
     public int CountUnread(long reader, long sender, long readUpTo)
     {
         using var query = Command(

@@ -18,6 +18,10 @@ public sealed partial class AccountStore : IDisposable
 
     private const long FirstUid = 100_001;
 
+    /// <summary>From here on residents have theirs, and those that drop in for a game.</summary>
+    private const long FirstResident = 800_000;
+    private const long LastResident = 100_000_000;
+
     private static readonly JsonSerializerOptions Plain = new() { IncludeFields = true };
 
     private readonly SqliteConnection file;
@@ -25,16 +29,19 @@ public sealed partial class AccountStore : IDisposable
     private readonly Dictionary<Account, User?> before = [];
     private SqliteTransaction? changes;
     private bool isWorking;
+    private bool hasFailed;
 
     /// <exception cref="IOException">The accounts can't be opened, or are none.</exception>
     public AccountStore(string? folder)
     {
         if (folder is not null) Directory.CreateDirectory(folder);
         var source = folder is null ? ":memory:" : Path.Combine(folder, "park.db");
-        file = new SqliteConnection(new SqliteConnectionStringBuilder { DataSource = source, Pooling = false }.ToString());
+        if (File.Exists(source) && !IsWhole(source)) Restore(source);
+        file = At(source);
         try
         {
             Prepare();
+            if (folder is not null) new SpareCopy(source).Renew(CopyTo);
         }
         catch (SqliteException failure)
         {
@@ -42,6 +49,9 @@ public sealed partial class AccountStore : IDisposable
             throw new IOException($"The park's accounts in {source} can't be opened: {failure.Message}", failure);
         }
     }
+
+    /// <summary>What the player should know about how the accounts were found; none when all is well.</summary>
+    public string? Loss { get; set; }
 
     /// <summary>The account with that uid, whether its player is here or not.</summary>
     public Account? Find(long uid)
@@ -78,7 +88,8 @@ public sealed partial class AccountStore : IDisposable
     {
         var user = account.User.Clone();
         change(user);
-        Write("UPDATE accounts SET user = $user WHERE uid = $uid", ("$uid", user.Uid), ("$user", user.ToByteArray()));
+        if (!Write("UPDATE accounts SET user = $user WHERE uid = $uid", ("$uid", user.Uid), ("$user", user.ToByteArray())))
+            throw new InvalidOperationException($"There is no account {user.Uid}.");
         before.TryAdd(account, account.User);
         account.User = user;
     }
@@ -116,6 +127,7 @@ public sealed partial class AccountStore : IDisposable
 
     internal void Commit()
     {
+        if (hasFailed) throw new IOException("Not all could be stored.");
         changes?.Commit();
         End();
     }
@@ -155,7 +167,7 @@ public sealed partial class AccountStore : IDisposable
         changes?.Dispose();
         changes = null;
         before.Clear();
-        isWorking = false;
+        isWorking = hasFailed = false;
     }
 
     private Account Add(string name, string secret, User user)
@@ -163,6 +175,7 @@ public sealed partial class AccountStore : IDisposable
         var salt = RandomNumberGenerator.GetBytes(16);
         using var last = Command("SELECT MAX(uid) FROM accounts");
         user.Uid = last.ExecuteScalar() is long uid ? uid + 1 : FirstUid;
+        if (user.Uid is >= FirstResident and < LastResident) user.Uid = LastResident;
         Write(
             "INSERT INTO accounts (uid, name, salt, secret, user) VALUES ($uid, $name, $salt, $secret, $user)",
             ("$uid", user.Uid), ("$name", name), ("$salt", salt), ("$secret", Hash(secret, salt)), ("$user", user.ToByteArray()));
@@ -175,8 +188,13 @@ public sealed partial class AccountStore : IDisposable
     private bool Write(string text, params (string Name, object Value)[] values)
     {
         if (!isWorking) throw new InvalidOperationException("Accounts change only within the park's work.");
+        // Whatever follows would be stored without what was lost.
+        if (hasFailed) throw new IOException("The park's accounts can't be written.");
+        hasFailed = true;
         changes ??= file.BeginTransaction();
-        return Run(text, values) > 0;
+        var hasChanged = Run(text, values) > 0;
+        hasFailed = false;
+        return hasChanged;
     }
 
     private int Run(string text, params (string Name, object Value)[] values)

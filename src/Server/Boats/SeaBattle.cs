@@ -18,7 +18,7 @@ public sealed partial class SeaBattle : Ride
 
     private readonly HashSet<Scene> scenes = [];
 
-    public SeaBattle(ParkServer server) : base(server, FacilityType.Tboat) => server.Clock.Every(StepTime, Step);
+    public SeaBattle(ParkServer server) : base(server, FacilityType.Tboat) => server.Clock.Every(StepTime, () => scenes, Step);
 
     public override bool Has(int id) => Server.Tables.Get<TableBoat_Ship>()?.Find(id) is not null;
 
@@ -79,21 +79,18 @@ public sealed partial class SeaBattle : Ride
         foreach (var player in crew.Players) Release(player, player is Resident { IsPosted: true } ? AtPier() : ExitPlace);
     }
 
-    private void Step()
+    private void Step(Scene scene)
     {
-        foreach (var scene in scenes)
-        {
-            var sea = scene.Get<Sea>();
-            if (sea.HasGuests) Live(scene, sea);
-            else CallItADay(sea);
-            if (!sea.IsNews) continue;
-            scene.Push("room.boat.push", sea.Describe());
-            sea.IsNews = false;
-            sea.Events.Clear();
-            sea.Freed.Clear();
-            // What works at once is seen once.
-            foreach (var crew in sea.Crews.Values) crew.Buffs.RemoveAll(buff => buff.Deadline == 0);
-        }
+        var sea = scene.Get<Sea>();
+        if (sea.HasGuests) Live(scene, sea);
+        else CallItADay(sea);
+        if (!sea.IsNews) return;
+        scene.Push("room.boat.push", sea.Describe());
+        sea.IsNews = false;
+        sea.Events.Clear();
+        sea.Freed.Clear();
+        // What works at once is seen once.
+        foreach (var crew in sea.Crews.Values) crew.Buffs.RemoveAll(buff => buff.Deadline == 0);
     }
 
     private void Live(Scene scene, Sea sea)

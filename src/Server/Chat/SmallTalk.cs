@@ -10,18 +10,15 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
     private static readonly (string[] Words, string[] Answers)[] Topics =
     [
         (["你好", "大家好", "嗨", "hi", "hello"], ["你好呀，{0}！", "嗨，{0}～", "{0}来啦，今天想玩什么？"]),
-        (["摩天轮"], ["摩天轮上看湖最美了", "好呀，{0}，邀请我一起坐吧！"]),
-        (["火车", "木马", "跳楼机", "海盗"], ["我刚坐完，还想再来一次", "{0}，一起去排队吗？"]),
-        (["钓鱼", "鱼"], ["码头那边鱼多，早上最好钓", "我昨天钓到一只靴子…"]),
         (["再见", "拜拜", "bye"], ["{0}，下次再来玩！", "拜拜～"]),
-        (["？", "?", "吗"], ["去公告牌看看吧，上面都写着呢", "嗯…我也想知道"]),
+        (["？", "?", "吗"], ["去公告栏看看吧，今天有什么都写着呢", "嗯…我也想知道"]),
     ];
 
     /// <summary>Lets a resident nearby answer after a moment, if they have something to say about it.</summary>
     internal void Hear(Player player, string text)
     {
         if (player is Resident || player.Scene is not { } scene || Server.Get<Contests>().Hear(player, text)) return;
-        if (Array.Find(Topics, topic => topic.Words.Any(word => text.Contains(word, StringComparison.OrdinalIgnoreCase))).Answers is not { } answers) return;
+        if ((Advice.About(text) ?? Array.Find(Topics, topic => Advice.Mentions(text, topic.Words)).Answers) is not { } answers) return;
         var near = scene.Players.OfType<Resident>().Where(resident => System.Numerics.Vector3.Distance(resident.Position, player.Position) < Earshot).ToList();
         if (near.Count == 0) return;
         var resident = near[Server.Random.Next(near.Count)];

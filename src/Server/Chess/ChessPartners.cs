@@ -29,7 +29,7 @@ public sealed class ChessPartners : Feature
 
     private readonly List<Scene> parks = [];
 
-    public ChessPartners(ParkServer server) : base(server) => server.Clock.Every(OwnGames, PlayAmongThemselves);
+    public ChessPartners(ParkServer server) : base(server) => server.Clock.Every(OwnGames, () => parks, PlayAmongThemselves);
 
     public override void OnOpened(Scene scene)
     {
@@ -161,19 +161,16 @@ public sealed class ChessPartners : Feature
         });
     }
 
-    private void PlayAmongThemselves()
+    private void PlayAmongThemselves(Scene scene)
     {
-        foreach (var scene in parks)
-        {
-            if (!scene.HasGuests || Chessboards.Boards(scene).Any(board => !board.IsEmpty)) continue;
-            var board = Chessboards.Boards(scene)[Server.Random.Next(Chessboards.Boards(scene).Count)];
-            var idle = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false }).ToList();
-            // A player alone with few wants them for themselves.
-            if (idle.Count < 6 || idle.MinBy(resident => Vector3.Distance(resident.Position, board.Place)) is not { } first) continue;
-            first.IsBusy = true;
-            first.Goal = null;
-            Server.Get<Chessboards>().Seat(scene, board, first, Chessboard.White);
-            Think(scene, board, first, 0);
-        }
+        if (!scene.HasGuests || Chessboards.Boards(scene).Any(board => !board.IsEmpty)) return;
+        var board = Chessboards.Boards(scene)[Server.Random.Next(Chessboards.Boards(scene).Count)];
+        var idle = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false }).ToList();
+        // A player alone with few wants them for themselves.
+        if (idle.Count < 6 || idle.MinBy(resident => Vector3.Distance(resident.Position, board.Place)) is not { } first) return;
+        first.IsBusy = true;
+        first.Goal = null;
+        Server.Get<Chessboards>().Seat(scene, board, first, Chessboard.White);
+        Think(scene, board, first, 0);
     }
 }

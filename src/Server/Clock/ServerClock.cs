@@ -15,6 +15,12 @@ public sealed class ServerClock(TimeProvider time)
 
     public Timer Every(TimeSpan period, Action action) => Add(period, period, action);
 
+    /// <summary>Does something for each of many. Each is a piece of work of its own: what fails for one is done for the others.</summary>
+    public Timer Every<T>(TimeSpan period, Func<IEnumerable<T>> all, Action<T> work) => Every(period, () =>
+    {
+        foreach (var one in all().ToArray()) timers.Enqueue(new Timer(() => work(one), TimeSpan.Zero), (DateTimeOffset.MinValue, order++));
+    });
+
     internal void RunDue(Action<Action> run)
     {
         var now = Now;

@@ -5,6 +5,13 @@ namespace Server;
 /// <summary>What players do to each other: grab, block, look for and call.</summary>
 public sealed class Company(ParkServer server) : Feature(server)
 {
+    private const int MostBlocked = 500;
+
+    /// <summary>Between two invitations to the same person.</summary>
+    private static readonly TimeSpan Pause = TimeSpan.FromSeconds(3);
+
+    private readonly Dictionary<long, Dictionary<long, DateTimeOffset>> invited = [];
+
     [Route("room.player.catch")]
     public void Grab(Player player, Scene scene, CSScenePlayerCatch request)
     {
@@ -18,6 +25,7 @@ public sealed class Company(ParkServer server) : Feature(server)
     [Route("game.user.block")]
     public SCBlockUser Block(Player player, CSBlockUser request)
     {
+        if (request.Operate != CSBlockUser.Types.Operate.Remove && !MayBlock(player, request.PlayerUid)) return new SCBlockUser();
         Change(player.Uid, list => list.BanList, request.PlayerUid, request.Operate);
         Change(request.PlayerUid, list => list.ByOtherBanList, player.Uid, request.Operate);
         player.Push("game.user.block_push", Lists(player.Uid));
@@ -42,9 +50,11 @@ public sealed class Company(ParkServer server) : Feature(server)
             Scene = new DefProto.Scene { Id = player.Scene?.Uid ?? 0, SceneType = request.Scene?.SceneType ?? player.Scene?.Type ?? "" },
             IsOnline = guest is not null && !BlockedWith(player).Contains(guest.Uid),
         };
-        if (invite.IsOnline) guest!.Push("room.user.scene_invite_push", invite);
+        if (invite.IsOnline && MayInvite(player, guest!)) guest!.Push("room.user.scene_invite_push", invite);
         return invite;
     }
+
+    public override void OnLogout(Player player) => invited.Remove(player.Uid);
 
     public override void Describe(Player player, SCLogin login) => login.Blacklist.Add(Lists(player.Uid).Blacklist);
 
@@ -54,6 +64,19 @@ public sealed class Company(ParkServer server) : Feature(server)
     /// <summary>Those whom a player has blocked, and who have blocked the player: neither hears the other.</summary>
     internal HashSet<long> BlockedWith(Player player) =>
         Server.Accounts.Load<BlackList>(player.Uid, "blocked") is { } lists ? [.. lists.BanList, .. lists.ByOtherBanList] : [];
+
+    private bool MayBlock(Player player, long uid) =>
+        (FindAnyone(uid) is not null || Server.Get<Friends>().Find(uid) is not null)
+        && (Server.Accounts.Load<BlackList>(player.Uid, "blocked")?.BanList.Count ?? 0) < MostBlocked;
+
+    /// <summary>Who has just been asked doesn't hear it twice.</summary>
+    private bool MayInvite(Player player, Player guest)
+    {
+        if (!invited.TryGetValue(player.Uid, out var times)) invited[player.Uid] = times = [];
+        if (times.TryGetValue(guest.Uid, out var last) && Server.Clock.Now - last < Pause) return false;
+        times[guest.Uid] = Server.Clock.Now;
+        return true;
+    }
 
     private SCBlockUser Lists(long uid) => new() { Blacklist = { Server.Accounts.Load<BlackList>(uid, "blocked") ?? new BlackList { Type = (int)BlackList.Types.Type.Voice } } };
 

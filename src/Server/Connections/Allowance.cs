@@ -1,19 +1,46 @@
 namespace Server;
 
-/// <summary>How many messages a client may send: a steady rate, and some in hand for busy moments.</summary>
-internal sealed class Allowance(ServerClock clock)
+/// <summary>
+/// What a client may ask of the park: so many messages, and its share of the park's time. Whoever uses more than their share
+/// waits for a moment, so that the others don't.
+/// </summary>
+internal sealed class Allowance(TimeProvider time)
 {
     private const double Rate = 200;
     private const double Most = 1000;
 
-    private double inHand = Most;
-    private DateTimeOffset last = clock.Now;
+    /// <summary>How much of the time all clients together may take, and the least that each of very many has.</summary>
+    private const double Shared = 0.5;
+    private const double LeastShare = 0.005;
+    private static readonly TimeSpan MostTime = TimeSpan.FromMilliseconds(50);
 
-    public bool Take()
+    /// <summary>No request takes longer by itself; what does was held up by something else.</summary>
+    private static readonly TimeSpan LongestWork = TimeSpan.FromMilliseconds(5);
+
+    /// <summary>What it takes to write, send and forget what a request brings about.</summary>
+    private static readonly TimeSpan TimeOfMegabyte = TimeSpan.FromMilliseconds(20);
+
+    private double messages = Most;
+    private TimeSpan inHand = MostTime;
+    private long last = time.GetTimestamp();
+
+    /// <summary>The client has to wait before it is heard again.</summary>
+    public bool IsUsedUp => inHand < TimeSpan.Zero;
+
+    /// <returns>False when there are far too many.</returns>
+    public bool Take() => --messages >= 0;
+
+    /// <param name="others">How many clients there are besides this one.</param>
+    public void Refill(int others)
     {
-        var now = clock.Now;
-        inHand = Math.Min(Most, inHand + (now - last).TotalSeconds * Rate);
+        var now = time.GetTimestamp();
+        var passed = time.GetElapsedTime(last, now);
         last = now;
-        return --inHand >= 0;
+        messages = Math.Min(Most, messages + passed.TotalSeconds * Rate);
+        var refilled = inHand + passed * (others == 0 ? 1 : Math.Max(Shared / others, LeastShare));
+        inHand = refilled < MostTime ? refilled : MostTime;
     }
+
+    /// <summary>Counts what a message has cost.</summary>
+    public void Spend(TimeSpan work, long bytes) => inHand -= (work < LongestWork ? work : LongestWork) + TimeOfMegabyte * (bytes / (double)(1 << 20));
 }

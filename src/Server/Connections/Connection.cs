@@ -12,27 +12,37 @@ public sealed class Connection
 {
     private const int LongestFrame = 256 << 10;
     private const int MostUnsent = 1000;
+    private const int MostUnsentBytes = 4 << 20;
+
+    /// <summary>Who has not read so much of what came is not answered any more until they do.</summary>
+    private const int MostUnread = 512 << 10;
+    private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(20);
     private static readonly byte[] Goodbye = [];
 
     private readonly ParkServer server;
     private readonly IDuplexPipe line;
     private readonly Allowance allowance;
     private readonly CancellationTokenSource end = new();
+    private long unsentBytes;
 
     // Whoever sends goes on at once: a client that reads slowly holds up nobody but itself.
     private readonly Channel<byte[]> unsent = Channel.CreateBounded<byte[]>(
         new BoundedChannelOptions(MostUnsent) { SingleReader = true, AllowSynchronousContinuations = true });
 
-    internal Connection(ParkServer server, IDuplexPipe line)
+    internal Connection(ParkServer server, IDuplexPipe line, bool isOwn)
     {
+        IsOwn = isOwn;
         this.server = server;
         this.line = line;
-        allowance = new Allowance(server.Clock);
+        allowance = new Allowance(server.Options.Time);
         LastHeard = server.Clock.Now;
     }
 
     /// <summary>Who has logged in on this line.</summary>
     public Player? Player { get; internal set; }
+
+    /// <summary>The client runs on the park's own machine.</summary>
+    internal bool IsOwn { get; }
 
     internal DateTimeOffset LastHeard { get; private set; }
 
@@ -54,7 +64,8 @@ public sealed class Connection
             return;
         }
         // A client that does not read must not fill the server's memory.
-        if (!IsClosed && !unsent.Writer.TryWrite(frame)) Close();
+        server.SentBytes += frame.Length;
+        if (!IsClosed && (Interlocked.Add(ref unsentBytes, frame.Length) > MostUnsentBytes || !unsent.Writer.TryWrite(frame))) Close();
     }
 
     internal void Close()
@@ -93,7 +104,11 @@ public sealed class Connection
         {
             var result = await line.Input.ReadAsync(end.Token).ConfigureAwait(false);
             var buffer = result.Buffer;
-            while (FrameCodec.TryRead(ref buffer, LongestFrame, out var frame)) Take(frame);
+            while (FrameCodec.TryRead(ref buffer, LongestFrame, out var frame))
+            {
+                Take(frame);
+                while (!MayGoOn()) await Task.Delay(Pause, server.Options.Time, end.Token).ConfigureAwait(false);
+            }
             line.Input.AdvanceTo(buffer.Start, buffer.End);
             if (IsClosed || result.IsCompleted) return;
         }
@@ -105,9 +120,22 @@ public sealed class Connection
         {
             if (IsClosed) return;
             LastHeard = server.Clock.Now;
-            if (allowance.Take()) server.Handle(this, frame);
-            else Close();
+            allowance.Refill(server.Others);
+            if (!allowance.Take())
+            {
+                Close();
+                return;
+            }
+            var (began, sent) = (server.Options.Time.GetTimestamp(), server.SentBytes);
+            server.Handle(this, frame);
+            allowance.Spend(server.Options.Time.GetElapsedTime(began), frame.Body.Length + server.SentBytes - sent);
         }
+    }
+
+    private bool MayGoOn()
+    {
+        if (allowance.IsUsedUp) allowance.Refill(server.Others);
+        return !allowance.IsUsedUp && Interlocked.Read(ref unsentBytes) < MostUnread;
     }
 
     private async Task SendAll()
@@ -116,8 +144,14 @@ public sealed class Connection
         {
             while (await unsent.Reader.WaitToReadAsync().ConfigureAwait(false))
             {
-                while (unsent.Reader.TryRead(out var frame)) line.Output.Write(frame);
+                var written = 0;
+                while (written < MostUnread && unsent.Reader.TryRead(out var frame))
+                {
+                    line.Output.Write(frame);
+                    written += frame.Length;
+                }
                 var flush = await line.Output.FlushAsync(end.Token).ConfigureAwait(false);
+                Interlocked.Add(ref unsentBytes, -written);
                 if (flush.IsCompleted) break;
             }
         }

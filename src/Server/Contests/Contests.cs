@@ -42,6 +42,9 @@ public sealed partial class Contests : Feature
     /// <summary>The kind that is being played at this moment, or none.</summary>
     internal ContestRules? Playing => phase == Phase.Gaming ? rules : null;
 
+    /// <summary>Somebody's team counts on them now.</summary>
+    internal bool IsBound(Player player) => phase is not (Phase.End or Phase.Ready) && FindTeam(player) is not null;
+
     /// <summary>The teams of a game, the best one first. Who is ahead stays it until another has more.</summary>
     internal IReadOnlyList<ContestTeam> Standing => standing;
 
@@ -79,6 +82,19 @@ public sealed partial class Contests : Feature
         {
             player.Push("room.park.activity_push", DescribeToOthers());
         }
+    }
+
+    /// <summary>What is on in the woods and at the stage, in words.</summary>
+    internal string News()
+    {
+        var contest = phase switch
+        {
+            Phase.End => $"下一场是{kinds[wanted != Game.Types.Type.Unknown ? wanted : After(last)].Name}",
+            Phase.Ready => $"{rules!.Name}正在组队",
+            _ => $"正在比{rules!.Name}",
+        };
+        var stage = Server.Get<Stages>().State == Stage.Types.State.Open ? "🎤 星光舞台：正在演出，谁都可以上去唱！" : "🎤 星光舞台：想唱歌，跟森林广场的主持人说一声“上舞台”。";
+        return $"🌲 森林广场：{contest}，点“传送”就能去。\n\n{stage}";
     }
 
     internal void Add(ContestRules kind) => kinds.Add(kind.Type, kind);

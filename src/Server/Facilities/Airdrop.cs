@@ -2,6 +2,7 @@ using DefProto;
 using Tables;
 using Box = DefProto.AirdropState.Types.Box;
 using Plane = DefProto.AirdropState.Types.Plane;
+using Vector2 = System.Numerics.Vector2;
 
 namespace Server;
 
@@ -16,6 +17,9 @@ public sealed class Airdrop : Ride
     /// <summary>From where the plane comes into the world to where its first box drops.</summary>
     private const float Approach = 260;
 
+    /// <summary>Clients let their player open what is three steps away; by the time the server hears of it they may have run on.</summary>
+    private const float Reach = 6;
+
     private const int FallTime = 12000;
     private const int WaitTime = 90000;
 
@@ -27,7 +31,7 @@ public sealed class Airdrop : Ride
 
     private long lastId;
 
-    public Airdrop(ParkServer server) : base(server, FacilityType.Tairdrop) => server.Clock.Every(TimeSpan.FromSeconds(5), SendDue);
+    public Airdrop(ParkServer server) : base(server, FacilityType.Tairdrop) => server.Clock.Every(TimeSpan.FromSeconds(5), () => server.Get<Scenes>().All, SendDue);
 
     public override bool Has(int id) => id == Id;
 
@@ -35,6 +39,9 @@ public sealed class Airdrop : Ride
     public override bool Holds(Scene scene, Player player) => false;
 
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => Find(scene, request.AirdropBoxId) is { } box && IsOpen(box) ? null : Full;
+
+    public override bool IsInReach(Scene scene, Player player, CSFacilityStart request) =>
+        Find(scene, request.AirdropBoxId) is not { } box || Vector2.Distance(new(player.Position.X, player.Position.Z), new(box.DropFallPos.X, box.DropFallPos.Z)) < Reach;
 
     public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
     {
@@ -53,6 +60,14 @@ public sealed class Airdrop : Ride
         var sky = scene.Get<Sky>();
         sky.Planes.RemoveAll(plane => plane.Boxes.All(box => box.DisappearTimestamp <= Server.Clock.Milliseconds));
         if (sky.Planes.Count > 0) states.Airdrop = new AirdropState { Id = Id, Planes = { sky.Planes } };
+    }
+
+    /// <summary>When there is something to find, in words.</summary>
+    internal string? News(Scene scene)
+    {
+        var sky = scene.Get<Sky>();
+        if (sky.Planes.Exists(plane => plane.Boxes.Any(box => !box.Claimed && box.DisappearTimestamp > Server.Clock.Milliseconds))) return "✈️ 空投宝箱：飞机刚来过，快去找找，先到先得！";
+        return sky.Next is { } next ? $"✈️ 空投宝箱：飞机大约{Math.Max(1, Math.Ceiling((next - Server.Clock.Now).TotalMinutes))}分钟后来，先到先得。" : null;
     }
 
     /// <summary>Sends a plane now.</summary>
@@ -74,16 +89,14 @@ public sealed class Airdrop : Ride
 
     private bool IsOpen(Box box) => !box.Claimed && Server.Clock.Milliseconds is var now && now >= box.FallTimestamp - 500 && now < box.DisappearTimestamp;
 
-    private void SendDue()
+    private void SendDue(Scene scene)
     {
-        foreach (var scene in Server.Players.Select(player => player.Scene).OfType<Scene>().Where(scene => scene is { Type: "park", HasGuests: true }).Distinct().ToArray())
-        {
-            var sky = scene.Get<Sky>();
-            sky.Next ??= Server.Clock.Now + FirstPause;
-            if (Server.Clock.Now < sky.Next) continue;
-            sky.Next = Server.Clock.Now + Pause;
-            Send(scene);
-        }
+        if (scene is not { Type: "park", HasGuests: true }) return;
+        var sky = scene.Get<Sky>();
+        sky.Next ??= Server.Clock.Now + FirstPause;
+        if (Server.Clock.Now < sky.Next) return;
+        sky.Next = Server.Clock.Now + Pause;
+        Send(scene);
     }
 
     private Box Drop(System.Numerics.Vector3 place, System.Numerics.Vector3 entry, long enters)

@@ -8,6 +8,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
 {
     internal static readonly Refusal NoRide = new("OBE-300", "there is no such ride");
     internal static readonly Refusal IsBusy = new("OBE-311", "the player is on another ride");
+    private static readonly Refusal TooFar = new("OBE-313", "the player is too far away");
     private static readonly Refusal TooPoor = new("OBE-071", "金币及礼物币不足");
     private static readonly Refusal NotInvited = new("OBE-312", "the invitation does not stand any more");
 
@@ -20,6 +21,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         if (Find(scene, request.Type, request.Id) is not { } ride) return NoRide;
         if (IsTaken(scene, player, except: ride.StartsFromSeats ? ride : null)) return IsBusy;
         if (request.InviteUid != 0) return Invite(player, scene, request, ride);
+        if (!ride.IsInReach(scene, player, request)) return TooFar;
         if (ride.Refuse(scene, 1, request) is { } refusal) return refusal;
         if (!CanPay(player, ride.Price(isPair: false))) return TooPoor;
         return Board(scene, ride, [player], request, "");

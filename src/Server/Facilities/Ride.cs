@@ -32,6 +32,9 @@ public abstract class Ride : Feature
     /// <summary>Why so many riders can't get on now; none when they can.</summary>
     public abstract Refusal? Refuse(Scene scene, int riders, CSFacilityStart request);
 
+    /// <summary>Whether the player stands near enough for what they ask.</summary>
+    public virtual bool IsInReach(Scene scene, Player player, CSFacilityStart request) => true;
+
     /// <summary>Whether somebody who is taken along is asked first.</summary>
     public virtual bool AsksGuest => true;
 

@@ -39,7 +39,8 @@ public sealed partial class House
     {
         if (from != room) return;
         leaver = player;
-        from.Leave(player);
+        if (from.HasBegun) from.Leave(player);
+        else PlayFor(player, from);
         if (room == from && !from.HasGuests) Close(from);
         leaver = null;
         if (room != from) return;

@@ -34,6 +34,8 @@ public sealed partial class House
         });
     }
 
+    internal bool HasPlayed => round > 0;
+
     internal void FillSeats()
     {
         while (FillSeat()) { }
@@ -89,6 +91,7 @@ public sealed partial class House
         foreach (var resident in over.Scene.Players.OfType<Resident>().ToList()) server.Get<Scenes>().Leave(resident);
         foreach (var resident in seats.Where(seat => seat.Value.Player is Resident).Select(seat => seat.Key).ToList()) seats.Remove(resident);
         foreach (var seat in seats.Values) seat.IsReady = false;
+        Part();
         Phase = Phase.Ready;
         LastMove = server.Clock.Now;
         Tell();
@@ -97,16 +100,19 @@ public sealed partial class House
     /// <summary>Nobody waits any longer for who has not come.</summary>
     private void BeginWithout(GameRoom opened)
     {
-        foreach (var missing in opened.Players.Where(player => player.Scene != opened.Scene).ToList())
-        {
-            GetUp(missing);
-            if (seats.Count == 0) break;
-            var other = server.Get<Residents>().Invite(opened.Players);
-            opened.Replace(missing, other);
-            Sit(other, -1);
-            server.Get<Scenes>().Enter(opened.Scene, other);
-        }
+        foreach (var missing in opened.Players.Where(player => player.Scene != opened.Scene).ToList()) PlayFor(missing, opened);
         if (!opened.HasGuests || seats.Count == 0) Close(opened);
         else if (!opened.HasBegun) opened.BeginNow();
+    }
+
+    /// <summary>A resident takes the place of somebody who has not come, or has gone before the beginning.</summary>
+    private void PlayFor(Player missing, GameRoom opened)
+    {
+        GetUp(missing);
+        if (seats.Count == 0) return;
+        var other = server.Get<Residents>().Invite(opened.Players);
+        opened.Replace(missing, other);
+        Sit(other, -1);
+        server.Get<Scenes>().Enter(opened.Scene, other);
     }
 }

@@ -131,7 +131,9 @@ public sealed partial class House
     {
         foreach (var number in seats.Where(seat => seat.Value.Player == player).Select(seat => seat.Key).ToList()) seats.Remove(number);
         if (player is not Resident) LastMove = server.Clock.Now;
-        if (!HasGuests) seats.Clear();
+        if (HasGuests) return;
+        seats.Clear();
+        StopSearch();
     }
 
     internal void Change(ModeType mode)

@@ -24,7 +24,7 @@ public sealed class Houses : Feature
     private readonly List<House> houses = [];
     private long lastUid;
 
-    public Houses(ParkServer server) : base(server) => server.Clock.Every(TimeSpan.FromSeconds(1), FillSeats);
+    public Houses(ParkServer server) : base(server) => server.Clock.Every(TimeSpan.FromSeconds(1), () => houses, FillSeat);
 
     [Route("house.house.join")]
     public Answer<SCHouseJoin> Join(Player player, CSHouseJoin request)
@@ -168,7 +168,7 @@ public sealed class Houses : Feature
 
     internal MiniGame? Find(GameType kind) => games.GetValueOrDefault(kind);
 
-    internal House? FindSearching(MiniGame game, House except) => houses.Find(house => house.Game == game && house != except && house.Phase == Phase.Matching);
+    internal House? FindSearching(MiniGame game, House except) => houses.Find(house => house.Game == game && house != except && house.Mode == except.Mode && house.Phase == Phase.Matching);
 
     public House? Find(Player player) => houses.Find(house => house.Members.Contains(player));
 
@@ -191,16 +191,17 @@ public sealed class Houses : Feature
         house.Remove(player);
         Server.Get<VoiceRooms>().Remove(player, house.VoiceRoom);
         house.Tell();
+        if (house.Members.Count > 0) return;
+        if (!house.HasPlayed) houses.Remove(house);
         // Who comes back from a game finds the same lobby again.
-        if (house.Members.Count == 0) Server.Clock.After(ReturnTime, () =>
+        else Server.Clock.After(ReturnTime, () =>
         {
             if (house.Members.Count == 0) houses.Remove(house);
         });
     }
 
-    private void FillSeats()
+    private void FillSeat(House house)
     {
-        foreach (var house in houses)
-            if (house.Phase == Phase.Ready && house.HasGuests && Server.Clock.Now - house.LastMove >= WaitingTime && house.FillSeat()) house.Tell();
+        if (house.Phase == Phase.Ready && house.HasGuests && Server.Clock.Now - house.LastMove >= WaitingTime && house.FillSeat()) house.Tell();
     }
 }

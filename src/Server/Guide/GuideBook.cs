@@ -46,6 +46,17 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
         return new SCParkGuideTaskClaim();
     }
 
+    /// <summary>What the next prize takes, in words; none when the player has them all.</summary>
+    internal string? News(Player player)
+    {
+        var book = Load(player);
+        var tasks = (Server.Tables.Get<TableParkGuideTask>()?.Rows ?? []).Where(task => !book.Claimed.Contains(task.ID)).ToList();
+        if (tasks.Exists(task => Count(book, task.Type) >= task.CompleteNum)) return "🎁 你有一套免费的新形象还没领！打开图鉴，点一下礼盒。";
+        if (tasks.MinBy(task => task.CompleteNum - Count(book, task.Type)) is not { } next) return null;
+        var (stamp, way) = next.Type == (int)Stamp.FrtPlayed ? ("金", "玩") : ("银", "逛");
+        return $"🎁 再{way}{next.CompleteNum - Count(book, next.Type)}个项目，集齐{next.CompleteNum}枚{stamp}印章，就能免费挑一套新形象。打开图鉴，点“带我去”。";
+    }
+
     public override void OnLogout(Player player) => played.Remove(player.Uid);
 
     /// <summary>Notes that a player rides or plays something.</summary>

@@ -98,19 +98,16 @@ public sealed partial class DogHomes
         };
     }
 
-    private void Live()
+    private void Live(DogHome home)
     {
-        foreach (var home in homes.Values)
-        {
-            if (home.Dog is not { } dog || home.Room is not { HasGuests: true } room || home.Info.SubModel != SubModelType.SmtNone) continue;
-            var rest = TimeSpan.FromSeconds(home.Info.Model == PetModel.PmInteractive ? config.InteractiveIdleInterval : config.NormalIdleInterval);
-            // In training the dog waits for what it is told.
-            if (home.Info.Model == PetModel.PmTraining || Server.Clock.Now < home.BusyUntil + rest) continue;
-            if (home.Info.Model == PetModel.PmInteractive) Do(home, Choose(Stage(dog).InteractiveIdle));
-            else if (dog.FoodValue < Hungry && home.Info.FoodBowl > 0) EatNow(home);
-            else if (IsPartnerMissed(home, room)) Do(home, config.WithoutCPConfusionActionID);
-            else Idle(home, Choose(Stage(dog).NormalIdle));
-        }
+        if (home.Dog is not { } dog || home.Room is not { HasGuests: true } room || home.Info.SubModel != SubModelType.SmtNone) return;
+        var rest = TimeSpan.FromSeconds(home.Info.Model == PetModel.PmInteractive ? config.InteractiveIdleInterval : config.NormalIdleInterval);
+        // In training the dog waits for what it is told.
+        if (home.Info.Model == PetModel.PmTraining || Server.Clock.Now < home.BusyUntil + rest) return;
+        if (home.Info.Model == PetModel.PmInteractive) Do(home, Choose(Stage(dog).InteractiveIdle));
+        else if (dog.FoodValue < Hungry && home.Info.FoodBowl > 0) EatNow(home);
+        else if (IsPartnerMissed(home, room)) Do(home, config.WithoutCPConfusionActionID);
+        else Idle(home, Choose(Stage(dog).NormalIdle));
     }
 
     private void Idle(DogHome home, int action)

@@ -58,21 +58,18 @@ public sealed partial class DogHomes
     }
 
     /// <summary>Every minute out there does a dog good, up to a point.</summary>
-    private void Stroll()
+    private void Stroll(DogHome home)
     {
-        foreach (var home in homes.Values)
-        {
-            var walker = home.Walker;
-            if (walker == 0 || Find(walker)?.Scene?.Type != Park) continue;
-            Grow(home);
-            var had = home.Info.WalkiesAddedFeel.GetValueOrDefault(walker);
-            var feel = Math.Min(config.PlayerWalkiesAddFeelRate, config.PlayerWalkiesAddFeelDailyMax - had);
-            if (feel <= 0) continue;
-            home.Info.WalkiesAddedFeel[walker] = had + feel;
-            Cheer(home, feel);
-            if (had + feel >= config.PlayerWalkiesAddFeelDailyMax) Befriend(home, config.WalkiesAddRelation);
-            Tell(home);
-        }
+        var walker = home.Walker;
+        if (walker == 0 || Find(walker)?.Scene?.Type != Park) return;
+        Grow(home);
+        var had = home.Info.WalkiesAddedFeel.GetValueOrDefault(walker);
+        var feel = Math.Min(config.PlayerWalkiesAddFeelRate, config.PlayerWalkiesAddFeelDailyMax - had);
+        if (feel <= 0) return;
+        home.Info.WalkiesAddedFeel[walker] = had + feel;
+        Cheer(home, feel);
+        if (had + feel >= config.PlayerWalkiesAddFeelDailyMax) Befriend(home, config.WalkiesAddRelation);
+        Tell(home);
     }
 
     private void EndWalk(DogHome home)

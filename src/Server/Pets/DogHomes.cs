@@ -24,8 +24,8 @@ public sealed partial class DogHomes : Feature
     public DogHomes(ParkServer server) : base(server)
     {
         config = server.Tables.Get<TablePetConfig>()?.Rows.FirstOrDefault() ?? new TablePetConfig();
-        server.Clock.Every(StepTime, Live);
-        server.Clock.Every(TimeSpan.FromMinutes(1), Stroll);
+        server.Clock.Every(StepTime, () => homes.Values, Live);
+        server.Clock.Every(TimeSpan.FromMinutes(1), () => homes.Values, Stroll);
     }
 
     /// <summary>The room that a player may enter: their own home's, and no other.</summary>

@@ -22,7 +22,7 @@ public sealed class ResidentDogs : Feature
     private readonly Dictionary<Resident, PlayerTransform> dogs = [];
     private int ways;
 
-    public ResidentDogs(ParkServer server) : base(server) => server.Clock.Every(StepTime, TrotAlong);
+    public ResidentDogs(ParkServer server) : base(server) => server.Clock.Every(StepTime, () => dogs, dog => TrotAlong(dog.Key, dog.Value));
 
     public override void OnJoined(Scene scene, Player player)
     {
@@ -57,25 +57,22 @@ public sealed class ResidentDogs : Feature
         return 1 + (int)(resident.Uid / Share % breeds);
     }
 
-    private void TrotAlong()
+    private void TrotAlong(Resident resident, PlayerTransform place)
     {
-        foreach (var (resident, place) in dogs)
-        {
-            if (resident.Scene is not { HasGuests: true } scene || resident.IsBusy) continue;
-            var (sin, cos) = MathF.SinCos(resident.Transform.Rotation * MathF.PI / 180);
-            var goal = resident.Position - new Vector3(sin, 0, cos) * Behind;
-            Vector3 at = place.Position;
-            var way = goal - at;
-            var isThere = way.Length() < Near;
-            if (isThere && place.Speed == 0) continue;
-            var step = MathF.Min(way.Length(), Speed * (float)StepTime.TotalSeconds);
-            var next = isThere ? at : at + Vector3.Normalize(way) * step;
-            place.Position = next;
-            place.Speed = isThere ? 0 : step / (float)StepTime.TotalSeconds;
-            if (!isThere) place.Rotation = MathF.Atan2(way.X, way.Z) * 180 / MathF.PI;
-            // Now and then the end of a way is worth a word.
-            Tell(scene, resident, place, isThere && ++ways % WaysToBark == 0 ? Bark : -1);
-        }
+        if (resident.Scene is not { HasGuests: true } scene || resident.IsBusy) return;
+        var (sin, cos) = MathF.SinCos(resident.Transform.Rotation * MathF.PI / 180);
+        var goal = resident.Position - new Vector3(sin, 0, cos) * Behind;
+        Vector3 at = place.Position;
+        var way = goal - at;
+        var isThere = way.Length() < Near;
+        if (isThere && place.Speed == 0) return;
+        var step = MathF.Min(way.Length(), Speed * (float)StepTime.TotalSeconds);
+        var next = isThere ? at : at + Vector3.Normalize(way) * step;
+        place.Position = next;
+        place.Speed = isThere ? 0 : step / (float)StepTime.TotalSeconds;
+        if (!isThere) place.Rotation = MathF.Atan2(way.X, way.Z) * 180 / MathF.PI;
+        // Now and then the end of a way is worth a word.
+        Tell(scene, resident, place, isThere && ++ways % WaysToBark == 0 ? Bark : -1);
     }
 
     private static void Tell(Scene scene, Resident resident, PlayerTransform place, int action) =>

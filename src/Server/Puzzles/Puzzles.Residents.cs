@@ -31,14 +31,11 @@ public sealed partial class Puzzles
         }
     }
 
-    private void HelpPlayers()
+    private void HelpPlayers(Puzzle puzzle)
     {
-        foreach (var puzzle in puzzles)
-        {
-            if (puzzle.State != EState.Srunning || puzzle.Hall is not { HasGuests: true }) continue;
-            foreach (var side in puzzle.Sides)
-                if (side.Player is Resident mate) Help(puzzle, side, mate);
-        }
+        if (puzzle.State != EState.Srunning || puzzle.Hall is not { HasGuests: true }) return;
+        foreach (var side in puzzle.Sides)
+            if (side.Player is Resident mate) Help(puzzle, side, mate);
     }
 
     private void Help(Puzzle puzzle, PuzzleSide side, Resident mate)

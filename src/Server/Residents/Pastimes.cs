@@ -8,7 +8,7 @@ public sealed class Pastimes : Feature
     private const float Reach = 24;
     private static readonly TimeSpan Pause = TimeSpan.FromSeconds(12);
 
-    public Pastimes(ParkServer server) : base(server) => server.Clock.Every(Pause, Begin);
+    public Pastimes(ParkServer server) : base(server) => server.Clock.Every(Pause, () => server.Get<Scenes>().All, Begin);
 
     /// <summary>Whoever comes into an empty park finds people on its rides.</summary>
     public override void OnJoined(Scene scene, Player player)
@@ -24,15 +24,13 @@ public sealed class Pastimes : Feature
         }
     }
 
-    private void Begin()
+    private void Begin(Scene scene)
     {
-        foreach (var scene in Server.Players.Select(player => player.Scene).OfType<Scene>().Where(scene => scene.Type == "park").Distinct().ToArray())
-        {
-            var free = Server.Get<Facilities>().FindPastimes(scene).ToList();
-            if (free.Count == 0) continue;
-            var pastime = free[Server.Random.Next(free.Count)];
-            Server.Get<Residents>().Send(scene, pastime.Place, Reach, isTalkLeft: false, resident => Start(scene, pastime, resident));
-        }
+        if (scene is not { Type: "park", HasGuests: true }) return;
+        var free = Server.Get<Facilities>().FindPastimes(scene).ToList();
+        if (free.Count == 0) return;
+        var pastime = free[Server.Random.Next(free.Count)];
+        Server.Get<Residents>().Send(scene, pastime.Place, Reach, isTalkLeft: false, resident => Start(scene, pastime, resident));
     }
 
     private void Start(Scene scene, Pastime pastime, Resident resident)

@@ -20,17 +20,23 @@ public sealed class Residents : Feature
 
     private static readonly string[] Names = ["小满", "阿福", "糖糖", "老船长", "米朵", "豆包", "晚星", "大熊", "青柠", "乐乐", "云朵", "阿舟"];
 
-    private static readonly string[] Greetings = ["你好呀！", "欢迎来玩～", "嗨，{0}！", "今天人真多呢", "{0}，一起去坐摩天轮吗？"];
+    private static readonly string[] Greetings = ["你好呀！", "欢迎来玩～", "嗨，{0}！", "今天人真多呢"];
 
-    private static readonly string[] Words =
-    [
-        "今天天气真好！", "有人一起坐摩天轮吗？", "湖边的风好舒服", "听说晚上有烟花", "谁见过空投飞机？", "钓鱼钓了一下午…", "旋转木马要排队吗？", "许愿树那边好漂亮",
-    ];
+    /// <summary>What anybody may say in a kind of scene.</summary>
+    private readonly Dictionary<string, Sayings> words = new()
+    {
+        ["park"] = new(["今天天气真好！", "湖边的风好舒服", "谁见过空投飞机？", "钓鱼钓了一下午…", "旋转木马要排队吗？", "许愿树那边好漂亮", "我的银印章又多了一枚！", "公告栏上写着今天有什么好玩的"]),
+        ["main"] = new(["林子里的空气真好", "今天跟谁一队呢？", "上一场真精彩！", "走一圈再回来组队"]),
+        ["stage"] = new(["下一首唱什么好呢？", "台上的灯真亮！", "想唱歌就站到台上去～", "好听！再来一首！"]),
+    };
+
+    /// <summary>What each has to say themselves.</summary>
+    private readonly Dictionary<string, Sayings> thoughts = Character.All.ToDictionary(who => who.Name, who => new Sayings(who.Thoughts));
 
     private readonly Dictionary<long, Resident> all = [];
     private long lastGuest = 990_000;
 
-    public Residents(ParkServer server) : base(server) => server.Clock.Every(StepTime, Step);
+    public Residents(ParkServer server) : base(server) => server.Clock.Every(StepTime, () => all.Values, Step);
 
     /// <summary>So many live here that some may always be taken up.</summary>
     internal bool IsCrowd => Server.Options.Residents >= Crowd;
@@ -88,7 +94,9 @@ public sealed class Residents : Feature
     }
 
     /// <summary>Has a resident make no plans of their own for a moment.</summary>
-    internal void Keep(Resident resident) => resident.Until = Server.Clock.Now + TimeSpan.FromSeconds(3);
+    internal void Keep(Resident resident) => Keep(resident, TimeSpan.FromSeconds(3));
+
+    internal void Keep(Resident resident, TimeSpan time) => resident.Until = Server.Clock.Now + time;
 
     public override void OnClosed(Scene scene)
     {
@@ -144,6 +152,7 @@ public sealed class Residents : Feature
     private Resident Make(string name, long uid, bool isPlain = false)
     {
         var avatars = Server.Tables.Get<TableAvatar>()?.Rows.FindAll(row => !isPlain || row.Price == 0) ?? [];
+        // Who comes from a player's letters has a lower uid.
         var number = (int)Math.Abs(uid - FirstUid);
         var user = new User { Uid = uid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
         user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatars.Count > 1 ? avatars[1 + number % (avatars.Count - 1)].ID : avatars.Count });
@@ -185,15 +194,12 @@ public sealed class Residents : Feature
         resident.Scene?.Move(resident);
     }
 
-    private void Step()
+    private void Step(Resident resident)
     {
-        foreach (var resident in all.Values)
-        {
-            // Nobody has to walk for nobody.
-            if (resident.Scene is not { HasGuests: true } scene || resident.IsBusy) continue;
-            if (resident.Goal is { } goal) Stroll(scene, resident, goal);
-            else if (Server.Clock.Now >= resident.Until) Decide(scene, resident);
-        }
+        // Nobody has to walk for nobody.
+        if (resident.Scene is not { HasGuests: true } scene || resident.IsBusy) return;
+        if (resident.Goal is { } goal) Stroll(scene, resident, goal);
+        else if (Server.Clock.Now >= resident.Until) Decide(scene, resident);
     }
 
     /// <summary>Goes on, unless two fight there: that is worth a look.</summary>
@@ -238,13 +244,13 @@ public sealed class Residents : Feature
             Join(resident, partner);
             return;
         }
-        switch (Server.Random.Next(12))
+        switch (Server.Random.Next(24))
         {
             case 0:
-                Server.Get<Chat>().Say(resident, Words[Server.Random.Next(Words.Length)], CSSceneChat.Types.Type.Scene);
+                Server.Get<Chat>().Say(resident, PickWords(scene, resident), CSSceneChat.Types.Type.Scene);
                 Rest(resident);
                 break;
-            case 1 or 2:
+            case <= 4:
                 Wave(resident);
                 Rest(resident);
                 break;
@@ -254,6 +260,13 @@ public sealed class Residents : Feature
                 resident.Speed = Server.Random.Next(4) == 0 ? Quick : Slow;
                 break;
         }
+    }
+
+    /// <summary>Mostly something of their own.</summary>
+    private string PickWords(Scene scene, Resident resident)
+    {
+        var own = thoughts[resident.Account.User.NickName];
+        return (Server.Random.Next(3) == 0 ? words.GetValueOrDefault(scene.Type, own) : own).Next(Server.Random);
     }
 
     /// <summary>Partners seek each other's company.</summary>

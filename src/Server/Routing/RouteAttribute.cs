@@ -10,4 +10,7 @@ namespace Server;
 public sealed class RouteAttribute(string path) : Attribute
 {
     public string Path => path;
+
+    /// <summary>How many bytes a request may have. Much of what is asked goes on to others, or is kept.</summary>
+    public int Longest { get; init; } = 16 << 10;
 }

@@ -9,10 +9,11 @@ internal sealed class RouteHandler
     private readonly Feature feature;
     private readonly MethodInvoker method;
     private readonly MessageParser parser;
+    private readonly int longest;
     private readonly bool needsPlayer;
     private readonly bool needsScene;
 
-    public RouteHandler(Feature feature, MethodInfo method)
+    public RouteHandler(Feature feature, MethodInfo method, int longest)
     {
         var types = method.GetParameters().Select(parameter => parameter.ParameterType).ToArray();
         (needsPlayer, needsScene) = types switch
@@ -22,9 +23,10 @@ internal sealed class RouteHandler
             [var who, var where, _] when who == typeof(Player) && where == typeof(Scene) => (true, true),
             _ => throw new InvalidOperationException($"{method.DeclaringType!.Name}.{method.Name} does not take what a route handler takes."),
         };
-        this.feature = feature;
+        (this.feature, this.longest) = (feature, longest);
         this.method = MethodInvoker.Create(method);
-        parser = ((IMessage)Activator.CreateInstance(types[^1])!).Descriptor.Parser;
+        // What no message knows would be kept, and passed on with it.
+        parser = ((IMessage)Activator.CreateInstance(types[^1])!).Descriptor.Parser.WithDiscardUnknownFields(true);
     }
 
     /// <returns>The reply, or why there is none; neither for a notify.</returns>
@@ -33,6 +35,7 @@ internal sealed class RouteHandler
         var player = connection.Player;
         if (needsPlayer && player is null) return (null, Refusal.NotLoggedIn);
         if (needsScene && player!.Scene is null) return (null, Refusal.NotInScene);
+        if (body.Length > longest) return (null, Refusal.Malformed);
         IMessage request;
         try
         {

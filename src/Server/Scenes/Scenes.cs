@@ -7,6 +7,9 @@ namespace Server;
 public sealed class Scenes : Feature
 {
     private const float ArmLength = 1;
+
+    /// <summary>In a full scene there is still room for some who are expected there.</summary>
+    private const int FriendPlaces = 10;
     private static readonly TimeSpan FrameTime = TimeSpan.FromMilliseconds(100);
     private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(10);
     private static readonly TimeSpan LongestEmpty = TimeSpan.FromMinutes(1);
@@ -15,7 +18,7 @@ public sealed class Scenes : Feature
     private readonly Dictionary<long, Scene> scenes = [];
     private long lastUid = 1000;
 
-    public Scenes(ParkServer server) : base(server) => server.Clock.Every(FrameTime, PushFrames);
+    public Scenes(ParkServer server) : base(server) => server.Clock.Every(FrameTime, () => scenes.Values, PushFrame);
 
     internal IEnumerable<Scene> All => scenes.Values;
 
@@ -41,10 +44,6 @@ public sealed class Scenes : Feature
     [Route("game.scene.list")]
     public SCSceneList List(Player player, CSSceneList request) =>
         new() { List = { scenes.Values.Where(scene => scene.IsPublic).Select(scene => scene.Info) } };
-
-    [Route("room.scene.notice")]
-    public SCRoomSceneNotice Notice(Player player, CSRoomSceneNotice request) =>
-        new() { Content = $"欢迎来到星屿游苑！\n请文明游玩，爱护花草，祝你玩得开心。{(Server.Options.IsOpen ? $"\n\n{ParkAddresses.Describe(Server.Options.Port, Server.Options.ContentPort)}" : "")}" };
 
     [Route("room.player.update")]
     public void Update(Player player, Scene scene, CSPlayerUpdate request)
@@ -106,7 +105,7 @@ public sealed class Scenes : Feature
     /// <summary>The scene asked for; for none or an unknown one the first public one of its kind with room for one more.</summary>
     public Scene? Find(long uid, string type)
     {
-        if (scenes.GetValueOrDefault(uid) is { } known && known.Type == type) return known;
+        if (scenes.GetValueOrDefault(uid) is { } known && known.Type == type && (!known.IsPublic || known.Guests < Server.Options.SceneSize + FriendPlaces)) return known;
         if (!IsKind(type)) return null;
         return scenes.Values.FirstOrDefault(scene => scene.IsPublic && scene.Type == type && scene.Guests < Server.Options.SceneSize)
             ?? Open(type, isPublic: true);
@@ -136,19 +135,16 @@ public sealed class Scenes : Feature
         return record;
     }
 
-    private void PushFrames()
+    private void PushFrame(Scene scene)
     {
-        foreach (var scene in scenes.Values)
+        if (scene.HasGuests)
         {
-            if (scene.HasGuests)
-            {
-                scene.PushFrame();
-            }
-            else if (Server.Clock.Now - scene.EmptySince > LongestEmpty)
-            {
-                scenes.Remove(scene.Uid);
-                Server.Tell(feature => feature.OnClosed(scene));
-            }
+            scene.PushFrame();
+        }
+        else if (Server.Clock.Now - scene.EmptySince > LongestEmpty)
+        {
+            scenes.Remove(scene.Uid);
+            Server.Tell(feature => feature.OnClosed(scene));
         }
     }
 }

@@ -6,6 +6,9 @@ namespace Server;
 /// <summary>What the park sells and at which price, from the tables. Clients get it with their login.</summary>
 public sealed class Catalogue
 {
+    /// <summary>When boats sail, in words.</summary>
+    public const string OpenHours = "全天开放";
+
     public Catalogue(TableSet tables)
     {
         Goods = new List

@@ -23,6 +23,15 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
     private readonly Catalogue catalogue = new(server.Tables);
 
+    /// <summary>The park's own player learns once what has happened to the accounts.</summary>
+    public override void OnJoined(Scene scene, Player player)
+    {
+        if (player.Connection is not { IsOwn: true } || Server.Accounts.Loss is not { } loss) return;
+        Server.Accounts.Loss = null;
+        // Once the scene is to be seen.
+        Server.Clock.After(TimeSpan.FromSeconds(3), () => player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.DialogWithOk, Content = loss }));
+    }
+
     public override void OnLeaving(Scene scene, Player player)
     {
         if (scene.IsPublic && player.Connection is not null) lastScenes[player.Uid] = (scene.Type, scene.Uid, Server.Clock.Now);

@@ -78,6 +78,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         TellFriends(player);
         if (!arrived.Add(player.Uid)) return;
         var book = BookOf(player.Uid);
+        Server.Get<PenPals>().Miss(player, book.Where(entry => entry.Value is { IsFriend: true, IsBlocked: false }).Select(entry => entry.Key));
         if (book.Count == 0) Server.Get<PenPals>().Welcome(scene, player);
         foreach (var (uid, contact) in book)
             if (contact.Asks && Find(uid) is { } person) Tell(player, person);

@@ -11,6 +11,9 @@ public sealed class Letters(ParkServer server) : Feature(server)
     private const int Longest = 500;
     private const int LongestMedia = 240 << 10;
     private const int MostAtOnce = 50;
+
+    /// <summary>Pictures and voices of one player within a day: about a hundred large ones.</summary>
+    private const long MostMedia = 24 << 20;
     private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(200);
     private static readonly TimeSpan RevokeTime = TimeSpan.FromMinutes(2);
 
@@ -40,12 +43,12 @@ public sealed class Letters(ParkServer server) : Feature(server)
         return new ImHistory { Messages = { letters.Select(letter => For(player.Uid, letter, person.Account)) } };
     }
 
-    [Route("im.message.send")]
+    [Route("im.message.send", Longest = LongestMedia + (8 << 10))]
     public Answer<ImSent> Send(Player player, ImSend request)
     {
         if (Friends.Find(request.Account) is not { } person || !Friends.AreFriends(player.Uid, person.Uid)) return Failed;
         if (Friends.HasBlocked(person.Uid, player.Uid)) return Blocked;
-        if (Friends.HasBlocked(player.Uid, person.Uid) || Read(request) is not { } message || !MaySend(player)) return Failed;
+        if (Friends.HasBlocked(player.Uid, person.Uid) || Read(request) is not { } message || !MayKeep(player, request.Media.Length) || !MaySend(player)) return Failed;
         var letter = Deliver(Person.Of(player.Account), person, message, request.Media.Length > 0 ? request.Media.ToByteArray() : null);
         if (PenPals.IsResident(person.Uid)) Server.Get<PenPals>().Read(player, person, message);
         return new ImSent { Message = For(player.Uid, letter, person.Account) };
@@ -144,6 +147,9 @@ public sealed class Letters(ParkServer server) : Feature(server)
     private Letter? Find(Player player, string id) =>
         long.TryParse(id, out var number) && Server.Accounts.FindLetter(number) is { } letter
             && (letter.Sender == player.Uid || letter.Receiver == player.Uid) ? letter : null;
+
+    private bool MayKeep(Player player, int length) =>
+        length == 0 || Server.Accounts.MediaSince(player.Uid, Server.Clock.Now.AddDays(-1).ToUnixTimeMilliseconds()) + length <= MostMedia;
 
     private bool MaySend(Player player)
     {

@@ -9,6 +9,8 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     private const long FirstUid = 800_000;
     private const float Nearby = 10;
     private const string AccountStart = "resident:";
+    private const string Kept = "visit";
+    private static readonly TimeSpan ADay = TimeSpan.FromHours(20);
     private static readonly TimeSpan Typing = TimeSpan.FromSeconds(1.5);
 
     private static readonly string[] Whereabouts = ["在哪", "哪里找你", "在干嘛", "在做什么", "干什么呢"];
@@ -16,20 +18,15 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     private static readonly (string[] Words, Func<Character, string[]> Answers)[] Topics =
     [
         (["你是谁", "名字", "叫什么", "介绍"], who => [who.About]),
-        (Whereabouts, who => [who.Place]),
         (["喜欢什么", "爱好", "你喜欢", "爱玩"], who => [who.Likes]),
         (["晚安", "再见", "拜拜", "bye", "下次见"], _ => ["再见，{0}，路上小心～", "拜拜！下次再聊！", "好，{0}早点休息。"]),
         (["谢谢", "感谢", "多谢"], _ => ["不用客气！", "跟我还说什么谢谢呀，{0}。", "能帮上忙就好～"]),
         (["难过", "不开心", "伤心", "好累", "孤单"], _ => ["{0}，先坐下来歇一会儿，我陪你聊。", "抱抱你。要不要去摩天轮上吹吹风？", "没关系，今天不顺，明天再来。"]),
-        (["摩天轮"], _ => ["摩天轮在最高的地方会停一小会儿，整片湖都看得见！", "一个人也可以坐，不过两个人更有意思。在入口那里邀请我吧！"]),
-        (["火车"], _ => ["小火车绕乐园一圈，坐第一节看得最清楚。", "听到汽笛就赶快去站台，它可不等人！"]),
-        (["木马"], _ => ["旋转木马不用预约，走进去就能骑～", "木马的音乐一响，我就忍不住跟着哼。"]),
-        (["跳楼机", "大炮", "刺激"], _ => ["跳楼机掉下来的那一秒，心都留在上面了！", "大炮会把人发射到湖那边去，第一次玩记得深呼吸。"]),
-        (["钓鱼", "鱼竿"], _ => ["码头那边的鱼最多，慢慢来，别急着收线。", "钓鱼的事可以问阿舟，他是行家。"]),
-        (["一起玩", "一起去", "来找我", "陪我"], _ => ["好呀！你在设施入口邀请我，我马上就来。", "走！你先到我旁边来，我们一起出发。"]),
+        (["一起玩", "一起去", "来找我", "陪我"], _ => ["好呀！站到我旁边，点左上角的麦克风，我们就能一起出发。"]),
         (["好吃", "饿", "吃什么", "吃饭"], _ => ["说到吃的，爆米花配汽水，绝了。", "我也有点饿了，{0}请客吗？哈哈。"]),
         (["天气", "下雨", "太阳"], _ => ["今天这天气，就该在外面玩一整天。", "抬头看看，云走得很慢。"]),
         (["哈哈", "😂", "笑死", "嘻嘻"], _ => ["哈哈哈，看你这么开心我也开心！", "笑什么呢，也讲给我听听～"]),
+        (Whereabouts, who => [who.Place]),
         (["你好", "嗨", "在吗", "hi", "hello", "早上好", "晚上好"], who => [who.Hello]),
     ];
 
@@ -61,7 +58,18 @@ public sealed class PenPals(ParkServer server) : Feature(server)
         var host = Describe(0);
         if (InPark(host, scene) is null) return;
         Server.Get<Friends>().Join(player.Uid, host.Uid);
-        Write(player, host, TimeSpan.FromSeconds(6), "{0}，欢迎来到星屿游苑！我是小满，以后有什么想问的，随时写信给我～");
+        Write(player, host, TimeSpan.FromSeconds(6), "{0}，欢迎来到星屿游苑！我是小满。告诉你一个小秘密：走到三个项目的入口看一看，就能免费挑一套新形象！打开图鉴，点“带我去”，它会领着你走。有什么想问的，随时写信给我～");
+    }
+
+    /// <summary>A friend writes to whoever comes on another day.</summary>
+    internal void Miss(Player player, IEnumerable<long> friends)
+    {
+        var visit = Server.Accounts.Load<Visit>(player.Uid, Kept);
+        Server.Accounts.Save(player.Uid, Kept, new Visit { Last = Server.Clock.Milliseconds });
+        if (visit is null || Server.Clock.Milliseconds - visit.Last < ADay.TotalMilliseconds || friends.Where(IsResident).ToArray() is not { Length: > 0 } known) return;
+        var friend = Describe((int)(known[Server.Random.Next(known.Length)] - FirstUid - 1));
+        var thoughts = CharacterOf(friend).Thoughts;
+        Write(player, friend, TimeSpan.FromSeconds(8), "{0}，你回来啦！一直想跟你说：" + thoughts[Server.Random.Next(thoughts.Length)]);
     }
 
     /// <summary>Says yes after a moment.</summary>
@@ -108,18 +116,23 @@ public sealed class PenPals(ParkServer server) : Feature(server)
             ImMessage.Types.Kind.Picture => ["哇，这张拍得真好看！我要收藏起来。", "这是在哪里拍的？我也想去！"],
             ImMessage.Types.Kind.Voice => ["我这边太吵了，听不清，写给我好不好？", "哎呀，我没带耳机，打字告诉我吧～"],
             ImMessage.Types.Kind.Gift => [$"哇，{message.GiftName}！谢谢{{0}}，我太喜欢了！", $"你送的{message.GiftName}我会好好收着的～"],
-            _ when Speaks(Whereabouts) && IsBeside(player, resident) => ["就在你旁边呀，回头看看！", "{0}，我看到你啦，就在你身边～"],
-            _ => Array.Find(Topics, topic => Speaks(topic.Words)).Answers?.Invoke(who) ?? who.Thoughts,
+            _ when Advice.About(message.Text) is { } advice => advice,
+            _ when Advice.Mentions(message.Text, Whereabouts) && IsBeside(player, resident) => ["就在你旁边呀，回头看看！", "{0}，我看到你啦，就在你身边～"],
+            _ => Array.Find(Topics, topic => Advice.Mentions(message.Text, topic.Words)).Answers?.Invoke(who) ?? who.Thoughts,
         };
         // Nobody says the same thing twice in a row, as long as they have something else to say.
         var last = lastWords.GetValueOrDefault((player.Uid, resident.Uid));
         var fresh = answers.Where(answer => answer != last).ToArray();
         if (fresh.Length == 0) fresh = who.Thoughts;
         return lastWords[(player.Uid, resident.Uid)] = fresh[Server.Random.Next(fresh.Length)];
-
-        bool Speaks(string[] words) => Array.Exists(words, word => message.Text.Contains(word, StringComparison.OrdinalIgnoreCase));
     }
 
     private bool IsBeside(Player player, Person resident) =>
         InPark(resident, player.Scene) is { } there && System.Numerics.Vector3.Distance(there.Position, player.Position) < Nearby;
+
+    /// <summary>When a player came last, in Unix milliseconds.</summary>
+    private sealed class Visit
+    {
+        public long Last { get; set; }
+    }
 }

@@ -212,6 +212,44 @@ public sealed class BilliardTests : IDisposable
         Assert.True(ben.Do(() => BilliardGameManager.Instance.ballsStriked));
     }
 
+    [Fact]
+    public void Two_teams_that_search_meet_at_one_table_and_part_after_the_match()
+    {
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        anna.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        var first = (UIBilliardFormTeam)park.FindLobby(anna);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsMaster));
+        SearchAsTeam(anna, first);
+        ben.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        park.FindLobby(ben);
+        park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+        Assert.True(first._MiddleCueItem.Object.IsActive);
+        carl.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        var second = (UIBilliardFormTeam)park.FindLobby(carl);
+        park.RunUntil(() => carl.Do(() => FormTeamDataManager.Instance.SelfIsMaster));
+        SearchAsTeam(carl, second);
+
+        foreach (var player in new[] { anna, ben, carl }) player.Press(park.FindLobby(player).OnClickPrepare);
+        park.RunUntil(() => new[] { anna, carl }.All(player => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players is { Count: 2 } all && all.All(one => one.IsReady))));
+        anna.Press(first.OnClickStart);
+        carl.Press(second.OnClickStart);
+        park.RunUntil(() => new[] { anna, ben, carl }.All(player => player.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { CurrentRoundState: not null })));
+        Assert.True(Game(anna).LeftTeam!.IsMember(ben.Uid));
+        Assert.True(Game(anna).RightTeam!.IsMember(carl.Uid));
+
+        foreach (var player in new[] { anna, ben, carl }) player.Do(App.ForceQuitSubGame);
+        foreach (var player in new[] { anna, ben, carl }) park.FindLobby(player);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Select(player => player.User.Uid).ToHashSet()).SetEquals([anna.Uid, ben.Uid]));
+        park.RunUntil(() => carl.Do(() => FormTeamDataManager.Instance is { SelfIsInTeam: true, SelfIsMaster: true }));
+    }
+
+    private void SearchAsTeam(ParkPlayer player, UIBilliardFormTeam lobby)
+    {
+        player.Press(lobby.OnClickShowModes);
+        player.Press(lobby.OnClick2V2Match);
+        park.RunUntil(() => player.Do(() => lobby._BilliardTitileTxt.Value == "2V2匹配"));
+    }
+
     private static SubGameBilliard Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>()!);
 
     private static CueControllerTarnby Cue(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance.cueController!);

@@ -3,20 +3,32 @@ namespace Client.Tests.MiniGames;
 public sealed class LobbyTests
 {
     [Fact]
-    public void From_the_park_into_a_game_and_back()
+    public void From_the_park_into_a_game_and_back_by_the_Escape_key()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         park.Play(SubGameType.Gobang, anna);
         Assert.True(anna.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>()) is { GobangInfo: not null });
 
-        anna.Do(App.ForceQuitSubGame);
-        var lobby = park.FindLobby(anna);
+        Escape();
+        // The second one takes the question back.
+        Escape();
+        Escape();
+        anna.Press("离开");
+        park.FindLobby(anna);
         park.Run(1);
         Assert.True(anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam && !FormTeamDataManager.Instance.IsInGame));
-        anna.Press(lobby.OnClickReturn);
+        Escape();
         park.RunUntil(() => anna.Self is not null);
         Assert.Equal(SceneType.ParkScene, anna.Do(SceneMan.Instance.GetCurrentSceneType));
+
+        void Escape()
+        {
+            anna.Do(() => anna.World.Input.Frame.Keys.Add(Key.Escape));
+            park.Run(0.1);
+            anna.Do(() => anna.World.Input.Frame.Keys.Clear());
+            park.Run(1);
+        }
     }
 
     [Fact]

@@ -23,6 +23,7 @@ public sealed class AirdropTests
         park.Run(0.5);
         Assert.False(box.info.Claimed || anna.Window is JewelBoxResult);
         anna.Do(() => anna.Self!.ForceSetPosition(box.Transform.Position + new Vector3(1.5f, 0.1f, 0)));
+        park.Run(0.3);
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_Air_Jewel_Box, box.Object));
         park.RunUntil(() => anna.Window is JewelBoxResult);
         Assert.Contains(anna.Do(() => ParkFishing.GetRewardName(box.info.Reward.ItemConfigId)), ((JewelBoxResult)anna.Window!).Content.Value);

@@ -19,7 +19,7 @@ public sealed class PaymentTests
             if (!isPaid) throw new InvalidOperationException("余额不足");
             var payment = new Payment { Account = "anna", Secret = "secret of anna", Uuid = uuid, Product = product };
             // Reported twice, as after a lost answer: it counts once.
-            for (var i = 0; i < 2; i++) park.Server.Do(() => park.Server.Get<Purse>().Credit(null!, payment));
+            for (var i = 0; i < 2; i++) park.Server.Do(() => park.Server.Get<Purse>().Credit(payment));
             return "order";
         };
         var before = anna.Do(() => DataManager.Instance.goldCoin);

@@ -25,6 +25,8 @@ public sealed class UIRoot : Component, IClearable
     public SceneObject? m_TouchBlocker;
     public Camera uiCamera;
 
+    private bool isTyping;
+
     public static UIRoot Instance
     {
         get
@@ -143,6 +145,16 @@ public sealed class UIRoot : Component, IClearable
         else SingletonStatic<UIRoot>.SetInstance(this);
         World.Surface.Changed += PlaceNotices;
         PlaceNotices();
+    }
+
+    protected override void OnFrame()
+    {
+        // The key that ends typing belongs to the text as well.
+        var types = isTyping;
+        isTyping = World.Input.Focus is not null;
+        if (types || isTyping || !World.Input.WasPressed(Key.Escape)) return;
+        if (m_Mask.IsShown) m_Mask.OnEscape();
+        else EventDispatcher.Instance.DispatchEvent(EventType.LeavePressed);
     }
 
     protected override void OnDestroy()

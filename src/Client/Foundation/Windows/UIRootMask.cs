@@ -37,11 +37,7 @@ public sealed class UIRootMask : Component
 
     public void SetShowPlace(ShowPlace place) => m_ShowPlace = place;
 
-    public void OnClick()
-    {
-        if (m_ShowPlace == ShowPlace.MsgUI) TryCloseMsgWindow();
-        else if (m_ShowPlace == ShowPlace.PopUI) TryClosePopWindow();
-    }
+    public void OnClick() => CloseFront(byKey: false);
 
     /// <summary>The hide animation has ended; its clip calls this.</summary>
     public void OnHideEnd()
@@ -49,29 +45,36 @@ public sealed class UIRootMask : Component
         if (!m_IsShow) Object.IsActive = false;
     }
 
-    /// <summary>The Escape key closes what a tap beside it does. A question it answers with no.</summary>
+    /// <summary>The Escape key does what the × of the front window does. A question it answers with no.</summary>
     public void OnEscape()
     {
         var front = m_ShowPlace == ShowPlace.MsgUI ? LastChild(UIRoot.Instance.m_MsgBox) : null;
         if (front?.Get<UIMsgSecondaryConfirm>() is { } question) question.OnClickClose();
         else if (front?.Get<UIMsgBox>() is { } box && box.TryDecline()) return;
-        else OnClick();
+        else CloseFront(byKey: true);
     }
 
-    public void TryClosePopWindow()
+    public void TryClosePopWindow(bool byKey = false)
     {
         var target = UIManager.Instance.m_TopPopWindow ?? LastChild(UIRoot.Instance.m_Pop)?.Get<UIPopWindow>();
         if (target is { } window && window.SubWindowCount() > 0) target = window.GetSubWinows()[^1];
-        TryClose(target);
+        TryClose(target, byKey);
     }
 
-    public void TryCloseMsgWindow() => TryClose(LastChild(UIRoot.Instance.m_MsgBox)?.Get<UIMsgBox>());
+    public void TryCloseMsgWindow(bool byKey = false) => TryClose(LastChild(UIRoot.Instance.m_MsgBox)?.Get<UIMsgBox>(), byKey);
 
     private static SceneObject? LastChild(SceneObject? layer) => layer is { Children: [.., var last] } ? last : null;
 
-    private static void TryClose(UIPopWindow? window)
+    private static void TryClose(UIPopWindow? window, bool byKey)
     {
-        if (window is { CanCloseByMask: true, BtnClose: { } button } && window.IsShowOver()) button.Invoke();
+        if (window is not { BtnClose: { } button } || !window.IsShowOver()) return;
+        if (window.CanCloseByMask || (byKey && button.Object.IsActiveInTree && button.IsInteractable)) button.Invoke();
+    }
+
+    private void CloseFront(bool byKey)
+    {
+        if (m_ShowPlace == ShowPlace.MsgUI) TryCloseMsgWindow(byKey);
+        else if (m_ShowPlace == ShowPlace.PopUI) TryClosePopWindow(byKey);
     }
 
     private void PlayHide()

@@ -1,3 +1,5 @@
+using State = DefProto.Billiards.Types.State;
+
 namespace Client;
 
 /// <summary>What stands over the billiards table: the players, the clock of the turn, and what there is to say.</summary>
@@ -16,6 +18,9 @@ public sealed partial class GameControllerTarnby : Component
     /// <summary>A teammate holds the cue.</summary>
     public SceneObject _OperationTxtObj;
     public SceneObject faultMessage;
+
+    /// <summary>Always tells whose turn it is, and what is to be done.</summary>
+    public Text task;
     public BilliardTurnMessage turnMessage;
 
     /// <summary>The other side still chooses a gift.</summary>
@@ -96,7 +101,24 @@ public sealed partial class GameControllerTarnby : Component
 
     protected override void OnDisable() => EventDispatcher.Forget(this);
 
-    protected override void OnFrame() => RunClock();
+    protected override void OnFrame()
+    {
+        RunClock();
+        task.Value = FindTask();
+        task.Object.Parent!.IsActive = task.Value.Length > 0;
+    }
+
+    private string FindTask()
+    {
+        if (Game is not { IsGameRunning: true, CurrentGameEndData: null, CurrentRoundState: { } round } game) return "";
+        if (!game.IsSelfTeam(round.CurTeamId)) return $"{game.NameOf(round.CurTeamId)}的回合";
+        if (round.State != State.Sstarting || !game.CanOperate) return "";
+        if (Table.ballsStriked && Table.ballHand is { IsActive: true }) return "白球可以拖到任意位置，然后击球";
+        if (!Table.ballsStriked) return "轮到你：拉动力度条，松手开球";
+        if (!Table.playersHaveTypes) return "轮到你：先打进一颗彩球，别碰黑八";
+        if (Table.IsCleared(own: true)) return "轮到你：打进黑八就赢了！";
+        return Table.ownSolids ? "轮到你：打全色球（1到7号）" : "轮到你：打花色球（9到15号）";
+    }
 
     private void OnPlayerJoinGame(long uid) => Array.Find(portraits, portrait => portrait.Uid == uid)?.SetOnline(true);
 

@@ -14,6 +14,7 @@ public sealed class SubGameBombCatBomb : UIPopWindow<MapField<long, Card>>
     public SceneObject _DismantleObj;
     public SceneObject _ExplosionObj;
     public Button button;
+    public Text time;
 
     private long _CardId = -1;
     private double _RecordStartTime = -Pause;
@@ -24,6 +25,12 @@ public sealed class SubGameBombCatBomb : UIPopWindow<MapField<long, Card>>
         button.IsInteractable = _CardId != -1;
         _DefaultObj.IsActive = true;
         _DismantleObj.IsActive = _ExplosionObj.IsActive = false;
+    }
+
+    protected override void OnFrame()
+    {
+        var end = SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.BombCatInfoData?.OperationEndTime ?? 0;
+        time.Value = Math.Max((end - TimeUtil.GetServerTimeStampToMilliseconds_FromCache() + 999) / 1000, 0).ToString();
     }
 
     public void OnClickDismantleBomb()

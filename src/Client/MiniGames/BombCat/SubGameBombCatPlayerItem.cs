@@ -19,6 +19,7 @@ public sealed class SubGameBombCatPlayerItem : Component
     public Text _TurnTxt;
     public SceneObject _GiftBtnObj;
     public SceneObject _BombObj;
+    public SceneObject lostMark;
     public SubGameMainUIBombCat _SubGameMainUIBombCat;
 
     private long _BeginTime;
@@ -34,7 +35,8 @@ public sealed class SubGameBombCatPlayerItem : Component
         PlayerData = data;
         _PlayerNameTxt.Value = Util.GetStringWithMaxLength(data.Nickname, LongestName, "...");
         FormTeamDataManager.Instance.ShowHeadPic(_PlayerIconImg, data.PhotoUrl);
-        _PlayerIconImg.Color = data.Result == Result.Rlose ? new Color(0.45f, 0.45f, 0.5f) : Color.White;
+        lostMark.IsActive = data.Result == Result.Rlose;
+        _PlayerIconImg.Color = lostMark.IsActive ? new Color(1, 1, 1, 0.35f) : Color.White;
         _CardNumTxt.Value = data.Cards.Count.ToString();
         _TurnTxt.Value = data.RoundCount > 1 ? $"X{data.RoundCount}" : "";
         _ArrowObj.IsActive = false;

@@ -25,6 +25,9 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
     public SceneObject _TargetPlayerSelectObj;
     public SceneObject _RequestObj;
 
+    /// <summary>The player is out while the others play on.</summary>
+    public SceneObject outMark;
+
     private readonly List<SubGameBombCatPlayerItem> _CurrentPlayerItemList = [];
     private bool _IsSpectatorWait;
     private bool isRobbed;
@@ -142,6 +145,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
         _SelfCurrentObj.IsActive = drawButton.IsActive = playButton.IsActive = isOwnTurn;
         giveButton.IsActive = _RequestObj.IsActive = isRobbed;
         _TargetPlayerSelectObj.IsActive = isAsking;
+        outMark.IsActive = push.Phase == Phase.Running && self is { Result: Result.Rlose };
     }
 
     private void SubGameBombCatEndSpectator()

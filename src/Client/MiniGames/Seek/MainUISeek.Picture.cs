@@ -10,6 +10,9 @@ public sealed partial class MainUISeek
     private const float Border = 150;
     private const int FindTime = 200;
 
+    /// <summary>A thing's box reaches so much further at its corners than the thing itself.</summary>
+    private const float Corner = 1.7f;
+
     public ScrollView scroll;
     public UIRect content;
     public SceneObject itemTemplate;
@@ -46,6 +49,18 @@ public sealed partial class MainUISeek
     {
         if (Game?.CurrentSlidePlayerId == DataManager.Instance.uid) GameService.Instance.OnCSFindSomethingSlideUpdate(scroll.Share);
     }
+
+    /// <summary>Things lie over each other: who presses where a wanted one can be seen means that one, else the nearest.</summary>
+    internal SeekItemBtn Choose(SeekItemBtn pressed)
+    {
+        var pointer = World.Input.Frame.Pointer;
+        if (pressed.DistanceTo(pointer) > Corner) return pressed;
+        return m_SeekTargetDic.Values.Where(item => item.DistanceTo(pointer) <= 1)
+            .OrderByDescending(IsWanted).ThenBy(item => item.DistanceTo(pointer)).FirstOrDefault(pressed);
+    }
+
+    private static bool IsWanted(SeekItemBtn item) => Game?.FindSomethingInfo is { } info && info.CurrentStage < info.Stages.Count
+        && info.Stages[info.CurrentStage].Targets.Any(target => target.Finish < target.Count && TableManager.Instance.GetFindSomethingPicByID(item.PicId)?.KeyWords?.Contains(target.KeyId) == true);
 
     private void CreateImageData(SCFindSomethingInfoPush info)
     {

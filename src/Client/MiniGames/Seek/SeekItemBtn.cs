@@ -7,8 +7,10 @@ public sealed class SeekItemBtn : Component
 {
     private const int ComeTime = 1000;
     private const int GoTime = 500;
+    private const float Reach = 64;
 
     public Image m_Image;
+    public MainUISeek screen;
 
     private Item? m_Item;
     private Animator? m_Animator;
@@ -17,6 +19,9 @@ public sealed class SeekItemBtn : Component
     private float scale = 1;
 
     public int PicId => m_Item?.Id ?? 0;
+
+    /// <summary>How far a point of the surface lies from the thing's middle: up to 1 it lies on the thing.</summary>
+    internal float DistanceTo(Vector2 point) => Get<UIRect>()!.FromSurface(point).Length() / Reach;
 
     /// <param name="isCreateNew">Comes after a moment, in the place of something that was found.</param>
     public void SetData(Item item, bool isCreateNew, bool isSelfPlaying)
@@ -61,7 +66,9 @@ public sealed class SeekItemBtn : Component
         TimerScheduler.Instance.DelayCall(GoTime, () => Util.DestroySceneObject(this));
     }
 
-    public void OnClick()
+    public void OnClick() => screen.Choose(this).Click();
+
+    private void Click()
     {
         if (!m_IsSelfPlaying || m_Item is not { } item) return;
         GameService.Instance.OnCSFindSomethingClick(item.Uuid, reply =>

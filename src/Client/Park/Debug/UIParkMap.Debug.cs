@@ -6,20 +6,12 @@ public sealed partial class UIParkMap
 {
     private const float DropHeight = 10;
 
-    /// <summary>For those who build the game, a click on the map leads there.</summary>
-    private void DebugShow()
+    /// <summary>For those who build the game, a click on the map leads there at once.</summary>
+    private static bool DebugGo(Vector2 place)
     {
-        if (PlatformCompatManager.Instance.GetServiceType() != GameServer.ServerType.Debug || map.Object.Find("picture") is not { } picture) return;
-        picture.Get<Image>()!.TakesPointer = true;
-        picture.Add<Button>().Click.Add(DebugUpdate);
-    }
-
-    private void DebugUpdate()
-    {
-        var point = map.Transform.ToLocal(World.Ui.ToWorld(World.Input.Position));
-        var x = (point.X - Middle.X) / ((map.Size.X - Margin) * AcrossPerSize);
-        var z = (point.Y - Middle.Y) / ((map.Size.Y - Margin) * UpPerSize);
-        GameManager.Instance.selfPlayer?.ForceSetPosition(new Vector3(x, DropHeight, z));
-        Util.ShowFlyText($"点击场景坐标：({x:0.0}, 0, {z:0.0})");
+        if (PlatformCompatManager.Instance.GetServiceType() != GameServer.ServerType.Debug) return false;
+        GameManager.Instance.selfPlayer?.ForceSetPosition(new Vector3(place.X, DropHeight, place.Y));
+        Util.ShowFlyText($"点击场景坐标：({place.X:0.0}, 0, {place.Y:0.0})");
+        return true;
     }
 }

@@ -5,7 +5,7 @@ using Stamp = DefProto.ParkGuide.Types.FacilityRecordType;
 namespace Client;
 
 /// <summary>The guide book: what there is in the park, where it is, and which stamps the player has.</summary>
-public sealed class UIParkGuide : UIPopWindow
+public sealed class UIParkGuide : UIPopWindow<int>
 {
     public LongList m_LoopList;
     public Image m_GuideInfoImg;
@@ -21,16 +21,21 @@ public sealed class UIParkGuide : UIPopWindow
     public SceneObject m_LoadingObj;
 
     private int m_CurrentSelectGuideId = -1;
-    private bool m_IsStart = true;
 
     public int CurrentSelectGuideId => m_CurrentSelectGuideId;
 
-    public static void OpenUIParkGuide() => UIManager.Instance.OpenPopWindow(UIDef.UIParkGuide);
+    public static void OpenUIParkGuide() => OpenUIParkGuide(0);
 
-    public override void OnOpened(object? arg)
+    /// <param name="page">The page to begin with; 0 for the first one.</param>
+    public static void OpenUIParkGuide(int page) => UIManager.Instance.OpenPopWindow(UIDef.UIParkGuide, args: page);
+
+    protected override void OnOpened(int page)
     {
-        base.OnOpened(arg);
-        m_LoopList.Show(ParkDataManager.Instance.ParkGuideInfoList.Count, OnGetItemByIndex);
+        var pages = ParkDataManager.Instance.ParkGuideInfoList;
+        var first = Math.Max(pages.FindIndex(clause => clause.GuideId == page), 0);
+        if (pages.Count > 0) ChangeSelectItem(pages[first].GuideId);
+        m_LoopList.Show(pages.Count, OnGetItemByIndex);
+        m_LoopList.GoTo(first);
         ParkGuideTaskCanGetAward();
         GuideTaskDataUpdate();
         EventDispatcher.Instance.AddListener(EventType.ParkGuideTaskCanGetAward, ParkGuideTaskCanGetAward);
@@ -70,11 +75,8 @@ public sealed class UIParkGuide : UIPopWindow
     private void OnGetItemByIndex(SceneObject row, int index)
     {
         if (row.Get<UIParkGuideItem>() is not { } item || ParkDataManager.Instance.ParkGuideInfoList.ElementAtOrDefault(index) is not { } clause) return;
-        if (m_IsStart)
-        {
-            m_IsStart = false;
-            ChangeSelectItem(clause.GuideId);
-        }
+        // The book may have been opened before its pages were there.
+        if (m_CurrentSelectGuideId < 0) ChangeSelectItem(clause.GuideId);
         item.SetData(clause);
     }
 

@@ -69,6 +69,8 @@ public sealed class GameInputs : Component
         return false;
     }
 
+    protected override void OnCreate() => EventDispatcher.Instance.AddListener(EventType.LeavePressed, OnLeavePressed);
+
     protected override void OnFrame()
     {
         // The key that ends typing belongs to the text as well.
@@ -76,13 +78,6 @@ public sealed class GameInputs : Component
         isTyping = World.Input.Focus is not null;
         if (!types && !isTyping)
         {
-            if (World.Input.WasPressed(Key.Escape))
-            {
-                // Whatever stands in front goes first.
-                if (IsCovered) UIRoot.Instance.m_Mask.OnEscape();
-                else GameManager.Instance.ConfirmAndQuit();
-                return;
-            }
             if (!IsCovered && World.Input.WasPressed(Key.Space)) JumpInput(true);
             if (!IsCovered && World.Input.WasPressed(Key.F)) UseHands();
         }
@@ -98,6 +93,8 @@ public sealed class GameInputs : Component
     private static bool IsInPark => SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene;
 
     private static bool IsInPuzzle => SceneMan.Instance.GetCurrentSceneType() == SceneType.EliminateScene;
+
+    private void OnLeavePressed() => GameManager.Instance.ConfirmAndQuit();
 
     private void UseHands()
     {

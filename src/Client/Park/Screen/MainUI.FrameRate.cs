@@ -19,6 +19,9 @@ public sealed partial class MainUI
     private int recentFrames;
     private bool needCheckFps;
 
+    /// <summary>A window that nobody looks at takes its time.</summary>
+    private bool isAside;
+
     /// <summary>The lowest rate since the last report, and when it was.</summary>
     [NotASetting]
     public float minFPS { get; set; } = float.MaxValue;
@@ -26,12 +29,14 @@ public sealed partial class MainUI
     [NotASetting]
     public float minFPSTime { get; private set; }
 
+    protected override void OnAppFocus(bool focused) => isAside = !focused;
+
     protected override void OnStep()
     {
         var now = World.Time.RealNow;
         if (now - fpsLastTime >= 1)
         {
-            recentFpsList.Insert(0, recentFrames);
+            if (!isAside) recentFpsList.Insert(0, recentFrames);
             if (recentFpsList.Count > KeptSeconds) recentFpsList.RemoveAt(KeptSeconds);
             recentFrames = 0;
             fpsLastTime = now;
@@ -58,7 +63,9 @@ public sealed partial class MainUI
         lastUpdateTime = now;
         if (recentFrameCostTimeList.Count > KeptFrames) recentFrameCostTimeList.Dequeue();
         if (recentFrameCostTimeList.Count < KeptFrames) return;
-        var rate = (float)(KeptFrames / recentFrameCostTimeList.Sum());
+        var all = 0.0;
+        foreach (var cost in recentFrameCostTimeList) all += cost;
+        var rate = (float)(KeptFrames / all);
         ShowReadings(rate);
         if (rate >= minFPS) return;
         minFPS = rate;

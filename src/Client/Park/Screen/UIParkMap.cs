@@ -9,6 +9,9 @@ public sealed partial class UIParkMap : UIPopWindow<SceneParkController>
     private const float UpPerSize = 0.36686993f / 161;
     private static readonly Vector2 Middle = new(-5, -396);
 
+    /// <summary>How far from a place a click still means it.</summary>
+    private const float Reach = 18;
+
     public UIRect map;
     public UIRect selfPos;
 
@@ -18,7 +21,6 @@ public sealed partial class UIParkMap : UIPopWindow<SceneParkController>
     {
         sceneParkController = arg;
         FixSelfPos();
-        DebugShow();
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "map"));
     }
 
@@ -29,6 +31,21 @@ public sealed partial class UIParkMap : UIPopWindow<SceneParkController>
     }
 
     protected override void OnFrame() => FixSelfPos();
+
+    /// <summary>A click on a place opens its page in the guide book, which leads there.</summary>
+    public void OnClickMap()
+    {
+        var point = map.Transform.ToLocal(World.Ui.ToWorld(World.Input.Position));
+        var place = new Vector2((point.X - Middle.X) / ((map.Size.X - Margin) * AcrossPerSize), (point.Y - Middle.Y) / ((map.Size.Y - Margin) * UpPerSize));
+        if (DebugGo(place)) return;
+        var nearest = ParkDataManager.Instance.ParkGuideInfoList
+            .Where(clause => clause is { Type: DefProto.ParkGuideType.PgtFacility, AutoPos: not null }).MinBy(Distance);
+        if (nearest is null || Distance(nearest) > Reach) return;
+        Close();
+        UIParkGuide.OpenUIParkGuide(nearest.GuideId);
+
+        float Distance(DefProto.ParkGuideClause clause) => Vector2.Distance(place, new Vector2(clause.AutoPos.X, clause.AutoPos.Z));
+    }
 
     private void FixSelfPos()
     {

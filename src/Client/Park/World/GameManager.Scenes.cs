@@ -15,7 +15,7 @@ public sealed partial class GameManager
     public MainUI? mainUI { get; private set; }
 
     /// <summary>Everybody else in the scene.</summary>
-    public IReadOnlyDictionary<long, OtherPlayer> OtherPlayers => netPlayerMap;
+    public Dictionary<long, OtherPlayer> OtherPlayers => netPlayerMap;
 
     /// <summary>Under this stand all characters.</summary>
     [NotASetting]
@@ -254,6 +254,7 @@ public sealed partial class GameManager
                 if (avatar != role.avatar) ChangeAvatar(avatar);
                 UIManager.Instance.OpenPopWindow(UIDef.UINewUserNotice);
                 isNewPlayer = false;
+                KeepToChoose(false);
             },
         });
     }

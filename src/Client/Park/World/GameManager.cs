@@ -20,7 +20,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
 
     public static bool IsGroupA => ABGroupInfo == "A";
 
-    /// <summary>The account had no role when it logged in, and its owner has not chosen one yet.</summary>
+    /// <summary>The account's owner has not chosen yet who to be.</summary>
     [NotASetting]
     public bool isNewPlayer { get; private set; }
 
@@ -150,7 +150,12 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         NetMessageSystem.Instance.Init();
         data.OnLoginSuccess(reply);
         ParkGuideController.Instance.Init();
-        data.LoadLocalUserData(_ => ParkDataManager.Instance.PrepareParkGuide());
+        data.LoadLocalUserData(save =>
+        {
+            // Who left before the choice is asked again.
+            isNewPlayer |= save is { IsToChooseAvatar: true };
+            ParkDataManager.Instance.PrepareParkGuide();
+        });
         if (reply.GoodsList is { } goods) ParkDataManager.Instance.InitFacilityGoodsInfo(goods.Facilities);
         if (reply.LabGroup.Count > 0)
         {
@@ -174,8 +179,16 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         {
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_CREATE_ROLE, ("avatar", role.avatar));
             DataManager.Instance.UpdateRoleData(role);
+            KeepToChoose(true);
             SelectNextScene();
         }, (_, _) => NoticeAndQuit("角色创建异常，请退出重进。"));
+    }
+
+    private static void KeepToChoose(bool isToChoose)
+    {
+        if (DataManager.Instance.LocalUserData is not { } save) return;
+        save.IsToChooseAvatar = isToChoose;
+        DataManager.Instance.SaveLocalUserData();
     }
 
     private void SelectNextScene()

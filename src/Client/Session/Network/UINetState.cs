@@ -25,7 +25,9 @@ public sealed class UINetState : Component
     private void Show()
     {
         var ping = HeartBeatManager.CheckNull() ? 0 : GameService.Instance.ConnectOk ? HeartBeatManager.Instance.PingValue : float.PositiveInfinity;
-        var level = Limits.Count(limit => ping <= limit);
+        var level = 0;
+        foreach (var limit in Limits)
+            if (ping <= limit) level++;
         for (var i = 0; i < StateImgs.Length; i++)
         {
             StateImgs[i].Object.IsActive = i <= level;

@@ -8,6 +8,7 @@ public sealed class UIBindBox : Component
 {
     private const string m_NotInSameVoice = "与cp处于同一语音中即可增长进度！";
     private const string m_InSameVoice = "与cp共同游玩设施可以额外获取进度！";
+    private const string NoPartner = "有了CP，就能一起攒福袋～";
     private const string m_CPNotSend = "您的CP尚未送出乐园CP福袋！";
     private const double PictureTime = 0.02;
 
@@ -74,7 +75,8 @@ public sealed class UIBindBox : Component
     private void ShowTip()
     {
         var bags = BlindBoxDataManager.Instance;
-        m_TipTxt.Value = !bags.IsCpSendBlindBox() && (bags.IsInSameVoiceRoom || BlindBoxDataManager.IsCpInScene()) ? m_CPNotSend
+        m_TipTxt.Value = !DataManager.Instance.HasCP ? NoPartner
+            : !bags.IsCpSendBlindBox() && (bags.IsInSameVoiceRoom || BlindBoxDataManager.IsCpInScene()) ? m_CPNotSend
             : bags.IsInSameVoiceRoom ? m_InSameVoice
             : m_NotInSameVoice;
     }

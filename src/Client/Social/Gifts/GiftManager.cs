@@ -74,7 +74,7 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
 
     protected override void OnFrame()
     {
-        if (!IsGiftReady) return;
+        if (!IsGiftReady || (waiting_gifts.Count == 0 && playing_gifts.Count == 0)) return;
         PrepareGift();
         PlayWatchGift();
     }

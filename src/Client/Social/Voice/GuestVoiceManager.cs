@@ -166,6 +166,11 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         if (isFree && !forbiddenGuestVoice && Self is { } self) HandleGuestVoice(self);
         // While the player comes or goes, the next request waits.
         if (currentMainChannelStatus is not (GuestVoiceStatus.JOINED or GuestVoiceStatus.EXITED) || !_actions.TryDequeue(out var next)) return;
+        Do(next);
+    }
+
+    private void Do(NewAciton next)
+    {
         if (next.RoomType == VoiceRoomType.GuestRoom) ChangeTalk(next);
         else if (next.IsJoin) VoiceRoomManager.Instance.JoinMainVoiceRoom(next.ChannelId ?? "", next.RoomType, next.Done);
         else VoiceRoomManager.Instance.ExitMainVoiceRoom(_ => next.Done?.Invoke());

@@ -8,11 +8,17 @@ namespace Engine;
 /// </summary>
 public sealed class WidePlace : Component
 {
+    private const float NoRoom = 4 / 3f;
+    private const float FullRoom = 16 / 9f;
+
     public Anchor? At { get; set; }
 
     public Vector2? Size { get; set; }
 
     public Vector2? Offset { get; set; }
+
+    /// <summary>How much larger the rectangle is shown where there is room beside a board: in full from 16:9 on, not at all at 4:3.</summary>
+    public float Scale { get; set; } = 1;
 
     protected override void OnEnable()
     {
@@ -22,5 +28,12 @@ public sealed class WidePlace : Component
 
     protected override void OnDisable() => World.Surface.Changed -= Apply;
 
-    private void Apply() => Get<UIRect>()?.Wide = World.Surface.IsWide ? this : null;
+    private void Apply()
+    {
+        var surface = World.Surface;
+        Get<UIRect>()?.Wide = surface.IsWide ? this : null;
+        if (Scale == 1) return;
+        var room = Math.Clamp((surface.Width / surface.Height - NoRoom) / (FullRoom - NoRoom), 0, 1);
+        Transform.LocalScale = new Vector3(float.Lerp(1, Scale, room));
+    }
 }

@@ -13,7 +13,7 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
 
     private static readonly Refusal NotOwned = new("OBE-034", "that cue is not yours");
 
-    public override int SeatsOf(House house) => house.Mode is ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch ? 4 : 2;
+    public override int SeatsOf(House house) => house.Mode == ModeType.Mt2V2 || house.HasRivals ? 4 : 2;
 
     public override bool HasMode(ModeType mode) => mode is ModeType.Mt1V1 or ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch;
 
@@ -25,9 +25,25 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
             var cue = CueOf(seat.Player);
             game.BilliardsParam.CueIds[seat.Player.Uid] = cue;
             // A team plays with the cue of whoever sits first.
-            game.BilliardsParam.TeamCueIds.TryAdd(number % 2, cue);
+            game.BilliardsParam.TeamCueIds.TryAdd(IsTeam(house) ? 0 : number % 2, cue);
         }
     }
+
+    /// <summary>A team that searches meets another one that does, or two residents.</summary>
+    internal override void Match(House house)
+    {
+        if (IsTeam(house))
+        {
+            house.FillSeats();
+            var rivals = Server.Get<Houses>().FindSearching(this, except: house);
+            rivals?.FillSeats();
+            house.Face(rivals);
+        }
+        base.Match(house);
+    }
+
+    /// <summary>All seats of the lobby belong to one side.</summary>
+    private static bool IsTeam(House house) => house is { Mode: ModeType.Mt2V2FreeMatch, HasRivals: false };
 
     /// <summary>The cue that a player has chosen, while it is theirs.</summary>
     internal int CueOf(Player player)

@@ -10,14 +10,14 @@ public sealed class BilliardsMind(Random random)
     private const int MostTries = 24;
 
     /// <summary>How far a strike goes astray, in radians.</summary>
-    private const float Unsteadiness = 0.015f;
+    private const float Unsteadiness = 0.035f;
 
     private static readonly int[] Powers = [11, 17, 26];
 
     public (Vector2 Way, int Power) Choose(BallTable table, BallType own, bool isBreak)
     {
         var white = table.Balls[0].Position;
-        if (isBreak) return (Stray(Vector2.Normalize(BallTable.RackPlace - white)), 42 + random.Next(8));
+        if (isBreak) return Break(table, white);
         var best = (Way: Vector2.UnitY, Power: 15);
         var most = float.MinValue;
         foreach (var way in FindWays(table, own).Take(MostTries / Powers.Length))
@@ -29,6 +29,16 @@ public sealed class BilliardsMind(Random random)
                 best = (way, power);
             }
         return (Stray(best.Way), best.Power);
+    }
+
+    /// <summary>No match is lost by its first shot: a break that would pot the black ball is aimed anew.</summary>
+    private (Vector2 Way, int Power) Break(BallTable table, Vector2 white)
+    {
+        while (true)
+        {
+            var (way, power) = (Stray(Vector2.Normalize(BallTable.RackPlace - white)), 42 + random.Next(8));
+            if (!new BilliardsShot(table, way, power).HasPottedBlack) return (way, power);
+        }
     }
 
     /// <summary>Where to put the white ball: in a line with a ball and a pocket.</summary>

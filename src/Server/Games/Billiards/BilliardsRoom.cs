@@ -214,6 +214,7 @@ public sealed partial class BilliardsRoom : GameRoom
 
     private void BeginRound(BilliardsTeam team, int combo)
     {
+        if (isOver) return;
         if (team != Turn || Round.State != State.Send) team.Visit();
         var mover = team.Mover;
         Hold(0);

@@ -175,12 +175,14 @@ public sealed partial class BombCatRoom
         bomb = card;
         isDefused = false;
         var canDefuse = hand.Cards.Values.Any(other => other.Type == CardType.CtDefuse);
-        Wait(canDefuse ? Rules.DrawBombWithDefuseDuration : Rules.DrawBombWithoutDefuseDuration, () =>
-        {
-            bomb = null;
-            Lose(hand);
-        });
+        Wait(canDefuse ? Rules.DrawBombWithDefuseDuration : Rules.DrawBombWithoutDefuseDuration, () => Explode(hand));
         return true;
+    }
+
+    private void Explode(Seated hand)
+    {
+        bomb = null;
+        Lose(hand);
     }
 
     private Player Find(Seated seat) => Players.First(player => player.Uid == seat.Uid);

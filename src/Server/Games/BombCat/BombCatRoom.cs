@@ -155,6 +155,7 @@ public sealed partial class BombCatRoom : RoundsRoom
             return;
         }
         deadline?.Stop();
+        care = Math.Clamp(care + (Living.Any(winner => Find(winner) is Resident) ? -0.15 : 0.15), 0, 1);
         foreach (var winner in Living.ToList()) (winner.Result, winner.Rank) = (Result.Rwin, 1);
         info.Phase = Phase.Settle;
         (bomb, isDefused, robbed, robber) = (null, false, 0, 0);

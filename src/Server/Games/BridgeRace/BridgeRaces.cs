@@ -37,5 +37,5 @@ public sealed class BridgeRaces(ParkServer server) : MiniGame<BridgeRaceRoom>(se
     }
 
     /// <summary>Whoever comes stands at the start, before the others are told where that is.</summary>
-    public override void OnJoined(Scene scene, Player player) => Find(scene)?.PutAtStart(player);
+    public override void OnJoined(Scene scene, Player player) => FindOpen(scene)?.PutAtStart(player);
 }

@@ -14,6 +14,7 @@ internal sealed class GobangBoard
     // What a line of five is worth with so many stones of the own colour, or of the other's, and none of both.
     private static readonly int[] Own = [7, 35, 800, 15_000, 800_000];
     private static readonly int[] Others = [7, 15, 400, 1_800, 100_000];
+    private static readonly int[] OnlyFours = [7, 0, 0, 0, 100_000];
 
     private readonly Color[,] points = new Color[Size, Size];
 
@@ -37,8 +38,10 @@ internal sealed class GobangBoard
     }
 
     /// <summary>A good place for the next stone of a colour.</summary>
-    public (int X, int Y) Choose(Color color, Random random)
+    /// <param name="attention">How often the other's rows are seen before they are four long, 0 to 1.</param>
+    public (int X, int Y) Choose(Color color, Random random, double attention = 1)
     {
+        var others = random.NextDouble() < attention ? Others : OnlyFours;
         var best = new List<(int X, int Y)>();
         var most = -1;
         for (var x = 0; x < Size; x++)
@@ -46,7 +49,7 @@ internal sealed class GobangBoard
             for (var y = 0; y < Size; y++)
             {
                 if (points[x, y] != Color.Cidle) continue;
-                var worth = Judge(x, y, color);
+                var worth = Judge(x, y, color, others);
                 if (worth < most) continue;
                 if (worth > most) best.Clear();
                 most = worth;
@@ -66,15 +69,15 @@ internal sealed class GobangBoard
     private Color? Get(int x, int y) => IsOn(x, y) ? points[x, y] : null;
 
     /// <summary>Adds up all lines of five that a stone at a place would belong to.</summary>
-    private int Judge(int x, int y, Color color)
+    private int Judge(int x, int y, Color color, int[] worths)
     {
         var sum = 0;
         foreach (var (dx, dy) in Directions)
-            for (var start = 1 - Five; start <= 0; start++) sum += JudgeLine(x + start * dx, y + start * dy, dx, dy, color);
+            for (var start = 1 - Five; start <= 0; start++) sum += JudgeLine(x + start * dx, y + start * dy, dx, dy, color, worths);
         return sum;
     }
 
-    private int JudgeLine(int x, int y, int dx, int dy, Color color)
+    private int JudgeLine(int x, int y, int dx, int dy, Color color, int[] worths)
     {
         var (own, others) = (0, 0);
         for (var i = 0; i < Five; i++)
@@ -87,6 +90,6 @@ internal sealed class GobangBoard
                 default: others++; break;
             }
         }
-        return own > 0 && others > 0 ? 0 : others > 0 ? Others[others] : Own[own];
+        return own > 0 && others > 0 ? 0 : others > 0 ? worths[others] : Own[own];
     }
 }

@@ -99,7 +99,7 @@ public sealed class Parkour : MiniGame<ParkourRoom>
 
     /// <summary>The round of a lobby that waits for the player, or is played by them.</summary>
     private ParkourRoom? FindRoom(Player player) =>
-        Server.Get<Scenes>().All.Where(scene => scene.Type == Place).Select(Find).FirstOrDefault(room => room?.Players.Contains(player) == true);
+        Server.Get<Scenes>().All.Where(scene => scene.Type == Place).Select(FindOpen).FirstOrDefault(room => room?.Players.Contains(player) == true);
 
     private void Begin(IReadOnlyList<MatchGroup> sides)
     {

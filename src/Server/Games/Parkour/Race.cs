@@ -13,6 +13,9 @@ internal sealed class Race
     private const int PlainGift = 100002;
     private const int QuickGift = 100005;
 
+    /// <summary>A runner's last steps may be told all at once.</summary>
+    private const float Late = 10;
+
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(100);
 
     /// <summary>From the park the clients have to load the scene first.</summary>
@@ -29,6 +32,8 @@ internal sealed class Race
     private readonly ParkServer server;
     private readonly GameType type;
     private readonly ServerClock.Timer steps;
+    /// <summary>Of the rooms to talk in: only runners learn it.</summary>
+    private readonly string name = Guid.NewGuid().ToString("N");
     private long begin;
     private bool hasSetOff;
     private long round;
@@ -75,7 +80,7 @@ internal sealed class Race
             team.HasFinished = false;
             foreach (var runner in team.Runners)
             {
-                (runner.HasArrived, runner.Checkpoints) = (false, []);
+                runner.Start();
                 runner.Pace = runner.Player is Resident ? new Pace(this, team, runner, server) : null;
                 if (runner.Player is not Resident resident) continue;
                 runner.Before ??= resident.Transform;
@@ -131,7 +136,7 @@ internal sealed class Race
     /// <returns>False for who can't have made it.</returns>
     public bool Arrive(Player player)
     {
-        if (Find(player) is not { } runner || !IsRunning || player.Position.Z < Course!.Finish.Z) return false;
+        if (Find(player) is not { } runner || !IsRunning || player.Position.Z < Course!.Finish.Z || runner.Seen < Course.Finish.Z - Late) return false;
         if (runner.HasArrived) return true;
         runner.HasArrived = true;
         CheckFinish(TeamOf(runner));
@@ -188,10 +193,10 @@ internal sealed class Race
             SceneId = Scene.Uid,
             ZoneId = { Course?.Parts ?? [] },
             BeginTimestamp = begin,
-            CommonChannel = $"parkour {Scene.Uid}",
+            CommonChannel = $"parkour {name}",
             GameId = round,
         };
-        foreach (var team in Teams) push.TeamChannel.Add(team.Id, $"parkour {Scene.Uid} {team.Track}");
+        foreach (var team in Teams) push.TeamChannel.Add(team.Id, $"parkour {name} {team.Track}");
         foreach (var runner in Runners) push.UserColor.Add(runner.Player.Uid, runner.IsBlue ? Color.Cblue : Color.Cred);
         return push;
     }
@@ -201,7 +206,11 @@ internal sealed class Race
         if (!Scene.HasGuests || !IsRunning) return;
         // Residents run with the first player.
         hasSetOff |= server.Clock.Milliseconds >= begin + ReadingTime.TotalMilliseconds || Runners.Any(HasSetOff);
-        if (hasSetOff) foreach (var runner in Runners) runner.Pace?.Step((float)StepTime.TotalSeconds);
+        foreach (var runner in Runners)
+        {
+            if (hasSetOff) runner.Pace?.Step((float)StepTime.TotalSeconds);
+            runner.Follow((float)StepTime.TotalSeconds);
+        }
         foreach (var team in Teams)
             if (!team.HasFinished) CheckFinish(team);
     }

@@ -10,17 +10,25 @@ namespace Server;
 public sealed partial class SeekRoom
 {
     private const int Rows = 6;
-    private const int Things = 60;
+    private const int Things = 72;
     private const float RowHeight = 200;
-    private const float ColumnWidth = 196;
+    private const float ColumnWidth = 172;
     private const float Border = 150;
     private const int MostMagnifiers = 3;
     private const int GiftEvery = 3;
 
-    private static readonly TimeSpan ResidentPause = TimeSpan.FromSeconds(11);
+    /// <summary>How far a thing may lie from its place, in hundredths of the way to the next one: neighbours cover each other, but never wholly.</summary>
+    private const int Disorder = 30;
+
+    /// <summary>A resident leaves the search to the player until nothing has been found for so long; after a lost level they help sooner.</summary>
+    private static readonly TimeSpan LongestPatience = TimeSpan.FromSeconds(25);
+    private static readonly TimeSpan ShortestPatience = TimeSpan.FromSeconds(7);
+    private static readonly TimeSpan PatienceStep = TimeSpan.FromSeconds(6);
     private static readonly TimeSpan GiftTime = TimeSpan.FromSeconds(30);
 
     private long lastItem;
+    private TimeSpan patience = LongestPatience;
+    private ServerClock.Timer? help;
 
     private List<TableFindSomethingPic> Pictures => Server.Tables.Get<TableFindSomethingPic>()?.Rows ?? [];
 
@@ -45,24 +53,26 @@ public sealed partial class SeekRoom
         while (pictures.Count < Things) pictures.Add(Pictures[Random.Next(Pictures.Count)].ID);
         var shuffled = pictures.ToArray();
         Random.Shuffle(shuffled);
+        var items = new List<Item>();
         foreach (var (place, picture) in shuffled.Index())
         {
             var (column, line) = Math.DivRem(place, Rows);
-            var item = new Item
+            items.Add(new Item
             {
                 Uuid = ++lastItem,
                 Id = picture,
                 Position = new Vector2 { X = Border + (column + Jitter()) * ColumnWidth, Y = Border + (line + Jitter()) * RowHeight },
                 Angle = Random.Next(-35, 36),
-                Scale = 0.95f + Random.NextSingle() * 0.4f,
-            };
-            made.Items.Add(item.Uuid, item);
+                Scale = 0.8f + Random.NextSingle() * 0.75f,
+            });
         }
+        // Small things lie on large ones: all can be seen.
+        foreach (var item in items.OrderByDescending(item => item.Scale)) made.Items.Add(item.Uuid, item);
         HideChests(made, row);
         AddGift(made);
         return made;
 
-        float Jitter() => (Random.NextSingle() - 0.5f) * 0.3f;
+        float Jitter() => Random.Next(-Disorder, Disorder + 1) / 100f;
     }
 
     private void HideChests(SCFindSomethingInfoPush made, TableFindSomethingLevel row)
@@ -114,8 +124,17 @@ public sealed partial class SeekRoom
 
     private Item? FindSought() => info.Items.Values.FirstOrDefault(item => FindTarget(item) is not null);
 
-    private void LetResidentsSearch()
+    /// <summary>Begins to wait until a player seems to be stuck.</summary>
+    private void WaitToHelp()
     {
-        if (Players.FirstOrDefault(player => player is Resident) is { } resident && CanSearch(resident) && FindSought() is { } item) Pick(resident, item.Uuid);
+        help?.Stop();
+        if (Players.FirstOrDefault(player => player is Resident) is not { } resident) return;
+        help = After(patience + TimeSpan.FromMilliseconds(Math.Max(info.StartTimestamp - Clock.Milliseconds, 0)), () =>
+        {
+            if (CanSearch(resident) && FindSought() is { } item) Pick(resident, item.Uuid);
+        });
     }
+
+    private void Learn(bool isWon) =>
+        patience = isWon ? LongestPatience : patience - PatienceStep > ShortestPatience ? patience - PatienceStep : ShortestPatience;
 }

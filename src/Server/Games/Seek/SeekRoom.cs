@@ -68,11 +68,7 @@ public sealed partial class SeekRoom : RoundsRoom
 
     protected override void TellAgreed(IEnumerable<long> players) => Push("room.findsomething.next_push", new SCFindSomethingNextPush { PlayerId = { players }, Agree = true });
 
-    protected override void Begin()
-    {
-        Every(ResidentPause, LetResidentsSearch);
-        BeginRound();
-    }
+    protected override void Begin() => BeginRound();
 
     protected override void OnCame(Player player)
     {
@@ -104,6 +100,7 @@ public sealed partial class SeekRoom : RoundsRoom
         info.Players.Add(Players.Select(player => player.Uid));
         Push("room.findsomething.info_push", info);
         WaitForEnd();
+        WaitToHelp();
     }
 
     private void WaitForEnd()
@@ -119,6 +116,7 @@ public sealed partial class SeekRoom : RoundsRoom
         if (info.State != State.Running) return;
         info.State = State.Failed;
         deadline?.Stop();
+        Learn(isWon: false);
         Decide(isWon: false);
         Tell(flush => flush.FailedFoundItem = FindSought()?.Uuid ?? 0);
         Settle(Players.Select(player => new GameResult(player.Uid, Score: info.Level - 1)));
@@ -137,6 +135,7 @@ public sealed partial class SeekRoom : RoundsRoom
         var fresh = isLast ? null : Refill(item);
         Tell(flush => (flush.RemoveItem, flush.FlushItem) = (item, fresh), item.ChestTime && !isLast ? Bonus : 0);
         ShowProgress(info.Stages.Sum(one => one.Targets.Sum(target => target.Finish)) / (float)info.Stages.Sum(one => one.Targets.Sum(target => target.Count)));
+        WaitToHelp();
         if (isLast) Win();
         // The clock of the players stands still while the next stage is announced.
         else if (stage.IsFinish) Prolong(StageTime);
@@ -145,6 +144,7 @@ public sealed partial class SeekRoom : RoundsRoom
     private void Win()
     {
         deadline?.Stop();
+        Learn(isWon: true);
         House.Level++;
         Decide(isWon: true);
         Settle(Players.Select(player => new GameResult(player.Uid, Rank: 1, Score: info.Level)));

@@ -73,7 +73,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
     protected override void OnFrame()
     {
         // Riders whom the server told of before they stood in the scene get on as soon as they do.
-        if (lastState is null) return;
+        if (lastState is not { PlayerId.Count: > 0 }) return;
         foreach (var (index, uid) in lastState.PlayerId)
             if (uid != DataManager.Instance.uid) Seat(index, uid);
     }

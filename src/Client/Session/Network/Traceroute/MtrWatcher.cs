@@ -36,6 +36,11 @@ public sealed class MtrWatcher
         lastMark = now;
         if (now - lastMrtTime <= MrtMaxDur) return;
         lastMrtTime = now;
+        Trace(index);
+    }
+
+    private static void Trace(int index)
+    {
         if (PlatformCompatManager.Instance.IsPause || ServerInfo.Instance.GetServerHost() is not { Length: > 0 } host) return;
         Mtr.Instance.Detect(host, report => TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_HEART_MTR, ("pingIndex", index), ("mtrMsg", report)));

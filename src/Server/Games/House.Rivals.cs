@@ -1,0 +1,61 @@
+using Phase = DefProto.HouseGame.Types.Phase;
+
+namespace Server;
+
+/// <summary>Two lobbies of one team each that play at one table: for the match the second one's people are in the first.</summary>
+public sealed partial class House
+{
+    private readonly HashSet<Player> visitors = [];
+    private House? home;
+
+    /// <summary>Two teams play from here, though the lobby has seats for one.</summary>
+    internal bool HasRivals { get; private set; }
+
+    /// <summary>Seats the own team at the even places and another lobby's at the odd ones; residents take those that stay empty.</summary>
+    internal void Face(House? other)
+    {
+        HasRivals = true;
+        Spread(seats.Values.ToList(), 0);
+        if (other is null) return;
+        home = other;
+        Spread(other.seats.Values.ToList(), 1);
+        foreach (var visitor in other.members)
+        {
+            server.Get<VoiceRooms>().Remove(visitor, other.VoiceRoom);
+            visitors.Add(visitor);
+            members.Add(visitor);
+        }
+        other.members.Clear();
+        other.seats.Clear();
+        // Nobody new comes in there meanwhile.
+        other.Phase = Phase.Gaming;
+    }
+
+    /// <summary>Each team is in its own lobby again.</summary>
+    private void Part()
+    {
+        if (!HasRivals) return;
+        HasRivals = false;
+        var all = seats.ToList();
+        seats.Clear();
+        foreach (var (number, seat) in all) (number % 2 == 0 || home is null ? this : home).seats[number / 2] = seat;
+        if (home is not { } other) return;
+        home = null;
+        foreach (var visitor in members.Where(visitors.Contains).ToList())
+        {
+            server.Get<VoiceRooms>().Remove(visitor, VoiceRoom);
+            members.Remove(visitor);
+            other.members.Add(visitor);
+        }
+        visitors.Clear();
+        other.Phase = Phase.Ready;
+        other.LastMove = server.Clock.Now;
+        other.Tell();
+    }
+
+    private void Spread(List<Seat> team, int first)
+    {
+        if (first == 0) seats.Clear();
+        foreach (var (number, seat) in team.Index()) seats[first + number * 2] = seat;
+    }
+}

@@ -1,0 +1,51 @@
+using DefProto;
+using Vector3 = System.Numerics.Vector3;
+
+namespace Server;
+
+/// <summary>Now and then a resident walks up to a player, asks them along on the ferris wheel, and means it.</summary>
+public sealed class Outings : Feature
+{
+    private const int Wheel = 2001;
+    private const float Reach = 25;
+    private const float Earshot = 6;
+
+    /// <summary>Whoever has just come looks round first.</summary>
+    private static readonly TimeSpan FirstPause = TimeSpan.FromMinutes(3);
+
+    private static readonly TimeSpan Pause = TimeSpan.FromMinutes(12);
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(25);
+
+    private readonly Dictionary<long, DateTimeOffset> next = [];
+
+    public Outings(ParkServer server) : base(server) => server.Clock.Every(TimeSpan.FromSeconds(15), Begin);
+
+    public override void OnJoined(Scene scene, Player player)
+    {
+        if (player is not Resident) next.TryAdd(player.Uid, Server.Clock.Now + FirstPause);
+    }
+
+    public override void OnLogout(Player player) => next.Remove(player.Uid);
+
+    private void Begin()
+    {
+        foreach (var player in Server.Players)
+        {
+            if (player.Scene is not { Type: "park" } scene || Server.Clock.Now < next.GetValueOrDefault(player.Uid, DateTimeOffset.MaxValue)) continue;
+            if (Server.Get<Facilities>().FindRide(scene, player) is not null) continue;
+            Server.Get<Residents>().Send(scene, player.Position + new Vector3(0, 0, 1.5f), Reach, isTalkLeft: false, resident => Ask(scene, resident, player));
+        }
+    }
+
+    private void Ask(Scene scene, Resident resident, Player guest)
+    {
+        if (guest.Scene != scene || Vector3.Distance(guest.Position, resident.Position) > Earshot || Server.Get<Company>().BlockedWith(guest).Contains(resident.Uid)) return;
+        IAnswer answer = Server.Get<Facilities>().Start(resident, scene, new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = Wheel, InviteUid = guest.Uid });
+        if (answer.Refusal is not null) return;
+        next[guest.Uid] = Server.Clock.Now + Pause;
+        Residents.Face(resident, guest.Position);
+        Server.Get<Residents>().Keep(resident, Patience);
+        Server.Get<Chat>().Say(resident, $"{guest.Account.User.NickName}，一起去坐摩天轮吗？", CSSceneChat.Types.Type.Scene);
+        Server.Clock.After(Patience, () => Server.Get<Facilities>().Cancel(resident, scene, new CSFacilityCancel { Type = FacilityType.TferrisWheel }));
+    }
+}

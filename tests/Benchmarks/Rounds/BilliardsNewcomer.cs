@@ -1,0 +1,93 @@
+using System.Numerics;
+using Engine;
+using Server;
+using BallType = DefProto.Billiards.Types.Ball.Types.Type;
+
+namespace Benchmarks.Rounds;
+
+/// <summary>
+/// Frames of billiards between a resident and somebody who plays at the ball that lies best, never thinks of the white one
+/// and is less steady. There is no server in it: at a real table the clients judge the shots.
+/// </summary>
+internal static class BilliardsNewcomer
+{
+    /// <summary>How far a strike goes astray, in radians: the line on the table helps, the hand doesn't.</summary>
+    private const float Unsteadiness = 0.02f;
+
+    private const double OwnTime = 14;
+    private const double ResidentTime = 4;
+
+    public static void Play(int rounds)
+    {
+        var results = Enumerable.Range(0, rounds).AsParallel().Select(PlayFrame).ToList();
+        var times = results.Select(frame => frame.Seconds).Order().ToList();
+        Console.WriteLine($"Billiards: {results.Count(frame => frame.IsWon) / (double)rounds:0%} of {rounds} frames won, {times[0]:0} to {times[^1]:0} s, half of them within {times[rounds / 2]:0} s, {results.Average(frame => frame.Visits):0.0} shots each, {results.Count(frame => frame.IsByBlack)} decided by the black ball too early, {results.Count(frame => frame.Visits == 1)} by the first shot");
+    }
+
+    private static (bool IsWon, double Seconds, int Visits, bool IsByBlack) PlayFrame(int seed)
+    {
+        var random = new Random(seed);
+        var mind = new BilliardsMind(random);
+        var table = new BallTable();
+        table.Rack(random.Next());
+        var groups = new BallType[2];
+        var (turn, hasBroken, hasBallInHand, seconds) = (random.Next(2), false, false, 0.0);
+        for (var shots = 1; ; shots++)
+        {
+            var own = groups[turn];
+            if (hasBallInHand) table.Lay(0, mind.Place(table, own, !hasBroken));
+            var (way, power) = turn == 0 ? Choose(table, own, hasBroken, random) : mind.Choose(table, own, !hasBroken);
+            var steps = 0;
+            var shot = new BilliardsShot(table, way, power, _ => steps++);
+            seconds += (turn == 0 ? OwnTime : ResidentTime) + steps * BilliardsShot.FrameSteps * BilliardsShot.Step;
+            table = shot.Table;
+            var fault = shot.FindFault(own);
+            if (shot.HasPottedBlack)
+            {
+                var isFair = fault is null && BilliardsShot.IsCleared(shot.Before, own);
+                return (isFair == (turn == 0), seconds, shots, !isFair);
+            }
+            if (!hasBroken && !shot.IsRealBreak) fault = "Invalid Strike";
+            var isBreak = !hasBroken;
+            hasBroken = true;
+            if (fault is null && own == BallType.Unknown && !isBreak)
+            {
+                var (solids, stripes) = (shot.HasPotted(BallType.SolidsBall), shot.HasPotted(BallType.StripesBall));
+                if (solids || stripes) (groups[turn], groups[1 - turn]) = solids ? (BallType.SolidsBall, BallType.StripesBall) : (BallType.StripesBall, BallType.SolidsBall);
+            }
+            if (shot.HasPottedWhite) table.Lay(0, table.FindSpot(center: true));
+            hasBallInHand = fault is not null;
+            if (fault is not null || !shot.HasScored(own)) turn = 1 - turn;
+        }
+    }
+
+    /// <summary>The ball that lies straightest before a pocket, as the eye sees it.</summary>
+    private static (Vector2 Way, int Power) Choose(BallTable table, BallType own, bool hasBroken, Random random)
+    {
+        var white = table.Balls[0].Position;
+        if (!hasBroken) return (Stray(Vector2.Normalize(BallTable.RackPlace - white), random), 30 + random.Next(20));
+        var best = (Worth: float.MinValue, Way: Vector2.UnitY);
+        for (var ball = 1; ball < BallTable.Count; ball++)
+        {
+            if (!table.Balls[ball].IsOnTable || !BilliardsShot.IsTarget(table, own, ball)) continue;
+            var target = table.Balls[ball].Position;
+            Consider(Vector2.Normalize(target - white), -2);
+            foreach (var (pocket, _) in BallTable.Pockets)
+            {
+                var line = Vector2.Normalize(pocket - target);
+                var way = Vector2.Normalize(target - line * BallTable.Radius * 2 - white);
+                Consider(way, Vector2.Dot(way, line) - Vector2.Distance(target, pocket) * 0.05f);
+            }
+
+            void Consider(Vector2 way, float worth)
+            {
+                table.Aim(white, way, out var met);
+                if (met == ball && worth > best.Worth) best = (worth, way);
+            }
+        }
+        return (Stray(best.Way, random), 14 + random.Next(16));
+    }
+
+    private static Vector2 Stray(Vector2 way, Random random) =>
+        Vector2.Transform(way, Matrix3x2.CreateRotation((random.NextSingle() + random.NextSingle() + random.NextSingle() - 1.5f) * 2 * Unsteadiness));
+}

@@ -1,0 +1,85 @@
+using DefProto;
+using Color = DefProto.Gobang.Types.Color;
+using Phase = DefProto.Gobang.Types.Phase;
+using Result_ = DefProto.Gobang.Types.Player.Types.Result;
+
+namespace Benchmarks.Rounds;
+
+/// <summary>Makes rows, sees most fours of the other and about every second open three.</summary>
+internal sealed class GobangNewcomer : Newcomer
+{
+    private const int Size = 15;
+
+    private SCGobangInfoPush info = new();
+    private readonly Color[,] board = new Color[Size, Size];
+
+    public GobangNewcomer() : base(SubGame.Gobang)
+    {
+        Hear<SCGobangInfoPush>("room.gobang.info_push", push =>
+        {
+            info = push;
+            Array.Clear(board);
+            foreach (var piece in push.Pieces.Values) Put(piece);
+        });
+        Hear<SCGobangPiecePush>("room.gobang.piece_push", push =>
+        {
+            Put(push.Piece);
+            info.CurrentTurnUid = push.CurrentTurnUid;
+        });
+    }
+
+    protected override bool IsRunning => info.Phase == Phase.Running;
+
+    protected override bool MayAct => info.CurrentTurnUid == Uid;
+
+    protected override double ThinkingTime => 2 + Random.NextDouble() * 8;
+
+    protected override double Result => info.Players[Uid].Result switch { Result_.Rwin => 1, Result_.Rdraw => 0.5, _ => 0 };
+
+    protected override void Act()
+    {
+        var own = info.Players[Uid].Color;
+        var other = own == Color.Cblack ? Color.Cwhite : Color.Cblack;
+        var best = (Worth: -1.0, X: 7, Y: 7);
+        for (var x = 0; x < Size; x++)
+            for (var y = 0; y < Size; y++)
+            {
+                if (board[x, y] != Color.Cidle) continue;
+                // Straight rows are seen more easily than slanting ones, and the own more easily than the other's.
+                var worth = Random.NextDouble() + Judge(x, y, own, [0, 1, 4, 14, 100], 0.95) + Judge(x, y, other, [0, 0.5, 3, 12, 60], 0.85);
+                if (worth > best.Worth) best = (worth, x, y);
+            }
+        Ask<SCGobangPutPiece>("room.gobang.putPiece", new CSGobangPutPiece { Position = new Vector2Int32 { X = best.X, Y = best.Y } });
+    }
+
+    protected override void GoOn() => Ask<SCGobangAgain>("room.gobang.again", new CSGobangAgain { IsAgree = true });
+
+    private void Put(DefProto.Gobang.Types.Piece piece) => board[piece.Position.X, piece.Position.Y] = piece.Color;
+
+    /// <summary>What a stone here does for the rows of a colour, as far as they are noticed.</summary>
+    private double Judge(int x, int y, Color color, double[] worths, double attention)
+    {
+        var sum = 0.0;
+        foreach (var (dx, dy) in new[] { (1, 0), (0, 1), (1, 1), (1, -1) })
+        {
+            var (ahead, openAhead) = Count(x, y, dx, dy, color);
+            var (behind, openBehind) = Count(x, y, -dx, -dy, color);
+            var length = ahead + behind;
+            if (length < 4 && !openAhead && !openBehind) continue;
+            var worth = worths[Math.Min(length, 4)] * (length >= 4 || openAhead && openBehind ? 1 : 0.5);
+            var seen = attention - (dx != 0 && dy != 0 ? 0.1 : 0) - (length < 3 ? 0.25 : 0);
+            if (Random.NextDouble() < seen) sum += worth;
+        }
+        return sum;
+    }
+
+    private (int Stones, bool IsOpen) Count(int x, int y, int dx, int dy, Color color)
+    {
+        for (var i = 1; ; i++)
+        {
+            var (px, py) = (x + i * dx, y + i * dy);
+            if (px is < 0 or >= Size || py is < 0 or >= Size) return (i - 1, false);
+            if (board[px, py] != color) return (i - 1, board[px, py] == Color.Cidle);
+        }
+    }
+}

@@ -1,0 +1,23 @@
+namespace Benchmarks.Rounds;
+
+/// <summary>The games that a newcomer can be measured in.</summary>
+internal static class NewcomerRounds
+{
+    public static void Play(string game, int rounds)
+    {
+        if (game == "billiards")
+        {
+            BilliardsNewcomer.Play(rounds);
+            return;
+        }
+        using Newcomer newcomer = game switch
+        {
+            "gobang" => new GobangNewcomer(),
+            "seek" => new SeekNewcomer(),
+            "bombcat" => new BombCatNewcomer(),
+            _ => throw new ArgumentException($"There is no newcomer for {game}: billiards, gobang, seek and bombcat have one."),
+        };
+        newcomer.Play(rounds);
+        if (newcomer is SeekNewcomer) Console.WriteLine($"  level and found by the newcomer: {newcomer}");
+    }
+}

@@ -1,0 +1,73 @@
+using DefProto;
+using State = DefProto.FindSomething.Types.State;
+
+namespace Benchmarks.Rounds;
+
+/// <summary>Looks over the picture thing by thing, and now and then takes one for another.</summary>
+internal sealed class SeekNewcomer : Newcomer
+{
+    /// <summary>How long a look at one thing takes, on average: most are dismissed at once, covered ones not.</summary>
+    private const double Look = 0.2;
+
+    private readonly Dictionary<int, int[]> words;
+    private SCFindSomethingInfoPush info = new();
+    private readonly List<string> levels = [];
+    private int own;
+    private int all;
+
+    public SeekNewcomer() : base(SubGame.Seek)
+    {
+        words = System.Text.Json.JsonSerializer.Deserialize<List<Picture>>(File.ReadAllText(Path.Combine(Gallery.Stage.ContentFolder, "GameRes/Table/FindSomethingPic.json")))!
+            .ToDictionary(picture => picture.ID, picture => picture.KeyWords);
+        Hear<SCFindSomethingInfoPush>("room.findsomething.info_push", push => info = push);
+        Hear<SCFindSomethingFlushPush>("room.findsomething.flush_push", push =>
+        {
+            if (push.RemoveItem is { } removed)
+            {
+                info.Items.Remove(removed.Uuid);
+                all++;
+            }
+            if (push.FlushItem is { } fresh) info.Items[fresh.Uuid] = fresh;
+            (info.CurrentStage, info.State) = (push.CurrentStage, push.State);
+            info.Stages.Clear();
+            info.Stages.Add(push.Stages);
+        });
+    }
+
+    protected override bool IsRunning => info.State == State.Running && Now * 1000 >= info.StartTimestamp;
+
+    protected override bool MayAct => true;
+
+    /// <summary>They find one of what is wanted, which takes longer the fewer there are.</summary>
+    protected override double ThinkingTime => 1.5 - Math.Log(1 - Random.NextDouble()) * Look * info.Items.Count / Math.Max(Wanted().Count, 1);
+
+    protected override double Result => info.State == State.Win ? 1 : 0;
+
+    protected override void Act()
+    {
+        var wanted = Wanted();
+        if (wanted.Count == 0) return;
+        var isWrong = Random.Next(12) == 0;
+        var item = isWrong ? info.Items.Keys.ElementAt(Random.Next(info.Items.Count)) : wanted[Random.Next(wanted.Count)];
+        if (!isWrong) own++;
+        Ask<SCFindSomethingClick>("room.findsomething.click", new CSFindSomethingClick { ItemUuid = item });
+    }
+
+    protected override void GoOn()
+    {
+        levels.Add($"{info.Level}{(info.State == State.Win ? "" : " lost")} {own}/{all}");
+        (own, all) = (0, 0);
+        Ask<SCFindSomethingNext>("room.findsomething.next", new CSFindSomethingNext { Agree = true });
+    }
+
+    /// <summary>By level: what the newcomer has found, and how much was found in all.</summary>
+    public override string ToString() => string.Join(", ", levels.Take(24));
+
+    private List<long> Wanted()
+    {
+        var open = info.Stages[info.CurrentStage].Targets.Where(target => target.Finish < target.Count).Select(target => target.KeyId).ToList();
+        return [.. info.Items.Values.Where(item => words[item.Id].Any(open.Contains)).Select(item => item.Uuid)];
+    }
+
+    private sealed record Picture(int ID, int[] KeyWords);
+}

@@ -1,0 +1,54 @@
+using DefProto;
+
+namespace Client.Tests.Park;
+
+public sealed class ResidentTests
+{
+    private const long Host = 800_001;
+
+    [Fact]
+    public void A_resident_who_asks_along_on_the_wheel_rides_it_with_the_player()
+    {
+        using var park = new TestPark(residents: 12);
+        var anna = park.Join("anna");
+        var coins = anna.Do(() => DataManager.Instance.goldCoin);
+        for (var minutes = 0; minutes < 8 && anna.Window is not ParkFacilityInviteeController; minutes++)
+            for (var i = 0; i < 60 && anna.Window is not ParkFacilityInviteeController; i++) park.Run(1);
+        var asked = anna.Do(() => anna.World.FindAll<ParkFacilityInviteeItemController>().Single(item => item.info is not null));
+        park.Run(1);
+        anna.Press(asked.OnClickJoin);
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.CurrentFacilityState) == FacilityType.TferrisWheel);
+        var cabin = anna.Do(() => ParkDataManager.Instance.FerrisWheels.Values.Single().Cabins.Values.Single(cabin => cabin.PlayerId.Contains(anna.Uid)));
+        Assert.Contains(asked.info.InviterUid, cabin.PlayerId);
+        Assert.Equal(coins, anna.Do(() => DataManager.Instance.goldCoin));
+    }
+
+    [Fact]
+    public void A_friend_writes_to_whoever_comes_back_after_a_day()
+    {
+        using var park = new TestPark(residents: 2);
+        var anna = park.Join("anna");
+        park.Run(8);
+        park.Leave(anna);
+        park.Clock.Advance(TimeSpan.FromDays(1));
+        anna = park.Join("anna");
+        park.RunUntil(() => park.Server.Accounts.Letters(anna.Uid, Host, 0, 9).Count == 2);
+    }
+
+    [Fact]
+    public void Who_left_before_choosing_who_to_be_is_asked_again()
+    {
+        using var park = new TestPark();
+        foreach (var isChosen in (bool[])[false, true])
+        {
+            var anna = park.Join("anna", staysNew: true);
+            park.RunUntil(() => anna.Window is ChooseAvatarController);
+            if (isChosen) anna.Press(((ChooseAvatarController)anna.Window!).OnConfirm);
+            park.Run(1);
+            park.Leave(anna);
+        }
+        var last = park.Join("anna", staysNew: true);
+        park.Run(1);
+        Assert.Null(last.Window);
+    }
+}
