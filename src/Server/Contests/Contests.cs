@@ -42,6 +42,9 @@ public sealed partial class Contests : Feature
     /// <summary>The kind that is being played at this moment, or none.</summary>
     internal ContestRules? Playing => phase == Phase.Gaming ? rules : null;
 
+    /// <summary>Somebody's team counts on them now.</summary>
+    internal bool IsBound(Player player) => phase is not (Phase.End or Phase.Ready) && FindTeam(player) is not null;
+
     /// <summary>The teams of a game, the best one first. Who is ahead stays it until another has more.</summary>
     internal IReadOnlyList<ContestTeam> Standing => standing;
 

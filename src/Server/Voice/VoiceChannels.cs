@@ -41,7 +41,7 @@ public sealed partial class VoiceChannels : Feature
         var resident = other as Resident;
         if (resident is not null && FindGuestNear(player) is { } guest) other = guest;
         var channel = other is not null ? Of(other) : channels.GetValueOrDefault(request.ChannelUid);
-        if (channel is not null ? channel.Scene != scene : other is null || other == player) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
+        if (channel is not null ? channel.Scene != scene : other is null || other == player || (other is Resident && Server.Get<Contests>().IsBound(other))) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
         if (channel?.Members.Contains(player) == true) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.HasBeenIn, Channel = channel.Describe() };
         var blocked = Server.Get<Company>().BlockedWith(player);
         if (channel?.Members.Exists(member => blocked.Contains(member.Uid)) ?? blocked.Contains(other!.Uid))
@@ -144,14 +144,14 @@ public sealed partial class VoiceChannels : Feature
         if (channel.Members.Count >= MostTogether || Server.Random.Next(Shyness) > 0) return;
         if (channel.Members.Find(member => member is not Resident) is not { Transform.Speed: 0 } friend) return;
         var neighbour = channel.Scene.Players.OfType<Resident>()
-            .FirstOrDefault(resident => resident is { IsBusy: false, Errand: null } && Distance(resident, friend) < Near && !IsTalking(resident));
+            .FirstOrDefault(resident => resident is { IsBusy: false, Errand: null } && Distance(resident, friend) < Near && !IsTalking(resident) && !Server.Get<Contests>().IsBound(resident));
         if (neighbour is not null) Add(channel, neighbour);
     }
 
     private void WalkAlong(VoiceChannel channel, Resident resident)
     {
         var friend = channel.Members.Where(member => member is not Resident).MinBy(member => Distance(member, resident));
-        if (friend is null || Distance(friend, resident) > Farthest)
+        if (friend is null || Distance(friend, resident) > Farthest || Server.Get<Contests>().IsBound(resident))
         {
             Leave(resident);
             return;

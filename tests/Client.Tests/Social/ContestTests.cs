@@ -149,7 +149,7 @@ public sealed class ContestTests
         anna.Do(() =>
         {
             var people = Open<UIStagePeople>(UIDef.StagePeoplePrefab);
-            people.list.Rows[0].Get<PersonItem>()!.m_Toggle.IsOn = true;
+            people.list.Rows.Select(row => row.Get<PersonItem>()!).First(person => person.m_PlayerNameTxt.Value == "ben").m_Toggle.IsOn = true;
             people.KickOutPerson();
         });
         park.RunUntil(() => !anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
