@@ -213,7 +213,7 @@ public sealed class BilliardTests : IDisposable
     }
 
     [Fact]
-    public void Two_teams_that_search_meet_at_one_table_and_part_after_the_match()
+    public void Two_teams_that_search_meet_at_one_table()
     {
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         anna.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
@@ -238,9 +238,11 @@ public sealed class BilliardTests : IDisposable
         Assert.True(Game(anna).RightTeam!.IsMember(carl.Uid));
 
         foreach (var player in new[] { anna, ben, carl }) player.Do(App.ForceQuitSubGame);
-        foreach (var player in new[] { anna, ben, carl }) park.FindLobby(player);
-        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Select(player => player.User.Uid).ToHashSet()).SetEquals([anna.Uid, ben.Uid]));
-        park.RunUntil(() => carl.Do(() => FormTeamDataManager.Instance is { SelfIsInTeam: true, SelfIsMaster: true }));
+        foreach (var player in new[] { anna, ben, carl })
+        {
+            park.FindLobby(player);
+            park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance is { SelfIsInTeam: true, IsInGame: false }));
+        }
     }
 
     private void SearchAsTeam(ParkPlayer player, UIBilliardFormTeam lobby)

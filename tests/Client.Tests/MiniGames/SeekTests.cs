@@ -13,6 +13,12 @@ public sealed class SeekTests
         park.Run(4);
         Assert.Equal(State.Running, Game(anna).FindSomethingInfo!.State);
 
+        // Whatever lies over a wanted thing, a press where it is seen means it.
+        var wanted = anna.Do(() => Find(anna, isSought: true).Get<UIRect>()!.ToSurface(default));
+        anna.Hand.Press(wanted);
+        park.Run(0.2);
+        Assert.Equal(1, Game(ben).FindSomethingInfo!.Stages[0].Targets.Sum(target => target.Finish));
+
         // Something that nobody looks for costs both some seconds.
         var end = Game(ben).FindSomethingInfo!.EndTimestamp;
         Click(anna, isSought: false);
@@ -96,11 +102,13 @@ public sealed class SeekTests
     private static ScrollView Scroll(ParkPlayer player) => player.Do(() => player.World.FindAll<MainUISeek>().Single().scroll);
 
     /// <summary>Taps a thing that the present stage asks for, or one that it doesn't.</summary>
-    private static void Click(ParkPlayer player, bool isSought) => player.Do(() =>
+    private static void Click(ParkPlayer player, bool isSought) => player.Do(() => Find(player, isSought).OnClick());
+
+    private static SeekItemBtn Find(ParkPlayer player, bool isSought)
     {
         var info = Game(player).FindSomethingInfo!;
         var open = info.Stages[info.CurrentStage].Targets.Where(target => target.Finish < target.Count).Select(target => target.KeyId).ToList();
-        player.World.FindAll<SeekItemBtn>()
-            .First(item => item.PicId != 0 && TableManager.Instance.GetFindSomethingPicByID(item.PicId)!.KeyWords!.Any(open.Contains) == isSought).OnClick();
-    });
+        return player.World.FindAll<SeekItemBtn>()
+            .First(item => item.PicId != 0 && TableManager.Instance.GetFindSomethingPicByID(item.PicId)!.KeyWords!.Any(open.Contains) == isSought);
+    }
 }

@@ -7,9 +7,9 @@ namespace Client;
 /// <summary>The own cards, and playing them.</summary>
 public sealed partial class SubGameMainUIBombCat
 {
-    private const int MostWideCards = 6;
     private const float WideStep = 174;
-    private const float HandWidth = 860;
+    private const float HandWidth = 870;
+    private const float WideHandWidth = 1080;
     private const float ExchangeTime = 2;
     private const float DealTime = 0.2f;
     private const float DrawTime = 0.3f;
@@ -71,7 +71,7 @@ public sealed partial class SubGameMainUIBombCat
         var fresh = _SelfCardsList.Count - known;
         _SelfCardsList.RemoveAll(id => !cards.ContainsKey(id));
         while (_CardList.Count < _SelfCardsList.Count) _CardList.Add(_CardTemplate.Object.CopyTo(_CardTemplate.Object.Parent).Get<SubGameBombCatMainCard>()!);
-        var step = _SelfCardsList.Count <= MostWideCards ? WideStep : HandWidth / (_SelfCardsList.Count - 1);
+        var step = MathF.Min(WideStep, (World.Surface.IsWide ? WideHandWidth : HandWidth) / Math.Max(_SelfCardsList.Count - 1, 1));
         for (var i = 0; i < _CardList.Count; i++)
         {
             var card = _CardList[i];

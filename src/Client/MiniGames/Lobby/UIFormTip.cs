@@ -16,6 +16,10 @@ public sealed class UIFormTip : Component
         if (isShow) Show(0);
     }
 
+    public void OnClickShow() => OnClickSetTipState(true);
+
+    public void OnClickHide() => OnClickSetTipState(false);
+
     public void OnClickPre() => Show(Math.Max(m_Index - 1, 0));
 
     public void OnClickNext() => Show(Math.Min(m_Index + 1, m_TipArray.Length - 1));

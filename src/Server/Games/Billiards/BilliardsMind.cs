@@ -10,14 +10,14 @@ public sealed class BilliardsMind(Random random)
     private const int MostTries = 24;
 
     /// <summary>How far a strike goes astray, in radians.</summary>
-    private const float Unsteadiness = 0.035f;
+    private const float Unsteadiness = 0.05f;
 
     private static readonly int[] Powers = [11, 17, 26];
 
     public (Vector2 Way, int Power) Choose(BallTable table, BallType own, bool isBreak)
     {
         var white = table.Balls[0].Position;
-        if (isBreak) return Break(table, white);
+        if (isBreak) return Strike(table, own, Vector2.Normalize(BallTable.RackPlace - white), 42 + random.Next(8));
         var best = (Way: Vector2.UnitY, Power: 15);
         var most = float.MinValue;
         foreach (var way in FindWays(table, own).Take(MostTries / Powers.Length))
@@ -28,16 +28,16 @@ public sealed class BilliardsMind(Random random)
                 most = worth;
                 best = (way, power);
             }
-        return (Stray(best.Way), best.Power);
+        return Strike(table, own, best.Way, best.Power);
     }
 
-    /// <summary>No match is lost by its first shot: a break that would pot the black ball is aimed anew.</summary>
-    private (Vector2 Way, int Power) Break(BallTable table, Vector2 white)
+    /// <summary>Strikes not quite where it wanted to, but never so that the black ball decides the match by accident.</summary>
+    private (Vector2 Way, int Power) Strike(BallTable table, BallType own, Vector2 wanted, int power)
     {
-        while (true)
+        for (var tries = 0; ; tries++)
         {
-            var (way, power) = (Stray(Vector2.Normalize(BallTable.RackPlace - white)), 42 + random.Next(8));
-            if (!new BilliardsShot(table, way, power).HasPottedBlack) return (way, power);
+            var way = Stray(wanted);
+            if (tries == MostTries || BilliardsShot.IsCleared(table, own) || !new BilliardsShot(table, way, power).HasPottedBlack) return (way, power);
         }
     }
 
