@@ -6,12 +6,9 @@ using Benchmarks.TableGames;
 // How long the game takes to start: dotnet run -c Release --project tests/Benchmarks -- start artifacts/publish/App/release/park.dll
 // What a client spends on a frame with 50 others around: dotnet run -c Release --project tests/Benchmarks -- people 50
 // How often somebody new wins, and how long rounds take: dotnet run -c Release --project tests/Benchmarks -- rounds gobang 100
-// There are billiards, gobang, seek and bombcat, and Tank, FishIO, Eliminate, BridgeRace and Parkour.
+// The same for games that live in the client (Tank, FishIO, Eliminate, BridgeRace, Parkour), with a whole one: client-rounds Tank 100
 if (args is ["start", var program]) StartTime.Measure(program);
 else if (args is ["people", var count]) ClientFrame.Measure(int.Parse(count));
-else if (args is ["rounds", var game, var rounds])
-{
-    if (Enum.TryParse<Client.SubGameType>(game, out var known)) Rounds.Measure(known, int.Parse(rounds));
-    else NewcomerRounds.Play(game, int.Parse(rounds));
-}
+else if (args is ["rounds", var game, var rounds]) NewcomerRounds.Play(game, int.Parse(rounds));
+else if (args is ["client-rounds", var kind, var times]) ClientRounds.Measure(Enum.Parse<Client.SubGameType>(kind), int.Parse(times));
 else BenchmarkSwitcher.FromAssembly(typeof(Program).Assembly).Run(args);

@@ -9,7 +9,7 @@ using State = DefProto.MatchThree.Types.State;
 namespace Benchmarks;
 
 /// <summary>Looks for some seconds, and takes any move that it finds.</summary>
-internal sealed class MatchThreeNewcomer(ParkPlayer player, int seed) : Newcomer(player, seed)
+internal sealed class MatchThreeNewcomer(ParkPlayer player, int seed) : ClientNewcomer(player, seed)
 {
     private const int Size = 8;
 

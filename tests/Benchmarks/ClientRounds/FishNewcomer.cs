@@ -7,7 +7,7 @@ using Phase = DefProto.FishIO.Types.Phase;
 namespace Benchmarks;
 
 /// <summary>Swims at the nearest fish that it sees, and out of the way of larger ones that come close, if it notices them.</summary>
-internal sealed class FishNewcomer(ParkPlayer player, int seed) : Newcomer(player, seed)
+internal sealed class FishNewcomer(ParkPlayer player, int seed) : ClientNewcomer(player, seed)
 {
     private const float Sight = 45;
 

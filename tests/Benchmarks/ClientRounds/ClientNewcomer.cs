@@ -3,7 +3,7 @@ using Client.Tests;
 namespace Benchmarks;
 
 /// <summary>Somebody who plays a game for the first time: sees what is near, is slow to react, and makes mistakes.</summary>
-internal abstract class Newcomer(ParkPlayer player, int seed)
+internal abstract class ClientNewcomer(ParkPlayer player, int seed)
 {
     protected ParkPlayer Player => player;
 

@@ -6,7 +6,7 @@ using Phase = DefProto.BridgeRace.Types.Phase;
 namespace Benchmarks;
 
 /// <summary>Reads the rules first, gathers some bricks, carries them to the stairs, and goes for more when they are laid.</summary>
-internal sealed class BridgeRaceNewcomer : Newcomer
+internal sealed class BridgeRaceNewcomer : ClientNewcomer
 {
     private readonly Dictionary<int, double> bridged = [];
     private bool isBuilding;

@@ -6,7 +6,7 @@ using GameState = Client.ParkourDataManager.ParkourGameState;
 namespace Benchmarks;
 
 /// <summary>Knows what to do, but stops and looks before each new thing, and sometimes only stands there.</summary>
-internal sealed class ParkourNewcomer(ParkPlayer player, int seed) : Newcomer(player, seed)
+internal sealed class ParkourNewcomer(ParkPlayer player, int seed) : ClientNewcomer(player, seed)
 {
     private readonly Sprinter sprinter = new(player);
 

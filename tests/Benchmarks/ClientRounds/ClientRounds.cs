@@ -7,7 +7,7 @@ namespace Benchmarks;
 /// Plays a game again and again as somebody would who is new to it, with residents, and tells how often that player wins and
 /// how long a round takes.
 /// </summary>
-internal static class Rounds
+internal static class ClientRounds
 {
     private const int Players = 3;
     private const double LongestRound = 900;
@@ -35,7 +35,7 @@ internal static class Rounds
         {
             var player = park.Join("new");
             park.Play(game, player);
-            Newcomer newcomer = game switch
+            ClientNewcomer newcomer = game switch
             {
                 SubGameType.Tank => new TankNewcomer(player, seed),
                 SubGameType.FishIO => new FishNewcomer(player, seed),

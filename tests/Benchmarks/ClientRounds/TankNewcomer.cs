@@ -9,7 +9,7 @@ using Result = DefProto.TankBattle.Types.Result;
 namespace Benchmarks;
 
 /// <summary>Drives toward the nearest enemy, shoots when one is in line, and shoots at whatever bars the way.</summary>
-internal sealed class TankNewcomer(ParkPlayer player, int seed) : Newcomer(player, seed)
+internal sealed class TankNewcomer(ParkPlayer player, int seed) : ClientNewcomer(player, seed)
 {
     private Vector2 way;
     private Vector3 last;
