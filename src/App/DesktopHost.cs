@@ -12,6 +12,8 @@ namespace App;
 internal sealed class DesktopHost : IHostApp
 {
     private const long LargestReports = 16 << 20;
+    private const string LostLine = "网络异常";
+
     private static readonly TimeSpan LongestPayment = TimeSpan.FromSeconds(30);
 
     private readonly Options options;
@@ -107,6 +109,17 @@ internal sealed class DesktopHost : IHostApp
     /// <summary>Nothing is paid for in a park of one's own: the park hears of it and gives the coins.</summary>
     public string Pay(int rmb, int product, string channel, long uuid)
     {
+        // A receipt can be lost on its way. The park knows the payment by its number, and gives the coins once.
+        for (var watch = Stopwatch.StartNew(); ; Thread.Sleep(500))
+        {
+            if (Pay(product, uuid, watch) is not { } problem) return uuid.ToString("X16");
+            if (problem != LostLine || watch.Elapsed > LongestPayment) throw new InvalidOperationException(problem);
+        }
+    }
+
+    /// <returns>What went wrong, or nothing.</returns>
+    private string? Pay(int product, long uuid, Stopwatch watch)
+    {
         using var link = new GameLink(lines, TimeProvider.System);
         string? problem = null;
         var isPaid = false;
@@ -114,19 +127,19 @@ internal sealed class DesktopHost : IHostApp
         {
             if (state != NetworkState.Connected)
             {
-                problem ??= "网络异常";
+                problem ??= LostLine;
                 return;
             }
             var payment = new Payment { Account = Start.account, Secret = Secret, Uuid = uuid, Product = product };
-            link.Request<PaymentReceipt>("host.payment.done", payment, _ => isPaid = true, (_, _) => problem = "支付没有完成，请稍后再试");
+            link.Request<PaymentReceipt>("host.payment.done", payment, _ => isPaid = true, (code, _) => problem = code == "disconnected" ? LostLine : "支付没有完成，请稍后再试");
         };
         link.Connect(address, port);
-        for (var watch = Stopwatch.StartNew(); !isPaid && problem is null; Thread.Sleep(10))
+        for (; !isPaid && problem is null; Thread.Sleep(10))
         {
             link.Deliver();
             if (watch.Elapsed > LongestPayment) problem ??= "支付超时";
         }
-        return isPaid ? uuid.ToString("X16") : throw new InvalidOperationException(problem);
+        return isPaid ? null : problem;
     }
 
     /// <summary>The account that this machine plays with, made at the first start.</summary>

@@ -96,7 +96,8 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
         internal void Start(double now)
         {
             www?.Dispose();
-            www = new WebRequest(url);
+            // The list of files says how long each is.
+            www = ResourceManager.Instance.GetRemoteFileSize(path) is > 0 and var size ? new WebRequest(url, largest: size) : new WebRequest(url);
             watch = new StallWatch(now, LongestStall);
             isTimeout = false;
         }

@@ -3,7 +3,7 @@ namespace Client;
 /// <summary>One download, watched frame by frame.</summary>
 public sealed class WebRequest : IDisposable
 {
-    private const int LargestBody = 256 << 20;
+    private const long LargestBody = 256 << 20;
 
     private static readonly HttpClient client = new() { Timeout = Timeout.InfiniteTimeSpan };
 
@@ -15,10 +15,11 @@ public sealed class WebRequest : IDisposable
     /// <param name="url">An address that begins with http or https.</param>
     /// <param name="file">Where to put what comes, when it is too large for the memory.</param>
     /// <param name="longest">How long all of it may take.</param>
-    public WebRequest(string url, string? file = null, TimeSpan? longest = null)
+    /// <param name="largest">The bytes that may come; whoever sends more is not listened to.</param>
+    public WebRequest(string url, string? file = null, TimeSpan? longest = null, long largest = LargestBody)
     {
         if (longest is { } time) cancel.CancelAfter(time);
-        load = Task.Run(() => Load(url, file));
+        load = Task.Run(() => Load(url, file, largest));
         // A failure that nobody asks for any more is none.
         load.ContinueWith(task => task.Exception, TaskContinuationOptions.OnlyOnFaulted);
     }
@@ -38,7 +39,7 @@ public sealed class WebRequest : IDisposable
     /// <summary>Gives the download up, if it still runs.</summary>
     public void Dispose() => cancel.Cancel();
 
-    private async Task<byte[]> Load(string url, string? file)
+    private async Task<byte[]> Load(string url, string? file, long largest)
     {
         if (file is not null) Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))
@@ -52,7 +53,7 @@ public sealed class WebRequest : IDisposable
         for (int count; (count = await stream.ReadAsync(piece, cancel.Token).ConfigureAwait(false)) > 0;)
         {
             await body.WriteAsync(piece.AsMemory(0, count), cancel.Token).ConfigureAwait(false);
-            if (Interlocked.Add(ref received, count) > LargestBody) throw new InvalidDataException("The download is too large.");
+            if (Interlocked.Add(ref received, count) > largest) throw new InvalidDataException("The download is too large.");
         }
         return body is MemoryStream memory ? memory.ToArray() : [];
     }
