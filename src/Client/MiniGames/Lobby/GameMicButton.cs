@@ -19,8 +19,6 @@ public sealed class GameMicButton : Component
         Show();
     }
 
-    protected override void OnDestroy() => EventDispatcher.Forget(this);
-
     private void Show()
     {
         var lobby = FormTeamDataManager.Instance.GetHouseGameData();

@@ -14,8 +14,6 @@ public sealed class LobbyCompany : Component
         Show();
     }
 
-    protected override void OnDestroy() => EventDispatcher.Forget(this);
-
     private void Show()
     {
         var lobby = FormTeamDataManager.Instance;
