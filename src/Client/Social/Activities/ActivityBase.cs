@@ -13,6 +13,9 @@ public abstract class ActivityBase
     private protected const float HintTime = 0.5f;
     private const string Icons = "UI/Common/Textures/";
 
+    /// <summary>Teams that ask the player in, while something else stands in front.</summary>
+    private readonly List<AppleContestInviteeController.Arg> waiting = [];
+
     private AppleContestInviteeController? inviteeController;
 
     public abstract ActivityType activityType { get; }
@@ -51,6 +54,7 @@ public abstract class ActivityBase
 
     public virtual void Clear()
     {
+        waiting.Clear();
         EventDispatcher.Forget(this);
         if (activityUI is { IsAlive: true } open)
         {
@@ -133,8 +137,21 @@ public abstract class ActivityBase
     {
         // One that is open lists it by itself.
         if (inviteeController is { IsAlive: true, m_IsClose: false }) return;
-        UIManager.Instance.ShowSubPopWindow(
-            UIDef.UIAppleContestInvitee, window => inviteeController = window as AppleContestInviteeController, new AppleContestInviteeController.Arg(teamId, uid));
+        waiting.Add(new AppleContestInviteeController.Arg(teamId, uid));
+        if (waiting.Count == 1) FrameRoutineMgr.StartRoutine(ShowInvitations());
+    }
+
+    private System.Collections.IEnumerator ShowInvitations()
+    {
+        while (waiting.Count > 0 && UIRoot.Instance.m_Mask.IsShown) yield return null;
+        if (waiting.Count == 0) yield break;
+        var (first, others) = (waiting[0], waiting[1..]);
+        waiting.Clear();
+        UIManager.Instance.ShowSubPopWindow(UIDef.UIAppleContestInvitee, window =>
+        {
+            inviteeController = window as AppleContestInviteeController;
+            foreach (var other in others) EventDispatcher.Instance.DispatchEvent(EventType.ActivityInviteeTeam, other.teamId, other.uid);
+        }, first);
     }
 
     private void OnRemoveSelfTeam() => Util.ShowFlyText("你的队伍已解散，快去加入其它队伍吧");
