@@ -1,3 +1,4 @@
+using Client;
 using DefProto;
 using Card = DefProto.BombCat.Types.Card;
 using CardType = DefProto.BombCat.Types.CardType;
@@ -17,7 +18,7 @@ internal sealed class BombCatNewcomer : Newcomer
     private SCBombCatInfoPush info = new();
     private double lost;
 
-    public BombCatNewcomer() : base(SubGame.BombCat) => Hear<SCBombCatInfoPush>("room.bombcat.info_push", push =>
+    public BombCatNewcomer() : base(SubGameType.BombCat) => Hear<SCBombCatInfoPush>("room.bombcat.info_push", push =>
     {
         var wasOut = IsOut;
         info = push;

@@ -1,3 +1,4 @@
+using Client;
 using DefProto;
 using Color = DefProto.Gobang.Types.Color;
 using Phase = DefProto.Gobang.Types.Phase;
@@ -13,7 +14,7 @@ internal sealed class GobangNewcomer : Newcomer
     private SCGobangInfoPush info = new();
     private readonly Color[,] board = new Color[Size, Size];
 
-    public GobangNewcomer() : base(SubGame.Gobang)
+    public GobangNewcomer() : base(SubGameType.Gobang)
     {
         Hear<SCGobangInfoPush>("room.gobang.info_push", push =>
         {

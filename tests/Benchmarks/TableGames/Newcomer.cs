@@ -1,3 +1,4 @@
+using Client;
 using DefProto;
 using Google.Protobuf;
 using Microsoft.Extensions.Time.Testing;
@@ -19,12 +20,12 @@ internal abstract class Newcomer : IDisposable
     private readonly FakeTimeProvider time = new(new DateTimeOffset(2026, 6, 1, 8, 0, 0, TimeSpan.Zero));
     private readonly ParkServer park;
     private readonly GameLink link;
-    private readonly SubGame game;
+    private readonly SubGameType game;
     private SCHouseGameUpdate? lobby;
     private double due;
     private double ping;
 
-    protected Newcomer(SubGame game)
+    protected Newcomer(SubGameType game)
     {
         this.game = game;
         SynchronizationContext.SetSynchronizationContext(null);
@@ -34,13 +35,6 @@ internal abstract class Newcomer : IDisposable
         park.Failed += Console.WriteLine;
         link = new GameLink(new MemoryLineMaker(line => _ = park.Serve(line)), time);
         link.Connect("newcomer", 0);
-    }
-
-    internal enum SubGame
-    {
-        Seek = 10002,
-        Gobang = 10006,
-        BombCat = 10007,
     }
 
     protected Random Random { get; } = new(1);

@@ -1,3 +1,4 @@
+using Client;
 using DefProto;
 using State = DefProto.FindSomething.Types.State;
 
@@ -15,7 +16,7 @@ internal sealed class SeekNewcomer : Newcomer
     private int own;
     private int all;
 
-    public SeekNewcomer() : base(SubGame.Seek)
+    public SeekNewcomer() : base(SubGameType.FindSomething)
     {
         words = System.Text.Json.JsonSerializer.Deserialize<List<Picture>>(File.ReadAllText(Path.Combine(Gallery.Stage.ContentFolder, "GameRes/Table/FindSomethingPic.json")))!
             .ToDictionary(picture => picture.ID, picture => picture.KeyWords);
