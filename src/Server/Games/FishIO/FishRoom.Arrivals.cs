@@ -38,7 +38,7 @@ public sealed partial class FishRoom
             TurnSpeed = isBot ? 360 : 420,
             Energy = Rules.EnergyBarCapacity * 0.6f,
             IsAi = isBot,
-            AiId = !isBot ? 0 : contestants.IndexOf(player) % 3 == 1 ? FierceAi : PlayerAi,
+            AiId = !isBot ? 0 : contestants.IndexOf(player) >= TeamSize ? FierceAi : PlayerAi,
         }, worth: 3);
         AddBuff(made, FishBuff.Shield, Rules.BornProtectDuration);
     }
