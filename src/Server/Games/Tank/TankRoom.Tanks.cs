@@ -12,7 +12,7 @@ namespace Server;
 public sealed partial class TankRoom
 {
     private const int BirthPlaces = 3;
-    private const int FewestEnemies = 3;
+    private const int FewestEnemies = 2;
     private const int Protected = 3;
     private const int Frozen = 5;
     private const int Dizzy = 6;

@@ -20,7 +20,7 @@ public sealed partial class TankRoom : RoundsRoom
     private const int MostHelp = 3;
 
     /// <summary>After a lost level the base begins behind iron: seconds for each time.</summary>
-    private const double IronTime = 15;
+    private const double IronTime = 30;
 
     private static readonly TimeSpan Beat = TimeSpan.FromSeconds(0.1);
 
