@@ -101,6 +101,12 @@ public sealed partial class VoiceChannels : Feature
         Tell(channel, player);
     }
 
+    /// <summary>A resident who goes off with some leaves the talk with others.</summary>
+    internal void GoOff(Resident resident, IReadOnlyList<Player> company)
+    {
+        if (Of(resident)?.Members.Exists(member => member is not Resident && !company.Contains(member)) == true) Leave(resident);
+    }
+
     private void Leave(Player player)
     {
         if (Of(player) is not { } channel) return;

@@ -80,6 +80,8 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
         boatConfig = TableManager.Instance.GetBoat_ShipByID(ID);
         if (Color.TryParse(boatConfig?.ColorStr, null, out var color)) Paint(color);
         ShowBare();
+        // No two rock alike.
+        Object.Find("Afloat")?.Get<Animator>()?.Speed = 0.8f + 0.05f * ID;
     }
 
     protected override void OnEnable()
