@@ -110,7 +110,7 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
         if (paused && IsSelfController) GameService.Instance.BoatTransferLeader();
     }
 
-    private Transform FindPart(string name) => Object.Find(name)?.Transform ?? Transform;
+    private Transform FindPart(string name) => Object.FindBelow(name)?.Transform ?? Transform;
 
     /// <summary>Gives the hulls of all levels the boat's own colour.</summary>
     private void Paint(Color color)
