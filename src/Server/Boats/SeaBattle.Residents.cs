@@ -43,7 +43,7 @@ public sealed partial class SeaBattle
 
     private void SendRival(Scene scene, Sea sea)
     {
-        var free = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false }).Take(2).ToArray();
+        var free = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false } && !Server.Get<VoiceChannels>().IsTalking(resident)).Take(2).ToArray();
         var mooring = Moorings.FirstOrDefault(mooring => !sea.Crews.ContainsKey(mooring.Boat) && Has(mooring.Boat));
         if (free.Length < 2 || mooring.Boat == 0) return;
         foreach (var resident in free) resident.IsBusy = true;
