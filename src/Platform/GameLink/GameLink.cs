@@ -13,7 +13,9 @@ namespace Platform;
 public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 {
     private const int LongestFrame = 16 << 20;
-    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(30);
+
+    /// <summary>The network may be gone for half a minute, and needs a moment to come back.</summary>
+    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(45);
 
     private readonly ConcurrentQueue<Action> arrived = new();
     private readonly Dictionary<string, Action<ByteString>> routes = [];
