@@ -119,6 +119,25 @@ public sealed class LobbyTests
         park.FindLobby(ben);
     }
 
+    public static TheoryData<SubGameType> Played => [SubGameType.Parkour, .. SubGames.All];
+
+    [Theory, MemberData(nameof(Played))]
+    public void A_network_that_is_gone_for_half_a_minute_costs_no_match(SubGameType game)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna", delay: 0.02), park.Join("ben"));
+        park.Play(game, anna, ben);
+        park.Run(6);
+        var scene = park.Server.Find(anna.Uid)!.Scene;
+        anna.Road!.Cut(30);
+        park.Run(36);
+        Assert.True(anna.Do(() => GameService.Instance.IsLogin));
+        Assert.Empty(anna.World.FindAll<UIMsgBox>());
+        Assert.Same(scene, park.Server.Find(anna.Uid)!.Scene);
+        Assert.Contains(scene!.Players, player => player.Uid == ben.Uid);
+        Assert.True(anna.Do(TestPark.IsPlaying));
+    }
+
     [Fact]
     public void Who_loses_the_line_comes_back_to_the_lobby_and_the_other_is_told()
     {
