@@ -53,7 +53,7 @@ public sealed class ParkHost : IAsyncDisposable
         {
             Listen(kestrel, options.Port, listen =>
             {
-                if (options.IsOpen) Encrypt(listen, doorway, ServerCertificate.Load(options.DataFolder));
+                if (options.IsOpen) Encrypt(listen, doorway, ServerCertificate.Load(server));
                 listen.Run(connection => Serve(doorway, connection));
             });
             Listen(kestrel, options.ContentPort, _ => { });

@@ -38,8 +38,11 @@ public class HostTests
     {
         var servers = new KnownServers(Path.Combine(folder, "servers"));
         var port = 0;
-        for (var round = 0; round < 2; round++)
+        var certificate = Path.Combine(folder, "park", "server.pfx");
+        for (var round = 0; round < 4; round++)
         {
+            if (round == 2) File.WriteAllText(certificate, "damaged");
+            if (round == 3) File.Delete(certificate);
             await using var host = await Start(new ParkServerOptions { IsOpen = true, Port = port, DataFolder = Path.Combine(folder, "park") });
             port = host.Port;
             Assert.Equal(("Connected", ""), await Meet(servers, "127.0.0.1", port));
@@ -131,7 +134,8 @@ public class HostTests
 
     private static async Task<(string State, string Failure)> Meet(KnownServers servers, string host, int port, bool trusts = false)
     {
-        using var link = new GameLink(new TcpLineMaker(servers), TimeProvider.System);
+        var lines = new TcpLineMaker(servers);
+        using var link = new GameLink(lines, TimeProvider.System);
         var (state, time) = ("", 0L);
         link.StateChanged += now =>
         {
@@ -151,6 +155,9 @@ public class HostTests
             await Task.Delay(10);
             link.Deliver();
         }
-        return (state, state == "Connected" ? "" : link.Problem?.Message ?? "");
+        if (state != "Connected") return (state, link.Problem?.Message ?? "");
+        // Under whatever address, a park on this machine gets the same proof of who the player is.
+        Assert.Equal($"127.0.0.1:{port}", lines.Reached);
+        return (state, "");
     }
 }

@@ -24,9 +24,11 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
         {
             await socket.ConnectAsync(host, port, cancel).ConfigureAwait(false);
             Stream stream = new NetworkStream(socket, ownsSocket: true);
-            var isHere = IPAddress.IsLoopback(((IPEndPoint)socket.RemoteEndPoint!).Address);
-            if (isHere) Reached = $"{IPAddress.Loopback}:{port}";
-            return isHere ? stream : await Encrypt(stream, host, port, cancel).ConfigureAwait(false);
+            var (near, far) = (((IPEndPoint)socket.LocalEndPoint!).Address, ((IPEndPoint)socket.RemoteEndPoint!).Address);
+            if (!IPAddress.IsLoopback(far)) stream = await Encrypt(stream, host, port, cancel).ConfigureAwait(false);
+            // Under whatever address: a park on this machine is one.
+            if (IPAddress.IsLoopback(far) || near.Equals(far)) Reached = $"{IPAddress.Loopback}:{port}";
+            return stream;
         }
         catch
         {

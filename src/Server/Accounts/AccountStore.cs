@@ -41,6 +41,7 @@ public sealed partial class AccountStore : IDisposable
         try
         {
             Prepare();
+            if (folder is not null) Hide(source);
             if (folder is not null) new SpareCopy(source).Renew(CopyTo);
         }
         catch (SqliteException failure)

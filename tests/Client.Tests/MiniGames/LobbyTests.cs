@@ -67,9 +67,11 @@ public sealed class LobbyTests
         park.RunUntil(() => anna.World.FindAll<LobbyGuestItem>().Any(item => item.called.Value == "ben"));
         anna.Press(anna.World.FindAll<LobbyGuestItem>().First(item => item.called.Value == "ben").OnClickAsk);
         park.RunUntil(() => ben.World.FindAll<UIMsgSecondaryBtnItem>().Any());
+        ben.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
         ben.Press("立即前往");
         park.FindLobby(ben);
         park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+        park.RunUntil(() => anna.Do(() => GameTalk.IsAudible(ben.Uid)));
 
         anna.Press("close");
         anna.Press(anna.World.FindAll<GameMicButton>().Single().OnClickMic);
@@ -130,7 +132,9 @@ public sealed class LobbyTests
         park.Run(6);
         var scene = park.Server.Find(anna.Uid)!.Scene;
         anna.Road!.Cut(30);
-        park.Run(36);
+        park.Run(25);
+        Assert.Contains(anna.World.FindAll<Text>(), text => text.Value == "网络断了，正在重新连接……");
+        park.Run(11);
         Assert.True(anna.Do(() => GameService.Instance.IsLogin));
         Assert.Empty(anna.World.FindAll<UIMsgBox>());
         Assert.Same(scene, park.Server.Find(anna.Uid)!.Scene);
