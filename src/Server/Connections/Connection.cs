@@ -106,11 +106,30 @@ public sealed class Connection
             var buffer = result.Buffer;
             while (FrameCodec.TryRead(ref buffer, LongestFrame, out var frame))
             {
-                Take(frame);
+                await TakeInTurn(frame).ConfigureAwait(false);
                 while (!MayGoOn()) await Task.Delay(Pause, server.Options.Time, end.Token).ConfigureAwait(false);
             }
             line.Input.AdvanceTo(buffer.Start, buffer.End);
             if (IsClosed || result.IsCompleted) return;
+        }
+    }
+
+    /// <summary>What takes long is done for one client after the other: nobody waits for more than one of them.</summary>
+    private async ValueTask TakeInTurn(Frame frame)
+    {
+        if (server.IsQuick(frame.Route))
+        {
+            Take(frame);
+            return;
+        }
+        await server.Queue.WaitAsync(end.Token).ConfigureAwait(false);
+        try
+        {
+            Take(frame);
+        }
+        finally
+        {
+            server.Queue.Release();
         }
     }
 
@@ -128,7 +147,9 @@ public sealed class Connection
             }
             var (began, sent) = (server.Options.Time.GetTimestamp(), server.SentBytes);
             server.Handle(this, frame);
-            allowance.Spend(server.Options.Time.GetElapsedTime(began), frame.Body.Length + server.SentBytes - sent);
+            var work = server.Options.Time.GetElapsedTime(began);
+            server.Learn(frame.Route, work);
+            allowance.Spend(work, frame.Body.Length + server.SentBytes - sent);
         }
     }
 
