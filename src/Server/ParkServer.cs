@@ -61,8 +61,10 @@ public sealed class ParkServer : IDisposable
 
     internal Lock Gate { get; } = new();
 
-    /// <summary>Whoever asks for something that takes long waits here for their turn.</summary>
-    internal SemaphoreSlim Queue { get; } = new(1);
+    internal SemaphoreSlim QuickQueue { get; } = new(1);
+
+    /// <summary>For those who ask for something that usually takes long.</summary>
+    internal SemaphoreSlim SlowQueue { get; } = new(1);
 
     /// <summary>How much has gone out to all clients so far.</summary>
     internal long SentBytes { get; set; }

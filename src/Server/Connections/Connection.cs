@@ -114,42 +114,46 @@ public sealed class Connection
         }
     }
 
-    /// <summary>What takes long is done for one client after the other: nobody waits for more than one of them.</summary>
+    /// <summary>
+    /// One client after the other, in two queues: nobody who asks for little waits for all who ask for much, and no thread is
+    /// held up but by its own work.
+    /// </summary>
     private async ValueTask TakeInTurn(Frame frame)
     {
-        if (server.IsQuick(frame.Route))
-        {
-            Take(frame);
-            return;
-        }
-        await server.Queue.WaitAsync(end.Token).ConfigureAwait(false);
+        var isQuick = server.IsQuick(frame.Route);
+        var queue = isQuick ? server.QuickQueue : server.SlowQueue;
+        await queue.WaitAsync(end.Token).ConfigureAwait(false);
         try
         {
-            Take(frame);
+            var work = Take(frame);
+            // The others have as much time before the next one.
+            if (!isQuick && work > TimeSpan.Zero) await Task.Delay(work, server.Options.Time, end.Token).ConfigureAwait(false);
         }
         finally
         {
-            server.Queue.Release();
+            queue.Release();
         }
     }
 
-    private void Take(Frame frame)
+    /// <returns>How long it took.</returns>
+    private TimeSpan Take(Frame frame)
     {
         lock (server.Gate)
         {
-            if (IsClosed) return;
+            if (IsClosed) return TimeSpan.Zero;
             LastHeard = server.Clock.Now;
             allowance.Refill(server.Others);
             if (!allowance.Take())
             {
                 Close();
-                return;
+                return TimeSpan.Zero;
             }
             var (began, sent) = (server.Options.Time.GetTimestamp(), server.SentBytes);
             server.Handle(this, frame);
             var work = server.Options.Time.GetElapsedTime(began);
             server.Learn(frame.Route, work);
             allowance.Spend(work, frame.Body.Length + server.SentBytes - sent);
+            return work < Allowance.LongestWork ? work : Allowance.LongestWork;
         }
     }
 
