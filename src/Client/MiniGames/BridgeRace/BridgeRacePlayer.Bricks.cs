@@ -14,7 +14,7 @@ public abstract partial class BridgeRacePlayer
     private const float SeenThrough = 0.3f;
 
     /// <summary>After a refusal a racer waits for so long before the next brick, in seconds of real time.</summary>
-    private const double RefusedPause = 0.5;
+    private const double RefusedPause = 0.05;
 
     private readonly List<BridgeRaceBrick> brickList = [];
     private int newBrickCount;

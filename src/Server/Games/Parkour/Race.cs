@@ -149,7 +149,7 @@ internal sealed class Race
 
     public void Fall(Player player)
     {
-        if (!IsRunning || Find(player) is not { } runner || ++runner.Falls % ManyFalls != 0) return;
+        if (HasEnded || Find(player) is not { } runner || ++runner.Falls % ManyFalls != 0) return;
         var mate = TeamOf(runner).Runners.FirstOrDefault(other => other.Player is Resident)?.Player;
         if (mate is not null && server.Tables.Get<TableGift>()?.Find(Blessing) is { } gift) server.Get<Goods>().Hand(mate, Scene, player, gift);
     }
