@@ -36,7 +36,8 @@ internal sealed class RouteHandler
         parser = ((IMessage)Activator.CreateInstance(types[^1])!).Descriptor.Parser.WithDiscardUnknownFields(true);
     }
 
-    public bool IsQuick => usualTime < Quick;
+    /// <summary>What stores something may have to wait for the disk, however little it is.</summary>
+    public bool IsQuick => usualTime < Quick && harmless >= 0;
 
     /// <summary>Many things hold up a short piece of work; nothing makes a long one short.</summary>
     public void Learn(TimeSpan work) => usualTime = work < usualTime ? work : usualTime + (work - usualTime) / 50;
