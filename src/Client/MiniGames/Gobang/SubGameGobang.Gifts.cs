@@ -11,6 +11,10 @@ public sealed partial class SubGameGobang
 
     private bool IsEndGiftOpen => _UIPopWindow is { IsAlive: true, m_IsClose: false };
 
+    /// <summary>The player has closed the result to look at the board, and can still ask for another round.</summary>
+    internal bool LooksAtResult => GobangInfo is { Phase: Phase.Settle } && ShowEndGift && playing_gift is null
+        && _UIPopWindow is not null && !IsEndGiftOpen && _SCGobangAgainData?.SelectedUids.Contains(OwnUid) != true;
+
     private void OnFennikGiftEvent(Event happening)
     {
         if (happening.TypeId != Event.Types.EventType.FennikGift || TableManager.Instance.GetGiftByID(happening.Item?.TypeId ?? 0) is not { } row) return;
