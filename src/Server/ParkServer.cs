@@ -22,6 +22,7 @@ public sealed class ParkServer : IDisposable
     private readonly Dictionary<long, Player> players = [];
     private readonly List<(Connection To, byte[] Frame)> held = [];
     private readonly Queue<(Connection To, byte[] Frame)> released = [];
+    private readonly Memory memory = new();
     private bool isWorking;
     private bool isDisposed;
 
@@ -60,6 +61,11 @@ public sealed class ParkServer : IDisposable
 
     internal Lock Gate { get; } = new();
 
+    internal SemaphoreSlim QuickQueue { get; } = new(1);
+
+    /// <summary>For those who ask for something that usually takes long.</summary>
+    internal SemaphoreSlim SlowQueue { get; } = new(1);
+
     /// <summary>How much has gone out to all clients so far.</summary>
     internal long SentBytes { get; set; }
 
@@ -87,9 +93,15 @@ public sealed class ParkServer : IDisposable
     /// <summary>Does what is due by now.</summary>
     public void Step()
     {
-        lock (Gate)
+        // One at a time, with the clients in between.
+        var now = Clock.Now;
+        while (true)
         {
-            if (!isDisposed) Clock.RunDue(timer => Report(Try(timer)));
+            lock (Gate)
+            {
+                if (isDisposed || Clock.TakeDue(now) is not { } work) return;
+                Report(Try(work));
+            }
         }
     }
 
@@ -98,7 +110,7 @@ public sealed class ParkServer : IDisposable
     {
         lock (Gate)
         {
-            if (Try(work) is { } failure) ExceptionDispatchInfo.Throw(failure);
+            if (Try(work, wholly: true) is { } failure) ExceptionDispatchInfo.Throw(failure);
         }
     }
 
@@ -128,6 +140,10 @@ public sealed class ParkServer : IDisposable
         }
     }
 
+    internal bool IsQuick(string route) => !routes.TryGetValue(route, out var handler) || handler.IsQuick;
+
+    internal void Learn(string route, TimeSpan work) => routes.GetValueOrDefault(route)?.Learn(work);
+
     /// <summary>Answers one message of a client.</summary>
     internal void Handle(Connection connection, Frame frame)
     {
@@ -139,17 +155,19 @@ public sealed class ParkServer : IDisposable
             return;
         }
 
-        var before = connection.Player;
-        var failure = Try(() =>
-        {
-            var (reply, refusal) = handler.Handle(connection, frame.Body);
-            // Before all pushes: whoever asked knows first.
-            if (isAsking) held.Insert(0, (connection, Answer(frame, refusal, reply)));
-        });
+        var hasStored = false;
+        var failure = Try(
+            () =>
+            {
+                var (reply, refusal) = handler.Handle(connection, frame.Body);
+                // Before all pushes: whoever asked knows first.
+                if (isAsking) held.Insert(0, (connection, Answer(frame, refusal, reply)));
+                hasStored = Accounts.HasChanges;
+            },
+            wholly: handler.MayFail);
+        handler.Learn(isHarmless: failure is null && !hasStored);
         if (failure is null) return;
         Report(failure, frame.Route);
-        // A login that has failed lets nobody in.
-        if (connection.Player is { } entered && entered != before) Report(Try(() => Leave(entered)));
         if (isAsking) connection.Write(Answer(frame, Refusal.Failed, null));
     }
 
@@ -223,7 +241,8 @@ public sealed class ParkServer : IDisposable
     /// Does one piece of work. What it stores is on the disk before anything that it sends goes out; when it fails,
     /// nothing is stored and nothing is sent.
     /// </summary>
-    private Exception? Try(Action work)
+    /// <param name="wholly">When it fails, the park remembers nothing of it either.</param>
+    private Exception? Try(Action work, bool wholly = false)
     {
         if (isWorking)
         {
@@ -231,6 +250,7 @@ public sealed class ParkServer : IDisposable
             return null;
         }
         isWorking = true;
+        if (wholly) memory.Take(features, players, Clock);
         try
         {
             Accounts.Begin();
@@ -242,16 +262,25 @@ public sealed class ParkServer : IDisposable
         {
             Accounts.Undo();
             held.Clear();
+            if (wholly) Restore();
             return failure;
         }
         finally
         {
             isWorking = false;
+            memory.Clear();
             foreach (var message in held) released.Enqueue(message);
             held.Clear();
             // Sending may close a connection, and with it begin the next piece of work.
             while (released.TryDequeue(out var message)) message.To.Write(message.Frame);
         }
+    }
+
+    private void Restore()
+    {
+        memory.Restore();
+        foreach (var connection in connections) connection.Player = null;
+        foreach (var (_, player) in players) player.Connection?.Player = player;
     }
 
     private void Report(Exception? failure, string where = "")

@@ -49,14 +49,13 @@ public sealed partial class SubGameGobang : SubGameBase
         events.AddListener<SCGobangInfoPush>(EventType.SubGameGobangInfoPush, SCGobangInfoPush);
         events.AddListener<SCGobangPiecePush>(EventType.SubGameGobangPiecePush, SCGobangPiecePush);
         events.AddListener<SCGobangAgainPush>(EventType.SubGameGobangAgainPush, SCGobangAgainPush);
-        events.AddListener<Event>(EventType.OnFennikGiftEvent, OnFennikGiftEvent);
         events.AddListener(EventType.SubGameGobangExitPush, SubGameGobangExitPush);
     }
 
     public override void Update(float deltaTime)
     {
         if (GobangInfo is not { } info) return;
-        GiftUpdate(info);
+        OfferGifts(info);
         if (info.Phase != Phase.Settle && IsEndGiftOpen) CloseEndGift();
     }
 
@@ -82,7 +81,7 @@ public sealed partial class SubGameGobang : SubGameBase
         if (last is not null) _SubGameGobangManager?.ResetChessboard();
         IsSendGift = false;
         _SCGobangAgainData = null;
-        _UIPopWindow = null;
+        if (!IsEndGiftOpen) _UIPopWindow = null;
         if (push.Players.TryGetValue(OwnUid, out var self)) _SubGameGobangManager?.SetWhiteCatPos(self.Color == Color.Cblack);
         if (_IsFirst)
         {
