@@ -5,20 +5,35 @@ internal sealed class DataFolder : IDisposable
 {
     private readonly FileStream hold;
 
-    /// <exception cref="InvalidOperationException">Another window uses the folder; the message is for the player.</exception>
+    /// <exception cref="FolderInUseException">Another window uses the folder.</exception>
     public DataFolder(string path)
+    {
+        hold = Hold(path) ?? throw new FolderInUseException(path, FindFree(path));
+    }
+
+    public void Dispose() => hold.Dispose();
+
+    private static string FindFree(string path)
+    {
+        for (var number = 2; ; number++)
+        {
+            var other = $"{path}-{number}";
+            using var free = Hold(other);
+            if (free is not null) return other;
+        }
+    }
+
+    private static FileStream? Hold(string path)
     {
         Directory.CreateDirectory(path);
         var file = Path.Combine(path, "in-use");
         try
         {
-            hold = new FileStream(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
+            return new FileStream(file, FileMode.OpenOrCreate, FileAccess.ReadWrite, FileShare.None);
         }
         catch (IOException) when (File.Exists(file))
         {
-            throw new InvalidOperationException($"游戏已经打开了（{path} 正在使用）。再开一个窗口请用 --data 另一个文件夹，例如：./play --data {path}-2");
+            return null;
         }
     }
-
-    public void Dispose() => hold.Dispose();
 }

@@ -39,6 +39,9 @@ public sealed record Options
     /// <summary>The same, in the player's own park.</summary>
     public Options AtHome => this with { Server = null, ServerAddress = new Options().ServerAddress };
 
+    /// <summary>The same, for the player whose files lie in another folder.</summary>
+    public Options In(string folder) => this with { Data = folder };
+
     public string? Name { get; private init; }
 
     /// <summary>What the start file names, in place of what the game would begin with by itself.</summary>

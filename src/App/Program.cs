@@ -8,24 +8,44 @@ public static class Program
 {
     public static int Main(string[] arguments)
     {
+        Options options;
         try
         {
-            var options = Options.Parse(arguments);
-            if (options.WantsHelp)
-            {
-                Console.WriteLine(Options.Help);
-                return 0;
-            }
-            var script = options.Script is { } file ? new ScriptPlayer(File.ReadLines(file)) : null;
-            using var folder = new DataFolder(options.DataFolder);
-            while (Play(options, script)) options = options.AtHome;
-            return 0;
+            options = Options.Parse(arguments);
         }
-        catch (Exception problem) when (problem is FormatException or InvalidOperationException or InvalidDataException or IOException or UnauthorizedAccessException)
+        catch (FormatException problem)
         {
             Console.Error.WriteLine(problem.Message);
             return 1;
         }
+        if (options.WantsHelp)
+        {
+            Console.WriteLine(Options.Help);
+            return 0;
+        }
+        while (true)
+        {
+            try
+            {
+                Run(options);
+                return 0;
+            }
+            catch (Exception problem) when (problem is FormatException or InvalidOperationException or InvalidDataException or IOException or UnauthorizedAccessException)
+            {
+                Console.Error.WriteLine(problem.Message);
+                var free = (problem as FolderInUseException)?.Free;
+                // Nobody looks at a game that plays by itself.
+                if (options.Script is not null || !ProblemWindow.Show(problem.Message, free is not null)) return 1;
+                options = options.In(free!);
+            }
+        }
+    }
+
+    private static void Run(Options options)
+    {
+        var script = options.Script is { } file ? new ScriptPlayer(File.ReadLines(file)) : null;
+        using var folder = new DataFolder(options.DataFolder);
+        while (Play(options, script)) options = options.AtHome;
     }
 
     /// <returns>Whether the player goes on in their own park.</returns>

@@ -43,6 +43,7 @@ public sealed class ParkHost : IAsyncDisposable
     public static async Task<ParkHost> Start(ParkServer server)
     {
         var options = server.Options;
+        var doorway = new Doorway(server);
         // Nothing from files or the environment: they belong to whatever else runs on this machine.
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());
         builder.Services.AddSingleton<IHostLifetime, GuestLifetime>();
@@ -52,8 +53,8 @@ public sealed class ParkHost : IAsyncDisposable
         {
             Listen(kestrel, options.Port, listen =>
             {
-                if (options.IsOpen) Encrypt(listen, server, ServerCertificate.Load(options.DataFolder));
-                listen.Run(connection => Serve(server, connection));
+                if (options.IsOpen) Encrypt(listen, doorway, ServerCertificate.Load(server));
+                listen.Run(connection => Serve(doorway, connection));
             });
             Listen(kestrel, options.ContentPort, _ => { });
         });
@@ -88,18 +89,18 @@ public sealed class ParkHost : IAsyncDisposable
     private static int PortOf(string address) => new Uri(address).Port;
 
     /// <summary>Players on this machine come in as they are, all others over an encrypted line. Clients go by the same rule.</summary>
-    private static void Encrypt(ListenOptions listen, ParkServer server, X509Certificate2 certificate)
+    private static void Encrypt(ListenOptions listen, Doorway doorway, X509Certificate2 certificate)
     {
         listen.Use(next => connection =>
-            IsOwn(connection) ? Serve(server, connection) : next(connection));
+            IsOwn(connection) ? Serve(doorway, connection) : next(connection));
         listen.UseHttps(certificate);
     }
 
     private static bool IsOwn(ConnectionContext connection) => connection.RemoteEndPoint is IPEndPoint remote && IPAddress.IsLoopback(remote.Address);
 
-    private static async Task Serve(ParkServer server, ConnectionContext connection)
+    private static async Task Serve(Doorway doorway, ConnectionContext connection)
     {
-        await server.Serve(connection.Transport, IsOwn(connection)).ConfigureAwait(false);
+        await doorway.Receive(connection.Transport, IsOwn(connection)).ConfigureAwait(false);
         // The other end may be gone without a word, and would never take what is left.
         connection.Abort();
     }

@@ -22,6 +22,7 @@ public sealed class ParkServer : IDisposable
     private readonly Dictionary<long, Player> players = [];
     private readonly List<(Connection To, byte[] Frame)> held = [];
     private readonly Queue<(Connection To, byte[] Frame)> released = [];
+    private readonly Memory memory = new();
     private bool isWorking;
     private bool isDisposed;
 
@@ -98,7 +99,7 @@ public sealed class ParkServer : IDisposable
     {
         lock (Gate)
         {
-            if (Try(work) is { } failure) ExceptionDispatchInfo.Throw(failure);
+            if (Try(work, wholly: true) is { } failure) ExceptionDispatchInfo.Throw(failure);
         }
     }
 
@@ -139,17 +140,19 @@ public sealed class ParkServer : IDisposable
             return;
         }
 
-        var before = connection.Player;
-        var failure = Try(() =>
-        {
-            var (reply, refusal) = handler.Handle(connection, frame.Body);
-            // Before all pushes: whoever asked knows first.
-            if (isAsking) held.Insert(0, (connection, Answer(frame, refusal, reply)));
-        });
+        var hasStored = false;
+        var failure = Try(
+            () =>
+            {
+                var (reply, refusal) = handler.Handle(connection, frame.Body);
+                // Before all pushes: whoever asked knows first.
+                if (isAsking) held.Insert(0, (connection, Answer(frame, refusal, reply)));
+                hasStored = Accounts.HasChanges;
+            },
+            wholly: handler.MayFail);
+        handler.Learn(isHarmless: failure is null && !hasStored);
         if (failure is null) return;
         Report(failure, frame.Route);
-        // A login that has failed lets nobody in.
-        if (connection.Player is { } entered && entered != before) Report(Try(() => Leave(entered)));
         if (isAsking) connection.Write(Answer(frame, Refusal.Failed, null));
     }
 
@@ -223,7 +226,8 @@ public sealed class ParkServer : IDisposable
     /// Does one piece of work. What it stores is on the disk before anything that it sends goes out; when it fails,
     /// nothing is stored and nothing is sent.
     /// </summary>
-    private Exception? Try(Action work)
+    /// <param name="wholly">When it fails, the park remembers nothing of it either.</param>
+    private Exception? Try(Action work, bool wholly = false)
     {
         if (isWorking)
         {
@@ -231,6 +235,7 @@ public sealed class ParkServer : IDisposable
             return null;
         }
         isWorking = true;
+        if (wholly) memory.Take(features, players, Clock);
         try
         {
             Accounts.Begin();
@@ -242,16 +247,25 @@ public sealed class ParkServer : IDisposable
         {
             Accounts.Undo();
             held.Clear();
+            if (wholly) Restore();
             return failure;
         }
         finally
         {
             isWorking = false;
+            memory.Clear();
             foreach (var message in held) released.Enqueue(message);
             held.Clear();
             // Sending may close a connection, and with it begin the next piece of work.
             while (released.TryDequeue(out var message)) message.To.Write(message.Frame);
         }
+    }
+
+    private void Restore()
+    {
+        memory.Restore();
+        foreach (var connection in connections) connection.Player = null;
+        foreach (var (_, player) in players) player.Connection?.Player = player;
     }
 
     private void Report(Exception? failure, string where = "")

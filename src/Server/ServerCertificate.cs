@@ -3,36 +3,48 @@ using System.Security.Cryptography.X509Certificates;
 
 namespace Server;
 
-/// <summary>The server's own certificate, made once. Players remember it, so it must stay the same.</summary>
+/// <summary>
+/// The server's own certificate, made once. Players remember it, and their accounts open to no other: it stays the same for as
+/// long as there are accounts, which keep it as well.
+/// </summary>
 internal static class ServerCertificate
 {
-    public static X509Certificate2 Load(string? folder)
+    private const string Kind = "certificate";
+
+    public static X509Certificate2 Load(ParkServer server)
     {
-        if (folder is null) return Make();
+        if (server.Options.DataFolder is not { } folder) return Read(Make())!;
         var file = Path.Combine(folder, "server.pfx");
-        var spare = new SpareCopy(file);
-        if (File.Exists(file) && (Read(file) is not null || spare.Restore(copy => Read(copy) is not null) is not null))
+        var bytes = File.Exists(file) ? File.ReadAllBytes(file) : null;
+        if (bytes is not null && Read(bytes) is null)
         {
-            if (!File.Exists(spare.Copy)) spare.Renew(copy => File.Copy(file, copy));
-            return Read(file)!;
+            File.Move(file, file + ".damaged", overwrite: true);
+            bytes = null;
         }
-        var made = Make();
-        Directory.CreateDirectory(folder);
-        var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
-        if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        // Written aside first: half a file would keep the park closed to others for good.
-        var aside = file + ".new";
-        using (var stream = new FileStream(aside, options)) stream.Write(made.Export(X509ContentType.Pkcs12));
-        File.Move(aside, file);
-        return made;
+        if (bytes is null)
+        {
+            bytes = server.Accounts.Load<Kept>(AccountStore.Park, Kind)?.Bytes ?? Make();
+            Write(file, bytes);
+        }
+        server.Do(() => server.Accounts.Save(AccountStore.Park, Kind, new Kept { Bytes = bytes }));
+        return Read(bytes)!;
     }
 
-    /// <returns>None when the file is damaged.</returns>
-    private static X509Certificate2? Read(string file)
+    private static void Write(string file, byte[] bytes)
+    {
+        var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
+        if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
+        // Written aside first: half a file would be a damaged one.
+        using (var stream = new FileStream(file + ".new", options)) stream.Write(bytes);
+        File.Move(file + ".new", file, overwrite: true);
+    }
+
+    /// <returns>None when the bytes are damaged.</returns>
+    private static X509Certificate2? Read(byte[] bytes)
     {
         try
         {
-            return X509CertificateLoader.LoadPkcs12FromFile(file, null);
+            return X509CertificateLoader.LoadPkcs12(bytes, null);
         }
         catch (CryptographicException)
         {
@@ -40,11 +52,16 @@ internal static class ServerCertificate
         }
     }
 
-    private static X509Certificate2 Make()
+    private static byte[] Make()
     {
         using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
         var request = new CertificateRequest("CN=park", key, HashAlgorithmName.SHA256);
         using var made = request.CreateSelfSigned(DateTimeOffset.UnixEpoch, new DateTimeOffset(2100, 1, 1, 0, 0, 0, TimeSpan.Zero));
-        return X509CertificateLoader.LoadPkcs12(made.Export(X509ContentType.Pkcs12), null);
+        return made.Export(X509ContentType.Pkcs12);
+    }
+
+    private sealed class Kept
+    {
+        public byte[] Bytes { get; set; } = [];
     }
 }

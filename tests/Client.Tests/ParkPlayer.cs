@@ -24,6 +24,9 @@ public sealed class ParkPlayer : IDisposable
 
     public World World => stage.World;
 
+    /// <summary>What lies between this player and the server, when it takes time.</summary>
+    public SlowLineMaker? Road { get; init; }
+
     public QuietHost Host => stage.Host;
 
     public List<string> Errors => stage.Errors;

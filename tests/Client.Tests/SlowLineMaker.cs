@@ -10,6 +10,10 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
         readerScheduler: PipeScheduler.Inline, writerScheduler: PipeScheduler.Inline, pauseWriterThreshold: 0, useSynchronizationContext: false);
 
     private readonly Random random = new(1);
+    private DateTimeOffset gapEnd;
+
+    /// <summary>For so long nothing gets through.</summary>
+    public void Cut(double seconds) => gapEnd = clock.GetUtcNow().AddSeconds(seconds);
 
     public async Task<ILine> Open(string host, int port, CancellationToken cancel)
     {
@@ -31,6 +35,7 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
             var bytes = System.Buffers.BuffersExtensions.ToArray(read.Buffer);
             from.AdvanceTo(read.Buffer.End);
             var due = clock.GetUtcNow().AddSeconds(delay + jitter * random.NextDouble());
+            if (due < gapEnd) due = gapEnd;
             last = due > last ? due : last.AddTicks(1);
             before = Deliver(before, last - clock.GetUtcNow(), bytes, read.IsCompleted, to);
             if (read.IsCompleted) return;

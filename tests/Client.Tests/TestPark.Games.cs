@@ -23,7 +23,8 @@ public sealed partial class TestPark
         Run(0.5);
     }
 
-    private static bool IsPlaying() =>
+    /// <summary>The player in whose client this is asked stands in a game.</summary>
+    public static bool IsPlaying() =>
         SceneMan.Instance.GetCurrentSceneController() is SceneParkourController { chunkController.Chunk1.Count: > 0 }
         || (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null);
 

@@ -61,7 +61,8 @@ public sealed partial class TestPark : IDisposable
             if (IsAway) throw new IOException("The server is away.");
             _ = Server.Serve(line);
         });
-        var player = new ParkPlayer(this, name, Clock, delay > 0 ? new SlowLineMaker(lines, Clock, delay, jitter) : lines, equip);
+        var road = delay > 0 ? new SlowLineMaker(lines, Clock, delay, jitter) : null;
+        var player = new ParkPlayer(this, name, Clock, road ?? (ILineMaker)lines, equip) { Road = road };
         players.Add(player);
         player.Do(() =>
         {

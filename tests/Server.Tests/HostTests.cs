@@ -3,7 +3,6 @@ using System.Net.NetworkInformation;
 using System.Net.Sockets;
 using DefProto;
 using Platform;
-using Tables;
 
 namespace Server.Tests;
 
@@ -39,8 +38,11 @@ public class HostTests
     {
         var servers = new KnownServers(Path.Combine(folder, "servers"));
         var port = 0;
-        for (var round = 0; round < 2; round++)
+        var certificate = Path.Combine(folder, "park", "server.pfx");
+        for (var round = 0; round < 4; round++)
         {
+            if (round == 2) File.WriteAllText(certificate, "damaged");
+            if (round == 3) File.Delete(certificate);
             await using var host = await Start(new ParkServerOptions { IsOpen = true, Port = port, DataFolder = Path.Combine(folder, "park") });
             port = host.Port;
             Assert.Equal(("Connected", ""), await Meet(servers, "127.0.0.1", port));
@@ -57,8 +59,72 @@ public class HostTests
         Assert.Equal(("Connected", ""), await Meet(servers, OwnAddress(), port));
     }
 
+    [Fact]
+    public async Task A_gap_in_the_network_costs_nothing()
+    {
+        await using var host = await Start(new ParkServerOptions { Port = 0 });
+        using var road = new TcpListener(IPAddress.Loopback, 0);
+        road.Start();
+        var gap = new TaskCompletionSource();
+        gap.SetResult();
+        _ = Lead();
+
+        using var link = new GameLink(new TcpLineMaker(new KnownServers("")) { Patience = TimeSpan.FromSeconds(0.3) }, TimeProvider.System);
+        var (states, answers) = (new List<NetworkState>(), new List<int>());
+        link.StateChanged += states.Add;
+        link.Connect("127.0.0.1", ((IPEndPoint)road.LocalEndpoint).Port);
+        await Until(() => link.IsConnected);
+        link.Request<SCLogin>("gateway.connector.login", new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = "阿星" }, _ => answers.Add(0));
+        await Until(() => answers.Count == 1);
+        var player = host.Park.Players.Single();
+
+        gap = new TaskCompletionSource();
+        for (var i = 1; i <= 5; i++)
+        {
+            var number = i;
+            link.Request<SCPing>("gateway.connector.ping", new CSPing(), _ => answers.Add(number));
+            await Task.Delay(200);
+        }
+        Assert.Equal([0], answers);
+        gap.SetResult();
+        await Until(() => answers.Count == 6);
+        Assert.Equal([0, 1, 2, 3, 4, 5], answers);
+        Assert.Equal([NetworkState.Connected], states);
+        Assert.Same(player, host.Park.Players.Single());
+
+        async Task Until(Func<bool> condition)
+        {
+            for (var i = 0; i < 1000 && !condition(); i++)
+            {
+                await Task.Delay(10);
+                link.Deliver();
+            }
+            Assert.True(condition());
+        }
+
+        // What is on the road when the gap begins never arrives.
+        async Task Lead()
+        {
+            while (true)
+            {
+                var near = await road.AcceptTcpClientAsync();
+                await gap.Task;
+                var far = new TcpClient();
+                await far.ConnectAsync(IPAddress.Loopback, host.Port);
+                _ = Carry(near.GetStream(), far.GetStream(), gap);
+                _ = Carry(far.GetStream(), near.GetStream(), gap);
+            }
+        }
+
+        async Task Carry(Stream from, Stream to, TaskCompletionSource before)
+        {
+            var bytes = new byte[4096];
+            while (await from.ReadAsync(bytes) is > 0 and var count && gap == before) await to.WriteAsync(bytes.AsMemory(0, count));
+        }
+    }
+
     private static Task<ParkHost> Start(ParkServerOptions options) =>
-        ParkHost.Start(new ParkServer(options with { ContentPort = 0, Port = options.Port }, new TableSet()));
+        ParkHost.Start(new ParkServer(options with { ContentPort = 0, Port = options.Port }, TestServer.LoadTables()));
 
     /// <summary>This machine as others see it; without any network only the inner address is left.</summary>
     private static string OwnAddress() => NetworkInterface.GetAllNetworkInterfaces()
@@ -68,7 +134,8 @@ public class HostTests
 
     private static async Task<(string State, string Failure)> Meet(KnownServers servers, string host, int port, bool trusts = false)
     {
-        using var link = new GameLink(new TcpLineMaker(servers), TimeProvider.System);
+        var lines = new TcpLineMaker(servers);
+        using var link = new GameLink(lines, TimeProvider.System);
         var (state, time) = ("", 0L);
         link.StateChanged += now =>
         {
@@ -88,6 +155,9 @@ public class HostTests
             await Task.Delay(10);
             link.Deliver();
         }
-        return (state, state == "Connected" ? "" : link.Problem?.Message ?? "");
+        if (state != "Connected") return (state, link.Problem?.Message ?? "");
+        // Under whatever address, a park on this machine gets the same proof of who the player is.
+        Assert.Equal($"127.0.0.1:{port}", lines.Reached);
+        return (state, "");
     }
 }

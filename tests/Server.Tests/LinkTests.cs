@@ -76,11 +76,11 @@ public class LinkTests
         var link = Connect(server);
         Pass(100);
         link.Request<SCPing>("ping", new CSPing(), null, (code, _) => heard.Add(code));
-        Pass(20);
+        Pass(35);
         server.Push("news", new SCPing());
-        Pass(20);
+        Pass(40);
         Assert.Equal(["Connected"], heard);
-        Pass(11);
+        Pass(6);
         Assert.Equal(["Connected", "disconnected", "Timeout"], heard);
 
         void Pass(int seconds)

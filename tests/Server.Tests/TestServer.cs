@@ -13,9 +13,7 @@ public sealed class TestServer : IDisposable
     {
         // Both ends answer on this thread; a context of the test runner would put that off.
         SynchronizationContext.SetSynchronizationContext(null);
-        var tables = new TableSet();
-        tables.LoadAll(kind => File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Table", kind.Name + ".json")));
-        Park = new ParkServer(new ParkServerOptions { Time = Time, Seed = 1, Residents = 0, DataFolder = dataFolder }, tables);
+        Park = new ParkServer(new ParkServerOptions { Time = Time, Seed = 1, Residents = 0, DataFolder = dataFolder }, LoadTables());
         Park.Failed += Failures.Add;
     }
 
@@ -25,6 +23,13 @@ public sealed class TestServer : IDisposable
 
     /// <summary>What has failed in the server's own code; a test that provokes it takes it out.</summary>
     public List<string> Failures { get; } = [];
+
+    public static TableSet LoadTables()
+    {
+        var tables = new TableSet();
+        tables.LoadAll(kind => File.ReadAllText(Path.Combine(AppContext.BaseDirectory, "Table", kind.Name + ".json")));
+        return tables;
+    }
 
     public TestPlayer Connect(bool isOwn = true)
     {

@@ -13,7 +13,10 @@ namespace Platform;
 public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 {
     private const int LongestFrame = 16 << 20;
-    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(30);
+
+    /// <summary>The network may be gone for half a minute, and needs a moment to come back.</summary>
+    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(45);
+    private static readonly TimeSpan NoticedSilence = TimeSpan.FromSeconds(6);
 
     private readonly ConcurrentQueue<Action> arrived = new();
     private readonly Dictionary<string, Action<ByteString>> routes = [];
@@ -38,6 +41,9 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     public TimeSpan ConnectTime { get; init; } = TimeSpan.FromSeconds(30);
 
     public bool IsConnected { get; private set; }
+
+    /// <summary>An answer is due for a while, and nothing at all arrives: the network is gone, and may come back.</summary>
+    public bool IsCut => IsConnected && IsSilentFor(NoticedSilence);
 
     /// <summary>Begins to connect, in place of an earlier connection. Whoever waited there for an answer hears that none will come.</summary>
     public void Connect(string host, int port)
@@ -109,7 +115,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
                 Failed?.Invoke(failure);
             }
         }
-        if (IsConnected && HasDied()) End(NetworkState.Timeout);
+        if (IsConnected && IsSilentFor(LongestSilence)) End(NetworkState.Timeout);
     }
 
     /// <summary>Ends the connection without a report: no callback runs for what was still to come.</summary>
@@ -139,8 +145,13 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     }
 
     /// <summary>A line may be cut without either end being told: then an answer is due, and nothing at all arrives.</summary>
-    private bool HasDied() => time.GetElapsedTime(Interlocked.Read(ref lastHeard)) > LongestSilence
-        && pending.Values.Any(request => time.GetElapsedTime(request.Asked) > LongestSilence);
+    private bool IsSilentFor(TimeSpan limit)
+    {
+        if (time.GetElapsedTime(Interlocked.Read(ref lastHeard)) <= limit) return false;
+        foreach (var request in pending.Values)
+            if (time.GetElapsedTime(request.Asked) > limit) return true;
+        return false;
+    }
 
     private bool Send(Frame frame)
     {

@@ -12,16 +12,23 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
     /// <summary>What the server last reached can't pretend to be: its certificate's fingerprint, or its port on this machine.</summary>
     public string Reached { get; private set; } = "";
 
-    public async Task<ILine> Open(string host, int port, CancellationToken cancel)
+    /// <summary>How long the network may be silent before a line tries another way through.</summary>
+    public TimeSpan Patience { get; init; } = TimeSpan.FromSeconds(6);
+
+    public Task<ILine> Open(string host, int port, CancellationToken cancel) => DialledLine.Open(again => Dial(host, port, again), Patience, cancel);
+
+    private async Task<Stream> Dial(string host, int port, CancellationToken cancel)
     {
         var socket = new Socket(SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         try
         {
             await socket.ConnectAsync(host, port, cancel).ConfigureAwait(false);
             Stream stream = new NetworkStream(socket, ownsSocket: true);
-            var isHere = IPAddress.IsLoopback(((IPEndPoint)socket.RemoteEndPoint!).Address);
-            if (isHere) Reached = $"{IPAddress.Loopback}:{port}";
-            return new StreamLine(isHere ? stream : await Encrypt(stream, host, port, cancel).ConfigureAwait(false));
+            var (near, far) = (((IPEndPoint)socket.LocalEndPoint!).Address, ((IPEndPoint)socket.RemoteEndPoint!).Address);
+            if (!IPAddress.IsLoopback(far)) stream = await Encrypt(stream, host, port, cancel).ConfigureAwait(false);
+            // Under whatever address: a park on this machine is one.
+            if (IPAddress.IsLoopback(far) || near.Equals(far)) Reached = $"{IPAddress.Loopback}:{port}";
+            return stream;
         }
         catch
         {

@@ -41,5 +41,12 @@ public sealed partial class AccountStore
         using var copy = At(path);
         copy.Open();
         file.BackupDatabase(copy);
+        Hide(path);
+    }
+
+    /// <summary>Nobody else on this machine reads what opens accounts, and what proves that the park is this one.</summary>
+    private static void Hide(string path)
+    {
+        if (!OperatingSystem.IsWindows()) File.SetUnixFileMode(path, UnixFileMode.UserRead | UnixFileMode.UserWrite);
     }
 }

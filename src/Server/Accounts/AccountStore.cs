@@ -41,6 +41,7 @@ public sealed partial class AccountStore : IDisposable
         try
         {
             Prepare();
+            if (folder is not null) Hide(source);
             if (folder is not null) new SpareCopy(source).Renew(CopyTo);
         }
         catch (SqliteException failure)
@@ -52,6 +53,9 @@ public sealed partial class AccountStore : IDisposable
 
     /// <summary>What the player should know about how the accounts were found; none when all is well.</summary>
     public string? Loss { get; set; }
+
+    /// <summary>The present piece of work has something to store.</summary>
+    internal bool HasChanges => changes is not null;
 
     /// <summary>The account with that uid, whether its player is here or not.</summary>
     public Account? Find(long uid)

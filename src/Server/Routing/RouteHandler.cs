@@ -6,12 +6,16 @@ namespace Server;
 /// <summary>Answers one route: reads the request, and calls the method with what its parameters ask for.</summary>
 internal sealed class RouteHandler
 {
+    /// <summary>After so many requests that went well and stored nothing, it is not worth the time to prepare for a failure.</summary>
+    private const int Enough = 100;
+
     private readonly Feature feature;
     private readonly MethodInvoker method;
     private readonly MessageParser parser;
     private readonly int longest;
     private readonly bool needsPlayer;
     private readonly bool needsScene;
+    private int harmless;
 
     public RouteHandler(Feature feature, MethodInfo method, int longest)
     {
@@ -27,6 +31,16 @@ internal sealed class RouteHandler
         this.method = MethodInvoker.Create(method);
         // What no message knows would be kept, and passed on with it.
         parser = ((IMessage)Activator.CreateInstance(types[^1])!).Descriptor.Parser.WithDiscardUnknownFields(true);
+    }
+
+    /// <summary>The park has to remember how all was before a request.</summary>
+    public bool MayFail => harmless < Enough;
+
+    public void Learn(bool isHarmless)
+    {
+        // What has stored something may meet a full disk at any time.
+        if (!isHarmless) harmless = int.MinValue;
+        else if (harmless >= 0) harmless++;
     }
 
     /// <returns>The reply, or why there is none; neither for a notify.</returns>

@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>The board at the square: what there is to do today, the most rewarding first.</summary>
+/// <summary>The board at the square: how friends come in, then what there is to do today, the most rewarding first.</summary>
 public sealed class NoticeBoard(ParkServer server) : Feature(server)
 {
     [Route("room.scene.notice")]
@@ -11,11 +11,11 @@ public sealed class NoticeBoard(ParkServer server) : Feature(server)
         string?[] news =
         [
             "欢迎来到星屿游苑！",
+            Server.Options.IsOpen ? ParkAddresses.Describe(Server.Options.Port, Server.Options.ContentPort) : null,
             Server.Get<GuideBook>().News(player),
             player.Scene is { } scene ? Server.Get<Airdrop>().News(scene) : null,
             $"⛵ 双人海战：{Catalogue.OpenHours}，两个人一起到码头上船。",
             Server.Get<Contests>().News(),
-            Server.Options.IsOpen ? ParkAddresses.Describe(Server.Options.Port, Server.Options.ContentPort) : null,
             "请文明游玩，爱护花草，祝你玩得开心。",
         ];
         return new SCRoomSceneNotice { Content = string.Join("\n\n", news.OfType<string>()) };

@@ -67,9 +67,11 @@ public sealed class LobbyTests
         park.RunUntil(() => anna.World.FindAll<LobbyGuestItem>().Any(item => item.called.Value == "ben"));
         anna.Press(anna.World.FindAll<LobbyGuestItem>().First(item => item.called.Value == "ben").OnClickAsk);
         park.RunUntil(() => ben.World.FindAll<UIMsgSecondaryBtnItem>().Any());
+        ben.Do(() => VoiceRoomManager.Instance.MainMicOn(true));
         ben.Press("立即前往");
         park.FindLobby(ben);
         park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+        park.RunUntil(() => anna.Do(() => GameTalk.IsAudible(ben.Uid)));
 
         anna.Press("close");
         anna.Press(anna.World.FindAll<GameMicButton>().Single().OnClickMic);
@@ -117,6 +119,27 @@ public sealed class LobbyTests
         park.Run(3);
         anna.Do(App.ForceQuitSubGame);
         park.FindLobby(ben);
+    }
+
+    public static TheoryData<SubGameType> Played => [SubGameType.Parkour, .. SubGames.All];
+
+    [Theory, MemberData(nameof(Played))]
+    public void A_network_that_is_gone_for_half_a_minute_costs_no_match(SubGameType game)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna", delay: 0.02), park.Join("ben"));
+        park.Play(game, anna, ben);
+        park.Run(6);
+        var scene = park.Server.Find(anna.Uid)!.Scene;
+        anna.Road!.Cut(30);
+        park.Run(25);
+        Assert.Contains(anna.World.FindAll<Text>(), text => text.Value == "网络断了，正在重新连接……");
+        park.Run(11);
+        Assert.True(anna.Do(() => GameService.Instance.IsLogin));
+        Assert.Empty(anna.World.FindAll<UIMsgBox>());
+        Assert.Same(scene, park.Server.Find(anna.Uid)!.Scene);
+        Assert.Contains(scene!.Players, player => player.Uid == ben.Uid);
+        Assert.True(anna.Do(TestPark.IsPlaying));
     }
 
     [Fact]

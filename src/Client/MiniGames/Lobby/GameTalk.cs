@@ -23,6 +23,8 @@ public sealed class GameTalk : SingletonPersistent<GameTalk>
         side.UserAudioAvailable = (_, _) => EventDispatcher.Instance.DispatchEvent(EventType.FormTeamDataUpdate);
         side.RequestJoin($"house {house}", _ => { });
         voice.EnableMicDev(side, true);
+        if (HostAppInfo.Instance.IsTalking) voice.VoiceIn(side);
+        HostAppInfo.Instance.IsTalking = false;
     }
 
     public void SwitchMic()

@@ -10,6 +10,8 @@ public static class SubGameTour
         host.GameId = (long)game;
         // The games that stand upright may turn the screen.
         host.IsInVoiceRoom = true;
+        // Who talks with a friend does not fall silent on the way.
+        host.IsTalking = !VoiceRoomManager.CheckNull() && VoiceRoomManager.Instance.IsMainMicOn;
         SubGameStateManager.Instance.OnSubGameChange();
         App.QuitToGameEntry(FormTeamDataManager.Clear);
     }

@@ -45,6 +45,9 @@ public sealed class HostAppInfo : Singleton<HostAppInfo>, IOnClear
 
     public bool IsInVoiceRoom { get; set; }
 
+    /// <summary>The microphone was on when the player left the park for a game.</summary>
+    public bool IsTalking { get; set; }
+
     public int GameRoomIsRankMode => SubGameManager.RealGameType == SubGameType.Qualifying ? 3 : GameRoomMode;
 
     public void InitAccountInfo()

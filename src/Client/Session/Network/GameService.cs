@@ -27,6 +27,9 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
     private static readonly TimeSpan ConnectTime = TimeSpan.FromSeconds(30);
     private static readonly TimeSpan VisitConnectTime = TimeSpan.FromSeconds(8);
 
+    private const float HintTime = 4;
+
+    private double nextHint;
     private (string Text, double Time)? lastWord;
     private GameLink? _client;
     private MessagePump? pump;
@@ -58,7 +61,7 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
         clientOnRouted = false;
         client.StateChanged += OnNetworkState;
         client.Failed += failure => LogUtil.LogError(failure.ToString());
-        pump ??= MessagePump.Make(() => _client?.Deliver());
+        pump ??= MessagePump.Make(Deliver);
     }
 
     public void ConnectServer()
@@ -111,6 +114,14 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
     }
 
     internal void Notify(string route, IMessage message) => _client?.Notify(route, message);
+
+    private void Deliver()
+    {
+        _client?.Deliver();
+        if (_client is not { IsCut: true } || World.Current.Time.RealNow < nextHint) return;
+        nextHint = World.Current.Time.RealNow + HintTime;
+        Util.ShowFlyText("网络断了，正在重新连接……", HintTime);
+    }
 
     private void OnNetworkState(NetworkState state)
     {

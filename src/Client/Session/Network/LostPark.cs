@@ -9,6 +9,9 @@ public static class LostPark
 {
     private const string Home = "回自己的乐园";
 
+    /// <summary>For so many seconds a player reads why a friend's park is closed before it is tried again.</summary>
+    private const float RetryTime = 5;
+
     private static IHostApp Host => ClientSettings.Current.Host;
 
     public static bool IsVisit => Host.Visited is not null;
@@ -36,6 +39,13 @@ public static class LostPark
     /// <param name="otherwise">What is said in the player's own.</param>
     public static string ExplainDownload(string otherwise) =>
         DownloadManager.Instance.IsDiskFull ? "内容存不下来，请检查磁盘空间后重试。" : IsVisit ? Explain(ResourceManager.Instance.RemoteVersionProblem) : otherwise;
+
+    /// <summary>Whoever waits for a friend's park comes in as soon as it opens.</summary>
+    public static System.Collections.IEnumerator TryLater(Func<bool> isWaiting, Action retry)
+    {
+        yield return Wait.Seconds(RetryTime);
+        if (isWaiting()) retry();
+    }
 
     /// <summary>A friend's park of another day may work, but for some windows. One question is enough.</summary>
     public static void AskAboutOtherBuild(Action goOn)

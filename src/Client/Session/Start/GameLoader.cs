@@ -56,7 +56,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
 
     public void OnRetryBtnClick()
     {
-        download?.Cancel();
+        ShowProgress();
         BeginDownload();
     }
 
@@ -76,7 +76,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
             TrackPointManager.TrackStart("ob_start");
             report.hasReportOBStart = true;
         }
-        if (HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom) BeginDownload();
+        if (HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom) OnRetryBtnClick();
         else GoToLoading();
         StartRoutine(TellHost());
 
@@ -126,17 +126,32 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         ResourceLoadingGo.Object.IsActive = true;
     }
 
-    private void BeginDownload()
+    private void ShowProgress()
     {
         isFakeLoading = true;
         currentDownloadProgress = FormTeamBundleDownloadSlider.Value = 0;
         FormTeamBundleDownloadSliderGo.IsActive = true;
         FormTeamBundleDownloadRetryBtn.Object.IsActive = homeButton.Object.IsActive = false;
-        download = new BundleDownload(info => info.GameRoomFormTeamNeedLoadGameIds.Contains(HostAppInfo.Instance.GameId));
-        download.Progressed += progress => currentDownloadProgress = progress;
-        download.Finished += EnterFormTeam;
+    }
+
+    private void BeginDownload()
+    {
+        download?.Cancel();
+        var current = download = new BundleDownload(info => info.GameRoomFormTeamNeedLoadGameIds.Contains(HostAppInfo.Instance.GameId));
+        download.Progressed += progress =>
+        {
+            // What the player reads of a closed park stays until it opens.
+            if (!isFakeLoading && !current.HasFailed) ShowProgress();
+            currentDownloadProgress = progress;
+        };
+        download.Finished += () =>
+        {
+            if (!isFakeLoading) ShowProgress();
+            EnterFormTeam();
+        };
         download.Failed += () =>
         {
+            if (LostPark.IsVisit) StartRoutine(LostPark.TryLater(() => download == current, BeginDownload));
             FormTeamBundleDownloadRetryBtn.Object.IsActive = true;
             homeButton.Object.IsActive = LostPark.IsVisit;
             FormTeamBundleDownloadTipText.Value = LostPark.ExplainDownload("<color=red>下载失败，请重试</color>");

@@ -18,9 +18,6 @@ public sealed class ResourceDownloadingController : Component
     [NotASetting]
     public SceneObject? viewCue1, viewCue2;
 
-    /// <summary>For so many seconds a player reads why a friend's park is closed before it is tried again.</summary>
-    private const float RetryTime = 5;
-
     private BundleDownload? download;
     private int preLoadCount;
     private bool isFinished;
@@ -28,7 +25,6 @@ public sealed class ResourceDownloadingController : Component
     public void OnClickRetry()
     {
         btnRetry.Object.IsActive = btnHome.Object.IsActive = false;
-        download?.Cancel();
         BeginDownload();
     }
 
@@ -50,7 +46,8 @@ public sealed class ResourceDownloadingController : Component
         panelDownload.IsActive = true;
         loadingAnimGo.IsActive = true;
         panelPreload.IsActive = false;
-        download = new BundleDownload(IsNeeded);
+        download?.Cancel();
+        var current = download = new BundleDownload(IsNeeded);
         download.Progressed += progress =>
         {
             sliderProgress.Value = progress;
@@ -62,18 +59,9 @@ public sealed class ResourceDownloadingController : Component
             btnRetry.Object.IsActive = true;
             btnHome.Object.IsActive = LostPark.IsVisit;
             textProgress.Value = LostPark.ExplainDownload("下载失败，请重试.");
-            if (LostPark.IsVisit) StartRoutine(WaitForPark(download));
+            if (LostPark.IsVisit) StartRoutine(LostPark.TryLater(() => download == current, BeginDownload));
         };
         StartRoutine(download.Run());
-    }
-
-    /// <summary>Whoever waits for a friend's park comes in as soon as it opens.</summary>
-    private System.Collections.IEnumerator WaitForPark(BundleDownload failed)
-    {
-        yield return Wait.Seconds(RetryTime);
-        if (download != failed) yield break;
-        failed.Cancel();
-        BeginDownload();
     }
 
     private void BeginPreload()

@@ -1,0 +1,58 @@
+using System.Buffers;
+using System.Buffers.Binary;
+using System.IO.Pipelines;
+
+namespace DefProto;
+
+/// <summary>
+/// The first bytes of a client's connection that carries a <see cref="LastingLine"/>. The server answers with how much of the
+/// line it has, or with <see cref="Unknown"/>.
+/// </summary>
+/// <param name="Line">Only its own client knows it.</param>
+/// <param name="Received">How much of the line the client has; <see cref="Unknown"/> for a new one.</param>
+public readonly record struct Greeting(Guid Line, long Received)
+{
+    public const long Unknown = -1;
+
+    /// <summary>More than any frame's length, with which other connections begin.</summary>
+    private const uint Mark = 0xFEED_1155;
+    private const int KeySize = 16;
+    private const int Size = sizeof(uint) + KeySize + sizeof(long);
+
+    public byte[] ToBytes()
+    {
+        var bytes = new byte[Size];
+        BinaryPrimitives.WriteUInt32LittleEndian(bytes, Mark);
+        Line.TryWriteBytes(bytes.AsSpan(sizeof(uint)));
+        BinaryPrimitives.WriteInt64LittleEndian(bytes.AsSpan(sizeof(uint) + KeySize), Received);
+        return bytes;
+    }
+
+    /// <summary>Takes the greeting off the front of what arrives; none when it begins with something else, which stays.</summary>
+    public static async Task<Greeting?> Read(PipeReader input, CancellationToken cancel)
+    {
+        if (await Take(input, sizeof(uint), Mark, cancel).ConfigureAwait(false) is null) return null;
+        if (await Take(input, KeySize + sizeof(long), null, cancel).ConfigureAwait(false) is not { } rest) return null;
+        return new Greeting(new Guid(rest.AsSpan(0, KeySize)), BinaryPrimitives.ReadInt64LittleEndian(rest.AsSpan(KeySize)));
+    }
+
+    /// <summary>The server's answer.</summary>
+    public static async Task<long> ReadAnswer(PipeReader input, CancellationToken cancel) =>
+        await Take(input, sizeof(long), null, cancel).ConfigureAwait(false) is { } answer ? BinaryPrimitives.ReadInt64LittleEndian(answer) : Unknown;
+
+    public static byte[] Answer(long received)
+    {
+        var bytes = new byte[sizeof(long)];
+        BinaryPrimitives.WriteInt64LittleEndian(bytes, received);
+        return bytes;
+    }
+
+    private static async Task<byte[]?> Take(PipeReader input, int count, uint? expected, CancellationToken cancel)
+    {
+        var read = await input.ReadAtLeastAsync(count, cancel).ConfigureAwait(false);
+        var bytes = read.Buffer.Slice(0, Math.Min(count, read.Buffer.Length)).ToArray();
+        var isIt = bytes.Length == count && (expected is not { } mark || BinaryPrimitives.ReadUInt32LittleEndian(bytes) == mark);
+        input.AdvanceTo(isIt ? read.Buffer.GetPosition(count) : read.Buffer.Start);
+        return isIt ? bytes : null;
+    }
+}

@@ -1,0 +1,74 @@
+using System.Collections.Concurrent;
+using System.IO.Pipelines;
+using DefProto;
+
+namespace Server;
+
+/// <summary>
+/// Where connections come in from the network. A client whose network was gone comes back over another one and goes on with
+/// the same line, so that nobody in the park notices more than that they stood still.
+/// </summary>
+internal sealed class Doorway(ParkServer server)
+{
+    private const int MostAhead = 64 << 10;
+    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(60);
+
+    private readonly ConcurrentDictionary<Guid, LastingLine> lines = [];
+
+    /// <summary>Serves a client for as long as this connection lasts.</summary>
+    /// <param name="isOwn">It runs on the park's own machine.</param>
+    public async Task Receive(IDuplexPipe connection, bool isOwn)
+    {
+        Greeting? greeting;
+        using var limit = new CancellationTokenSource(LongestSilence);
+        try
+        {
+            greeting = await Greeting.Read(connection.Input, limit.Token).ConfigureAwait(false);
+        }
+        catch (Exception failure) when (failure is IOException or OperationCanceledException)
+        {
+            return;
+        }
+        if (greeting is not var (key, has))
+        {
+            await server.Serve(connection, isOwn).ConfigureAwait(false);
+            return;
+        }
+
+        var line = has == Greeting.Unknown ? Begin(key, isOwn) : lines.GetValueOrDefault(key);
+        if (line is null)
+        {
+            await connection.Output.WriteAsync(Greeting.Answer(Greeting.Unknown)).ConfigureAwait(false);
+            return;
+        }
+        try
+        {
+            var isOver = await line.Carry(connection, async received =>
+            {
+                await connection.Output.WriteAsync(Greeting.Answer(received)).ConfigureAwait(false);
+                return Math.Max(has, 0);
+            }).ConfigureAwait(false);
+            if (!isOver) return;
+        }
+        catch (Exception)
+        {
+            // Torn, or bytes that are none of a line: the end for this client alone.
+        }
+        await line.End().ConfigureAwait(false);
+    }
+
+    private LastingLine? Begin(Guid key, bool isOwn)
+    {
+        var line = new LastingLine(MostAhead, answers: true);
+        if (!lines.TryAdd(key, line)) return null;
+        _ = Serve();
+        return line;
+
+        async Task Serve()
+        {
+            await server.Serve(line, isOwn).ConfigureAwait(false);
+            lines.TryRemove(key, out _);
+            await line.End().ConfigureAwait(false);
+        }
+    }
+}
