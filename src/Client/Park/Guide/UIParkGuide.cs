@@ -62,7 +62,11 @@ public sealed class UIParkGuide : UIPopWindow<int>
     {
         if (ParkDataManager.Instance.GetParkGuideClauseData(m_CurrentSelectGuideId) is { } clause)
         {
-            if (clause.AutoPos is { } place) GameManager.Instance.selfPlayer?.GoToPosition(place, null);
+            if (clause.AutoPos is { } place && GameManager.Instance.selfPlayer is { } self)
+            {
+                // Who was led somewhere sees it, too.
+                self.GoToPosition(place, () => CameraController.Instance?.TurnSlowly(self.Transform.Forward));
+            }
             Close();
         }
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "park_guide_go"), ("param1", m_CurrentSelectGuideId));
