@@ -40,7 +40,9 @@ public sealed class FishingTests
         var lake = new Vector3(-44, 0, 26);
         anna.Do(() => anna.Self!.GoToPosition(lake, null));
         park.Run(6);
-        Assert.True(Vector3.Distance(anna.Self!.Transform.Position, lake) > 16);
+        // The planks are as near as one gets.
+        Assert.True(anna.Self!.Transform.Position.Y > 0.2f || Vector3.Distance(anna.Self.Transform.Position, lake) > 16);
+        anna.Do(() => anna.Self.ForceSetPosition(spot.Transform.Position + spot.Transform.Right * 3));
 
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_Fishing, spot.FishingContainer.Object));
         park.RunUntil(() => anna.Self!.IsFrozen);

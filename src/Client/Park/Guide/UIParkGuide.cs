@@ -62,10 +62,14 @@ public sealed class UIParkGuide : UIPopWindow<int>
     {
         if (ParkDataManager.Instance.GetParkGuideClauseData(m_CurrentSelectGuideId) is { } clause)
         {
-            if (clause.AutoPos is { } place && GameManager.Instance.selfPlayer is { } self)
+            if (clause.AutoPos is { } place)
             {
-                // Who was led somewhere sees it, too.
-                self.GoToPosition(place, () => CameraController.Instance?.TurnSlowly(self.Transform.Forward));
+                ParkDataManager.Instance.StandUp(() =>
+                {
+                    // Who was led somewhere sees it, too.
+                    var self = GameManager.Instance.selfPlayer;
+                    self?.GoToPosition(place, () => CameraController.Instance?.TurnSlowly(self.Transform.Forward));
+                });
             }
             Close();
         }
