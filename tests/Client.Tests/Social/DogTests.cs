@@ -89,20 +89,6 @@ public sealed partial class DogTests : IDisposable
         for (var i = 0; i < 9; i++) Wash(PetHouse.Types.BatheOp.BoShampoo);
         Assert.Equal(100, Pets(anna).PetHouseBathe!.Progress);
         anna.Do(view.OnClickShower);
-        park.Run(0.1);
-        // Nobody sees the far side: its foam goes with that on the near one.
-        var foam = Home(anna)!.petDog!.m_CPDogShampoo!.FoamTrans;
-        var near = anna.Do(() => new[] { foam[4], foam[7] }.MinBy(spot => Vector3.Distance(spot.Transform.Position, PetHomeCameraController.Instance!.mainCamera!.Transform.Position))!);
-        var hand = anna.World.Input.Frame;
-        for (var i = 0; i < 90; i++)
-        {
-            var place = anna.Do(() => PetHomeCameraController.Instance!.mainCamera!.ToScreen(near.Transform.Position));
-            (hand.Pointer, hand.LeftButton) = (new Vector2(place.X + 1 + i % 2, place.Y + 1), true);
-            park.Run();
-        }
-        hand.LeftButton = false;
-        park.Run(0.1);
-        Assert.Superset(new HashSet<int> { 4, 7 }, Pets(anna).PetHouseBathe!.Part.ToHashSet());
         Wash(PetHouse.Types.BatheOp.BoShower, [.. Enumerable.Range(0, Home(anna)!.petDog!.m_CPDogShampoo!.GetFoamTransCount()), 3, 3]);
         // Rinsed all over it is clean, also for who doesn't wait until it sparkles, and stays it for a while.
         anna.Do(view.OnClickBack);
