@@ -5,6 +5,9 @@ public sealed partial class MainUI
 {
     public SceneObject activityBtnsPanel;
 
+    /// <summary>What each of them is copied from.</summary>
+    public SceneObject activityButton;
+
     private readonly List<SceneObject> activityBtns = [];
 
     public void ClearActivityBtn()
@@ -17,16 +20,16 @@ public sealed partial class MainUI
     {
         foreach (var info in infos ?? [])
         {
-            var made = new SceneObject("activity_button");
-            made.Add<UIRect>();
-            var image = made.Add<Image>();
-            made.Add<Button>().Click.Add(info.btnCallback);
+            var made = activityButton.CopyTo(activityBtnsPanel);
+            made.IsActive = true;
+            made.Get<Button>()!.Click.Add(info.btnCallback);
+            made.GetBelow<Text>()!.Value = info.caption;
             if (ResourceManager.Instance.LoadSprite(info.btnImage) is { } sprite)
             {
+                var image = made.Get<Image>()!;
                 image.Sprite = sprite;
                 image.SetNativeSize();
             }
-            made.SetParent(activityBtnsPanel);
             activityBtns.Add(made);
         }
     }

@@ -11,16 +11,16 @@ public sealed partial class ActivityManager
         var data = DataManager.Instance;
         var buttons = currentActivity?.GetActivityBtnInfos() ?? [];
         if (data.activityRole != ActivityRole.Host) return buttons;
-        if (currentActivity is null) buttons.Add(new ActivityBtnInfo(Icons + "img_icon_start", OnClickActivityPanel));
+        if (currentActivity is null) buttons.Add(new ActivityBtnInfo(Icons + "img_icon_start", "开始活动", OnClickActivityPanel));
         if (data.activityState is not (ActivityState.Unknown or ActivityState.None or ActivityState.Ready)) return buttons;
         if (Here == SceneType.StageScene)
         {
-            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage_exit", OnClickCloseStage));
-            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage_details", OnClickStageInfo));
+            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage_exit", "关闭舞台", OnClickCloseStage));
+            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage_details", "舞台人员", OnClickStageInfo));
         }
         else
         {
-            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage", OnClickOpenStage));
+            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage", "开放舞台", OnClickOpenStage));
         }
         return buttons;
     }
@@ -40,5 +40,5 @@ public sealed partial class ActivityManager
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_CONTROL, ("state", opens ? "1" : "0"));
     }
 
-    public sealed record ActivityBtnInfo(string btnImage, Action btnCallback);
+    public sealed record ActivityBtnInfo(string btnImage, string caption, Action btnCallback);
 }
