@@ -26,6 +26,7 @@ internal sealed partial class Packer
     private readonly Assets assets = new();
     private readonly List<ContentError> errors = [];
     private readonly List<TableBundle> table;
+    private readonly long[] games;
 
     public Packer(string content, string output)
     {
@@ -37,6 +38,8 @@ internal sealed partial class Packer
         var tables = new TableSet();
         tables.Load(TableKinds.Of<TableBundle>(), File.ReadAllText(Path.Combine(content, "GameRes/Table/Bundle.json")));
         table = tables.Get<TableBundle>()?.Rows ?? [];
+        tables.Load(TableKinds.Of<TableSubGame>(), File.ReadAllText(Path.Combine(content, "GameRes/Table/SubGame.json")));
+        games = [.. tables.Get<TableSubGame>()?.Rows.Select(row => row.GameID) ?? []];
     }
 
     public List<ContentError> Run(out int packed)
@@ -71,11 +74,12 @@ internal sealed partial class Packer
     [GeneratedRegex("Assets/[^\"|<>\\s]+")]
     private static partial Regex AssetPath();
 
-    /// <summary>What the output hangs on: every file's name, length and time, and the program's own parts.</summary>
+    /// <summary>What the output hangs on: every file's name, length and time, the program's own parts, and the fonts that pictures are drawn with.</summary>
     private string State()
     {
         var files = new DirectoryInfo(content).EnumerateFiles("*", SearchOption.AllDirectories).OrderBy(file => file.FullName, StringComparer.Ordinal);
         var text = string.Concat(files.Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}\n"));
+        text += Fonts.Names;
         foreach (var type in new[] { typeof(Packer), typeof(Bundle), typeof(TableBundle) }) text += type.Assembly.ManifestModule.ModuleVersionId;
         return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
     }
@@ -89,7 +93,7 @@ internal sealed partial class Packer
 
     private BundleEntry Write(string folder, string name, List<string> paths, TableBundle row) => Write(Path.Combine(folder, name), paths.Select(Pack), row);
 
-    private static BundleEntry Write(string file, IEnumerable<(string, byte[])> files, TableBundle? row)
+    private BundleEntry Write(string file, IEnumerable<(string, byte[])> files, TableBundle? row)
     {
         using var stream = new MemoryStream();
         Bundle.Write(stream, files);
@@ -97,8 +101,11 @@ internal sealed partial class Packer
         File.WriteAllBytes(file, bytes);
         return new BundleEntry(
             Path.GetFileName(file), Convert.ToHexStringLower(MD5.HashData(bytes)), bytes.Length, row?.Preload ?? 0,
-            (row?.NormalStartupNeedLoad ?? 1) == 1, row?.GameRoomStartupNeedLoadInclude ?? [], row?.FormTeamNeedLoad ?? []);
+            (row?.NormalStartupNeedLoad ?? 1) == 1, GamesOf(row?.GameRoomStartupNeedLoadInclude), GamesOf(row?.FormTeamNeedLoad));
     }
+
+    /// <summary>A 0 in the table stands for all mini-games.</summary>
+    private long[] GamesOf(long[]? listed) => listed?.Contains(0) == true ? games : listed ?? [];
 
     /// <summary>Pictures and meshes go in ready-made; everything else as it is written.</summary>
     private (string, byte[]) Pack(string path)

@@ -61,6 +61,11 @@ public sealed class ParkServer : IDisposable
 
     internal Lock Gate { get; } = new();
 
+    internal SemaphoreSlim QuickQueue { get; } = new(1);
+
+    /// <summary>For those who ask for something that usually takes long.</summary>
+    internal SemaphoreSlim SlowQueue { get; } = new(1);
+
     /// <summary>How much has gone out to all clients so far.</summary>
     internal long SentBytes { get; set; }
 
@@ -88,9 +93,15 @@ public sealed class ParkServer : IDisposable
     /// <summary>Does what is due by now.</summary>
     public void Step()
     {
-        lock (Gate)
+        // One at a time, with the clients in between.
+        var now = Clock.Now;
+        while (true)
         {
-            if (!isDisposed) Clock.RunDue(timer => Report(Try(timer)));
+            lock (Gate)
+            {
+                if (isDisposed || Clock.TakeDue(now) is not { } work) return;
+                Report(Try(work));
+            }
         }
     }
 
@@ -128,6 +139,10 @@ public sealed class ParkServer : IDisposable
             isDisposed = true;
         }
     }
+
+    internal bool IsQuick(string route) => !routes.TryGetValue(route, out var handler) || handler.IsQuick;
+
+    internal void Learn(string route, TimeSpan work) => routes.GetValueOrDefault(route)?.Learn(work);
 
     /// <summary>Answers one message of a client.</summary>
     internal void Handle(Connection connection, Frame frame)

@@ -20,7 +20,7 @@ public sealed partial class StartTests
     private static readonly List<TableBundle> Bundles = Tables.Get<TableBundle>()!.Rows;
 
     /// <summary>The park, and each game by its number.</summary>
-    private static readonly List<long> Starts = [Park, .. Bundles.SelectMany(row => row.FormTeamNeedLoad!).Distinct()];
+    private static readonly List<long> Starts = [Park, .. Tables.Get<TableSubGame>()!.Rows.Select(row => row.GameID)];
 
     [Fact]
     public void What_content_names_comes_with_it()
@@ -80,7 +80,7 @@ public sealed partial class StartTests
     {
         var folder = path[..Math.Max(path.LastIndexOf('/'), 0)];
         return Bundles.Find(row => folder.StartsWith(row.Dir!, StringComparison.Ordinal)) is not { } bundle
-            || (start == Park ? bundle.NormalStartupNeedLoad == 1 : bundle.GameRoomStartupNeedLoadInclude!.Contains(start) || bundle.FormTeamNeedLoad!.Contains(start));
+            || (start == Park ? bundle.NormalStartupNeedLoad == 1 : bundle.GameRoomStartupNeedLoadInclude!.Concat(bundle.FormTeamNeedLoad!).Any(game => game == start || game == 0));
     }
 
     /// <summary>Only a game's lobby shows it, when the game's own start has been made.</summary>

@@ -3,12 +3,13 @@ using Drawing;
 using Engine;
 
 // Draws templates or a scene of content/ to a PNG file:
-//   SceneView shot.png "eye" "target" [seconds=2] [quality=0] [name=value …] path …
+//   SceneView shot.png "eye" "target" [seconds=2] [quality=0] [height=720] [name=value …] path …
+// "active=Name" switches on what the game shows only at times, such as the night of the ghosts.
 // Several templates stand side by side; "name=value" sets a number on every animator, "state=Name" plays a state.
 // Add the components of the client by "with=path of a library"; without them scenes tell what they miss.
 if (args.Length < 4)
 {
-    Console.Error.WriteLine("SceneView shot.png \"eye\" \"target\" [seconds=2] [quality=0] [with=Client.dll] [state=Name] [parameter=1] path …");
+    Console.Error.WriteLine("SceneView shot.png \"eye\" \"target\" [seconds=2] [quality=0] [height=720] [with=Client.dll] [state=Name] [parameter=1] path …");
     return 1;
 }
 using var world = new World(seed: 1);
@@ -18,9 +19,11 @@ world.Assets.Faulty += error => Console.Error.WriteLine(error);
 world.Assets.Add(new FolderSource("content"));
 var options = args[3..].Where(arg => arg.Contains('=')).Select(arg => arg.Split('=', 2)).ToDictionary(pair => pair[0], pair => pair[1]);
 if (options.Remove("with", out var library)) ComponentType.Register(System.Reflection.Assembly.LoadFrom(Path.GetFullPath(library)));
+options.Remove("active", out var hidden);
 var quality = options.Remove("quality", out var level) ? int.Parse(level) : 5;
 var seconds = options.Remove("seconds", out var wait) ? float.Parse(wait) : 0.2f;
-using var window = new GameWindow(world, new WindowSettings { Width = 1280, Height = 720, Quality = quality });
+var height = options.Remove("height", out var lines) ? int.Parse(lines) : 720;
+using var window = new GameWindow(world, new WindowSettings { Width = height * 16 / 9, Height = height, Quality = quality });
 
 var paths = args[3..].Where(arg => !arg.Contains('=')).ToArray();
 var things = new List<SceneObject>();
@@ -34,6 +37,12 @@ foreach (var path in paths)
     var thing = template.Make();
     if (paths.Length > 1) thing.Transform.Position += new Vector3((things.Count - (paths.Length - 1) / 2f) * 1.3f, 0, 0);
     things.Add(thing);
+}
+if (hidden is not null)
+{
+    // Of two suns the scene's own would win.
+    foreach (var day in world.FindAll<Sun>().ToArray()) day.Enabled = false;
+    things[0].FindBelow(hidden)!.IsActive = true;
 }
 foreach (var camera in world.FindAll<Camera>().ToArray()) camera.Enabled = false;
 if (world.FindAll<Sun>().Count == 0)

@@ -26,7 +26,7 @@ public class AccountTests
             var guess = new CSLogin { Version = 25, Account = "阿星", Password = "guess" };
             Assert.Equal("OEB-014", other.Refused<SCLogin>("gateway.connector.login", guess));
             var forged = new Payment(payment) { Secret = "guess", Uuid = 8 };
-            Assert.Equal("OBE-006", other.Refused<PaymentReceipt>("host.payment.done", forged));
+            Assert.Equal("OBE-010", other.Refused<PaymentReceipt>("host.payment.done", forged));
             // The host tells twice when it has missed the receipt. From elsewhere anybody could tell.
             other.Ask<PaymentReceipt>("host.payment.done", payment);
             Assert.Equal("OBE-009", test.Connect(isOwn: false).Refused<PaymentReceipt>("host.payment.done", new Payment(payment) { Uuid = 9 }));

@@ -42,8 +42,6 @@ public sealed class Animator : Component
 
     public float GetFloat(string name) => IndexOf(name) is >= 0 and var index ? values[index] : 0;
 
-    public bool GetBool(string name) => GetFloat(name) != 0;
-
     /// <summary>Goes to a state at once.</summary>
     /// <param name="share">Where its clip begins, 0 to 1.</param>
     public bool Play(string state, int layer = 0, float share = 0) =>
@@ -57,8 +55,6 @@ public sealed class Animator : Component
         Enter(layers[layer], state, share, 0);
         return true;
     }
-
-    public bool HasState(string state, int layer = 0) => layer < layers.Length && layers[layer].Plan.States.Exists(known => known.Name == state);
 
     public string StateName(int layer = 0) => layer < layers.Length ? layers[layer].State?.Name ?? "" : "";
 

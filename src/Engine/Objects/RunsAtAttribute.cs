@@ -11,9 +11,5 @@ public sealed class RunsAtAttribute(int order) : Attribute
 
     public const int Camera = 200;
 
-    public const int NameTags = 300;
-
-    public const int Billboards = 400;
-
     public int Order => order;
 }

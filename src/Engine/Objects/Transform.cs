@@ -115,9 +115,6 @@ public sealed class Transform(SceneObject owner)
     /// <summary>A point of the world in this object's space; the origin when the object is scaled to nothing.</summary>
     public Vector3 ToLocal(Vector3 point) => Matrix4x4.Invert(Matrix, out var inverse) ? Vector3.Transform(point, inverse) : default;
 
-    /// <summary>A direction of this object's space in the world, scaled with it.</summary>
-    public Vector3 DirectionToWorld(Vector3 direction) => Vector3.TransformNormal(direction, Matrix);
-
     /// <summary>A direction of the world in this object's space, scaled with it.</summary>
     public Vector3 DirectionToLocal(Vector3 direction) =>
         Matrix4x4.Invert(Matrix, out var inverse) ? Vector3.TransformNormal(direction, inverse) : default;

@@ -68,29 +68,6 @@ public sealed partial class PhysicsSpace
     public void OverlapBox(Vector3 center, Vector3 halfSize, List<Collider> into, LayerMask? layers = null, bool triggers = false) =>
         Overlap(SupportPrimitives.CreateBox(Vector3.Max(halfSize, new Vector3(0.0005f))), center, halfSize, into, layers, triggers);
 
-    /// <summary>The colliders that cover a point when depth doesn't count.</summary>
-    public void OverlapFlat(Vector2 point, List<Collider> into, LayerMask? layers = null) =>
-        OverlapBox(new Vector3(point, 0), new Vector3(0.0005f, 0.0005f, Far), into, layers, triggers: true);
-
-    /// <summary>The colliders that a line meets when depth doesn't count, nearest first.</summary>
-    public void LineFlat(Vector2 from, Vector2 to, List<Hit> into, LayerMask? layers = null)
-    {
-        into.Clear();
-        var way = to - from;
-        var length = way.Length();
-        if (length == 0) return;
-        var direction = new Vector3(way / length, 0);
-        var slab = SupportPrimitives.CreateBox(new JVector(0.0005f, 0.0005f, Far));
-        var box = new JBoundingBox(new Vector3(Vector2.Min(from, to), -Far), new Vector3(Vector2.Max(from, to), Far));
-        foreach (var proxy in Candidates(box))
-        {
-            if (!Wanted(proxy, layers, true, out var shape, out var collider)) continue;
-            if (!shape.Sweep(slab, JQuaternion.Identity, new Vector3(from, 0), direction, out _, out _, out var normal, out var lambda) || lambda > length) continue;
-            Keep(into, new Hit(collider, new Vector3(from, 0) + direction * lambda, Against(normal, direction), lambda));
-        }
-        into.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
-    }
-
     internal List<IDynamicTreeProxy> Candidates(JBoundingBox box)
     {
         TakeMoves();

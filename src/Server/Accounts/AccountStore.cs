@@ -8,8 +8,9 @@ using Microsoft.Data.Sqlite;
 namespace Server;
 
 /// <summary>
-/// Keeps accounts between runs. All that one piece of the park's work changes reaches the disk together, before anybody
-/// hears of it, or not at all; so a server that is killed at any moment has neither lost nor doubled a purchase.
+/// Keeps accounts between runs. All that one piece of the park's work changes is written together, before anybody hears of it,
+/// or not at all; so a server that is killed at any moment has neither lost nor doubled a purchase. Only when the machine itself
+/// fails, the last moment may be gone, as a whole.
 /// </summary>
 public sealed partial class AccountStore : IDisposable
 {
@@ -25,6 +26,7 @@ public sealed partial class AccountStore : IDisposable
     private static readonly JsonSerializerOptions Plain = new() { IncludeFields = true };
 
     private readonly SqliteConnection file;
+    private readonly LazyDisk? disk;
     private readonly Dictionary<long, Account> accounts = [];
     private readonly Dictionary<Account, User?> before = [];
     private SqliteTransaction? changes;
@@ -41,8 +43,10 @@ public sealed partial class AccountStore : IDisposable
         try
         {
             Prepare();
-            if (folder is not null) Hide(source);
-            if (folder is not null) new SpareCopy(source).Renew(CopyTo);
+            if (folder is null) return;
+            Hide(source);
+            new SpareCopy(source).Renew(CopyTo);
+            disk = new LazyDisk(At(source));
         }
         catch (SqliteException failure)
         {
@@ -124,7 +128,11 @@ public sealed partial class AccountStore : IDisposable
         "INSERT INTO saves (uid, kind, data) VALUES ($uid, $kind, $data) ON CONFLICT DO UPDATE SET data = $data",
         ("$uid", uid), ("$kind", kind), ("$data", data is IMessage message ? message.ToByteArray() : JsonSerializer.SerializeToUtf8Bytes(data, Plain)));
 
-    public void Dispose() => file.Dispose();
+    public void Dispose()
+    {
+        disk?.Dispose();
+        file.Dispose();
+    }
 
     /// <summary>Begins a piece of work, which ends with <see cref="Commit"/> or <see cref="Undo"/>.</summary>
     internal void Begin() => isWorking = true;
@@ -154,7 +162,8 @@ public sealed partial class AccountStore : IDisposable
         file.Open();
         Run("""
             PRAGMA journal_mode = WAL;
-            PRAGMA synchronous = FULL;
+            PRAGMA synchronous = NORMAL;
+            PRAGMA wal_autocheckpoint = 0;
             CREATE TABLE IF NOT EXISTS accounts (
                 uid INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE, salt BLOB NOT NULL, secret BLOB NOT NULL, user BLOB NOT NULL);
             CREATE TABLE IF NOT EXISTS saves (uid INTEGER, kind TEXT, data BLOB NOT NULL, PRIMARY KEY (uid, kind));

@@ -7,7 +7,7 @@ namespace Server;
 /// <summary>The park's chessboards. Their rules are up to those who play; the park keeps what lies where.</summary>
 public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.Tchessboard)
 {
-    private static readonly Refusal NotNow = new("OBE-313", "that can't be done with the chessmen now");
+    private static readonly Refusal NotNow = new("OBE-316", "that can't be done with the chessmen now");
 
     public override bool Has(int id) => id is > Tables.FirstId and <= Tables.FirstId + Tables.Count;
 

@@ -21,17 +21,18 @@ public sealed class ServerClock(TimeProvider time)
         foreach (var one in all().ToArray()) timers.Enqueue(new Timer(() => work(one), TimeSpan.Zero), (DateTimeOffset.MinValue, order++));
     });
 
-    internal void RunDue(Action<Action> run)
+    /// <summary>What is to be done next, of all that is due by then.</summary>
+    internal Action? TakeDue(DateTimeOffset now)
     {
-        var now = Now;
         while (timers.TryPeek(out var timer, out var at) && at.Due <= now)
         {
             timers.Dequeue();
             if (timer.IsStopped) continue;
             // What fell behind is not made up for: a server that stood still goes on from now.
             if (timer.Period > TimeSpan.Zero) timers.Enqueue(timer, (Later(at.Due, now, timer.Period), order++));
-            run(timer.Action);
+            return timer.Action;
         }
+        return null;
     }
 
     private static DateTimeOffset Later(DateTimeOffset due, DateTimeOffset now, TimeSpan period) =>

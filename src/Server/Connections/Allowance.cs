@@ -15,7 +15,7 @@ internal sealed class Allowance(TimeProvider time)
     private static readonly TimeSpan MostTime = TimeSpan.FromMilliseconds(50);
 
     /// <summary>No request takes longer by itself; what does was held up by something else.</summary>
-    private static readonly TimeSpan LongestWork = TimeSpan.FromMilliseconds(5);
+    public static readonly TimeSpan LongestWork = TimeSpan.FromMilliseconds(5);
 
     /// <summary>What it takes to write, send and forget what a request brings about.</summary>
     private static readonly TimeSpan TimeOfMegabyte = TimeSpan.FromMilliseconds(20);

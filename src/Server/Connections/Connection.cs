@@ -106,7 +106,7 @@ public sealed class Connection
             var buffer = result.Buffer;
             while (FrameCodec.TryRead(ref buffer, LongestFrame, out var frame))
             {
-                Take(frame);
+                await TakeInTurn(frame).ConfigureAwait(false);
                 while (!MayGoOn()) await Task.Delay(Pause, server.Options.Time, end.Token).ConfigureAwait(false);
             }
             line.Input.AdvanceTo(buffer.Start, buffer.End);
@@ -114,21 +114,46 @@ public sealed class Connection
         }
     }
 
-    private void Take(Frame frame)
+    /// <summary>
+    /// One client after the other, in two queues: nobody who asks for little waits for all who ask for much, and no thread is
+    /// held up but by its own work.
+    /// </summary>
+    private async ValueTask TakeInTurn(Frame frame)
+    {
+        var isQuick = server.IsQuick(frame.Route);
+        var queue = isQuick ? server.QuickQueue : server.SlowQueue;
+        await queue.WaitAsync(end.Token).ConfigureAwait(false);
+        try
+        {
+            var work = Take(frame);
+            // The others have as much time before the next one.
+            if (!isQuick && work > TimeSpan.Zero) await Task.Delay(work, server.Options.Time, end.Token).ConfigureAwait(false);
+        }
+        finally
+        {
+            queue.Release();
+        }
+    }
+
+    /// <returns>How long it took.</returns>
+    private TimeSpan Take(Frame frame)
     {
         lock (server.Gate)
         {
-            if (IsClosed) return;
+            if (IsClosed) return TimeSpan.Zero;
             LastHeard = server.Clock.Now;
             allowance.Refill(server.Others);
             if (!allowance.Take())
             {
                 Close();
-                return;
+                return TimeSpan.Zero;
             }
             var (began, sent) = (server.Options.Time.GetTimestamp(), server.SentBytes);
             server.Handle(this, frame);
-            allowance.Spend(server.Options.Time.GetElapsedTime(began), frame.Body.Length + server.SentBytes - sent);
+            var work = server.Options.Time.GetElapsedTime(began);
+            server.Learn(frame.Route, work);
+            allowance.Spend(work, frame.Body.Length + server.SentBytes - sent);
+            return work < Allowance.LongestWork ? work : Allowance.LongestWork;
         }
     }
 

@@ -6,7 +6,7 @@ namespace Server;
 /// <summary>The players' coins: what the host app was paid for them, and what the park takes for its goods.</summary>
 public sealed class Purse(ParkServer server) : Feature(server)
 {
-    private static readonly Refusal NotTheirs = new("OBE-006", "the payment belongs to no account");
+    private static readonly Refusal NotTheirs = new("OBE-010", "the payment belongs to no account");
     private static readonly Refusal NotHere = new("OBE-009", "payments are taken on the park's own machine");
     private static readonly Refusal NoProduct = new("OBE-007", "there is no such product");
 

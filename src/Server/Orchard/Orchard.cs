@@ -13,8 +13,8 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     private const double WormShare = 0.25;
 
     private static readonly TimeSpan GrowTime = TimeSpan.FromSeconds(30);
-    private static readonly Refusal NoTree = new("OBE-060", "there is no such tree");
-    private static readonly Refusal NoApple = new("OBE-061", "the tree has no apple");
+    private static readonly Refusal NoTree = new("OBE-063", "there is no such tree");
+    private static readonly Refusal NoApple = new("OBE-064", "the tree has no apple");
     private static readonly Refusal NoneLeft = new("OBE-033", "the player holds none of these");
     private static readonly Refusal HandsFull = new("OBE-119", "活动比赛中只能携带一个");
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");

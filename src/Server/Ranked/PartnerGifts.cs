@@ -8,7 +8,7 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
 {
     private const string Kind = "partner gifts";
 
-    private static readonly Refusal NoGift = new("OBE-031", "there is no such gift");
+    private static readonly Refusal NoGift = new("OBE-035", "there is no such gift");
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
     private static readonly Refusal TooPoor = new("OBE-032", "coin is not enough");
 

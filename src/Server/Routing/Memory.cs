@@ -1,7 +1,5 @@
 using System.Collections.Concurrent;
-using System.Linq.Expressions;
 using System.Reflection;
-using System.Runtime.InteropServices;
 
 namespace Server;
 
@@ -17,19 +15,22 @@ internal sealed class Memory
     private static readonly Type[] others = [typeof(ParkServer), typeof(Connection), typeof(AccountStore), typeof(Account)];
 
     private static readonly Func<object, object> copy = typeof(object).GetMethod("MemberwiseClone", Own)!.CreateDelegate<Func<object, object>>();
-    private static readonly ConcurrentDictionary<Type, Walk<object>?> walks = [];
+
+    /// <summary>The fields of each type that lead on to something; none for what does not belong to the park's subjects.</summary>
+    private static readonly ConcurrentDictionary<Type, FieldInfo[]?> links = [];
 
     private readonly Dictionary<object, object> copies = new(ReferenceEqualityComparer.Instance);
-    private readonly Stack<(object Thing, Walk<object> Walk)> open = [];
-
-    /// <summary>Reaches all that a thing leads to.</summary>
-    private delegate void Walk<T>(ref T thing, Memory memory);
+    private readonly Stack<object> open = [];
 
     /// <summary>Remembers all that some things lead to.</summary>
     public void Take(params ReadOnlySpan<object> roots)
     {
         foreach (var root in roots) Reach(root);
-        while (open.TryPop(out var next)) next.Walk(ref next.Thing, this);
+        while (open.TryPop(out var thing))
+        {
+            if (thing is Array array) ReachAll(array);
+            else Follow(thing);
+        }
     }
 
     public void Restore()
@@ -50,75 +51,45 @@ internal sealed class Memory
             foreach (var field in level.GetFields(Own)) yield return field;
     }
 
-    /// <returns>None for what does not belong to the park's subjects: their own classes, messages, and collections of them.</returns>
-    private static Walk<object>? Find(Type type)
+    /// <summary>The subjects' own classes, messages, and collections of them are what changes.</summary>
+    private static FieldInfo[]? Find(Type type)
     {
-        if (type.IsArray) return Make(nameof(WalkArray), type.GetElementType()!);
         var isOwn = type.Assembly == typeof(Memory).Assembly && !others.Contains(type);
-        return isOwn || type.IsAssignableTo(typeof(Google.Protobuf.IMessage)) || type.Namespace is "System.Collections.Generic" or "Google.Protobuf.Collections"
-            ? Make(nameof(WalkObject), type) : null;
-
-        static Walk<object> Make(string name, Type type) =>
-            typeof(Memory).GetMethod(name, BindingFlags.Static | BindingFlags.NonPublic)!.MakeGenericMethod(type).CreateDelegate<Walk<object>>();
+        return isOwn || type.IsArray || type.IsValueType || type.IsAssignableTo(typeof(Google.Protobuf.IMessage)) || type.Namespace is "System.Collections.Generic" or "Google.Protobuf.Collections"
+            ? [.. FieldsOf(type).Where(field => HasLinks(field.FieldType))] : null;
     }
 
-    private static void WalkObject<T>(ref object thing, Memory memory)
-    {
-        var own = (T)thing;
-        Links<T>.Walk?.Invoke(ref own, memory);
-    }
-
-    private static void WalkArray<T>(ref object thing, Memory memory)
-    {
-        if (!typeof(T).IsValueType)
-        {
-            foreach (var one in (Array)thing) memory.Reach(one);
-        }
-        else if (Links<T>.Walk is { } walk)
-        {
-            foreach (ref var one in ((T[])thing).AsSpan()) walk(ref one, memory);
-        }
-    }
+    private static bool HasLinks(Type type) => type.IsValueType
+        ? !type.IsPrimitive && !type.IsEnum && FieldsOf(type).Any(field => HasLinks(field.FieldType))
+        : type != typeof(string) && type != typeof(Google.Protobuf.ByteString);
 
     private void Reach(object? thing)
     {
-        if (thing is null) return;
-        if (thing is Delegate work)
+        switch (thing)
         {
-            // What a timer or a listener will change.
-            foreach (var one in Delegate.EnumerateInvocationList(work)) Reach(one.Target);
-            return;
+            case null:
+                return;
+            case Delegate work:
+                // What a timer or a listener will change.
+                foreach (var one in Delegate.EnumerateInvocationList(work)) Reach(one.Target);
+                return;
+            case ValueType:
+                Follow(thing);
+                return;
         }
-        if (walks.GetOrAdd(thing.GetType(), Find) is not { } walk) return;
-        ref var before = ref CollectionsMarshal.GetValueRefOrAddDefault(copies, thing, out var isKnown);
-        if (isKnown) return;
-        before = copy(thing);
-        open.Push((thing, walk));
+        if (links.GetOrAdd(thing.GetType(), Find) is null || copies.ContainsKey(thing)) return;
+        copies.Add(thing, copy(thing));
+        open.Push(thing);
     }
 
-    /// <summary>The way through the fields of one type. Looking them up each time would take too long.</summary>
-    private static class Links<T>
+    private void Follow(object thing)
     {
-        /// <summary>None when nothing hangs on it.</summary>
-        public static readonly Walk<T>? Walk = Make();
+        foreach (var link in links.GetOrAdd(thing.GetType(), Find)!) Reach(link.GetValue(thing));
+    }
 
-        private static Walk<T>? Make()
-        {
-            var (thing, memory) = (Expression.Parameter(typeof(T).MakeByRefType()), Expression.Parameter(typeof(Memory)));
-            var calls = new List<Expression>();
-            Add(thing);
-            return calls.Count == 0 ? null : Expression.Lambda<Walk<T>>(Expression.Block(calls), thing, memory).Compile();
-
-            void Add(Expression holder)
-            {
-                foreach (var field in FieldsOf(holder.Type))
-                {
-                    var value = Expression.Field(holder, field);
-                    if (field.FieldType is { IsPrimitive: true } or { IsEnum: true } or { IsPointer: true } || field.FieldType == typeof(string)) continue;
-                    if (field.FieldType.IsValueType) Add(value);
-                    else calls.Add(Expression.Call(memory, typeof(Memory).GetMethod(nameof(Reach), Own)!, value));
-                }
-            }
-        }
+    private void ReachAll(Array array)
+    {
+        if (!HasLinks(array.GetType().GetElementType()!)) return;
+        foreach (var one in array) Reach(one);
     }
 }

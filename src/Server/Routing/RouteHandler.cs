@@ -9,6 +9,8 @@ internal sealed class RouteHandler
     /// <summary>After so many requests that went well and stored nothing, it is not worth the time to prepare for a failure.</summary>
     private const int Enough = 100;
 
+    private static readonly TimeSpan Quick = TimeSpan.FromMilliseconds(0.3);
+
     private readonly Feature feature;
     private readonly MethodInvoker method;
     private readonly MessageParser parser;
@@ -16,6 +18,7 @@ internal sealed class RouteHandler
     private readonly bool needsPlayer;
     private readonly bool needsScene;
     private int harmless;
+    private TimeSpan usualTime;
 
     public RouteHandler(Feature feature, MethodInfo method, int longest)
     {
@@ -32,6 +35,10 @@ internal sealed class RouteHandler
         // What no message knows would be kept, and passed on with it.
         parser = ((IMessage)Activator.CreateInstance(types[^1])!).Descriptor.Parser.WithDiscardUnknownFields(true);
     }
+
+    public bool IsQuick => usualTime < Quick;
+
+    public void Learn(TimeSpan work) => usualTime += (work - usualTime) / 10;
 
     /// <summary>The park has to remember how all was before a request.</summary>
     public bool MayFail => harmless < Enough;

@@ -114,7 +114,7 @@ public sealed class ScreenTests
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        anna.Do(() => MainUI.Instance!.OnClickMap());
+        anna.Press(anna.Do(() => MainUI.Instance!).OnClickMap);
         park.Run(1);
         var map = Assert.IsType<UIParkMap>(anna.Window);
         map.map.Size = new Vector2(1134, 1450);
@@ -222,5 +222,32 @@ public sealed class ScreenTests
         Assert.Empty(anna.World.FindAll<UIProgressEffectItem>());
     }
 
-    /// <summary>A player who has read all that greets a new one.</summary>
+    [Theory]
+    [InlineData(1280, 720)]
+    [InlineData(1024, 768)]
+    public void What_is_told_at_the_upper_edge_covers_nothing_there(int width, int height)
+    {
+        using var park = new TestPark();
+        var (anna, _) = (park.Join("anna"), park.Join("ben"));
+        anna.World.Surface.Resize(width, height);
+        park.RunUntil(() => anna.World.FindFirst<VoiceBannerController>() is not null);
+        anna.Do(() =>
+        {
+            ToastTextQueue.ToastText("anna 送给 ben 一束很大很大的满天星", 5, ToastTextQueue.TYPE.GIFT);
+            Util.ShowFlyText("点一下麦克风就能说话", 5);
+        });
+        park.Run(1);
+        var places = anna.World.FindAll<CornerPlace>().Select(place => place.Get<UIRect>()!).Where(rect => rect.Height > 0).ToList();
+        Assert.True(places.Count > 4);
+        var covered =
+            from one in places
+            from other in places
+            where one != other && Vector2.Max(Low(one), Low(other)) is var low && Vector2.Min(High(one), High(other)) is var high && low.X < high.X && low.Y < high.Y
+            select $"{one.Object.Path} and {other.Object.Path}";
+        Assert.Empty(covered);
+
+        static Vector2 Low(UIRect rect) => rect.ToSurface(rect.Corner);
+
+        static Vector2 High(UIRect rect) => rect.ToSurface(rect.Corner + rect.Actual);
+    }
 }

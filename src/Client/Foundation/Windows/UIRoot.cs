@@ -3,9 +3,6 @@ namespace Client;
 /// <summary>Holds all windows on their layers, and puts the one dark mask where it belongs.</summary>
 public sealed class UIRoot : Component, IClearable
 {
-    /// <summary>How far below the upper edge notices begin. Upright games have their own things up there.</summary>
-    private const float NoticeEdge = 36, UprightNoticeEdge = 420;
-
     private const string Template = "Assets/GameRes/NewUI/CommonPop/Prefabs/UIRoot.prefab";
 
     public SceneObject? m_Level;
@@ -143,8 +140,6 @@ public sealed class UIRoot : Component, IClearable
     {
         if (Existing is { } other && other != this) Object.Destroy();
         else SingletonStatic<UIRoot>.SetInstance(this);
-        World.Surface.Changed += PlaceNotices;
-        PlaceNotices();
     }
 
     protected override void OnFrame()
@@ -156,13 +151,6 @@ public sealed class UIRoot : Component, IClearable
         if (m_Mask.IsShown) m_Mask.OnEscape();
         else EventDispatcher.Instance.DispatchEvent(EventType.LeavePressed);
     }
-
-    protected override void OnDestroy()
-    {
-        World.Surface.Changed -= PlaceNotices;
-    }
-
-    private void PlaceNotices() => m_Notices?.Get<UIRect>()?.Offset = new Vector2(0, World.Surface.IsWide ? -NoticeEdge : -UprightNoticeEdge);
 
     private static SceneObject? Newest(SceneObject? layer)
     {

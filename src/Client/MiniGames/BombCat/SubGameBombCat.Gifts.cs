@@ -12,8 +12,6 @@ public sealed partial class SubGameBombCat
     private const int ShakeGift = 100073;
     private const int BombGift = 100074;
 
-    private readonly Queue<GiftManager.GiftInfo> waiting_gifts = [];
-    private GiftManager.GiftInfo? playing_gift;
     private UIPopWindow? endGift;
     private bool isEndGiftDue;
     private bool hasVoted;
@@ -35,48 +33,33 @@ public sealed partial class SubGameBombCat
         EndChoice = default;
     }
 
-    private void OnFennikGiftEvent(Event happening)
-    {
-        if (BombCatInfoData?.Phase == Phase.Settle) World.Current.FindFirst<SubGameBombCatCameraControl>()?.SetGiftPos(true);
-        if (happening.TypeId != Event.Types.EventType.FennikGift || TableManager.Instance.GetGiftByID(happening.Item?.TypeId ?? 0) is not { } row) return;
-        waiting_gifts.Enqueue(new GiftManager.GiftInfo(new Gift(), happening, row, GetPlayerName(happening.FromUid), GetPlayerName(happening.TargetUid)));
-    }
+    protected override bool HasGifts => true;
 
-    private void GiftUpdate(Phase phase)
-    {
-        var now = World.Current.Time.RealNow;
-        if (playing_gift is { } gift && (now - gift.startUp) * 1000 > gift.giftLocalConfig.RunTime)
-        {
-            Util.DestroySceneObject(gift.giftObj);
-            if (gift.giftLocalConfig.ID == ShakeGift) FindCat(gift)?.PlayIdelAnim();
-            playing_gift = null;
-        }
-        if (playing_gift is null && waiting_gifts.TryDequeue(out var next)) Play(next, now);
-        // The window makes room for a gift, and comes back after it.
-        if (playing_gift is not null || phase != Phase.Settle) CloseEndGift();
-        else if (isEndGiftDue && !hasVoted && !endGift.IsAlive()) OpenEndGift(isFirst: false);
-    }
+    protected override string NameOf(long uid) => GetPlayerName(uid);
 
-    private SubGameBombCatModel? FindCat(GiftManager.GiftInfo gift) => _SubGameBombCatControl?.GetSubGameBombCatModel(gift.TargetUid);
-
-    private void Play(GiftManager.GiftInfo gift, double now)
+    protected override void OnGift(GiftManager.GiftInfo gift, bool show)
     {
         var row = gift.giftLocalConfig;
-        if (ResourceManager.Instance.LoadSceneObject(row.PreafabPath ?? "") is not { } effect) return;
-        if (row.Type == GiftAtCat && FindCat(gift) is { } cat)
+        var cat = _SubGameBombCatControl?.GetSubGameBombCatModel(gift.TargetUid);
+        if (!show)
         {
-            effect.SetParent(cat.Object.Parent);
-            cat.SetEggEffect(row.ID == EggGift);
-            if (row.ID == EggGift) _SubGameBombCatControl!.ThrowEgg(gift.giftEvent.FromUid, cat, SubGameBombCatModel.EggDelay);
-            if (row.ID == ShakeGift) cat.PlayShakeAnim();
-            if (row.ID == BombGift) ThrowBomb(gift.giftEvent.FromUid, cat, row.RunTime);
+            if (row.ID == ShakeGift) cat?.PlayIdelAnim();
+            return;
         }
-        gift.giftObj = effect;
-        gift.startUp = now;
-        playing_gift = gift;
-        var (isFromSelf, isForSelf) = (gift.giftEvent.FromUid == OwnUid, gift.TargetUid == OwnUid);
-        if (row.BroadcastAll || (row.NoticeTime > 0 && (isFromSelf || isForSelf)))
-            ToastTextQueue.ToastText($"{(isFromSelf ? "你" : gift.FromName)} 送给 {(isForSelf ? "你" : gift.TargetName)} 一个 {row.Name}", row.NoticeTime, ToastTextQueue.TYPE.GIFT);
+        if (BombCatInfoData?.Phase == Phase.Settle) World.Current.FindFirst<SubGameBombCatCameraControl>()?.SetGiftPos(true);
+        if (row.Type != GiftAtCat || cat is null || gift.giftObj is not { } effect) return;
+        effect.SetParent(cat.Object.Parent);
+        cat.SetEggEffect(row.ID == EggGift);
+        if (row.ID == EggGift) _SubGameBombCatControl!.ThrowEgg(gift.giftEvent.FromUid, cat, SubGameBombCatModel.EggDelay);
+        if (row.ID == ShakeGift) cat.PlayShakeAnim();
+        if (row.ID == BombGift) ThrowBomb(gift.giftEvent.FromUid, cat, row.RunTime);
+    }
+
+    /// <summary>The window of presents makes room for each one, and comes back after it.</summary>
+    private void OfferGifts(Phase phase)
+    {
+        if (Gifts is { HasPlayingGift: true } || phase != Phase.Settle) CloseEndGift();
+        else if (isEndGiftDue && !hasVoted && !endGift.IsAlive()) OpenEndGift(isFirst: false);
     }
 
     private void ThrowBomb(long from, SubGameBombCatModel cat, int runTime)

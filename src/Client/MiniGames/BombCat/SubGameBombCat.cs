@@ -44,12 +44,11 @@ public sealed partial class SubGameBombCat : SubGameBase
         events.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, SCBombCatInfoPush);
         events.AddListener<SCBombCatAgainPush>(EventType.SubGameBombCatAgainPush, SCBombCatAgainPush);
         events.AddListener(EventType.SubGameBombCatExitPush, SCBombCatExitPush);
-        events.AddListener<Event>(EventType.OnFennikGiftEvent, OnFennikGiftEvent);
     }
 
     public override void Update(float deltaTime)
     {
-        if (BombCatInfoData is { } info) GiftUpdate(info.Phase);
+        if (BombCatInfoData is { } info) OfferGifts(info.Phase);
     }
 
     public PlayerInfo? GetPlayerInfo(long uid) => BombCatInfoData?.Players.GetValueOrDefault(uid);

@@ -18,7 +18,7 @@ public abstract class SubGameBase
 
     public SubGameType GameType { get; }
 
-    /// <summary>The presents that are given during the game; none when it shows them in its own way.</summary>
+    /// <summary>The presents that are given during the game; none in a game that has no presents.</summary>
     public SubGameGifts? Gifts { get; private set; }
 
     /// <summary>What lies before the scene as long as the game runs.</summary>
@@ -27,12 +27,14 @@ public abstract class SubGameBase
     /// <summary>The template of that; none for a game whose scene brings it.</summary>
     protected virtual string? ScreenPath => null;
 
-    /// <summary>The template of the stage on which presents are seen.</summary>
+    /// <summary>The template of the stage on which presents are seen; none where they play in the scene itself.</summary>
     protected virtual string? GiftStage => null;
+
+    protected virtual bool HasGifts => GiftStage is not null;
 
     internal void Begin(IList<DefProto.Player> players)
     {
-        if (GiftStage is { } stage) Gifts = new SubGameGifts(stage, OnGift, NameOf);
+        if (HasGifts) Gifts = new SubGameGifts(GiftStage, OnGift, NameOf);
         if (ScreenPath is { } path && ResourceManager.Instance.LoadSceneObject(path) is { } screen)
         {
             Screen = screen;

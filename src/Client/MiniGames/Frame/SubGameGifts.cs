@@ -16,14 +16,14 @@ public sealed class SubGameGifts
     private readonly Queue<GiftManager.GiftInfo> waiting = [];
     private GiftManager.GiftInfo? playing;
 
-    /// <param name="stage">The template of the game's gift stage.</param>
+    /// <param name="stage">The template of the game's gift stage; none when gifts play in the scene itself.</param>
     /// <param name="showing">Runs when a gift begins, with true, and when it ends, with false.</param>
     /// <param name="nameOf">Knows what players are called.</param>
-    public SubGameGifts(string stage, Action<GiftManager.GiftInfo, bool> showing, Func<long, string> nameOf)
+    public SubGameGifts(string? stage, Action<GiftManager.GiftInfo, bool> showing, Func<long, string> nameOf)
     {
         this.showing = showing;
         this.nameOf = nameOf;
-        giftView = GiftView.Create(stage);
+        if (stage is not null) giftView = GiftView.Create(stage);
         if (giftView is { } view) view.Object.IsActive = false;
         EventDispatcher.Instance.AddListener<Event>(EventType.OnFennikGiftEvent, OnGift);
     }
@@ -72,9 +72,9 @@ public sealed class SubGameGifts
         else if (waiting.TryDequeue(out var next))
         {
             playing = next;
-            Show(next, true);
             next.giftObj = ResourceManager.Instance.LoadSceneObject(next.giftLocalConfig.PreafabPath ?? "");
             next.startUp = now;
+            Show(next, true);
             giftView?.AddGift(next.giftObj);
             Announce(next);
         }

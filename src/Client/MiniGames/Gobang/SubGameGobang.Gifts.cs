@@ -6,30 +6,28 @@ namespace Client;
 /// <summary>The presents that the players give each other, one after the other, and the window that offers them.</summary>
 public sealed partial class SubGameGobang
 {
-    private readonly Queue<GiftManager.GiftInfo> waiting_gifts = new();
-    private GiftManager.GiftInfo? playing_gift;
-
     private bool IsEndGiftOpen => _UIPopWindow is { IsAlive: true, m_IsClose: false };
 
-    private void OnFennikGiftEvent(Event happening)
-    {
-        if (happening.TypeId != Event.Types.EventType.FennikGift || TableManager.Instance.GetGiftByID(happening.Item?.TypeId ?? 0) is not { } row) return;
-        waiting_gifts.Enqueue(new GiftManager.GiftInfo(new Gift(), happening, row, NameOf(happening.FromUid), NameOf(happening.TargetUid)));
-    }
+    protected override bool HasGifts => true;
 
     protected override string NameOf(long uid) => GetPlayerInfo(uid)?.Nickname ?? "";
 
-    private void GiftUpdate(SCGobangInfoPush info)
+    protected override void OnGift(GiftManager.GiftInfo gift, bool show)
     {
-        var now = World.Current.Time.RealNow;
-        if (playing_gift is { } playing && (now - playing.startUp) * 1000 > playing.giftLocalConfig.RunTime)
+        if (!show || gift.giftObj is not { } effect) return;
+        if (_SubGameGobangManager is { } board)
         {
-            Util.DestroySceneObject(playing.giftObj);
-            playing_gift = null;
+            effect.SetParent(board.GiftTrans);
+            board.SetGiftView();
         }
-        if (playing_gift is null && waiting_gifts.TryDequeue(out var next)) Play(next, now);
+        SetLayer(effect, Layer.Named("Gift"));
+    }
+
+    /// <summary>After a round the window of presents makes room for each one, and comes back.</summary>
+    private void OfferGifts(SCGobangInfoPush info)
+    {
         if (info.Phase != Phase.Settle) return;
-        if (playing_gift is not null)
+        if (Gifts is { HasPlayingGift: true })
         {
             if (ShowEndGift && IsEndGiftOpen) CloseEndGift();
         }
@@ -39,24 +37,6 @@ public sealed partial class SubGameGobang
             OpenEndGift(info);
             ShowEndGift = true;
         }
-    }
-
-    private void Play(GiftManager.GiftInfo gift, double now)
-    {
-        var row = gift.giftLocalConfig;
-        if (ResourceManager.Instance.LoadSceneObject(row.PreafabPath ?? "") is not { } effect) return;
-        if (_SubGameGobangManager is { } board)
-        {
-            effect.SetParent(board.GiftTrans);
-            board.SetGiftView();
-        }
-        SetLayer(effect, Layer.Named("Gift"));
-        gift.giftObj = effect;
-        gift.startUp = now;
-        playing_gift = gift;
-        var (from, target) = (gift.giftEvent.FromUid, gift.giftEvent.TargetUid);
-        if (!row.BroadcastAll && (row.NoticeTime <= 0 || (from != OwnUid && target != OwnUid))) return;
-        ToastTextQueue.ToastText($"{(from == OwnUid ? "你" : gift.FromName)} 送给 {(target == OwnUid ? "你" : gift.TargetName)} 一个 {row.Name}", row.NoticeTime, ToastTextQueue.TYPE.GIFT);
     }
 
     private void OpenEndGift(SCGobangInfoPush info) => UIManager.Instance.OpenPopWindow(EndGiftWindow, window => _UIPopWindow = window, info);

@@ -49,14 +49,13 @@ public sealed partial class SubGameGobang : SubGameBase
         events.AddListener<SCGobangInfoPush>(EventType.SubGameGobangInfoPush, SCGobangInfoPush);
         events.AddListener<SCGobangPiecePush>(EventType.SubGameGobangPiecePush, SCGobangPiecePush);
         events.AddListener<SCGobangAgainPush>(EventType.SubGameGobangAgainPush, SCGobangAgainPush);
-        events.AddListener<Event>(EventType.OnFennikGiftEvent, OnFennikGiftEvent);
         events.AddListener(EventType.SubGameGobangExitPush, SubGameGobangExitPush);
     }
 
     public override void Update(float deltaTime)
     {
         if (GobangInfo is not { } info) return;
-        GiftUpdate(info);
+        OfferGifts(info);
         if (info.Phase != Phase.Settle && IsEndGiftOpen) CloseEndGift();
     }
 

@@ -150,7 +150,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     protected override void OnAfterFrame()
     {
         if (watchWhich is WatchWhich.SelfPlayer or WatchWhich.Gift && GameManager.Instance.selfPlayer is { } self)
-            Pivot.Position = self.Transform.Position + new Vector3(0, CAMERA_OFFSETY, 0);
+            Pivot.Position = self.SeenPosition + new Vector3(0, CAMERA_OFFSETY, 0);
         switch (watchWhich)
         {
             case WatchWhich.SelfPlayer when !TurnBackFromGift():

@@ -1,15 +1,31 @@
 namespace Client;
 
 /// <summary>
-/// Something in the upper left corner of the screen. All that is there at a time stands below each other, whichever window
-/// it belongs to: the player's card, who talks, the couple's bag, a game's way out.
+/// Something at the upper edge of the screen, whichever window it belongs to. In the left corner all that is there at a time
+/// stands below each other: the player's card, who talks, the couple's bag, a game's way out. What is to be read in the
+/// middle makes room for all others.
 /// </summary>
 public sealed class CornerPlace : Component
 {
     private const float Left = 36, Top = 32, Gap = 20;
 
+    /// <summary>Buttons have their names below them.</summary>
+    private const float Words = 30;
+
+    /// <summary>Where the middle begins on an upright surface: games made for one have their own things above.</summary>
+    private const float UprightTop = 420;
+
     /// <summary>Lower ones stand higher.</summary>
     public int Order;
+
+    public CornerKind Kind;
+
+    /// <summary>Seen over windows too: what these cover is no longer in the way.</summary>
+    public bool IsOverWindows;
+
+    private static bool IsVeiled => UIRoot.Existing is { m_Mask.IsShown: true };
+
+    private UIRect Rect => field ??= Get<UIRect>()!;
 
     protected override void OnEnable()
     {
@@ -26,6 +42,13 @@ public sealed class CornerPlace : Component
         Arrange(all);
     }
 
+    protected override void OnAfterFrame()
+    {
+        if (Kind != CornerKind.Middle) return;
+        Rect.LayoutNow();
+        if (Rect.Height > 0) FindRoom(All(World));
+    }
+
     private static List<CornerPlace> All(World world)
     {
         if (world.Services.Get<CornerPlace>() is List<CornerPlace> known) return known;
@@ -39,9 +62,42 @@ public sealed class CornerPlace : Component
         var top = Top;
         foreach (var place in all)
         {
-            var rect = place.Get<UIRect>()!;
-            rect.Offset = new Vector2(Left, -top);
-            top += rect.Size.Y + Gap;
+            if (place.Kind != CornerKind.Column) continue;
+            place.Rect.Offset = new Vector2(Left, -top);
+            top += place.Rect.Size.Y + Gap;
+        }
+    }
+
+    /// <summary>Goes down, and aside, until nothing is in the way.</summary>
+    private void FindRoom(List<CornerPlace> all)
+    {
+        var (size, surface) = (Rect.Actual, World.Surface);
+        var middle = surface.Width / 2;
+        var top = surface.IsWide ? Top : UprightTop;
+        while (true)
+        {
+            var (left, right, next) = (Gap, surface.Width - Gap, surface.Height);
+            foreach (var other in all)
+            {
+                if (other == this || other.Kind == CornerKind.Middle && other.Order >= Order || other.Rect.Height == 0 || IsOverWindows && IsVeiled) continue;
+                var rect = other.Rect;
+                var (low, high) = (rect.ToSurface(rect.Corner), rect.ToSurface(rect.Corner + rect.Actual));
+                var below = surface.Height - low.Y + Words + Gap;
+                if (below <= top || surface.Height - high.Y - Gap >= top + size.Y) continue;
+                next = Math.Min(next, below);
+                // What stands in the middle itself leaves room at neither side.
+                var aside = (low.X + high.X) / 2 - middle;
+                if (aside < 50) left = Math.Max(left, high.X + Gap);
+                if (aside > -50) right = Math.Min(right, low.X - Gap);
+            }
+            var hasRoom = right - left >= size.X;
+            if (!hasRoom && next + size.Y < surface.Height)
+            {
+                top = next;
+                continue;
+            }
+            Rect.Offset = new Vector2(hasRoom ? Math.Clamp(middle, left + size.X / 2, right - size.X / 2) - middle : 0, -top);
+            return;
         }
     }
 }

@@ -75,7 +75,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     }
 
     /// <summary>Tells the player something that ends the visit.</summary>
-    public void NoticeAndQuit(string content) => UIManager.Instance.ShowMsgBox(content, "确定", _ => Quit());
+    public void NoticeAndQuit(string content) => LostPark.SayAndLeave(content, () => UIManager.Instance.ShowMsgBox(content, "确定", _ => Quit()));
 
     public void Quit()
     {

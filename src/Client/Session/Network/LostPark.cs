@@ -95,6 +95,13 @@ public static class LostPark
         }
     }
 
+    /// <summary>Says why the player can't stay. From a friend's park the way leads home.</summary>
+    public static void SayAndLeave(string text, Action leave)
+    {
+        if (IsVisit) UIManager.Instance.ShowMsgBox(text, Home, _ => Host.GoHome());
+        else leave();
+    }
+
     private static void Show(string text, string first, Action onFirst, string second, Action onSecond) =>
         UIManager.Instance.ShowMsgBox(text, $"{first}|{second}", button => (button is 0 ? onFirst : onSecond)());
 }

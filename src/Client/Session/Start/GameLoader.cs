@@ -38,7 +38,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
 
     public SceneObject? ShowHelp() => FindGame()?.HelpPath is { } path ? Show(path) : null;
 
-    public void NoticeAndQuit(string text) => ShowTip(text, () => App.QuitToGameEntry());
+    public void NoticeAndQuit(string text) => LostPark.SayAndLeave(text, () => ShowTip(text, () => App.QuitToGameEntry()));
 
     public void JoinGame(int slotId) => GameService.Instance.OnCSHouseGameJoin(slotId, null, (code, message) =>
     {

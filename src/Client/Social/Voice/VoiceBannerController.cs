@@ -8,6 +8,9 @@ public sealed class VoiceBannerController : UITopWindow
     private const string MicOn = "UI/Common/Textures/img_mic_on";
     private const string MicOff = "UI/Common/Textures/img_mic_off";
 
+    /// <summary>As wide as its heads; beyond this they scroll.</summary>
+    private const float Buttons = 232, HeadWidth = 108, MostWidth = 780;
+
     public SceneObject list;
     public SceneObject itemTemplate;
     public Image micImage;
@@ -107,7 +110,12 @@ public sealed class VoiceBannerController : UITopWindow
 
     protected override void OnDestroy() => OnClosed();
 
-    private void TellChange() => EventDispatcher.Instance.DispatchEvent(EventType.SelfVoiceRoomPlayerChange, playerItems);
+    private void TellChange()
+    {
+        var rect = Get<UIRect>()!;
+        rect.Size = rect.Size with { X = Math.Min(Buttons + HeadWidth * playerItems.Count, MostWidth) };
+        EventDispatcher.Instance.DispatchEvent(EventType.SelfVoiceRoomPlayerChange, playerItems);
+    }
 
     private void Add(PlayerData? player)
     {

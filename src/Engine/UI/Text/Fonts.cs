@@ -15,6 +15,9 @@ public static class Fonts
     private static readonly SKTypeface Bold = Find(SKFontStyleWeight.Bold);
     private static readonly ConcurrentDictionary<(int Letter, bool Bold), SKTypeface> Faces = new();
 
+    /// <summary>What letters and emoji look like here, in names: a picture drawn with others is out of date.</summary>
+    public static string Names => $"{Normal.FamilyName}, {For('中', false).FamilyName}, {For(0x1F3A4, false).FamilyName}";
+
     /// <summary>The font that has a letter.</summary>
     internal static SKTypeface For(int letter, bool bold)
     {

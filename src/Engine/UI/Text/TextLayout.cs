@@ -20,8 +20,6 @@ internal sealed partial class TextLayout : IDisposable
 
     public Vector2 Size { get; private set; }
 
-    public int LineCount => lines.Count;
-
     public float LineSize { get; private set; }
 
     /// <param name="text">The text, without any tags.</param>
