@@ -16,7 +16,10 @@ public sealed partial class SeaBattle
     private const float GoalRange = 4;
 
     private static readonly TimeSpan RivalDelay = TimeSpan.FromSeconds(8);
-    private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(4);
+    /// <summary>Whoever has just set out is left alone so long.</summary>
+    private static readonly TimeSpan Truce = TimeSpan.FromSeconds(20);
+
+    private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(12);
     private static readonly TimeSpan FlightTime = TimeSpan.FromSeconds(1);
 
     /// <summary>Where the way down ends on the pier.</summary>
@@ -43,7 +46,7 @@ public sealed partial class SeaBattle
 
     private void SendRival(Scene scene, Sea sea)
     {
-        var free = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false }).Take(2).ToArray();
+        var free = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false } && !Server.Get<VoiceChannels>().IsTalking(resident)).Take(2).ToArray();
         var mooring = Moorings.FirstOrDefault(mooring => !sea.Crews.ContainsKey(mooring.Boat) && Has(mooring.Boat));
         if (free.Length < 2 || mooring.Boat == 0) return;
         foreach (var resident in free) resident.IsBusy = true;
@@ -74,18 +77,20 @@ public sealed partial class SeaBattle
     /// <summary>The armed go after players, first of all after whoever hit them; the others after a weapon, or whatever else floats there.</summary>
     private Vector2 PickGoal(Sea sea, Crew crew)
     {
-        if (crew.Weapon != EWeapon.NoneWeapon && sea.Crews.Values.Where(other => other != crew && other.Hp > 0 && other.Place != default)
+        if (crew.Weapon != EWeapon.NoneWeapon && sea.Crews.Values.Where(other => IsPrey(crew, other) && other.Place != default)
                 .MinBy(other => (!other.HasGuests, other.BoatId != crew.Foe, Vector2.Distance(other.Place, crew.Place))) is { } prey)
             return prey.Place;
         if (sea.Props.Where(prop => prop.Id != MineTrap).MinBy(prop => (prop.Type != BoatDef.Types.EObjectType.Weapon, Vector2.Distance(Place(prop), crew.Place))) is { } prop) return Place(prop);
         return Server.Tables.Get<TableBoat_Zone>()?.Rows is [var zone, ..] && ReadRange(zone) is { } range ? PickPlace(range) : crew.Place;
     }
 
+    private bool IsPrey(Crew crew, Crew other) => other != crew && other.Hp > 0 && Server.Clock.Milliseconds - other.Since >= Truce.TotalMilliseconds;
+
     private void Shoot(Sea sea, Crew crew)
     {
         var (weapon, by) = (crew.Weapon, crew.Players[Server.Random.Next(2)]);
         if (FindWeapon(weapon) is not { } row) return;
-        var target = sea.Crews.Values.FirstOrDefault(other => other != crew && other.Hp > 0 && Vector2.Distance(other.Place, crew.Place) < row.AttackRange);
+        var target = sea.Crews.Values.FirstOrDefault(other => IsPrey(crew, other) && Vector2.Distance(other.Place, crew.Place) < row.AttackRange);
         if (target is null) return;
         crew.NextShot = Server.Clock.Milliseconds + (long)ShotPause.TotalMilliseconds;
         // Nobody aims perfectly.

@@ -179,7 +179,9 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         {
             DropInvitations(rider, CancelType.CtisPlaying, rider == riders[0] ? CancelType.CtisPlaying : CancelType.CtagreeAnother);
             Server.Get<GuideBook>().Note(rider, ride.Kind);
-            if (rider is Resident resident) resident.IsBusy = true;
+            if (rider is not Resident resident) continue;
+            resident.IsBusy = true;
+            Server.Get<VoiceChannels>().GoOff(resident, riders);
         }
         if (riders is [var first, var second]) Server.Get<LuckyBags>().Ride(first, second, ride.Kind);
         return ride.Board(scene, riders, request, channel);

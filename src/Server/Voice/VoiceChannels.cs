@@ -9,6 +9,7 @@ public sealed partial class VoiceChannels : Feature
     private const float Farthest = 30;
 
     private const float ArmLength = 1.5f;
+    private const float PierHeight = -14;
 
     /// <summary>Residents join a talk until there are so many: enough for two pairs.</summary>
     private const int MostTogether = 4;
@@ -101,6 +102,12 @@ public sealed partial class VoiceChannels : Feature
         Tell(channel, player);
     }
 
+    /// <summary>A resident who goes off with some leaves the talk with others.</summary>
+    internal void GoOff(Resident resident, IReadOnlyList<Player> company)
+    {
+        if (Of(resident)?.Members.Exists(member => member is not Resident && !company.Contains(member)) == true) Leave(resident);
+    }
+
     private void Leave(Player player)
     {
         if (Of(player) is not { } channel) return;
@@ -180,8 +187,9 @@ public sealed partial class VoiceChannels : Feature
     private static System.Numerics.Vector3 Beside(Player friend, Resident resident, VoiceChannel channel)
     {
         var (sin, cos) = MathF.SinCos(friend.Transform.Rotation * MathF.PI / 180);
-        var right = new System.Numerics.Vector3(cos, 0, -sin);
-        var free = new[] { 1, -1, 2, -2 }.Select(side => friend.Position + right * (side * ArmLength)).ToList();
+        // On the long way down to the boats they go in a row, or they would walk on air.
+        var (aside, places) = friend.Position.Y is < -0.1f and > PierHeight ? (new System.Numerics.Vector3(-sin, 0, -cos), new[] { 1, 2, 3, 4 }) : (new(cos, 0, -sin), [1, -1, 2, -2]);
+        var free = places.Select(place => friend.Position + aside * (place * ArmLength)).ToList();
         foreach (var other in channel.Members.OfType<Resident>().TakeWhile(other => other != resident)) free.Remove(free.MinBy(place => System.Numerics.Vector3.Distance(place, other.Position)));
         return free.Count > 0 ? free.MinBy(place => System.Numerics.Vector3.Distance(place, resident.Position)) : resident.Position;
     }

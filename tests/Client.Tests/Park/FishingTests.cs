@@ -30,6 +30,26 @@ public sealed class FishingTests
     }
 
     [Fact]
+    public void Who_stands_beside_a_pier_walks_round_to_its_planks_and_nobody_wades()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var spot = Spot(anna, 3002);
+        anna.Do(() => anna.Self!.ForceSetPosition(spot.Transform.Position + spot.Transform.Right * 3));
+        park.Run(0.5);
+        var lake = new Vector3(-44, 0, 26);
+        anna.Do(() => anna.Self!.GoToPosition(lake, null));
+        park.Run(6);
+        // The planks are as near as one gets.
+        Assert.True(anna.Self!.Transform.Position.Y > 0.2f || Vector3.Distance(anna.Self.Transform.Position, lake) > 16);
+        anna.Do(() => anna.Self.ForceSetPosition(spot.Transform.Position + spot.Transform.Right * 3));
+
+        anna.Do(() => GameManager.Instance.Tap(Global.TAG_Fishing, spot.FishingContainer.Object));
+        park.RunUntil(() => anna.Self!.IsFrozen);
+        Assert.InRange(anna.Self.Transform.Position.Y, 0.2f, 0.4f);
+    }
+
+    [Fact]
     public void Whoever_hears_too_late_of_their_own_cast_goes_free()
     {
         using var park = new TestPark();

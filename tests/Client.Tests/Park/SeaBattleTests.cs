@@ -8,6 +8,7 @@ public sealed class SeaBattleTests
     private const int BoatId = 8;
     private const int OtherBoatId = 5;
     private const int CannonCrate = 7;
+    private const int ThrowerCrate = 5;
 
     [Fact]
     public void Two_steer_a_boat_together_and_everybody_sees_it_where_it_is()
@@ -93,10 +94,29 @@ public sealed class SeaBattleTests
         Assert.Equal(1, anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.BoatRanks[0].KillNums));
     }
 
-    /// <summary>Sails to where a cannon floats, and takes it.</summary>
-    private static void Arm(TestPark park, ParkPlayer leader)
+    [Fact]
+    public void Flames_burn_the_boat_ahead()
     {
-        PickableProp? Find() => leader.Do(() => leader.World.FindAll<PickableProp>().FirstOrDefault(prop => prop.Id == CannonCrate));
+        using var park = new TestPark();
+        var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
+        Board(park, anna, ben);
+        Board(park, carl, dora, OtherBoatId);
+        Arm(park, anna, ThrowerCrate, BoatDef.Types.EWeapon.Thrower);
+        anna.Do(() =>
+        {
+            var (own, other) = (Boat(anna), Boat(anna, OtherBoatId));
+            own.Transform.Position = other.Transform.Position - own.Transform.Forward * 7;
+        });
+        park.Run(0.5);
+        anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.RequestAttack(new Vector3(1280, 300, 0)));
+        park.Run(2);
+        Assert.Equal(4, Boat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive));
+    }
+
+    /// <summary>Sails to where a weapon floats, and takes it.</summary>
+    private static void Arm(TestPark park, ParkPlayer leader, int crate = CannonCrate, BoatDef.Types.EWeapon weapon = BoatDef.Types.EWeapon.Cannon)
+    {
+        PickableProp? Find() => leader.Do(() => leader.World.FindAll<PickableProp>().FirstOrDefault(prop => prop.Id == crate));
         for (var waited = 0; waited < 90 && Find() is null; waited++) park.Run(1);
         var boat = Boat(leader);
         foreach (var distance in new[] { 5, 0 })
@@ -104,7 +124,7 @@ public sealed class SeaBattleTests
             leader.Do(() => boat.Transform.Position = Find()!.Transform.Position + new Vector3(distance, 0, 0));
             park.Run(0.3);
         }
-        park.RunUntil(() => boat.boatData.weapon == BoatDef.Types.EWeapon.Cannon);
+        park.RunUntil(() => boat.boatData.weapon == weapon);
     }
 
     private static IEnumerable<Server.Player> Residents(TestPark park) => park.Server.Players.SelectMany(player => player.Scene?.Players ?? []);

@@ -157,11 +157,12 @@ public sealed partial class Boat : ITriggerListener
         if (IsSelfController) AskToExit();
     }
 
-    private static void Tint(SceneObject? thing, Color color)
+    /// <summary>Gives a mine or a shell the colour of a boat. It shines a little: at full strength light colours would lose their shape.</summary>
+    internal static void Tint(SceneObject? thing, Color color)
     {
         if (thing?.Get<Model>() is not { } model) return;
         model.Color = color;
-        model.Glow = color;
+        model.Glow = new Color(0.3f, 0.3f, 0.3f) * color;
     }
 
     private static void Explode(SceneObject effect, SceneObject? shell)

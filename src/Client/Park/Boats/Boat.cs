@@ -80,6 +80,8 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
         boatConfig = TableManager.Instance.GetBoat_ShipByID(ID);
         if (Color.TryParse(boatConfig?.ColorStr, null, out var color)) Paint(color);
         ShowBare();
+        // No two rock alike.
+        Object.Find("Afloat")?.Get<Animator>()?.Speed = 0.8f + 0.05f * ID;
     }
 
     protected override void OnEnable()
@@ -108,7 +110,7 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
         if (paused && IsSelfController) GameService.Instance.BoatTransferLeader();
     }
 
-    private Transform FindPart(string name) => Object.Find(name)?.Transform ?? Transform;
+    private Transform FindPart(string name) => Object.FindBelow(name)?.Transform ?? Transform;
 
     /// <summary>Gives the hulls of all levels the boat's own colour.</summary>
     private void Paint(Color color)

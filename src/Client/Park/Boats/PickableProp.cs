@@ -29,7 +29,7 @@ public sealed class PickableProp : AdvanceComponent
         }
         if (Id != DoubleBoatController.MineTrapID) return;
         var color = Sea?.GetBoatByID(propData.FromBoatId)?.BoatMainColor ?? UnknownBoat;
-        if (Object.Find("Arrow_AC")?.Get<Model>() is { } arrow) arrow.Color = arrow.Glow = color;
+        Boat.Tint(Object.Find("Arrow_AC"), color);
         if (Object.Find("ShieldGreen")?.Get<Particles>() is { } shine) (shine.StartColor, shine.OtherColor) = (color, color);
     }
 

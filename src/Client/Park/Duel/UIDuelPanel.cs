@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>What a duellist sees: both players' balloons and coins beside them, and how long the duel still lasts.</summary>
-public sealed partial class UIDuelPanel : UITopWindow
+public sealed partial class UIDuelPanel : UITopWindow, IHasWayOut
 {
     private const int DamageTime = 2000;
 
@@ -49,7 +49,9 @@ public sealed partial class UIDuelPanel : UITopWindow
     public void OnBackClick() => UIManager.Instance.ShowSecondaryConfirm(
         "", "决斗正在进行中，是否选择投降？",
         [new() { BtnTxtInfo = "投降", OnBtnClickAction = () => GameService.Instance.DuelSurrender() }, new() { BtnTxtInfo = "留下" }],
-        UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+        UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue)?.m_SignTxt?.Value = "🏳️";
+
+    public void LeaveByKey() => OnBackClick();
 
     public void UpdateState()
     {
@@ -113,7 +115,7 @@ public sealed partial class UIDuelPanel : UITopWindow
         var seconds = (int)(left % 60);
         if (seconds == remainTime) return;
         remainTime = seconds;
-        TimeLimitText.Value = $"{left / 60}:{seconds}";
+        TimeLimitText.Value = $"{left / 60}:{seconds:00}";
     }
 
     private void OnExitScene(SceneType next)

@@ -64,7 +64,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
     {
         if (ParkDataManager.Instance.GetParkGuideClauseData(m_CurrentSelectGuideId) is { } clause)
         {
-            if (clause.AutoPos is { } place) GameManager.Instance.selfPlayer?.GoToPosition(place + Beside(), null);
+            if (clause.AutoPos is { } place) ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.GoToPosition(place + Beside(), null));
             Close();
         }
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "park_guide_go"), ("param1", m_CurrentSelectGuideId));

@@ -6,6 +6,7 @@ public sealed partial class SelfPlayer
     private const float DirectDistance = 3;
     private static readonly float[] DetectDistances = [0.5f, 1, 3, 10, 100];
 
+    private readonly List<Vector3> corners = [];
     private NavAgent? agent;
     private bool followByAgent;
     private bool agentIsStop = true;
@@ -58,10 +59,15 @@ public sealed partial class SelfPlayer
 
     private void ChooseFollowMethod()
     {
-        followByAgent = agent is not null && IsFollowing() && !freezeMove && GetDistanceWithFollowTarget() > DirectDistance;
+        var distance = agent is not null && IsFollowing() && !freezeMove ? GetDistanceWithFollowTarget() : 0;
+        followByAgent = distance > DirectDistance || (distance > 0 && !IsWayStraight());
         if (followByAgent && agentIsStop) AgentStart();
         else if (!followByAgent && !agentIsStop) AgentStop();
     }
+
+    /// <summary>Also what is near can lie behind a rail.</summary>
+    private bool IsWayStraight() =>
+        FindTargetPoint() is not { } point || !GetNearestPosition(point, out var ground) || !World.Navigation.FindPath(Transform.Position, ground, corners) || corners.Count <= 2;
 
     private void WalkByAgent()
     {
