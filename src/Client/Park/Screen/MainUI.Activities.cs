@@ -4,9 +4,7 @@ namespace Client;
 public sealed partial class MainUI
 {
     public SceneObject activityBtnsPanel;
-
-    /// <summary>What each of them is copied from.</summary>
-    public SceneObject activityButton;
+    public SceneObject activityBtn;
 
     private readonly List<SceneObject> activityBtns = [];
 
@@ -20,16 +18,11 @@ public sealed partial class MainUI
     {
         foreach (var info in infos ?? [])
         {
-            var made = activityButton.CopyTo(activityBtnsPanel);
-            made.IsActive = true;
+            var made = activityBtn.CopyTo(activityBtnsPanel);
+            made.Get<Image>()!.Sprite = ResourceManager.Instance.LoadSprite(info.btnImage);
             made.Get<Button>()!.Click.Add(info.btnCallback);
-            made.GetBelow<Text>()!.Value = info.caption;
-            if (ResourceManager.Instance.LoadSprite(info.btnImage) is { } sprite)
-            {
-                var image = made.Get<Image>()!;
-                image.Sprite = sprite;
-                image.SetNativeSize();
-            }
+            made.Find("caption/text")!.Get<Text>()!.Value = info.caption;
+            made.IsActive = true;
             activityBtns.Add(made);
         }
     }
