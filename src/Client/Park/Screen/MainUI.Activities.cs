@@ -4,6 +4,7 @@ namespace Client;
 public sealed partial class MainUI
 {
     public SceneObject activityBtnsPanel;
+    public SceneObject activityBtn;
 
     private readonly List<SceneObject> activityBtns = [];
 
@@ -17,16 +18,11 @@ public sealed partial class MainUI
     {
         foreach (var info in infos ?? [])
         {
-            var made = new SceneObject("activity_button");
-            made.Add<UIRect>();
-            var image = made.Add<Image>();
-            made.Add<Button>().Click.Add(info.btnCallback);
-            if (ResourceManager.Instance.LoadSprite(info.btnImage) is { } sprite)
-            {
-                image.Sprite = sprite;
-                image.SetNativeSize();
-            }
-            made.SetParent(activityBtnsPanel);
+            var made = activityBtn.CopyTo(activityBtnsPanel);
+            made.Get<Image>()!.Sprite = ResourceManager.Instance.LoadSprite(info.btnImage);
+            made.Get<Button>()!.Click.Add(info.btnCallback);
+            made.Find("caption/text")!.Get<Text>()!.Value = info.caption;
+            made.IsActive = true;
             activityBtns.Add(made);
         }
     }
