@@ -76,7 +76,7 @@ public sealed class ParkPlayer : IDisposable
     {
         UIMsgSecondaryBtnItem? Find() => Do(() => World.FindAll<UIMsgSecondaryBtnItem>().FirstOrDefault(item => item.m_BtnTxt.Value == button));
         park.RunUntil(() => Find() is not null);
-        Do(Find()!.OnBtnClick);
+        Press(Find()!.OnBtnClick);
     }
 
     public void Dispose() => stage.Dispose();

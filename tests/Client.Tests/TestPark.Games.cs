@@ -18,7 +18,7 @@ public sealed partial class TestPark
         }
         RunUntil(() => players[0].Do(() => FormTeamDataManager.Instance.ParkourIsReady));
         RunUntil(() => players[0].Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.All(player => player.IsReady)));
-        players[0].Do(FindLobby(players[0]).OnClickStart);
+        players[0].Press(FindLobby(players[0]).OnClickStart);
         RunUntil(() => players.All(player => player.Do(IsPlaying)));
         Run(0.5);
     }

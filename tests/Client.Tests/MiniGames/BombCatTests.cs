@@ -70,10 +70,10 @@ public sealed class BombCatTests : IDisposable
         {
             park.Run(0.3);
             foreach (var player in new[] { anna, ben })
-                if (player.Window is SubGameBombCatEndGift end) player.Do(end.OnClickAgain);
+                if (player.Window is SubGameBombCatEndGift end) player.Press(end.OnClickAgain);
             if (new[] { anna, ben }.FirstOrDefault(player => player.Uid == Info(anna).CurrentPlayerUid) is not { Window: null } mover) continue;
             if (Hand(mover).Any(card => card.Type == CardType.CtSee)) seer = mover;
-            else mover.Do(Screen(mover).OnClickDrawCard);
+            else mover.Press(Screen(mover).OnClickDrawCard);
         }
         var hand = Hand(seer!).Count;
         seer!.Press("透视");

@@ -84,7 +84,7 @@ public sealed class FishArenaTests : IDisposable
         // Nobody left who would have to agree.
         for (var i = 0; i < 70 && game.IsGaming; i++) park.Run(1);
         park.Run(6);
-        ben.Do(Assert.IsType<UIFishIOSettle>(ben.Window).OnClickBack);
+        ben.Press(Assert.IsType<UIFishIOSettle>(ben.Window).OnClickBack);
         park.FindLobby(ben);
     }
 

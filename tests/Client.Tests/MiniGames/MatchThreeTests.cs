@@ -48,17 +48,17 @@ public sealed class MatchThreeTests : IDisposable
         var coins = Coins(mover);
         var offer = Self(mover).Gift;
         Assert.True(offer.Price < offer.OriginalPrice);
-        mover.Do(GiftWindow(mover).OnSendClick);
+        mover.Press(GiftWindow(mover).OnSendClick);
         park.RunUntil(() => won._buttonObj.IsActive);
         Assert.Equal(coins - offer.Price, Coins(mover));
         park.Run(8);
-        other.Do(GiftWindow(other).Close);
+        other.Press("close");
         park.Run(1);
 
-        mover.Do(won.OnClickNext);
+        mover.Press(won.OnClickNext);
         park.Run(0.5);
         Assert.True(Screen(mover)._waitOtherPlayerSelect.IsActive);
-        other.Do(lost.OnClickNext);
+        other.Press(lost.OnClickNext);
         Assert.Equal(beginsNext, Begin(anna, ben).Mover);
         Assert.Equal(100, Strength(other));
 
@@ -66,7 +66,8 @@ public sealed class MatchThreeTests : IDisposable
         park.RunUntil(() => Info(mover).State == State.SSettle);
         Assert.Equal(Self(mover).Color, Info(mover).WinTeamColor);
         park.Run(3);
-        mover.Do(((UISubGameEliminateWin)mover.Window!).OnClickNext);
+        mover.Press("close");
+        mover.Press(((UISubGameEliminateWin)mover.Window!).OnClickNext);
         park.FindLobby(mover);
     }
 
@@ -76,7 +77,8 @@ public sealed class MatchThreeTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         anna.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
         var lobby = (UISubGameEliminateTeam)park.FindLobby(anna);
-        anna.Do(lobby.OnClick2V2Match);
+        anna.Press(lobby.OnClickChangeMode);
+        anna.Press(lobby.OnClick2V2Match);
         park.RunUntil(() => lobby._ModeText.Value == "2V2匹配");
         park.Play(SubGameType.Eliminate, anna, ben);
         park.RunUntil(() => Info(anna).State == State.SRunning);

@@ -22,12 +22,12 @@ public sealed class ParkourTests : IDisposable
         park.Run(1);
         Assert.Equal(500 - 5, anna.Do(() => (int)DataManager.Instance.goldCoin));
 
-        anna.Do(() => GameManager.Instance.mainUI!.OnClickParkourRestart());
+        anna.Press(anna.Do(() => GameManager.Instance.mainUI!).OnClickParkourRestart);
         park.RunUntil(() => Data(anna).CurrentGameState == GameState.Running);
         park.RunUntil(() => anna.Window is null);
         Assert.InRange(anna.Self!.Transform.Position.Z, 2, 4);
 
-        anna.Do(() => GameManager.Instance.mainUI!.OnClickQuitGame());
+        anna.Press(anna.Do(() => GameManager.Instance.mainUI!).OnClickQuitGame);
         anna.Answer("确定");
         Assert.False(park.FindLobby(anna) is null);
     }
@@ -98,12 +98,12 @@ public sealed class ParkourTests : IDisposable
 
         anna.Press(((UIParkourWin)anna.Window!).OnClickEnsure);
         park.Run(1);
-        anna.Do(() => GameManager.Instance.mainUI!.mainUIPhotograph.OnClickCamera());
+        anna.Press(anna.Do(() => GameManager.Instance.mainUI!.mainUIPhotograph).OnClickCamera);
         park.RunUntil(() => anna.Window is UIParkourPhotograph);
         foreach (var player in (ParkPlayer[])[anna, ben])
         {
             player.Do(UIManager.Instance.ClearPopUpWindows);
-            player.Do(() => GameManager.Instance.mainUI!.OnClickQuitGame());
+            player.Press(player.Do(() => GameManager.Instance.mainUI!).OnClickQuitGame);
             player.Answer("确定");
         }
         park.RunUntil(() => anna.Do(() => SceneMan.Instance.GetCurrentSceneController() is SceneParkController) && anna.Self is not null && anna.See(ben) is not null);
@@ -130,7 +130,7 @@ public sealed class ParkourTests : IDisposable
         park.Run(2);
         Assert.Equal(rest.Transform.Position.Z + 3, again.Self.Transform.Position.Z, 0.5f);
 
-        again.Do(() => GameManager.Instance.mainUI!.OnClickQuitGame());
+        again.Press(again.Do(() => GameManager.Instance.mainUI!).OnClickQuitGame);
         again.Answer("确定");
         park.RunUntil(() => Read(ben) is not null);
         Assert.Equal("您的队友离开了比赛", Read(ben));

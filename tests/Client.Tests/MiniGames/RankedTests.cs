@@ -36,7 +36,7 @@ public sealed class RankedTests : IDisposable
 
         anna.Do(() => UIManager.Instance.ClearAllWindows(false));
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetPartner()) is not null);
-        anna.Do(lobby.OnClickTicket);
+        anna.Press(lobby.OnClickTicket);
         park.RunUntil(() => anna.Window is UIRankScratchTickets);
         var tickets = (UIRankScratchTickets)anna.Window!;
         Assert.Equal("X2", tickets._toggleTxtArray[0].Value);

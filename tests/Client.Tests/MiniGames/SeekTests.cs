@@ -32,10 +32,10 @@ public sealed class SeekTests
         }
         Assert.Equal(State.Win, Game(ben).FindSomethingInfo!.State);
         park.Run(1);
-        anna.Do(Assert.IsType<UISeekWIn>(anna.Window).OnClickNext);
+        anna.Press(Assert.IsType<UISeekWIn>(anna.Window).OnClickNext);
         park.Run(0.5);
         Assert.IsType<UISeekWait>(anna.Window);
-        ben.Do(Assert.IsType<UISeekWIn>(ben.Window).OnClickNext);
+        ben.Press(Assert.IsType<UISeekWIn>(ben.Window).OnClickNext);
         park.Run(0.5);
         Assert.Null(anna.Window);
         Assert.Equal(2, Game(anna).FindSomethingInfo!.Level);

@@ -91,7 +91,7 @@ public sealed class TankTests : IDisposable
         Assert.Equal("关卡1胜利", won.title.Value);
         for (var i = 0; i < 6; i++)
         {
-            anna.Do(won.OnClickPass);
+            anna.Press(won.OnClickPass);
             park.Run(0.1);
         }
         var own = Info(anna).Players[anna.Uid];
@@ -103,13 +103,14 @@ public sealed class TankTests : IDisposable
 
         // A present for the one who has helped; the buttons come after it.
         var offer = Assert.IsType<UITankEndGiftB>(Assert.Single(won.GetSubWinows()));
-        anna.Do(offer.OnSendClick);
+        anna.Press(offer.OnSendClick);
         park.RunUntil(() => won.btnNext.Object.IsActive);
         park.Run(8);
-        anna.Do(won.OnClickNext);
+        anna.Press(won.OnClickNext);
         park.Run(1);
         Assert.Equal(Phase.Settle, Info(anna).Phase);
-        ben.Do(() => ((UITankSettle)ben.Window!).OnClickNext());
+        ben.Press("close");
+        ben.Press(((UITankSettle)ben.Window!).OnClickNext);
         park.Run(2);
         Assert.Equal((Phase.Running, 2), (Info(anna).Phase, Info(anna).LevelId));
 
@@ -122,7 +123,7 @@ public sealed class TankTests : IDisposable
         park.Run(2);
         Assert.Equal(ItemType.DestroyBastion, ben.Do(() => Game.GetMapItem(home)!.ItemData!.ItemType));
         var lost = Assert.IsType<UITankLose>(ben.Window);
-        ben.Do(lost.OnClickBack);
+        ben.Press(lost.OnClickBack);
         Assert.Equal(2, Next(park.FindLobby(anna), anna));
         park.FindLobby(ben);
     }
@@ -144,7 +145,7 @@ public sealed class TankTests : IDisposable
         park.RunUntil(() => carl.Window is UITankLose);
         Assert.False(((UITankLose)carl.Window!).nextBtn.Object.IsActive);
         park.RunUntil(() => anna.Window is UITankLose);
-        anna.Do(() => ((UITankLose)anna.Window!).OnClickNext());
+        anna.Press(((UITankLose)anna.Window!).OnClickNext);
         park.RunUntil(() => carl.Window is null);
         Assert.Equal(Phase.Running, Info(carl).Phase);
         anna.Do(App.ForceQuitSubGame);

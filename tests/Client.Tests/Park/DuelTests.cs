@@ -93,7 +93,7 @@ public sealed class DuelTests
         park.Run(0.5);
         Assert.True(PanelOf(anna)!.SkillPanelGo.IsActive);
 
-        ben.Do(PanelOf(ben)!.OnBackClick);
+        ben.Press(PanelOf(ben)!.OnBackClick);
         ben.Answer("投降");
         park.Run(3);
         Assert.True(anna.World.FindFirst<UIDuelSettlement>()!.WinGo.IsActive && ben.World.FindFirst<UIDuelSettlement>()!.FailureGo.IsActive);

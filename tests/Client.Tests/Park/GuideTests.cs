@@ -32,7 +32,7 @@ public sealed class GuideTests
         park.Run(0.3);
         anna.Press(Assert.IsType<UIParkGuide>(anna.Window).OnClickPresentBox);
         park.Run(0.3);
-        anna.Do(() => anna.World.FindAll<UIGuideResultItem>().Single(item => item.m_GetRewardObj.IsActive).OnClickGetReward());
+        anna.Press(anna.World.FindAll<UIGuideResultItem>().Single(item => item.m_GetRewardObj.IsActive).OnClickGetReward);
         park.Run(0.3);
         anna.Do(() =>
         {

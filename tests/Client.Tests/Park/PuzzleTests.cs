@@ -47,7 +47,7 @@ public sealed class PuzzleTests
         park.Run(2);
         Assert.Null(ben.Window);
         Assert.Equal((2, 30), (InfoOf(ben)!.Level, ItemsOf(ben).Count));
-        ben.Do(() => MainUI.Instance!.OnClickEliminateLeave());
+        ben.Press(ben.Do(() => MainUI.Instance!).OnClickEliminateLeave);
         ben.Answer("离开");
         anna.Answer("确定");
         foreach (var player in (ParkPlayer[])[anna, ben])
@@ -95,7 +95,7 @@ public sealed class PuzzleTests
         park.Run(60);
         Assert.InRange(InfoOf(anna)!.Mates[mate].Goods.Count, 0, 9);
         Assert.Equal(EState.Srunning, InfoOf(anna)!.State);
-        anna.Do(() => MainUI.Instance!.OnClickEliminateLeave());
+        anna.Press(anna.Do(() => MainUI.Instance!).OnClickEliminateLeave);
         anna.Answer("离开");
         park.RunUntil(() => anna.Self is not null && anna.Do(() => GameManager.Instance.OtherPlayers.ContainsKey(mate)));
     }
@@ -111,7 +111,7 @@ public sealed class PuzzleTests
         Assert.Null(ben.Window);
         Assert.Empty(anna.World.FindAll<UIMsgSecondaryConfirm>());
         Invite(park, anna, ben);
-        anna.Do(anna.World.FindFirst<UIMsgSecondaryConfirm>()!.OnClickClose);
+        anna.Press(anna.World.FindFirst<UIMsgSecondaryConfirm>()!.OnClickClose);
         park.Run(1);
         Assert.Null(ben.Window);
         Assert.Equal(SceneType.ParkScene, ben.Do(() => SceneMan.Instance.GetCurrentSceneType()));

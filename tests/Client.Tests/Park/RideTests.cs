@@ -74,7 +74,7 @@ public sealed class RideTests
             park.Run(0.1);
             player.Do(() => player.Self!.GoToPosition(new Vector3(12, 0, 42), null));
             park.RunUntil(() => player.Self!.IsFrozen);
-            player.Do(() => player.World.FindAll<UIMsgSecondaryBtnItem>().First(button => button.m_BtnTxt.Value == "单人出发").OnBtnClick());
+            player.Press(player.World.FindAll<UIMsgSecondaryBtnItem>().First(button => button.m_BtnTxt.Value == "单人出发").OnBtnClick);
             park.Run(0.5);
             Assert.Equal(coins - 20, player.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin));
         }
@@ -114,7 +114,7 @@ public sealed class RideTests
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
         park.Run(0.5);
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_ParkCannon, anna.World.FindAll<ParkCannon>().First().Object));
-        anna.Do(() => Assert.IsType<UICannonWait>(anna.Window).OnClickPlay());
+        anna.Press(Assert.IsType<UICannonWait>(anna.Window).OnClickPlay);
         park.RunUntil(() => anna.Self!.IsFrozen);
         park.Run(1.2 + 2.5);
         Assert.Null(anna.Window);

@@ -13,10 +13,10 @@ public sealed class BroadcastTests
 
         anna.Do(() => GameService.Instance.EnterStage(null, null));
         park.RunUntil(() => Horn(anna, ben).IsActive);
-        anna.Do(() => GlobalHostVoice.Instance!.OnClickSwitchStageVoice());
+        anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickSwitchStageVoice);
         park.RunUntil(() => !Horn(anna, ben).IsActive);
 
-        anna.Do(() => GlobalHostVoice.Instance!.OnClickSwitchStageVoice());
+        anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickSwitchStageVoice);
         park.RunUntil(() => Horn(anna, ben).IsActive);
         GoTo(park, SceneType.ParkScene, anna);
         park.Run(1);
@@ -37,14 +37,14 @@ public sealed class BroadcastTests
 
         // Whoever came first is the host.
         park.RunUntil(() => ben.Do(() => DataManager.Instance.hostUID == anna.Uid && DataManager.Instance.activityState == ActivityState.None));
-        anna.Do(() => GlobalHostVoice.Instance!.OnClickHostHead());
+        anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
         park.RunUntil(() => ben.Do(() => GlobalHostVoice.Instance!.globalVoiceNoticeObj.IsActive));
         Assert.Equal("anna", ben.Do(() => GlobalHostVoice.Instance!.hostNameText.Value));
-        anna.Do(() => GlobalHostVoice.Instance!.OnClickHostHead());
+        anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
         park.RunUntil(() => ben.Do(() => !GlobalHostVoice.Instance!.hostHeadObj.IsActive));
 
         // Nobody speaks on who has gone.
-        anna.Do(() => GlobalHostVoice.Instance!.OnClickHostHead());
+        anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
         park.RunUntil(() => ben.Do(() => GlobalHostVoice.Instance!.enalbeGlobalVoice));
         anna.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => ben.Do(() => !GlobalHostVoice.Instance!.enalbeGlobalVoice));

@@ -175,7 +175,7 @@ public sealed class ContestTests
         player.Do(() => GameManager.Instance.Tap(Global.TAG_CONTAINER, player.World.FindTagged(Global.TAG_CONTAINER).First()));
         if (player.Do(() => DataManager.Instance.bugNum) == 0) return;
         park.RunUntil(() => player.Window is AppleContestSendWormController);
-        player.Do(() => player.World.FindAll<AppleContestSendWormItemController>().First(item => item.teamID != DataManager.Instance.selfTeamID).OnClickSend());
+        player.Press(player.World.FindAll<AppleContestSendWormItemController>().First(item => item.teamID != DataManager.Instance.selfTeamID).OnClickSend);
     }
 
     private static ActivityState Phase(ParkPlayer player) => player.Do(() => DataManager.Instance.activityState);

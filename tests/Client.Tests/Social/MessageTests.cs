@@ -14,7 +14,7 @@ public sealed class MessageTests
         using var park = new TestPark(residents: 2);
         var anna = park.Join("anna");
         park.RunUntil(() => anna.Do(() => MainUI.Instance!.m_ChatRedObj.IsActive));
-        anna.Do(() => MainUI.Instance!.OnClickSocialize());
+        anna.Press(anna.Do(() => MainUI.Instance!).OnClickSocialize);
         park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 1 });
         var window = (UISocialize)anna.Window!;
         anna.Press(window.sessionList.Rows[0].Get<SessionItem>()!.OnClickSelect);

@@ -65,9 +65,9 @@ public sealed class VoiceTests
 
         anna.Do(() => anna.Self!.GoToPosition(new Vector3(12, 0, 42), null));
         park.RunUntil(() => anna.Self!.IsFrozen);
-        anna.Do(() => anna.World.FindAll<UIMsgSecondaryBtnItem>().First(button => button.m_BtnTxt.Value == "邀请好友").OnBtnClick());
+        anna.Press(anna.World.FindAll<UIMsgSecondaryBtnItem>().First(button => button.m_BtnTxt.Value == "邀请好友").OnBtnClick);
         park.RunUntil(() => anna.Window is UIFriendListController);
-        anna.Do(() => ((UIFriendListController)anna.Window!).OnClickEnsure());
+        anna.Press(((UIFriendListController)anna.Window!).OnClickEnsure);
         park.RunUntil(() => anna.Self!.IsCarried && resident.IsCarried);
     }
 
