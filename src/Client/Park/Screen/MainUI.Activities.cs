@@ -17,10 +17,11 @@ public sealed partial class MainUI
     {
         foreach (var info in infos ?? [])
         {
-            var made = new SceneObject("activity_button");
-            made.Add<UIRect>();
-            var image = made.Add<Image>();
-            made.Add<Button>().Click.Add(info.btnCallback);
+            if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/UI/Common/Prefabs/activity_button.prefab") is not { } made) continue;
+            var image = made.Get<Image>()!;
+            made.Get<Button>()!.Click.Add(info.btnCallback);
+            made.Find("plate")!.IsActive = info.words.Length > 0;
+            made.Find("plate/words")!.Get<Text>()!.Value = info.words;
             if (ResourceManager.Instance.LoadSprite(info.btnImage) is { } sprite)
             {
                 image.Sprite = sprite;

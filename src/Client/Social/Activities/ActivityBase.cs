@@ -73,15 +73,15 @@ public abstract class ActivityBase
     public List<ActivityBtnInfo> GetActivityBtnInfos()
     {
         var role = DataManager.Instance.activityRole;
-        var teams = new ActivityBtnInfo(Icons + "img_icon_see", OnClickTeamInfos);
+        var teams = new ActivityBtnInfo(Icons + "img_icon_see", OnClickTeamInfos, "看队伍");
         return DataManager.Instance.activityState switch
         {
-            ActivityState.Ready when role == ActivityRole.Host => [teams, new ActivityBtnInfo(Icons + "img_icon_end", OnClickEndActivity)],
+            ActivityState.Ready when role == ActivityRole.Host => [teams, new ActivityBtnInfo(Icons + "img_icon_end", OnClickEndActivity, "结束活动")],
             ActivityState.Ready or ActivityState.Start => [teams],
             ActivityState.Gaming or ActivityState.Result when role != ActivityRole.None =>
             [
-                .. role == ActivityRole.Player ? [new ActivityBtnInfo(Icons + "img_icon_team_details", OnClickTeamDetails)] : Array.Empty<ActivityBtnInfo>(),
-                new ActivityBtnInfo(Icons + "img_icon_contest_details", OnClickContestDetails),
+                .. role == ActivityRole.Player ? [new ActivityBtnInfo(Icons + "img_icon_team_details", OnClickTeamDetails, "我的队伍")] : Array.Empty<ActivityBtnInfo>(),
+                new ActivityBtnInfo(Icons + "img_icon_contest_details", OnClickContestDetails, "比分"),
             ],
             _ => [],
         };

@@ -11,16 +11,16 @@ public sealed partial class ActivityManager
         var data = DataManager.Instance;
         var buttons = currentActivity?.GetActivityBtnInfos() ?? [];
         if (data.activityRole != ActivityRole.Host) return buttons;
-        if (currentActivity is null) buttons.Add(new ActivityBtnInfo(Icons + "img_icon_start", OnClickActivityPanel));
+        if (currentActivity is null) buttons.Add(new ActivityBtnInfo(Icons + "img_icon_start", OnClickActivityPanel, "办活动"));
         if (data.activityState is not (ActivityState.Unknown or ActivityState.None or ActivityState.Ready)) return buttons;
         if (Here == SceneType.StageScene)
         {
-            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage_exit", OnClickCloseStage));
-            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage_details", OnClickStageInfo));
+            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage_exit", OnClickCloseStage, "收起舞台"));
+            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage_details", OnClickStageInfo, "台上的人"));
         }
         else
         {
-            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage", OnClickOpenStage));
+            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage", OnClickOpenStage, "搭舞台"));
         }
         return buttons;
     }
@@ -40,5 +40,6 @@ public sealed partial class ActivityManager
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_CONTROL, ("state", opens ? "1" : "0"));
     }
 
-    public sealed record ActivityBtnInfo(string btnImage, Action btnCallback);
+    /// <param name="words">What the button does, in a word below it.</param>
+    public sealed record ActivityBtnInfo(string btnImage, Action btnCallback, string words = "");
 }
