@@ -19,7 +19,7 @@ public sealed partial class SeaBattle
     /// <summary>Whoever has just set out is left alone so long.</summary>
     private static readonly TimeSpan Truce = TimeSpan.FromSeconds(20);
 
-    private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(12);
+    private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(20);
     private static readonly TimeSpan FlightTime = TimeSpan.FromSeconds(1);
 
     /// <summary>Where the way down ends on the pier.</summary>
