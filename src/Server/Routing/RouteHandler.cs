@@ -36,9 +36,11 @@ internal sealed class RouteHandler
         parser = ((IMessage)Activator.CreateInstance(types[^1])!).Descriptor.Parser.WithDiscardUnknownFields(true);
     }
 
-    public bool IsQuick => usualTime < Quick;
+    /// <summary>What stores something may have to wait for the disk, however little it is.</summary>
+    public bool IsQuick => usualTime < Quick && harmless >= 0;
 
-    public void Learn(TimeSpan work) => usualTime += (work - usualTime) / 10;
+    /// <summary>Many things hold up a short piece of work; nothing makes a long one short.</summary>
+    public void Learn(TimeSpan work) => usualTime = work < usualTime ? work : usualTime + (work - usualTime) / 50;
 
     /// <summary>The park has to remember how all was before a request.</summary>
     public bool MayFail => harmless < Enough;
