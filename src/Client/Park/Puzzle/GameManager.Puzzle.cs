@@ -12,7 +12,7 @@ public sealed partial class GameManager
         else self.GoToTarget(thing.Get<Collider>()!, () =>
         {
             if (!item.IsAlive || item.IsInMiddle) return;
-            EliminateRaycaster.Instance.SetCurrentItemState(item);
+            EliminateRaycaster.Instance?.SetCurrentItemState(item);
             self.PickUp();
         });
     }
