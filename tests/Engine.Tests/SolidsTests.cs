@@ -19,6 +19,7 @@ public class SolidsTests
         { "rounded box", Solids.RoundedBox(new(0.1f, 0.3f, 0.2f)), new(1) },
         { "plate", Solids.Plate([new(-0.5f, -0.5f), new(0.5f, -0.5f), new(0, 0.5f)], 0.2f), new(1, 1, 0.2f) },
         { "arrow, drawn the other way round", Solids.Plate([new(0, 0.5f), new(0.5f, -0.5f), new(0, -0.2f), new(-0.5f, -0.5f)], 0.2f), new(1, 1, 0.2f) },
+        { "ball from afar", FromAfar(Solids.Ball()), new(1) },
         { "mirrored", new MeshBuilder().Add(Solids.Cylinder(top: 0), Matrix4x4.CreateScale(-2, 1, 1), Color.White).Build(), new(2, 1, 1) },
     };
 
@@ -36,5 +37,15 @@ public class SolidsTests
         }
         // What looks one way on a closed solid is made up for by what looks the other way.
         if (size.Y > 0) Assert.True(area.Length() < 1e-3f, $"{name} has a hole");
+    }
+
+    /// <summary>A solid with a speck beside it, joined to what can still be seen of both.</summary>
+    private static Mesh FromAfar(Mesh solid)
+    {
+        var builder = new MeshBuilder().Add(solid, Matrix4x4.Identity, Color.White)
+            .Add(Solids.Ball(), Matrix4x4.CreateScale(0.05f) * Matrix4x4.CreateTranslation(0.9f, 0.9f, 0.9f), Color.White);
+        builder.Merge(0.1f);
+        Assert.True(builder.Indices.Length < solid.Indices.Length);
+        return builder.Build();
     }
 }

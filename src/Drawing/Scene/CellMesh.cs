@@ -2,37 +2,39 @@ using Engine;
 
 namespace Drawing;
 
-/// <summary>The models of a plot joined to one mesh, fine and coarse, each made when it is first seen that way.</summary>
+/// <summary>The models of a plot joined to one mesh for each distance from which it is seen, made when it is first needed.</summary>
 /// <param name="joined">Shared by all plots, so that joining keeps its memory.</param>
 internal sealed class CellMesh(StillCell cell, MeshBuilder joined) : IDisposable
 {
-    private List<GpuMesh>? fine;
-    private List<GpuMesh>? coarse;
+    private readonly List<GpuMesh>?[] shapes = new List<GpuMesh>?[Detail.Levels];
     private int version = cell.Version;
 
-    public List<GpuMesh> Get(bool isCoarse)
+    /// <param name="level">How little of it can be seen: see <see cref="Detail"/>.</param>
+    public List<GpuMesh> Get(int level)
     {
         if (version != cell.Version)
         {
             Dispose();
             version = cell.Version;
         }
-        return isCoarse ? coarse ??= Join(true) : fine ??= Join(false);
+        return shapes[level] ??= Join(level);
     }
 
     public void Dispose()
     {
-        foreach (var piece in fine ?? []) piece.Dispose();
-        foreach (var piece in coarse ?? []) piece.Dispose();
-        fine = coarse = null;
+        foreach (var shape in shapes)
+            foreach (var piece in shape ?? []) piece.Dispose();
+        Array.Clear(shapes);
     }
 
-    private List<GpuMesh> Join(bool isCoarse)
+    private List<GpuMesh> Join(int level)
     {
         var pieces = new List<GpuMesh>();
+        // A picture would slip on its corners.
+        var grain = cell.Key.Picture is null ? Detail.GrainOf(level) : 0;
         foreach (var model in cell.Models)
         {
-            var mesh = isCoarse ? model.Mesh!.Coarse ?? model.Mesh : model.Mesh!;
+            var mesh = level > 0 ? model.Mesh!.Coarse ?? model.Mesh : model.Mesh!;
             if (!joined.HasRoomFor(mesh)) Finish();
             joined.Add(mesh, model.Transform.Matrix, model.Color);
         }
@@ -41,6 +43,7 @@ internal sealed class CellMesh(StillCell cell, MeshBuilder joined) : IDisposable
 
         void Finish()
         {
+            if (grain > 0) joined.Merge(grain);
             if (joined.Indices.Length > 0) pieces.Add(new GpuMesh(joined.Vertices, joined.Indices));
             joined.Clear();
         }

@@ -183,12 +183,12 @@ internal sealed class ScenePainter : IDisposable
         {
             var (pictured, open) = (pass % 2 == 1, pass >= 2);
             var more = (pictured ? SolidPrograms.Kind.Picture : 0) | (open ? SolidPrograms.Kind.Open : 0);
-            foreach (var (cell, isCoarse, isOpen) in view.Cells)
+            foreach (var (cell, detail, isOpen, _) in view.Cells)
             {
                 if (!isDepth && (cell.Key.Picture is not null != pictured || isOpen != open)) continue;
                 var program = programs.Use(kind | more | SurfaceOf(cell.HasSurface), view, light, shadows);
                 if (pictured) program.SetTexture("picture", 0, store.Get(cell.Key.Picture));
-                foreach (var mesh in ((CellMesh)(cell.Drawn ??= new CellMesh(cell, joined))).Get(isCoarse))
+                foreach (var mesh in ((CellMesh)(cell.Drawn ??= new CellMesh(cell, joined))).Get(detail))
                 {
                     mesh.Draw();
                     DrawCalls++;

@@ -28,8 +28,8 @@ internal sealed class SceneView
 
     public List<SolidRun> Outlines { get; } = [];
 
-    /// <summary>Plots whose models are joined; coarse or fine, and whether they may hide whom the camera follows.</summary>
-    public List<(StillCell Cell, bool IsCoarse, bool IsOpen)> Cells { get; } = [];
+    /// <summary>Plots whose models are joined, the nearest first; and whether they may hide whom the camera follows.</summary>
+    public List<(StillCell Cell, int Detail, bool IsOpen, float Distance)> Cells { get; } = [];
 
     /// <summary>What is drawn in order after the solid things.</summary>
     public QuadList Flat { get; } = new();
@@ -69,8 +69,12 @@ internal sealed class SceneView
         {
             if (cell.Models.Count == 0 || shadowsOnly && !cell.Key.CastsShadow || !layers.Has(cell.Key.Layer)) continue;
             if (!frustum.Sees(cell.Center, cell.Radius)) continue;
-            Cells.Add((cell, Vector3.Distance(Eye, cell.Center) - cell.Radius >= coarseFrom || coarseFrom == 0, Sight?.Meets(cell.Center, cell.Radius) == true));
+            var distance = Vector3.Distance(Eye, cell.Center) - cell.Radius;
+            var detail = !shadowsOnly ? Detail.At(distance, coarseFrom) : coarseFrom == 0 ? Detail.InShadows : 0;
+            Cells.Add((cell, detail, Sight?.Meets(cell.Center, cell.Radius) == true, distance));
         }
+        // What is hidden by then costs little.
+        if (!shadowsOnly) Cells.Sort(static (a, b) => a.Distance.CompareTo(b.Distance));
         foreach (var group in visuals.Groups)
         {
             var mesh = group.Mesh;

@@ -28,7 +28,11 @@ internal sealed class WindowInput(World world)
         // A key that went down and up again within a slow frame was pressed all the same.
         for (var pressed = Raylib.GetKeyPressed(); pressed != 0; pressed = Raylib.GetKeyPressed())
             foreach (var (from, to) in Keys)
-                if ((int)from == pressed) frame.Keys.Add(to);
+            {
+                if ((int)from != pressed) continue;
+                frame.Keys.Add(to);
+                if (!frame.Strokes.Contains(to)) frame.Strokes.Add(to);
+            }
         frame.Text = ReadText(frame);
     }
 

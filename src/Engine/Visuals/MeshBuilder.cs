@@ -43,6 +43,45 @@ public sealed class MeshBuilder
 
     internal bool HasRoomFor(Mesh part) => vertices.Count + part.Vertices.Length <= ushort.MaxValue;
 
+    /// <summary>
+    /// Joins corners that lie within a grain of each other and look alike, and leaves out triangles that shrink to nothing by it.
+    /// </summary>
+    internal void Merge(float grain)
+    {
+        var spots = new Dictionary<(int, int, int), Vector3>();
+        var known = new Dictionary<(Vector3 Spot, Vector3 Normal, float Matter, uint Rgba), ushort>();
+        var corners = vertices.ToArray();
+        var left = 0;
+        vertices.Clear();
+        for (var i = 0; i < indices.Count; i += 3)
+        {
+            Vector3 a = SpotOf(i), b = SpotOf(i + 1), c = SpotOf(i + 2);
+            if (a == b || b == c || c == a) continue;
+            indices[left++] = Join(i, a);
+            indices[left++] = Join(i + 1, b);
+            indices[left++] = Join(i + 2, c);
+        }
+        indices.RemoveRange(left, indices.Count - left);
+
+        Vector3 SpotOf(int index)
+        {
+            var at = corners[indices[index]].Position;
+            // Beside the round numbers at which things stand, or the same corner could fall to both sides of a border.
+            var place = at / grain + new Vector3(0.37f);
+            var key = ((int)MathF.Floor(place.X), (int)MathF.Floor(place.Y), (int)MathF.Floor(place.Z));
+            return spots.TryGetValue(key, out var spot) ? spot : spots[key] = at;
+        }
+
+        ushort Join(int index, Vector3 spot)
+        {
+            var corner = corners[indices[index]];
+            var key = (spot, Vector3.Round(corner.Normal), corner.Matter, corner.Rgba);
+            if (known.TryGetValue(key, out var same)) return same;
+            vertices.Add(corner with { Position = spot });
+            return known[key] = (ushort)(vertices.Count - 1);
+        }
+    }
+
     internal void Clear()
     {
         vertices.Clear();

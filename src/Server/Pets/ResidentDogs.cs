@@ -45,11 +45,19 @@ public sealed class ResidentDogs : Feature
     internal SCPetInfo? Describe(Player owner) => owner is not Resident resident || !dogs.ContainsKey(resident) ? null : new SCPetInfo
     {
         PlayerId = owner.Uid,
+        OwnerName = { owner.Account.User.NickName, FriendOf(resident) },
         PetId = BreedOf(resident),
         BornTimestamp = (Server.Clock.Now - Age).ToUnixTimeMilliseconds(),
         RelationLevel = 7,
         MaxRelationLevel = 7,
     };
+
+    /// <summary>A dog has two owners: the other one is their partner, or who lives next door.</summary>
+    private string FriendOf(Resident resident)
+    {
+        var neighbour = Server.Get<Residents>().Find(resident.Uid + 1) ?? Server.Get<Residents>().Find(resident.Uid - 1);
+        return Server.Get<Couples>().FindPartner(resident.Uid)?.NickName ?? neighbour?.Account.User.NickName ?? "";
+    }
 
     private int BreedOf(Resident resident)
     {

@@ -20,6 +20,9 @@ public sealed class MatchThreeBoardTests : IDisposable
         park.Play(SubGameType.Eliminate, anna, ben);
         park.RunUntil(() => Read(anna).Length == 64 && Read(ben).Length == 64);
         Assert.Equal(Read(anna), Read(ben));
+        var known = "";
+        anna.Do(() => EventDispatcher.Instance.AddListener<SCMatchThreeOperationEndPush>(
+            EventType.OnSCMatchThreeOperationEndPush, push => known = string.Concat(push.OperationEnd.Board.SelectMany(row => row.Items).Select(item => (char)('a' + item.Color)))));
         for (var move = 0; move < 6; move++)
         {
             var mover = WaitForTurn(anna, ben);
@@ -30,7 +33,10 @@ public sealed class MatchThreeBoardTests : IDisposable
             Assert.Equal(Read(anna), Read(ben));
             Assert.Equal(0, anna.Do(() => LevelManager.Instance!.GetCombineCount()));
             // The second move of a turn may follow at once.
-            if (move % 2 == 1) park.Run(3);
+            if (move % 2 == 0) continue;
+            park.Run(3);
+            // The server has found the same by itself.
+            Assert.Equal(known, Read(anna));
         }
     }
 
@@ -40,11 +46,6 @@ public sealed class MatchThreeBoardTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.Eliminate, anna, ben);
         var mover = WaitForTurn(anna, ben);
-        var input = mover.World.Input.Frame;
-        input.Pointer = mover.Do(() => Flat(mover.World.Visuals.Main!.ToScreen(LevelManager.Instance!.field!.squaresArray[27].Transform.Position)));
-        input.LeftButton = true;
-        park.Run(0.1);
-        input.LeftButton = false;
         park.Run(3);
         Assert.InRange(CountShown(mover), 3, 4);
         Assert.Equal(0, CountShown(mover == anna ? ben : anna));
@@ -78,10 +79,9 @@ public sealed class MatchThreeBoardTests : IDisposable
     {
         var (from, to) = player.Do(() =>
         {
-            var move = Instance(AI.Instance).FindMove();
+            var move = MatchThreeHand.FindMove()!.Value;
             var camera = player.World.Visuals.Main!;
-            var place = Target(move);
-            return (Flat(camera.ToScreen(move[0].Transform.Position)), Flat(camera.ToScreen(place)));
+            return (Flat(camera.ToScreen(move.From.Transform.Position)), Flat(camera.ToScreen(move.To.Transform.Position)));
         });
         var input = player.World.Input.Frame;
         input.Pointer = from;
@@ -97,18 +97,5 @@ public sealed class MatchThreeBoardTests : IDisposable
         park.Run(0.05);
     }
 
-    /// <summary>Where the first of them is to go: between or beside the others.</summary>
-    private static Vector3 Target(List<Item> move)
-    {
-        foreach (var beside in move[0].square!.GetAllNeghborsCross())
-        {
-            var others = move.Skip(1).Select(item => item.square!).Where(square => square != beside).ToList();
-            if (others.Count == move.Count - 1 && (others.All(square => square.col == beside.col) || others.All(square => square.row == beside.row))) return beside.Transform.Position;
-        }
-        return default;
-    }
-
     private static Vector2 Flat(Vector3 place) => new(place.X, place.Y);
-
-    private static T Instance<T>(T? component) where T : class => component ?? throw new InvalidOperationException();
 }

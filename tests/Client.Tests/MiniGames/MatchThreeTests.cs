@@ -21,25 +21,24 @@ public sealed class MatchThreeTests : IDisposable
         Assert.Equal("你的回合", Screen(mover)._TitleTxt.Value);
         Assert.Equal("敌方消除中", Screen(other)._maskTxt.Value);
 
-        // Only who's turn it is moves, and what both report counts once.
+        // Only who's turn it is moves, and what a client makes up hurts nobody.
         Assert.False(TryMove(other));
         Assert.True(TryMove(mover));
         Assert.False(TryMove(mover));
-        foreach (var player in new[] { anna, ben }) Report(player, times: 0, count: 60);
-        park.Run(0.2);
-        // However much goes, one move doesn't decide the game.
-        Assert.Equal(70, Strength(other), 0.1f);
-        Assert.Equal(100, Strength(mover));
-        Assert.Equal(0.7f, Screen(mover)._RightBloodSlider.Value, 0.001f);
+        for (var times = 0; times < 100; times++) Report(mover, times, count: 60);
         park.RunUntil(() => Self(mover).LeftStep == 1);
+        Assert.InRange(Strength(other), 71, 99);
+        Assert.Equal(100, Strength(mover));
+        Assert.Equal(Strength(other) / 100, Screen(mover)._RightBloodSlider.Value, 0.001f);
 
-        for (var i = 0; i < 60 && Info(anna).State == State.SRunning; i++)
+        for (var i = 0; i < 600 && Info(anna).State == State.SRunning; i++)
         {
-            if (TryMove(mover)) Report(other, times: 0, count: 60);
+            if (!TryMove(anna)) TryMove(ben);
             park.Run(1);
         }
         Assert.Equal(State.SSettle, Info(anna).State);
-        Assert.Equal(Self(mover).Color, Info(anna).WinTeamColor);
+        var beginsNext = other;
+        if (Self(mover).Color != Info(anna).WinTeamColor) (mover, other) = (other, mover);
         park.Run(3);
         var won = Assert.IsType<UISubGameEliminateWin>(mover.Window);
         var lost = Assert.IsType<UISubGameEliminateLose>(other.Window);
@@ -60,7 +59,7 @@ public sealed class MatchThreeTests : IDisposable
         park.Run(0.5);
         Assert.True(Screen(mover)._waitOtherPlayerSelect.IsActive);
         other.Do(lost.OnClickNext);
-        Assert.Equal(other, Begin(anna, ben).Mover);
+        Assert.Equal(beginsNext, Begin(anna, ben).Mover);
         Assert.Equal(100, Strength(other));
 
         other.Do(App.ForceQuitSubGame);
@@ -162,12 +161,17 @@ public sealed class MatchThreeTests : IDisposable
 
     private bool TryMove(ParkPlayer player)
     {
+        if (player.Do(MatchThreeHand.FindMove) is not { } move) return false;
         var isDone = false;
         player.Do(() => GameService.Instance.OnCSMatchThreeOperation(Info(player).RoundId, new MatchThree.Types.Operation
         {
             OperationType = OperationType.OtMoveItem,
-            MoveItemOp = new MatchThree.Types.MoveItemOp { SourceX = 3, SourceY = 3, TargetX = 4, TargetY = 3 },
-        }, _ => isDone = true));
+            MoveItemOp = new MatchThree.Types.MoveItemOp { SourceX = move.From.col, SourceY = move.From.row, TargetX = move.To.col, TargetY = move.To.row },
+        }, reply =>
+        {
+            Game(player).SetRandSeed(reply.RandSeed);
+            isDone = true;
+        }));
         park.Run(0.1);
         return isDone;
     }

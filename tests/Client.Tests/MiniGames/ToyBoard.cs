@@ -14,6 +14,9 @@ public sealed class ToyBoard : IDisposable
     private const string LevelPath = "Assets/Art_MiniGame/Content/Eliminate/MatchThree/MatchThree/Mellowfig/Res/Levels/Level_7.asset";
     private const int Seed = 12;
 
+    /// <summary>The seed of the first move's pieces.</summary>
+    public const int FirstSeed = Seed + 1;
+
     private readonly TestClient client = new();
     private long moves;
 

@@ -34,6 +34,7 @@ public sealed class ToyBoardTests
         Assert.DoesNotContain('_', board.Read());
         Assert.Equal(0, ToyBoard.Manager.GetCombineCount());
         Assert.NotEmpty(AI.Instance!.FindMove());
+        AssertServerAgrees(board, Put(Dull, 'e', $"{mover} {others}"), (mover[0] - '0', mover[2] - '0'), (2, 3));
     }
 
     [Fact]
@@ -43,11 +44,13 @@ public sealed class ToyBoardTests
         one.Swap(4, 4, 5, 4);
         // It met one of these.
         Assert.Equal(Dull.Count(letter => letter == 'b'), one.Gone[0]);
+        AssertServerAgrees(one, Put(Dull, '*', "4,4"), (4, 4), (5, 4));
 
         using var two = new ToyBoard(Put(Dull, '*', "4,4 5,4"));
         two.Swap(4, 4, 5, 4);
         Assert.Equal(63, two.Gone[0]);
         Assert.DoesNotContain('_', two.Read());
+        AssertServerAgrees(two, Put(Dull, '*', "4,4 5,4"), (4, 4), (5, 4));
     }
 
     [Fact]
@@ -121,6 +124,19 @@ public sealed class ToyBoardTests
         var after = ToyBoard.Manager.field!.GetItems();
         Assert.Equal(64, after.Count);
         Assert.InRange(before.Zip(after).Count(pair => pair.First != pair.Second), least, 64);
+    }
+
+    /// <summary>The server finds the same by itself, from the board as it was.</summary>
+    private static void AssertServerAgrees(ToyBoard board, string before, (int X, int Y) from, (int X, int Y) to)
+    {
+        var rows = before.Split(' ');
+        var colors = new int[8, 8];
+        for (var i = 0; i < 64; i++) colors[i % 8, i / 8] = rows[i / 8][i % 8] is not '*' and var letter ? letter - 'a' : 11;
+        var cascade = new Server.MatchThreeBoard(colors).Play(from, to, ToyBoard.FirstSeed, colorCount: 6);
+        Assert.Equal(board.Gone.Count, cascade.Strikes.Count);
+        var still = new Server.MatchThreeBoard(cascade.Colors);
+        // Else the pieces have been mixed anew.
+        if (still.FindMoves().Count > 0) Assert.Equal(board.Read(), string.Join(' ', still.ToRows().Select(row => string.Concat(row.Items.Select(item => item.Color == 11 ? '*' : (char)('a' + item.Color))))));
     }
 
     private static string Put(string board, char letter, string places)

@@ -59,6 +59,8 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
         SetBtnState(arg.ShowEnum);
         UIUtils.ShowLine(m_TitileTxt, arg.Title);
         if (m_InfoTxt is { } info) info.Value = arg.Info;
+        // A ticket stands for what has a price.
+        if (m_SignTxt is { } sign && arg.SecondaryBtnItemList.TrueForAll(item => item.ExpenditureTxtInfo.Length == 0)) sign.Value = "💬";
         if (arg.SecondaryBtnItemList.Count != m_BtnUseItemList.Count) return;
         for (var i = 0; i < m_BtnUseItemList.Count; i++) m_BtnUseItemList[i].SetItemData(arg.SecondaryBtnItemList[i], CloseAction);
         SetTimeState(arg.TimeCountDown != 0);

@@ -23,7 +23,11 @@ public sealed partial class CueControllerTarnby
     /// <summary>The ball ahead is none that the side may play at.</summary>
     public SceneObject wrongBall;
 
+    /// <summary>Carries the plain cue that is drawn back along the power bar.</summary>
+    public SceneObject powerCue;
+
     private SceneObject? currentCue;
+    private SceneObject? currentCuePower;
 
     /// <summary>The white ball will touch a ball that may be played at.</summary>
     [NotASetting] public bool ballCollideFirst { get; private set; }
@@ -57,13 +61,19 @@ public sealed partial class CueControllerTarnby
         if (isServer && Table.hasCueInHand) ShowBallHand();
         ResetCuePosition();
         Util.DestroySceneObject(currentCue);
-        currentCue = CueManager.Instance.GetPlayerUsedCueObj(game.CurrentRoundTeam?.PlayerUids.FirstOrDefault() ?? 0);
-        if (currentCue is not { } shown) return;
-        shown.SetParent(cue);
-        shown.Transform.LocalPosition = Vector3.Zero;
-        shown.Transform.LocalRotation = Quaternion.Identity;
-        CueManager.AddCueOrder(2, shown);
-        UpdateAim();
+        currentCue = Lay(CueManager.Instance.GetPlayerUsedCueObj(game.CurrentRoundTeam?.PlayerUids.FirstOrDefault() ?? 0), cue, 2);
+        currentCuePower ??= Lay(CueManager.Instance.GetCueObj(CueManager.DefaultCueId), powerCue, -5);
+        if (currentCue is not null) UpdateAim();
+    }
+
+    private static SceneObject? Lay(SceneObject? model, SceneObject holder, int order)
+    {
+        if (model is null) return null;
+        model.SetParent(holder);
+        model.Transform.LocalPosition = Vector3.Zero;
+        model.Transform.LocalRotation = Quaternion.Identity;
+        CueManager.AddCueOrder(order, model);
+        return model;
     }
 
     private void UpdateAim()

@@ -30,7 +30,13 @@ public sealed class PotedBallsGUIController : Component
             ballsTypeMessage.Get<Animator>()?.Play("BallsMessageAnimation");
         }
         for (var ball = 1; ball < BallTable.Count; ball++)
-            if (ball != Black) balls[ball - 1].Object.SetParent(ball < Black == ownSolid ? left : right);
+        {
+            if (ball == Black) continue;
+            var icon = balls[ball - 1].Object;
+            icon.SetParent(ball < Black == ownSolid ? left : right);
+            // Those that fell before it was settled who plays what never had an icon to shrink.
+            icon.IsActive = Table.balls.Length == 0 || Table.balls[ball].ballActive;
+        }
         left.IsActive = right.IsActive = true;
         Refresh();
     }

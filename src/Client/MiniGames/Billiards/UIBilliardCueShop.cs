@@ -10,6 +10,9 @@ public sealed class UIBilliardCueShop : UIPopWindow
     public SceneObject usingText;
     public Text msgTimeText;
     public Text msgPriceText;
+
+    /// <summary>What the player can spend.</summary>
+    public Text purse;
     public Picture view;
     public SnapStrip strip;
 
@@ -27,6 +30,8 @@ public sealed class UIBilliardCueShop : UIPopWindow
         GameService.Instance.RefreshAllMoney(0, 0, 0, "UIBilliardCueShop_Open", 0);
         PlatformCompatManager.Instance.gameRoomManager.ShowAppView(false);
         currentViewCudId = Cues.CurrentSelfCueId;
+        EventDispatcher.Instance.AddListener(EventType.MoneyChanged, ShowPurse);
+        ShowPurse();
         EventDispatcher.Instance.AddListener<int>(EventType.BilliardTeamCueShopCurrentView, ShowCurrentView);
         EventDispatcher.Instance.AddListener(EventType.BilliardTeamUpdateOwnCues, ShowCurrentView);
         EventDispatcher.Instance.AddListener<int>(EventType.BilliardTeamCurrentUsingCue, ShowUsedCue);
@@ -38,6 +43,8 @@ public sealed class UIBilliardCueShop : UIPopWindow
         cueShopView = CueShopView.Create(this);
         ShowCurrentView();
     }
+
+    private void ShowPurse() => purse.Value = $"{DataManager.Instance.goldCoin + DataManager.Instance.giftCoin}";
 
     public override void OnClosed()
     {

@@ -6,6 +6,9 @@ public sealed class UIBilliardSettlement : UIPopWindow
     public SceneObject _WinTitleObj;
     public Text _ContentTxt;
 
+    /// <summary>The winners' portraits.</summary>
+    public Image[] Heads = [];
+
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
     public override void OnOpened(object? arg)
@@ -13,6 +16,12 @@ public sealed class UIBilliardSettlement : UIPopWindow
         base.OnOpened(arg);
         var winnerTeamId = arg is int id ? id : 0;
         _ContentTxt.Value = winnerTeamId == 0 ? "由于对方退出游戏，即将回到组队界面" : Describe(Game?.GetTeamById(winnerTeamId));
+        var winners = Game?.GetTeamById(winnerTeamId)?.PlayerUids.Select(Game.GetPlayerInfo).OfType<DefProto.Billiards.Types.Player>().ToList() ?? [];
+        for (var i = 0; i < Heads.Length; i++)
+        {
+            Heads[i].Object.Parent!.IsActive = i < winners.Count;
+            if (i < winners.Count) FormTeamDataManager.Instance.ShowHeadPic(Heads[i], winners[i].PhotoUrl);
+        }
         EventDispatcher.Instance.AddListener<long>(EventType.BilliardPlayerLeaveGame, OnPlayerLeave);
         OnPlayerLeave(0);
     }

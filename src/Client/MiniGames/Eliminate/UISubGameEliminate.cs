@@ -9,6 +9,8 @@ namespace Client;
 public sealed partial class UISubGameEliminate : UITopWindow
 {
     public UISubGameEliminatePlayerItem _LeftPlayerItem;
+    public UISubGameEliminatePlayerBg _leftTeamBg;
+    public UISubGameEliminatePlayerBg _rightTeamBg;
     public UISubGameEliminatePlayerItem _RightPlayerItem;
     public Slider _LeftBloodSlider;
     public Slider _RightBloodSlider;
@@ -80,6 +82,10 @@ public sealed partial class UISubGameEliminate : UITopWindow
         var (own, others) = GetSides(info);
         ShowPlayers(_LeftPlayerItemList, _LeftPlayerItem, own);
         ShowPlayers(_RightPlayerItemList, _RightPlayerItem, others);
+        // Each team keeps the colour that it had in the lobby.
+        var isBlue = own.FirstOrDefault()?.Color == MatchThree.Types.PlayerColor.PcBlue;
+        _leftTeamBg.Show(isBlue);
+        _rightTeamBg.Show(!isBlue);
     }
 
     /// <summary>The player's own team and the other one; who watches sees it from the side of the lobby's owner.</summary>

@@ -8,6 +8,10 @@ public sealed partial class SubGameGobang
 {
     private bool IsEndGiftOpen => _UIPopWindow is { IsAlive: true, m_IsClose: false };
 
+    /// <summary>The player has closed the result to look at the board, and can still ask for another round.</summary>
+    internal bool LooksAtResult => GobangInfo is { Phase: Phase.Settle } && ShowEndGift && Gifts is not { HasPlayingGift: true }
+        && _UIPopWindow is not null && !IsEndGiftOpen && _SCGobangAgainData?.SelectedUids.Contains(OwnUid) != true;
+
     protected override bool HasGifts => true;
 
     protected override string NameOf(long uid) => GetPlayerInfo(uid)?.Nickname ?? "";

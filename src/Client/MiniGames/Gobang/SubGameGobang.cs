@@ -81,6 +81,7 @@ public sealed partial class SubGameGobang : SubGameBase
         if (last is not null) _SubGameGobangManager?.ResetChessboard();
         IsSendGift = false;
         _SCGobangAgainData = null;
+        if (!IsEndGiftOpen) _UIPopWindow = null;
         if (push.Players.TryGetValue(OwnUid, out var self)) _SubGameGobangManager?.SetWhiteCatPos(self.Color == Color.Cblack);
         if (_IsFirst)
         {

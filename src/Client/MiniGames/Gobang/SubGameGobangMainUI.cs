@@ -14,6 +14,7 @@ public sealed class SubGameGobangMainUI : UITopWindow
     public SceneObject? _StartObj;
     public SceneObject? _OtherPlayerTurnObj;
     public Text? _ChangeViewTxt;
+    public SceneObject? _AgainObj;
 
     private SubGameGobangManager? _SubGameGobangManager;
     private bool _IsInitLoad = true;
@@ -28,6 +29,8 @@ public sealed class SubGameGobangMainUI : UITopWindow
         SetChangeViewTxt(board._Is2DView ? "2D" : "3D");
         board.ChangeView();
     }
+
+    public void OnClickAgain() => GameService.Instance.CSGobangAgain(true);
 
     public void SetWaitObjState(bool isShow) => _WaitObj?.IsActive = isShow;
 
@@ -60,6 +63,12 @@ public sealed class SubGameGobangMainUI : UITopWindow
         events.AddListener<SCGobangAgainPush>(EventType.SubGameGobangAgainPush, SCGobangAgainPush);
         events.AddListener(EventType.SubGameGobangAnimatorEnd, SubGameGobangAnimatorEnd);
         SubGameGobangInfoUpdate();
+    }
+
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        _AgainObj?.IsActive = Game is { LooksAtResult: true };
     }
 
     private void SubGameGobangInfoUpdate()

@@ -18,6 +18,9 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     public Text _cancelMatchingTxt;
     public SceneObject _moveUpBtnObj;
     public SceneObject _historyBtnObj;
+
+    /// <summary>What the season's prizes are.</summary>
+    public SceneObject _viewDetailsBtnObj;
     public SceneObject _danDetailsBtnObj;
     public SceneObject _cancelPrepareBtnObj;
     public SceneObject _tickBtnObj;
@@ -89,6 +92,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
             _qualifyingData = reply;
             Lobby.QualifyingId = reply.QualifyingId;
             _rewardTxt.Value = reply.Description;
+            _viewDetailsBtnObj.IsActive = reply.Description.Length > 0;
             SetSeasonData(reply);
         }, (code, message) =>
         {

@@ -62,7 +62,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
     {
         if (ParkDataManager.Instance.GetParkGuideClauseData(m_CurrentSelectGuideId) is { } clause)
         {
-            if (clause.AutoPos is { } place) ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.GoToPosition(place, null));
+            if (clause.AutoPos is { } place) ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.GoToPosition(place, LookAhead));
             Close();
         }
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "park_guide_go"), ("param1", m_CurrentSelectGuideId));
@@ -71,6 +71,12 @@ public sealed class UIParkGuide : UIPopWindow<int>
     public void OnClickPresentBox() => UIManager.Instance.ShowSubPopWindow(UIDef.UIParkGuideResult);
 
     public void OnClickClose() => Close();
+
+    /// <summary>Who was led somewhere sees it, too.</summary>
+    private static void LookAhead()
+    {
+        if (GameManager.Instance.selfPlayer is { } self) CameraController.Instance?.TurnSlowly(self.Transform.Forward);
+    }
 
     private void OnGetItemByIndex(SceneObject row, int index)
     {

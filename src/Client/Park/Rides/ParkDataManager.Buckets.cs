@@ -30,8 +30,8 @@ public sealed partial class ParkDataManager
 
     public void InitPopUpBucketBtnsInfo() => m_ParkBtnDic ??= new Dictionary<ParkBtnEnum, ActivityBtnInfo>
     {
-        [ParkBtnEnum.PopUpBucketConfrontPattern] = new("UI/Common/Textures/img_icon_combat", PopUpBucketConfrontPatternClick),
-        [ParkBtnEnum.PopUpBucketCooperationPattern] = new("UI/Common/Textures/img_icon_unite", PopUpBucketCooperationPatternClick),
+        [ParkBtnEnum.PopUpBucketConfrontPattern] = new("UI/Common/Textures/img_icon_combat", PopUpBucketConfrontPatternClick, "对抗"),
+        [ParkBtnEnum.PopUpBucketCooperationPattern] = new("UI/Common/Textures/img_icon_unite", PopUpBucketCooperationPatternClick, "协力"),
     };
 
     public List<ActivityBtnInfo> GetPopUpBucketBtnInfos()

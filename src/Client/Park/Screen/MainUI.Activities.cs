@@ -4,6 +4,7 @@ namespace Client;
 public sealed partial class MainUI
 {
     public SceneObject activityBtnsPanel;
+    public SceneObject activityBtn;
 
     private readonly List<SceneObject> activityBtns = [];
 
@@ -17,17 +18,11 @@ public sealed partial class MainUI
     {
         foreach (var info in infos ?? [])
         {
-            if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/UI/Common/Prefabs/activity_button.prefab") is not { } made) continue;
-            var image = made.Get<Image>()!;
+            var made = activityBtn.CopyTo(activityBtnsPanel);
+            made.Get<Image>()!.Sprite = ResourceManager.Instance.LoadSprite(info.btnImage);
             made.Get<Button>()!.Click.Add(info.btnCallback);
-            made.Find("plate")!.IsActive = info.words.Length > 0;
-            made.Find("plate/words")!.Get<Text>()!.Value = info.words;
-            if (ResourceManager.Instance.LoadSprite(info.btnImage) is { } sprite)
-            {
-                image.Sprite = sprite;
-                image.SetNativeSize();
-            }
-            made.SetParent(activityBtnsPanel);
+            made.Find("caption/text")!.Get<Text>()!.Value = info.caption;
+            made.IsActive = true;
             activityBtns.Add(made);
         }
     }

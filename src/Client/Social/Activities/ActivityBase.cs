@@ -73,15 +73,15 @@ public abstract class ActivityBase
     public List<ActivityBtnInfo> GetActivityBtnInfos()
     {
         var role = DataManager.Instance.activityRole;
-        var teams = new ActivityBtnInfo(Icons + "img_icon_see", OnClickTeamInfos, "看队伍");
+        var teams = new ActivityBtnInfo(Icons + "img_icon_see", OnClickTeamInfos, "队伍");
         return DataManager.Instance.activityState switch
         {
-            ActivityState.Ready when role == ActivityRole.Host => [teams, new ActivityBtnInfo(Icons + "img_icon_end", OnClickEndActivity, "结束活动")],
+            ActivityState.Ready when role == ActivityRole.Host => [teams, new ActivityBtnInfo(Icons + "img_icon_end", OnClickEndActivity, "结束")],
             ActivityState.Ready or ActivityState.Start => [teams],
             ActivityState.Gaming or ActivityState.Result when role != ActivityRole.None =>
             [
-                .. role == ActivityRole.Player ? [new ActivityBtnInfo(Icons + "img_icon_team_details", OnClickTeamDetails, "我的队伍")] : Array.Empty<ActivityBtnInfo>(),
-                new ActivityBtnInfo(Icons + "img_icon_contest_details", OnClickContestDetails, "比分"),
+                .. role == ActivityRole.Player ? [new ActivityBtnInfo(Icons + "img_icon_team_details", OnClickTeamDetails, "我的队")] : Array.Empty<ActivityBtnInfo>(),
+                new ActivityBtnInfo(Icons + "img_icon_contest_details", OnClickContestDetails, "战况"),
             ],
             _ => [],
         };
@@ -93,7 +93,7 @@ public abstract class ActivityBase
         switch (oldState, newState, role)
         {
             case (ActivityState.None, ActivityState.Ready, ActivityRole.None):
-                ActivityManager.Instance.Notice($"主持人已开启活动，大家一起组队玩耍吧。队伍达到{FewestMates}人才可参与活动。");
+                ActivityManager.Instance.Notice($"主持人已开启活动，大家一起组队玩耍吧。队伍达到{FewestMates}人才可参与活动。\n想换个玩法或自己来主持，在聊天里跟主持人说一声。");
                 break;
             case (ActivityState.Ready, ActivityState.Start, ActivityRole.Player) when data.GetSelfTeamData() is { Players.Count: < FewestMates }:
                 ActivityManager.Instance.Notice("活动即将开始，您所在队伍人数不足3人，将无法参与活动，请及时调整队伍。");

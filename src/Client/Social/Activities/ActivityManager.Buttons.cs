@@ -15,12 +15,12 @@ public sealed partial class ActivityManager
         if (data.activityState is not (ActivityState.Unknown or ActivityState.None or ActivityState.Ready)) return buttons;
         if (Here == SceneType.StageScene)
         {
-            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage_exit", OnClickCloseStage, "收起舞台"));
+            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage_exit", OnClickCloseStage, "关舞台"));
             buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage_details", OnClickStageInfo, "台上的人"));
         }
         else
         {
-            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage", OnClickOpenStage, "搭舞台"));
+            buttons.Add(new ActivityBtnInfo(Icons + "img_icon_stage", OnClickOpenStage, "开舞台"));
         }
         return buttons;
     }
@@ -40,6 +40,6 @@ public sealed partial class ActivityManager
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_CONTROL, ("state", opens ? "1" : "0"));
     }
 
-    /// <param name="words">What the button does, in a word below it.</param>
-    public sealed record ActivityBtnInfo(string btnImage, Action btnCallback, string words = "");
+    /// <param name="caption">Says below the picture what the button does.</param>
+    public sealed record ActivityBtnInfo(string btnImage, Action btnCallback, string caption);
 }

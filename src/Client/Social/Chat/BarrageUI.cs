@@ -18,6 +18,7 @@ public sealed class BarrageUI : UIPopWindow
         toggle.Changed.Add(OnSwitch);
         input.Changed.Add(_ => ShowLength());
         ShowLength();
+        input.Focus();
     }
 
     public void SendMessage()
@@ -34,6 +35,12 @@ public sealed class BarrageUI : UIPopWindow
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_COMMENT, ("length", text.Length));
         }
         Close();
+    }
+
+    /// <summary>Enter sends. The field has lost the keys to it by now.</summary>
+    protected override void OnFrame()
+    {
+        if (input.Value.Length > 0 && World.Input.Frame.Strokes.Contains(Key.Enter)) SendMessage();
     }
 
     private static void OnSwitch(bool isOn)

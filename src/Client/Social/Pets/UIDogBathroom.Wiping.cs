@@ -61,13 +61,20 @@ public sealed partial class UIDogBathroom
         if (touchingTimer <= ShowerTime) return;
         touchingTimer = 0;
         if (m_CpDogShampoo is not { } foam || PetHomeCameraController.Instance?.mainCamera is not { } camera) return;
-        var rinsed = new List<int>();
-        for (var i = 0; i < foam.FoamTrans.Length; i++)
+        var hit = Array.FindAll(foam.FoamTrans, spot =>
         {
-            var spot = camera.ToScreen(foam.FoamTrans[i].Transform.Position);
-            var way = pointer - new Vector2(spot.X, spot.Y);
-            if (!IsCleanUp(i) && way is { X: >= 0 and <= JetSize, Y: >= 0 and <= JetSize }) rinsed.Add(i);
-        }
+            var place = camera.ToScreen(spot.Transform.Position);
+            return pointer - new Vector2(place.X, place.Y) is { X: >= 0 and <= JetSize, Y: >= 0 and <= JetSize };
+        });
+        // The foam on the far side, which nobody sees, goes with that on the near one.
+        var rinsed = Enumerable.Range(0, foam.FoamTrans.Length).Where(i => !IsCleanUp(i) && Array.Exists(hit, spot => IsAcross(spot, foam.FoamTrans[i]))).ToList();
         if (rinsed.Count > 0) GameService.Instance.CSPetHouseBathe(BatheOp.BoShower, rinsed);
+    }
+
+    /// <summary>Two spots at the same place of the dog, on whichever side.</summary>
+    private static bool IsAcross(SceneObject one, SceneObject other)
+    {
+        var (a, b) = (one.Transform.LocalPosition, other.Transform.LocalPosition);
+        return one.Parent == other.Parent && Maths.Near(a with { X = MathF.Abs(a.X) }, b with { X = MathF.Abs(b.X) });
     }
 }

@@ -6,14 +6,28 @@ using Row = DefProto.MatchThree.Types.Row;
 namespace Server;
 
 /// <summary>The colours on a match-three board, and the moves that they allow.</summary>
-internal sealed class MatchThreeBoard
+public sealed class MatchThreeBoard
 {
     public const int Size = 8;
 
     /// <summary>Colours above this are pieces that go with every other.</summary>
     private const int LastColor = 10;
 
-    private readonly int[,] colors = new int[Size, Size];
+    private readonly int[,] colors;
+
+    public MatchThreeBoard(int[,]? colors = null) => this.colors = colors ?? new int[Size, Size];
+
+    /// <summary>The other board's pieces with new colours, so that nothing goes by itself and something can be done.</summary>
+    public bool IsMixOf(MatchThreeBoard other, int colorCount)
+    {
+        for (var i = 0; i < Size * Size; i++)
+        {
+            var (x, y) = (i % Size, i / Size);
+            var color = colors[x, y];
+            if (other.colors[x, y] > LastColor ? color != other.colors[x, y] : color < 0 || color >= colorCount || CountAt(x, y) > 0) return false;
+        }
+        return FindMoves().Count > 0;
+    }
 
     /// <summary>A board on which nothing goes by itself, and something can be done.</summary>
     public static MatchThreeBoard Draw(Random random, int colorCount)
@@ -43,6 +57,15 @@ internal sealed class MatchThreeBoard
 
     public static bool AreNeighbours(int x, int y, int otherX, int otherY) =>
         IsOn(x, y) && IsOn(otherX, otherY) && Math.Abs(x - otherX) + Math.Abs(y - otherY) == 1;
+
+    /// <summary>What goes when two neighbours change places.</summary>
+    /// <param name="seed">Gives the colours of the pieces that come in.</param>
+    public MatchThreeCascade Play((int X, int Y) from, (int X, int Y) to, int seed, int colorCount)
+    {
+        var cascade = new MatchThreeCascade(colors, seed, colorCount);
+        cascade.Play(from, to);
+        return cascade;
+    }
 
     public IEnumerable<Row> ToRows() => Enumerable.Range(0, Size).Select(y => new Row
     {

@@ -2,4 +2,4 @@ namespace Server;
 
 /// <summary>Two neighbours that change places.</summary>
 /// <param name="Count">How many pieces go by it at once.</param>
-internal readonly record struct MatchThreeMove(int X, int Y, int ToX, int ToY, int Count);
+public readonly record struct MatchThreeMove(int X, int Y, int ToX, int ToY, int Count);

@@ -29,8 +29,8 @@ public sealed partial class MatchThreeRoom
         if (info.State != State.SRunning || move is not null || info.CurrentPlayerUid != player.Uid || round != info.RoundId) return null;
         if (Mover.LeftStep < 1 || Clock.Milliseconds < info.StartTime || operation is not { OperationType: OperationType.OtMoveItem, MoveItemOp: { } swap }) return null;
         if (!MatchThreeBoard.AreNeighbours(swap.SourceX, swap.SourceY, swap.TargetX, swap.TargetY)) return null;
-        var begun = move = new RunningMove(++lastMove);
         info.RandSeed = DrawSeed();
+        var begun = move = new RunningMove(++lastMove, board.Play((swap.SourceX, swap.SourceY), (swap.TargetX, swap.TargetY), info.RandSeed, Colors));
         stepTimer?.Stop();
         Push("room.matchthree.operation_push", new SCMatchThreeOperationPush
         {
@@ -43,20 +43,30 @@ public sealed partial class MatchThreeRoom
         return info.RandSeed;
     }
 
-    /// <summary>Pieces have gone together. Everybody's client tells of them; the first who does counts.</summary>
+    /// <summary>
+    /// Pieces have gone together on somebody's board: the first who tells says when, and where to show it. What goes the server
+    /// knows by itself.
+    /// </summary>
     internal void Strike(Player player, CSMatchThreeEliminate request)
     {
-        if (move is not { } running || running.Id != request.OperationUuid || !Players.Contains(player)) return;
-        if (request.EliminateCount is < 1 or > MatchThreeBoard.Size * MatchThreeBoard.Size || request.Times != running.Combo) return;
+        if (move is not { } running || running.Id != request.OperationUuid || !Players.Contains(player) || request.Times <= running.LastTold) return;
+        running.LastTold = request.Times;
+        Strike(running, request.Position);
+    }
+
+    private void Strike(RunningMove running, Vector3? place)
+    {
+        if (running.Combo >= running.Cascade.Strikes.Count) return;
+        var strike = running.Cascade.Strikes[running.Combo];
         var target = info.Teams.Values.First(team => team.Color != Mover.Color);
-        var lost = Math.Min(request.EliminateCount * (1 + running.Combo++ * Rules.CombinDamageRate), Math.Max(target.MaxHp * MostOfTeam - running.Damage, 0));
+        var lost = Math.Min(strike.Count * (1 + running.Combo++ * Rules.CombinDamageRate), Math.Max(target.MaxHp * MostOfTeam - running.Damage, 0));
         var wasStanding = target.Hp > 0;
         target.Hp = Math.Max(target.Hp - lost, 0);
         running.Damage += lost;
-        running.IsFree |= request.IsAddStep;
+        running.IsFree |= strike.AddsStep;
         Mover.Score += (int)MathF.Round(lost * Rules.DamageToScore);
-        Remember(Mover.Uid, running.Damage, request.IsSpecial);
-        Push("room.matchthree.eliminate_push", new SCMatchThreeEliminatePush { TargetTeam = target, Damage = lost, Combo = running.Combo, Position = request.Position });
+        Remember(Mover.Uid, running.Damage, strike.IsSpecial);
+        Push("room.matchthree.eliminate_push", new SCMatchThreeEliminatePush { TargetTeam = target, Damage = lost, Combo = running.Combo, Position = place });
         if (wasStanding && target.Hp <= 0) After(LastBlowTime, () =>
         {
             if (move == running) Decide(Mover.Color);
@@ -73,10 +83,9 @@ public sealed partial class MatchThreeRoom
             if (running.Ends.Count == 1) After(PatienceTime, () => CloseMove(running));
             CloseMoveWhenAllAreDone();
         }
-        else if (move is null && id == lastMove && info.State == State.SRunning && MatchThreeBoard.Read(end.Board) is { } mixed)
+        else if (move is null && id == lastMove && info.State == State.SRunning)
         {
-            // No move was left, and the pieces were mixed anew.
-            board = mixed;
+            TakeMixed(end);
         }
     }
 
@@ -88,15 +97,18 @@ public sealed partial class MatchThreeRoom
     private void CloseMove(RunningMove ended)
     {
         if (move != ended || info.State != State.SRunning) return;
-        move = null;
-        // The mover's own board counts before all others.
-        var end = ended.Ends.GetValueOrDefault(info.CurrentPlayerUid) ?? ended.Ends.Values.FirstOrDefault();
-        if (end is { OperationType: OperationType.OtMoveBack } && ended.Combo == 0)
+        if (ended.Cascade.Strikes.Count == 0)
         {
+            move = null;
             TakeBack();
             return;
         }
-        if (end is not null && MatchThreeBoard.Read(end.Board) is { } still) board = still;
+        // What nobody has told of counts all the same.
+        while (ended.Combo < ended.Cascade.Strikes.Count) Strike(ended, null);
+        move = null;
+        board = new MatchThreeBoard(ended.Cascade.Colors);
+        // The mover's own board counts before all others.
+        TakeMixed(ended.Ends.GetValueOrDefault(info.CurrentPlayerUid) ?? ended.Ends.Values.FirstOrDefault());
         Push("room.matchthree.operationend_push", new SCMatchThreeOperationEndPush
         {
             PlayerId = info.CurrentPlayerUid,
@@ -111,6 +123,12 @@ public sealed partial class MatchThreeRoom
         StartStep();
         Push("room.matchthree.info_push", info);
         if (Mover.LeftStep == 0) FinishTurnSoon();
+    }
+
+    /// <summary>When no move is left, the players' boards mix their pieces anew.</summary>
+    private void TakeMixed(OperationEnd? end)
+    {
+        if (board.FindMoves().Count == 0 && end is not null && MatchThreeBoard.Read(end.Board) is { } mixed && mixed.IsMixOf(board, Colors)) board = mixed;
     }
 
     /// <summary>Nothing went: the move is not counted, but neither does the clock wait.</summary>

@@ -61,6 +61,8 @@ public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush
     private void UpdateCardCount()
     {
         for (var i = 0; i < _toggleTxtArray.Length; i++) _toggleTxtArray[i].Value = $"X{_cardsData.Cards.Count(card => card.Type == i + 1)}";
+        // Nobody has to choose what they have only one kind of.
+        if (_cardsData.Cards.Count > 0 && !Array.Exists(_selectToggleArray, toggle => toggle.IsOn)) _selectToggleArray[_cardsData.Cards.Max(card => card.Type) - 1].IsOn = true;
     }
 
     private void RequestScratchRecord()

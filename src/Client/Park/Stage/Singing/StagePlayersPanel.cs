@@ -5,6 +5,8 @@ public abstract class StagePlayersPanel : UIPopWindow
 {
     private protected const float HintTime = 0.5f;
 
+    private static readonly Vector3 Head = new(0, 1.5f, 0);
+
     public RowList list;
     public SceneObject nobody;
 
@@ -32,6 +34,17 @@ public abstract class StagePlayersPanel : UIPopWindow
     }
 
     private protected string ChosenName => GameManager.Instance.GetPlayer(m_RecordPlayerId)?.playerData.nick_name ?? "";
+
+    /// <summary>Honours the chosen singer: with what a gift looks like, and with words that fly over everybody's stage.</summary>
+    private protected void Celebrate(int gift, string words)
+    {
+        GameService.Instance.SendCSSceneChat(words, DefProto.CSSceneChat.Types.Type.Normal);
+        Close();
+        if (GameManager.Instance.GetPlayer(m_RecordPlayerId) is not { } singer || GiftManager.GetGiftLocalCfg(gift) is not { } row) return;
+        if (ResourceManager.Instance.LoadSceneObject(row.PreafabPath ?? "") is not { } effect) return;
+        effect.Transform.Position = singer.Transform.Position + (row.ParentSceneObject == "head" ? Head : default);
+        TimerScheduler.Instance.DelayCall(row.RunTime, () => Util.DestroySceneObject(effect));
+    }
 
     private void SetTroopPlayerInfo()
     {

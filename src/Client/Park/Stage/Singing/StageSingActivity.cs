@@ -17,14 +17,14 @@ public sealed class StageSingActivity : StageActivityBase
 
     public override List<ActivityBtnInfo> GetStageActivityBtnInfos() =>
     [
-        Opens("img_icon_see", UIDef.UIStageActivityModeSelect),
-        Opens("img_icon_team_details", UIDef.UIAppleContestTeamsInfo),
-        Opens("img_icon_contest_details", UIDef.UIStageActivitySingSeat),
-        new(Icons + "img_icon_end", Finish),
-        Opens("img_icon_end", UIDef.UIStageActivitySingDetails),
-        Opens("img_icon_end", UIDef.UIStageActivityVoteSb),
-        Opens("img_icon_end", UIDef.UIStageActivityTroopFireworks),
-        Opens("img_icon_end", UIDef.UIStageActivityTroopHandBouquet),
+        Opens("img_icon_see", UIDef.UIStageActivityModeSelect, "模式"),
+        Opens("img_icon_team_details", UIDef.UIAppleContestTeamsInfo, "队伍"),
+        Opens("img_icon_contest_details", UIDef.UIStageActivitySingSeat, "嘉宾席"),
+        new(Icons + "img_icon_end", Finish, "结束"),
+        Opens("img_icon_end", UIDef.UIStageActivitySingDetails, "排名"),
+        Opens("img_icon_end", UIDef.UIStageActivityVoteSb, "投票"),
+        Opens("img_icon_end", UIDef.UIStageActivityTroopFireworks, "烟花"),
+        Opens("img_icon_end", UIDef.UIStageActivityTroopHandBouquet, "献花"),
     ];
 
     /// <summary>What a singer has got so far.</summary>
@@ -50,5 +50,5 @@ public sealed class StageSingActivity : StageActivityBase
         GameManager.Instance.mainUI?.UpdateActivityBtns();
     }
 
-    private static ActivityBtnInfo Opens(string icon, string window) => new(Icons + icon, () => UIManager.Instance.OpenPopWindow(window));
+    private static ActivityBtnInfo Opens(string icon, string window, string caption) => new(Icons + icon, () => UIManager.Instance.OpenPopWindow(window), caption);
 }

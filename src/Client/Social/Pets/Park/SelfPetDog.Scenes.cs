@@ -99,6 +99,8 @@ public sealed partial class SelfPetDog
             PlayParkAction(action, () => isPlayingAction = false);
         }
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_PET_ORDER, ("order_type", "button_order"), ("order_act", command));
-        Tell(action);
+        // It is beside its owner already: it answers.
+        if (command == CommandType.CtCall) PlayBarking();
+        else Tell(action);
     }
 }

@@ -15,6 +15,9 @@ public sealed partial class AI : SingletonOnce<AI>
 
     private static LevelManager Manager => LevelManager.Instance!;
 
+    /// <summary>The player is on the way out of the game.</summary>
+    private static bool HasLeft => SubGameManager.CheckNull() || LevelManager.Instance is null;
+
     public void StartSearch()
     {
         search?.Stop();
@@ -32,8 +35,8 @@ public sealed partial class AI : SingletonOnce<AI>
     private IEnumerator CheckPossibleCombines()
     {
         yield return Wait.Seconds(SearchDelay);
-        while (Manager.gameStatus is not (GameState.Playing or GameState.Tutorial)) yield return null;
-        if (Manager.DragBlocked) yield break;
+        while (!HasLeft && Manager.gameStatus is not (GameState.Playing or GameState.Tutorial or GameState.WaitForPopup)) yield return null;
+        if (HasLeft || Manager.DragBlocked) yield break;
         var tip = FindMove();
         if (tip.Count == 0)
         {
@@ -41,9 +44,9 @@ public sealed partial class AI : SingletonOnce<AI>
             yield break;
         }
         // A hint is of use to those who can move.
-        while (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.IsSelfCurrentPlay() == false) yield return null;
+        while (!HasLeft && SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.IsSelfCurrentPlay() == false) yield return null;
         yield return Wait.Seconds(TipDelay);
-        if (Manager.DragBlocked || Manager.findMatchesStarted || tip.Exists(item => !item.IsAlive() || !item.Object.IsActiveInTree)) yield break;
+        if (HasLeft || Manager.DragBlocked || Manager.findMatchesStarted || tip.Exists(item => !item.IsAlive() || !item.Object.IsActiveInTree)) yield break;
         shown = tip;
         SetIdle(false);
     }

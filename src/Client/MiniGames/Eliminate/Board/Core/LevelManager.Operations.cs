@@ -62,6 +62,7 @@ public sealed partial class LevelManager
         game.OnSCMatchThreeOperationPush(push);
         // The last move has ended for everybody.
         DestroyingPipeline.Instance?._DestoryTime = 0;
+        if (gameStatus == GameState.WaitForPopup) gameStatus = GameState.Playing;
         if (push.Operation is not { OperationType: MatchThree.Types.OperationType.OtMoveItem, MoveItemOp: { } move }) yield break;
         if (field?.GetSquare(move.SourceX, move.SourceY)?.Item is not { } item) yield break;
         var (source, target) = (new Vector3(move.SourceX, move.SourceY, 0), new Vector3(move.TargetX, move.TargetY, 0));

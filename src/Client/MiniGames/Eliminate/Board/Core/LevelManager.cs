@@ -148,6 +148,8 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
         idleRoutine = StartRoutine(IdleItemsDirection());
         LookAtBoard();
         forceRefresh = false;
+        // Who begins may need a hint as well.
+        CheckPossibleCombines();
     }
 
     private void LookAtBoard()
