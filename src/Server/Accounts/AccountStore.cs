@@ -46,7 +46,7 @@ public sealed partial class AccountStore : IDisposable
             if (folder is null) return;
             Hide(source);
             new SpareCopy(source).Renew(CopyTo);
-            disk = new LazyDisk(At(source));
+            disk = new LazyDisk(source + "-wal");
         }
         catch (SqliteException failure)
         {
@@ -163,7 +163,7 @@ public sealed partial class AccountStore : IDisposable
         Run("""
             PRAGMA journal_mode = WAL;
             PRAGMA synchronous = NORMAL;
-            PRAGMA wal_autocheckpoint = 0;
+            PRAGMA wal_autocheckpoint = 5000;
             CREATE TABLE IF NOT EXISTS accounts (
                 uid INTEGER PRIMARY KEY, name TEXT NOT NULL UNIQUE, salt BLOB NOT NULL, secret BLOB NOT NULL, user BLOB NOT NULL);
             CREATE TABLE IF NOT EXISTS saves (uid INTEGER, kind TEXT, data BLOB NOT NULL, PRIMARY KEY (uid, kind));

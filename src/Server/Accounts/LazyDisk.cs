@@ -1,17 +1,15 @@
-using Microsoft.Data.Sqlite;
-
 namespace Server;
 
-/// <summary>Has the disk take in what was written, a moment later and on a thread of its own: a busy disk holds up nobody in the park.</summary>
+/// <summary>Has the disk take in a file's news once a second, on a thread of its own: a busy disk holds up nobody in the park.</summary>
 internal sealed class LazyDisk : IDisposable
 {
     private static readonly TimeSpan Pause = TimeSpan.FromSeconds(1);
 
-    private readonly SqliteConnection file;
+    private readonly string file;
     private readonly ManualResetEventSlim end = new();
     private readonly Thread thread;
 
-    public LazyDisk(SqliteConnection file)
+    public LazyDisk(string file)
     {
         this.file = file;
         thread = new Thread(Work) { IsBackground = true, Name = nameof(LazyDisk) };
@@ -22,7 +20,6 @@ internal sealed class LazyDisk : IDisposable
     {
         end.Set();
         thread.Join();
-        file.Dispose();
         end.Dispose();
     }
 
@@ -32,14 +29,12 @@ internal sealed class LazyDisk : IDisposable
         {
             try
             {
-                if (file.State != System.Data.ConnectionState.Open) file.Open();
-                using var settle = file.CreateCommand();
-                settle.CommandText = "PRAGMA wal_checkpoint(PASSIVE)";
-                settle.ExecuteNonQuery();
+                using var news = File.OpenHandle(file, FileMode.Open, FileAccess.ReadWrite, FileShare.ReadWrite | FileShare.Delete);
+                RandomAccess.FlushToDisk(news);
             }
-            catch (SqliteException)
+            catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
             {
-                // A full disk, most likely. All is in the log still, and the next try takes it along.
+                // Nothing was written yet, or the disk is full; the next try takes it along.
             }
         }
     }

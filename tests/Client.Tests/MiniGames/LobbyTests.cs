@@ -41,7 +41,7 @@ public sealed class LobbyTests
         var bens = Enter(park, ben);
         Assert.Equal([anna.Uid, ben.Uid], Seated(anna));
 
-        anna.Do(() => anna.World.FindAll<UIFormTeamPlayer>().Last(seat => seat.player?.User.Uid == ben.Uid).OnClickKick());
+        anna.Press(anna.World.FindAll<UIFormTeamPlayer>().Last(seat => seat.player?.User.Uid == ben.Uid).OnClickKick);
         park.RunUntil(() => ben.World.FindAll<UIFormTeamTip>().Count > 0);
         Assert.Equal("您已被房主移出队伍", ben.World.FindAll<UIFormTeamTip>()[0].TipContent.Value);
         Assert.True(bens.m_JoinObj!.IsActive && !bens.m_PrepareObj!.IsActive);

@@ -82,12 +82,15 @@ public sealed class FishingTests
 
     private static ParkFishing Spot(ParkPlayer player, int id) => player.World.FindAll<ParkFishing>().First(spot => spot.machineId == id);
 
+    /// <summary>From the shore beside the pier, where the water is the shortest way.</summary>
     private static void WalkUpTo(TestPark park, ParkPlayer player, int id)
     {
         var spot = Spot(player, id);
-        player.Do(() => player.Self!.ForceSetPosition(spot.Transform.Position - spot.Transform.Forward * 4));
+        player.Do(() => player.Self!.ForceSetPosition(spot.Transform.Position + spot.Transform.Right * 4));
         park.Run(0.2);
         player.Do(() => GameManager.Instance.Tap(Global.TAG_Fishing, spot.FishingContainer.Object));
         park.RunUntil(() => player.Self!.IsFrozen);
+        var place = player.Do(() => spot.Transform.ToLocal(player.Self!.Transform.Position));
+        Assert.True(MathF.Abs(place.X) < 0.8f && place.Y > 0.2f && place.Z > 1.5f, $"stands at {place}, not on the planks");
     }
 }

@@ -11,13 +11,10 @@ public sealed class ContestTests
         Assert.All(anna.World.FindAll<InteractiveTree>(), tree => Assert.True(Vector3.Distance(tree.Transform.Position, Server.Woods.Trees[tree.treeID - 1]) < 0.1f));
         Assert.All(anna.World.FindTagged(Global.TAG_CONTAINER), basket => Assert.Contains(Server.Woods.Baskets, place => Vector3.Distance(place, basket.Transform.Position) < 0.1f));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityState) == ActivityState.Ready);
-        // The invitation waits until the notice has been read.
-        park.RunUntil(() => Find<UIMsgBox>(anna) is not null);
-        park.Run(8);
-        Assert.Null(Find<AppleContestInviteeItemController>(anna));
+        // The invitation stands at the side and leaves the notice alone.
+        park.RunUntil(() => Find<UIMsgBox>(anna) is not null && Find<AppleContestInviteeItemController>(anna) is not null);
         anna.Press("好的");
-        park.RunUntil(() => Find<AppleContestInviteeItemController>(anna) is not null);
-        anna.Do(Find<AppleContestInviteeItemController>(anna)!.OnClickJoin);
+        anna.Press("加入");
         park.RunUntil(() => Phase(anna) == ActivityState.Start);
         park.Run(11);
         Assert.Equal(ActivityState.Gaming, Phase(anna));

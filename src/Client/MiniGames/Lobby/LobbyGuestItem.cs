@@ -15,7 +15,7 @@ public sealed class LobbyGuestItem : Component
     {
         this.guest = guest;
         called.Value = guest.Nickname;
-        picture.Sprite = FormTeamDataManager.Instance.GetHeadPic(guest.PhotoUrl);
+        FormTeamDataManager.Instance.ShowHeadPic(picture, guest.PhotoUrl);
         ask.IsInteractable = true;
     }
 

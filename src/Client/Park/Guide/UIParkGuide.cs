@@ -7,6 +7,8 @@ namespace Client;
 /// <summary>The guide book: what there is in the park, where it is, and which stamps the player has.</summary>
 public sealed class UIParkGuide : UIPopWindow<int>
 {
+    private const float Apart = 0.8f;
+
     public LongList m_LoopList;
     public Image m_GuideInfoImg;
     public Text m_TitileTxt;
@@ -62,11 +64,14 @@ public sealed class UIParkGuide : UIPopWindow<int>
     {
         if (ParkDataManager.Instance.GetParkGuideClauseData(m_CurrentSelectGuideId) is { } clause)
         {
-            if (clause.AutoPos is { } place) ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.GoToPosition(place, LookAhead));
+            if (clause.AutoPos is { } place) ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.GoToPosition(place + Beside(), LookAhead));
             Close();
         }
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "park_guide_go"), ("param1", m_CurrentSelectGuideId));
     }
+
+    /// <summary>Friends who are led to the same place don't stand in each other there.</summary>
+    private Vector3 Beside() => Vector3.Transform(new Vector3(0, 0, Apart), Quaternion.CreateFromAxisAngle(Vector3.UnitY, World.Random.NextSingle() * MathF.Tau));
 
     public void OnClickPresentBox() => UIManager.Instance.ShowSubPopWindow(UIDef.UIParkGuideResult);
 

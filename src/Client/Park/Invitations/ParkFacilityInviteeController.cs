@@ -44,6 +44,12 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
         Close();
     }
 
+    /// <summary>Whoever has got on a ride meanwhile wants to see it.</summary>
+    protected override void OnFrame()
+    {
+        if (!m_IsClose && GameManager.Instance.selfPlayer?.IsInFacility() == true) OnBtnClose();
+    }
+
     private static void Track(SCFacilityInvitePush invitation)
     {
         if (invitation.Type is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.Tboat)) return;

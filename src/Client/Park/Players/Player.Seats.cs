@@ -5,6 +5,8 @@ namespace Client;
 /// <summary>Sitting down and getting up: the same on every bench, ride, board and boat.</summary>
 public abstract partial class Player
 {
+    private const float Room = 1;
+
     /// <summary>Where the character is seen, also on the way to a seat.</summary>
     public Vector3 SeenPosition => Transform.Position + (avatarObject?.Get<AvatarObject>()?.Behind ?? default);
 
@@ -27,11 +29,26 @@ public abstract partial class Player
         ClearHangingPoint();
         if (exit is { } place)
         {
-            StandAt(place);
+            StandAt(FindRoom(place));
             ShowWayFrom(from);
         }
         ContinueSyncWithService();
         Take(Posture.Standing);
+    }
+
+    /// <summary>A place to stand, or one beside it: those who get off together don't stand in each other.</summary>
+    public Vector3 FindRoom(Vector3 place)
+    {
+        var others = GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer).Where(other => other.IsAlive() && other != this).ToList();
+        for (var i = 0; i < 8; i++)
+        {
+            var (z, x) = MathF.SinCos(i * MathF.PI / 4);
+            var beside = i == 0 ? place : place + new Vector3(x, 0, z) * Room;
+            if (others.Exists(other => Vector3.Distance(other!.Transform.Position, beside) < Room / 2)) continue;
+            if (i == 0) return place;
+            if (World.Navigation.FindNearest(beside, Room / 4, out var ground)) return ground;
+        }
+        return place;
     }
 
     protected virtual void StandAt(Vector3 place) => setPosition(place);

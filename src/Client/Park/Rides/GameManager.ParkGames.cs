@@ -9,7 +9,7 @@ public sealed partial class GameManager
     private void OnClickParkFishing(SceneObject thing)
     {
         if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is not { } park || selfPlayer is not { } self || thing.GetAbove<ParkFishing>() is not { } spot) return;
-        self.GoToTarget(spot.FishingContainer, () => park.QueryPlayFishing(self, spot));
+        spot.LeadOut(self, () => park.QueryPlayFishing(self, spot));
     }
 
     [Tap(Global.TAG_BasketballMachine)]

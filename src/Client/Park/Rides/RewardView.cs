@@ -11,7 +11,8 @@ internal static class RewardView
     {
         var row = TableManager.Instance.GetItemByID(item?.ItemConfigId ?? 0);
         picture.Object.IsActive = row?.Type == IsAvatar;
-        text.Value = row is null ? "" : news + row.Name;
+        // The find stands on a line of its own, however long its name is.
+        text.Value = row is null ? "" : news.Replace("，", "，\n") + row.Name;
         if (row?.Type == IsAvatar) Util.LoadAndSetImageSprite(picture, "UI/Park/Textures/Item/" + row.Icon);
     }
 }

@@ -14,7 +14,7 @@ public sealed partial class SceneParkController
         GuestVoiceManager.Instance.RequestJoinRoom(roomId, VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, false, true, () =>
         {
             if (showBanner && isInFacilityVoice)
-                UIManager.Instance.OpenTopWindow(UIDef.UIVoiceBanner, window => facilityVoiceBanner = window?.Get<UITopWindow>(), players);
+                UIManager.Instance.OpenLevelWindow(UIDef.UIVoiceBanner, window => facilityVoiceBanner = window, players);
         });
     }
 

@@ -10,7 +10,7 @@ public sealed partial class UIParkMap : UIPopWindow<SceneParkController>
     private static readonly Vector2 Middle = new(-5, -396);
 
     /// <summary>How far from a place a click still means it.</summary>
-    private const float Reach = 18;
+    private const float Reach = 24;
 
     public UIRect map;
     public UIRect selfPos;

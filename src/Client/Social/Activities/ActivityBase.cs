@@ -13,9 +13,6 @@ public abstract class ActivityBase
     private protected const float HintTime = 0.5f;
     private const string Icons = "UI/Common/Textures/";
 
-    /// <summary>Teams that ask the player in, while something else stands in front.</summary>
-    private readonly List<AppleContestInviteeController.Arg> waiting = [];
-
     private AppleContestInviteeController? inviteeController;
 
     public abstract ActivityType activityType { get; }
@@ -54,8 +51,8 @@ public abstract class ActivityBase
 
     public virtual void Clear()
     {
-        waiting.Clear();
         EventDispatcher.Forget(this);
+        if (inviteeController.IsAlive()) inviteeController.Close();
         if (activityUI is { IsAlive: true } open)
         {
             open.Close();
@@ -136,22 +133,9 @@ public abstract class ActivityBase
     private void OnInviteeTeam(int teamId, long uid)
     {
         // One that is open lists it by itself.
-        if (inviteeController is { IsAlive: true, m_IsClose: false }) return;
-        waiting.Add(new AppleContestInviteeController.Arg(teamId, uid));
-        if (waiting.Count == 1) FrameRoutineMgr.StartRoutine(ShowInvitations());
-    }
-
-    private System.Collections.IEnumerator ShowInvitations()
-    {
-        while (waiting.Count > 0 && UIRoot.Instance.m_Mask.IsShown) yield return null;
-        if (waiting.Count == 0) yield break;
-        var (first, others) = (waiting[0], waiting[1..]);
-        waiting.Clear();
-        UIManager.Instance.ShowSubPopWindow(UIDef.UIAppleContestInvitee, window =>
-        {
-            inviteeController = window as AppleContestInviteeController;
-            foreach (var other in others) EventDispatcher.Instance.DispatchEvent(EventType.ActivityInviteeTeam, other.teamId, other.uid);
-        }, first);
+        if (inviteeController is { IsAlive: true, Object.IsDying: false }) return;
+        UIManager.Instance.OpenLevelWindow(
+            UIDef.UIAppleContestInvitee, window => inviteeController = window as AppleContestInviteeController, new AppleContestInviteeController.Arg(teamId, uid));
     }
 
     private void OnRemoveSelfTeam() => Util.ShowFlyText("你的队伍已解散，快去加入其它队伍吧");

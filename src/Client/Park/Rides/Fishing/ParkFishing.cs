@@ -9,6 +9,7 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
     private const string AnimUp = "Up";
     private const int ShowTime = 500;
     private const float RareToastTime = 5;
+    private const float HalfWidth = 0.9f;
 
     public int machineId;
 
@@ -16,8 +17,11 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
     public SceneObject FishGo;
     public Animator Rod;
 
-    /// <summary>Where whoever taps the spot walks to.</summary>
+    /// <summary>What players tap.</summary>
     public Collider FishingContainer;
+
+    /// <summary>The way from the shore over the planks to the rod, in steps so short that none is cut off through the water.</summary>
+    public SceneObject[] Way = [];
 
     private readonly List<int> RunningTimer = [];
     private Player? currentFishingPlayer;
@@ -33,6 +37,15 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
 
     /// <summary>The mark that asks players to fish here.</summary>
     private InteractiveTip? Mark => GameManager.Instance.mainUI?.GetInteractiveTip(FishingContainer.Object);
+
+    /// <summary>Leads somebody over the planks to the rod.</summary>
+    public void LeadOut(SelfPlayer player, Action arrived)
+    {
+        var place = Transform.ToLocal(player.Transform.Position);
+        Walk(MathF.Abs(place.X) < HalfWidth && place.Z > 0 ? Way.Length - 1 : 0);
+
+        void Walk(int step) => player.GoToTarget(Way[step].Transform, step == Way.Length - 1 ? arrived : () => Walk(step + 1));
+    }
 
     public void OnServicePush(IDictionary<int, FishingState> states)
     {

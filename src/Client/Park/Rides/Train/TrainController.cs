@@ -219,7 +219,7 @@ public sealed partial class TrainController
         if (seated is null || GameManager.Instance.GetPlayer(uid) != seated) return;
         seated.Object.IsActive = true;
         seated.GetUp();
-        seated.ForceSetPosition(endPos);
+        seated.ForceSetPosition(seated.FindRoom(endPos));
     }
 
     private void ShowRestingTrain()

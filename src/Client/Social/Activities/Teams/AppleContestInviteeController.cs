@@ -1,14 +1,33 @@
 namespace Client;
 
-/// <summary>The teams that have asked the player to join them.</summary>
-public sealed class AppleContestInviteeController : UISubPopWindow<AppleContestInviteeController.Arg>
+/// <summary>The teams that have asked the player to join them: a card at the side that grows with each.</summary>
+public sealed class AppleContestInviteeController : UITopWindow<AppleContestInviteeController.Arg>
 {
+    private const int MostSeen = 3;
+
     public RowList list;
 
     private readonly List<Arg> invitations = [];
+    private float rowHeight;
+
+    public override void Close()
+    {
+        OnClosed();
+        Release();
+    }
+
+    /// <summary>Takes an invitation off the card, which goes with the last one.</summary>
+    public void Remove(Arg invitation)
+    {
+        invitations.Remove(invitation);
+        if (invitations.Count == 0) Close();
+        else Show(invitations);
+    }
 
     protected override void OnOpened(Arg? arg)
     {
+        rowHeight = Get<UIRect>()!.Size.Y;
+        SoundManager.Instance.Play("invitation");
         if (arg is { } first) Add(first.teamId, first.uid);
         EventDispatcher.Instance.AddListener<int, long>(EventType.ActivityInviteeTeam, Add);
         EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
@@ -17,7 +36,14 @@ public sealed class AppleContestInviteeController : UISubPopWindow<AppleContestI
     private void Add(int teamId, long uid)
     {
         invitations.Add(new Arg(teamId, uid));
-        list.Show(invitations.Count, (row, index) => row.Get<AppleContestInviteeItemController>()!.InitData(this, invitations[index]));
+        Show(invitations);
+    }
+
+    private void Show(List<Arg> shown)
+    {
+        var rect = Get<UIRect>()!;
+        rect.Size = rect.Size with { Y = Math.Min(shown.Count, MostSeen) * rowHeight };
+        list.Show(shown.Count, (row, index) => row.Get<AppleContestInviteeItemController>()!.InitData(this, shown[index]));
     }
 
     private void OnActivityStateChanged(ActivityState last)

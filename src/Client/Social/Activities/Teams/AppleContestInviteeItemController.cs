@@ -6,24 +6,25 @@ public sealed class AppleContestInviteeItemController : Component
     public Text textMsg;
 
     private AppleContestInviteeController mainController;
-    private int teamId;
+    private AppleContestInviteeController.Arg invitation;
 
-    public void InitData(AppleContestInviteeController main, AppleContestInviteeController.Arg invitation)
+    public void InitData(AppleContestInviteeController main, AppleContestInviteeController.Arg shown)
     {
-        mainController = main;
-        teamId = invitation.teamId;
+        (mainController, invitation) = (main, shown);
         var name = GameManager.Instance.GetPlayer(invitation.uid)?.playerData.nick_name;
-        textMsg.Value = $"{name} 邀请你加入队伍 {DataManager.Instance.GetTeamData(teamId)?.Name}";
+        textMsg.Value = $"{name} 邀请你加入队伍 {DataManager.Instance.GetTeamData(invitation.teamId)?.Name}";
     }
 
     public void OnClickJoin()
     {
-        if (DataManager.Instance.GetTeamData(teamId) is { Players.Count: >= ActivityBase.MostMates })
+        if (DataManager.Instance.GetTeamData(invitation.teamId) is { Players.Count: >= ActivityBase.MostMates })
         {
             Util.ShowFlyText("队伍已满");
             return;
         }
-        GameService.Instance.TeamJoin(teamId);
+        GameService.Instance.TeamJoin(invitation.teamId);
         mainController.Close();
     }
+
+    public void OnClickRefuse() => mainController.Remove(invitation);
 }
