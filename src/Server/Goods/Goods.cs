@@ -124,6 +124,13 @@ public sealed class Goods(ParkServer server) : Feature(server)
         Tell(scene, Event.Types.EventType.Props, from, target, id, amount);
     }
 
+    /// <summary>Shows everybody a gift, whoever has paid for it. Some do their receiver good for a while.</summary>
+    public void Hand(Player from, Scene scene, Player target, TableGift gift, long amount = 1)
+    {
+        Tell(scene, Event.Types.EventType.FennikGift, from, target, gift.ID, amount);
+        if (Server.Tables.Get<TableItem>()?.Find(gift.ItemID) is { ValidTime: > 0 } item) Strike(from, scene, target, gift.ID, item.ValidTime);
+    }
+
     /// <summary>Gives a player a look that they have won. False when there is no such look.</summary>
     public bool Award(Player player, int avatar)
     {
@@ -181,10 +188,8 @@ public sealed class Goods(ParkServer server) : Feature(server)
         var game = scene.Get<GameTable>().Room;
         if (Pay(player, game?.PriceOf(player, row) ?? row.Price, request.Amount) is { } refusal) return refusal;
         game?.OnGiven(player, target, row, request.Amount);
-        Tell(scene, Event.Types.EventType.FennikGift, player, target, row.ID, request.Amount);
+        Hand(player, scene, target, row, request.Amount);
         Server.Get<Letters>().Remember(player, target, row, (int)request.Amount);
-        // Some gifts do their receiver good for a while.
-        if (Server.Tables.Get<TableItem>()?.Find(row.ItemID) is { ValidTime: > 0 } item) Strike(player, scene, target, row.ID, item.ValidTime);
         return null;
     }
 

@@ -57,14 +57,24 @@ public sealed class ParkourTests : IDisposable
         park.Play(SubGameType.Parkour, anna);
         park.RunUntil(() => Data(anna).CurrentGameState == GameState.Running);
         // Who is thrown off gets up again.
-        anna.Do(() => Race(anna)!.chunkController.OnPlayerDieByChunk(anna.Self!, anna.World.FindAll<ChunkObject>()[0], Race(anna)!.chunkController.Chunk1[0], ""));
+        ThrowOff();
         park.Run(0.5);
         Assert.Contains(anna.Self!.Object.GetAllBelow<Animator>(), animator => animator.StateName() == "Die");
         park.Run(2);
         Assert.DoesNotContain(anna.Self.Object.GetAllBelow<Animator>(), animator => animator.StateName() == "Die");
+        // After the third time the resident of the team has the goddess help.
+        Assert.False(anna.Self.HasGoddessBuff);
+        for (var i = 0; i < 2; i++)
+        {
+            ThrowOff();
+            park.Run(2.5);
+        }
+        Assert.True(anna.Self.HasGoddessBuff);
         for (var i = 0; i < 300 && Data(anna).CurrentGameState == GameState.Running; i++) park.Run(1);
         Assert.Equal("对方队伍率先到达终点", Read(anna));
         Assert.NotEqual(Data(anna).WinTeamId, Data(anna).SelfTeamID);
+
+        void ThrowOff() => anna.Do(() => Race(anna)!.chunkController.OnPlayerDieByChunk(anna.Self!, anna.World.FindAll<ChunkObject>()[0], Race(anna)!.chunkController.Chunk1[0], ""));
     }
 
     [Fact]

@@ -42,12 +42,13 @@ public sealed class SeekTests
     }
 
     [Fact]
-    public void After_the_third_level_a_gift_is_offered_and_who_leaves_goes_on_from_there_another_time()
+    public void All_levels_can_be_won_each_third_brings_a_gift_and_who_leaves_goes_on_from_there_another_time()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         park.Play(SubGameType.FindSomething, anna);
-        for (var level = 1; level <= 3; level++)
+        // One more than there are: the last one comes again.
+        for (var level = 1; level <= 13; level++)
         {
             Assert.Equal(level, Game(anna).FindSomethingInfo!.Level);
             park.Run(4);
@@ -56,7 +57,7 @@ public sealed class SeekTests
                 Click(anna, isSought: true);
                 park.Run(0.2);
             }
-            if (level == 3)
+            if (level % 3 == 0)
             {
                 park.RunUntil(() => anna.Window is UISeekLevelGift);
                 anna.Press("close");
@@ -70,7 +71,7 @@ public sealed class SeekTests
         Assert.IsType<UISeekExit>(anna.Window);
         anna.Press("离开");
         park.FindLobby(anna);
-        park.RunUntil(() => anna.World.FindAll<UIFormTeamNum>() is [var next, ..] && next.m_NumTxt.Value == "4");
+        park.RunUntil(() => anna.World.FindAll<UIFormTeamNum>() is [var next, ..] && next.m_NumTxt.Value == "14");
     }
 
     [Fact]

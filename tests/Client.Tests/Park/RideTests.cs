@@ -1,3 +1,4 @@
+using System.Numerics;
 using Facility = DefProto.Facility.Types.Type;
 
 namespace Client.Tests.Park;
@@ -29,6 +30,36 @@ public sealed class RideTests
         park.Run(0.5);
         Assert.False(carl.Self!.IsCarried);
         Assert.InRange(carl.Self.Transform.Position.Length(), 0, 1);
+    }
+
+    [Fact]
+    public void People_are_seen_on_their_way_to_a_seat_and_back()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => anna.Self!.ForceSetPosition(Bench(anna).m_LeaveTrans!.Transform.Position));
+        park.Run(0.2);
+        GoesSoftly(() => Bench(anna).OnClickChairTip());
+        Assert.True(anna.Self!.IsCarried);
+        GoesSoftly(() => ParkDataManager.Instance.MoveInput());
+        Assert.False(anna.Self.IsCarried);
+
+        void GoesSoftly(Action deed)
+        {
+            var last = Seen();
+            var longest = 0f;
+            anna.Do(deed);
+            for (var i = 0; i < 20; i++)
+            {
+                park.Run(0.05);
+                longest = MathF.Max(longest, Vector3.Distance(last, Seen()));
+                last = Seen();
+            }
+            Assert.InRange(longest, 0.05f, 0.4f);
+            Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, last), 0, 0.001f);
+        }
+
+        Vector3 Seen() => anna.Self!.avatarObject!.Transform.Position;
     }
 
     [Fact]

@@ -59,6 +59,11 @@ public sealed class BridgeRaceBrick : AdvanceComponent
         SetData(state, brickId, levelID, place);
     }
 
+    public void SetOpacity(float opacity)
+    {
+        if (Object.Get<Model>() is { } model) model.Color = model.Color with { A = opacity };
+    }
+
     public bool CanCollect() => state == BrickState.GROUND && !inCollecting && World.Time.RealNow - tryCollectTime > RetryTime;
 
     public void TryCollect() => tryCollectTime = World.Time.RealNow;

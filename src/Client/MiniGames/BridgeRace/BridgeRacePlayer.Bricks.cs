@@ -9,12 +9,21 @@ public abstract partial class BridgeRacePlayer
     private const float BrickReach = 3;
     private const int MostDrops = 5;
 
+    /// <summary>From this brick on a pile can hide what lies behind it.</summary>
+    private const int LowPile = 4;
+    private const float SeenThrough = 0.3f;
+
+    /// <summary>After a refusal a racer waits for so long before the next brick, in seconds of real time.</summary>
+    private const double RefusedPause = 0.05;
+
     private readonly List<BridgeRaceBrick> brickList = [];
     private int newBrickCount;
     private int brickCollectingCount;
     private BridgeRaceBridge? curBridge;
     private bool bridgeNoticed;
     private bool isBuilding;
+    private double nextBuild;
+    private bool isInView;
 
     public int GetBrickCount() => brickList.Count;
 
@@ -39,6 +48,15 @@ public abstract partial class BridgeRacePlayer
     {
         brick.PutOn(avatarBackContainer, BridgeRaceBrick.BrickState.BACK, new Vector3(0, BrickHeight * brickList.Count, 0));
         brickList.Add(brick);
+        if (isInView && brickList.Count > LowPile) brick.SetOpacity(SeenThrough);
+    }
+
+    /// <summary>A pile that stands before what the player wants to see lets it shine through.</summary>
+    public void LetSeeThrough(bool isOn)
+    {
+        if (isOn == isInView) return;
+        isInView = isOn;
+        foreach (var brick in brickList.Skip(LowPile)) brick.SetOpacity(isOn ? SeenThrough : 1);
     }
 
     public void RemoveBrick() => Util.DestroySceneObject(TakeTop());
@@ -87,6 +105,7 @@ public abstract partial class BridgeRacePlayer
     {
         var top = brickList[^1];
         brickList.RemoveAt(brickList.Count - 1);
+        if (isInView) top.SetOpacity(1);
         return top;
     }
 
@@ -108,13 +127,13 @@ public abstract partial class BridgeRacePlayer
     {
         if (subGame is not { GameActing: true } || brickList.Count == 0 || curBridge is not { } bridge) return;
         if (isSelf && !bridgeNoticed) CheckBridgeNotice();
-        if (isBuilding || !bridge.CanPutBrick(this)) return;
+        if (isBuilding || World.Time.RealNow < nextBuild || !bridge.CanPutBrick(this)) return;
         isBuilding = true;
         GameService.Instance.BridgeRaceBuild(bridge.bridgeId, playerData.uid, _ =>
         {
             isBuilding = false;
             if (isSelf) SubGameBridgeRace.PlaySound("Pick");
-        }, (_, _) => isBuilding = false);
+        }, (_, _) => (isBuilding, nextBuild) = (false, World.Time.RealNow + RefusedPause));
     }
 
     /// <summary>A brick falls off the back, lies for a moment and sinks into the ground.</summary>

@@ -79,7 +79,12 @@ public sealed partial class SubGameBridgeRace : SubGameBase
     {
         var now = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
         GameActing = phase == Phase.Running && now >= beginDeadlineTime && (endDeadlineTime < 1 || now < endDeadlineTime);
+        if (cameraFollower?.reference is { Object.IsAlive: true } seen)
+            foreach (var player in netPlayerMap.Values) player.LetSeeThrough(StandsBefore(player.Transform.Position - seen.Position));
     }
+
+    /// <summary>Between the camera and whom it follows, who carries a pile, too.</summary>
+    private static bool StandsBefore(System.Numerics.Vector3 offset) => offset.Z is > -9 and < 0.5f && MathF.Abs(offset.X) < 3;
 
     /// <summary>Where the player's stick points.</summary>
     public void MoveInput(float x, float y) => selfPlayer?.MoveVector = GameActing ? new System.Numerics.Vector2(x, y) : default;

@@ -61,11 +61,25 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
         var (width, height) = ((int)World.Surface.Width, (int)World.Surface.Height);
         using var target = new CameraPicture(width, height);
         camera.Target = mask.uiCamera.Target = target;
-        camera.Draw();
+        DrawFaces(camera);
         mask.uiCamera.Draw();
         camera.Target = mask.uiCamera.Target = null;
         if (Util.CaptureScreen(target, new SKRectI(0, 0, width, height), photoFile, () => photoOk = true) is { } picture) m_RawImage.Sprite = picture;
         mask.Object.Destroy();
+    }
+
+    /// <summary>Both look at the camera for the picture, wherever they were looking.</summary>
+    private static void DrawFaces(Camera camera)
+    {
+        var game = GameManager.Instance;
+        var poses = new[] { game.selfPlayer, game.GetPlayer(MatchGroupController.Instance.GetOtherPlayerId()) }.OfType<Player>().Select(player => (player.Transform, player.Transform.Rotation)).ToList();
+        foreach (var (transform, _) in poses)
+        {
+            var way = camera.Transform.Position - transform.Position;
+            transform.Rotation = Angle.Yaw(MathF.Atan2(way.X, way.Z) * Angle.ToDegrees);
+        }
+        camera.Draw();
+        foreach (var (transform, rotation) in poses) transform.Rotation = rotation;
     }
 
     public sealed class InfoData

@@ -14,10 +14,12 @@ public sealed class SubGameEnemyTank : SubGameTank
         [FaceTo.Ftup, FaceTo.Ftleft, FaceTo.Ftleft, FaceTo.Ftright, FaceTo.Ftright, FaceTo.Ftdown, FaceTo.Ftdown, FaceTo.Ftdown];
 
     private static readonly Color _flickerColor = new(1, 0.5f, 0.5f);
+    private static readonly Color _frozenColor = new(0.45f, 0.8f, 1);
 
     private float _attackTimer;
     private float _withPropAnimTimer;
     private bool _currentShowFlicker;
+    private bool _showsFrost;
     private float _moveTimer;
     private double _lastObstacleTurn;
 
@@ -49,7 +51,7 @@ public sealed class SubGameEnemyTank : SubGameTank
             Fire();
             _attackTimer = DrawPause();
         }
-        if (tankData.WithProp) Flicker();
+        if (!ShowFrost() && tankData.WithProp) Flicker();
     }
 
     protected override void OnStep()
@@ -65,6 +67,15 @@ public sealed class SubGameEnemyTank : SubGameTank
     }
 
     private float DrawPause() => tankData.AttackIntervalMin + World.Random.NextSingle() * (tankData.AttackIntervalMax - tankData.AttackIntervalMin);
+
+    /// <summary>A frozen enemy is blue for as long as it lasts.</summary>
+    private bool ShowFrost()
+    {
+        var isFrozen = _subGame is { IsFreezeTimeBuff: true };
+        if (isFrozen) UpdateTankHpShow(_frozenColor);
+        else if (_showsFrost) UpdateTankHpShow(tankData.Hp);
+        return _showsFrost = isFrozen;
+    }
 
     private void Flicker()
     {

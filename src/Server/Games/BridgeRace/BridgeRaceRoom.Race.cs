@@ -44,15 +44,22 @@ public sealed partial class BridgeRaceRoom
         var team = racer.Record.TeamId;
         if (bridge.TeamId != team && (bridge.TeamId != 0 || FindBridge(team, bridge.LevelId) is not null)) return null;
         if (bridge.LevelId > 1 && !HasBridge(team, bridge.LevelId - 1)) return null;
+        if (WaitsForMate(racer, bridge)) return null;
         racer.LastBuild = now;
         racer.Record.Bricks--;
         bridge.TeamId = team;
         bridge.CurBricks++;
         teams[team - 1].Laid++;
+        racer.Highest = bridge.LevelId;
         Tell(racer, bridge);
         if (bridge.CurBricks == bridge.NeedBricks || bridge.CurBricks % 5 == 0) TellRanks();
         return bridge;
     }
+
+    /// <summary>A resident doesn't win alone: most of the last stairs waits until the player of the team has begun to lay them, too.</summary>
+    private bool WaitsForMate(Racer racer, Bridge bridge) =>
+        racer.Person is Resident && bridge.LevelId == BridgeLevels && bridge.CurBricks >= bridge.NeedBricks / 3
+        && racers.Values.Any(mate => mate.Record.TeamId == racer.Record.TeamId && mate is { Person: not Resident, Record.IsOnline: > 0 } && mate.Highest < bridge.LevelId);
 
     /// <summary>Somebody has come to the end: the others have a little time left.</summary>
     internal bool Finish(Player player, long racerId)

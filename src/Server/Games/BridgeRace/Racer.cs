@@ -17,6 +17,9 @@ internal sealed class Racer(Player person, Record record)
 
     public int Collected { get; set; }
 
+    /// <summary>The level of the stairs that the racer last laid a brick on.</summary>
+    public int Highest { get; set; }
+
     public int Hits { get; set; }
 
     public int Doors { get; set; }

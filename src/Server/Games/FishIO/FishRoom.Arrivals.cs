@@ -15,6 +15,9 @@ public sealed partial class FishRoom
     private const int Kraken = 10;
     private const int BossLives = 6;
 
+    /// <summary>By so much the residents of the other teams are faster for each player.</summary>
+    private const float RivalHaste = 2;
+
     /// <summary>One kind for each team.</summary>
     private static readonly int[] TeamKinds = [1, 4, 2, 8];
     private static readonly int[] WildKinds = [3, 3, 5, 6, 7, 9];
@@ -25,6 +28,9 @@ public sealed partial class FishRoom
     {
         var team = (int)info.Players[player.Uid].TeamId - 1;
         var isBot = player is Resident;
+        var isRival = contestants.IndexOf(player) >= TeamSize;
+        // Two friends do more than one, and so must their rivals.
+        var haste = isRival ? Guests.Count() * RivalHaste : 0;
         var made = Make(new Fish
         {
             PlayerType = Owner.Pplayer,
@@ -33,12 +39,12 @@ public sealed partial class FishRoom
             FishScale = 1,
             WeaponType = team % 3 + 1,
             WeaponLevel = 1,
-            MaxSpeed = isBot ? 15 : 16,
-            TurboSpeed = isBot ? 26 : 28,
+            MaxSpeed = isBot ? 15 + haste : 16,
+            TurboSpeed = isBot ? 26 + haste : 28,
             TurnSpeed = isBot ? 360 : 420,
             Energy = Rules.EnergyBarCapacity * 0.6f,
             IsAi = isBot,
-            AiId = !isBot ? 0 : contestants.IndexOf(player) % 3 == 1 ? FierceAi : PlayerAi,
+            AiId = !isBot ? 0 : isRival ? FierceAi : PlayerAi,
         }, worth: 3);
         AddBuff(made, FishBuff.Shield, Rules.BornProtectDuration);
     }

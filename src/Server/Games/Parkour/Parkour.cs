@@ -34,7 +34,11 @@ public sealed class Parkour : MiniGame<ParkourRoom>
     public Answer<SCParkourEnd> Arrive(Player player, Scene scene, CSParkourEnd request) => Find(player)?.Arrive(player) == true ? new SCParkourEnd() : NotNow;
 
     [Route("room.parkour.death")]
-    public SCParkourDeath Fall(Player player, Scene scene, CSParkourDeath request) => new();
+    public SCParkourDeath Fall(Player player, Scene scene, CSParkourDeath request)
+    {
+        Find(player)?.Fall(player);
+        return new SCParkourDeath();
+    }
 
     [Route("room.parkour.renew")]
     public Answer<SCParkourRenew> Renew(Player player, Scene scene, CSParkourRenew request) => Find(scene)?.Vote(player, request.Agree) == true ? new SCParkourRenew() : NotNow;

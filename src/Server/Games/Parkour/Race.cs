@@ -12,6 +12,10 @@ internal sealed class Race
 {
     private const int PlainGift = 100002;
     private const int QuickGift = 100005;
+    private const int Blessing = 100008;
+
+    /// <summary>A resident has the goddess bless a mate who has fallen so often.</summary>
+    private const int ManyFalls = 3;
 
     /// <summary>A runner's last steps may be told all at once.</summary>
     private const float Late = 10;
@@ -141,6 +145,13 @@ internal sealed class Race
         runner.HasArrived = true;
         CheckFinish(TeamOf(runner));
         return true;
+    }
+
+    public void Fall(Player player)
+    {
+        if (HasEnded || Find(player) is not { } runner || ++runner.Falls % ManyFalls != 0) return;
+        var mate = TeamOf(runner).Runners.FirstOrDefault(other => other.Player is Resident)?.Player;
+        if (mate is not null && server.Tables.Get<TableGift>()?.Find(Blessing) is { } gift) server.Get<Goods>().Hand(mate, Scene, player, gift);
     }
 
     /// <summary>Without one of its runners a team has lost.</summary>

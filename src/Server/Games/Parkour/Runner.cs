@@ -43,7 +43,9 @@ internal sealed class Runner(Player player, bool isBlue)
 
     public Vector3 Position => Player.Position;
 
-    public void Start() => (HasArrived, Seen, Checkpoints) = (false, 0, []);
+    public int Falls { get; set; }
+
+    public void Start() => (HasArrived, Seen, Checkpoints, Falls) = (false, 0, [], 0);
 
     public void Follow(float time) => Seen = MathF.Min(Position.Z, Seen + Fastest * time);
 }

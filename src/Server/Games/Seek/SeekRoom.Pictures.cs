@@ -16,6 +16,8 @@ public sealed partial class SeekRoom
     private const float Border = 150;
     private const int MostMagnifiers = 3;
     private const int GiftEvery = 3;
+    private const int PlainGift = 1;
+    private const int SeekGift = 8;
 
     /// <summary>How far a thing may lie from its place, in hundredths of the way to the next one: neighbours cover each other, but never wholly.</summary>
     private const int Disorder = 30;
@@ -86,7 +88,7 @@ public sealed partial class SeekRoom
     private void AddGift(SCFindSomethingInfoPush made)
     {
         if (Players.Count < 2 || made.Level % GiftEvery != 0) return;
-        var gifts = (Server.Tables.Get<TableGift>()?.Rows ?? []).Where(gift => gift.Price is > 0 and <= 20).ToList();
+        var gifts = (Server.Tables.Get<TableGift>()?.Rows ?? []).Where(gift => gift.Price is > 0 and <= 20 && gift.Type is PlainGift or SeekGift).ToList();
         if (gifts.Count == 0) return;
         foreach (var player in Players)
         {

@@ -12,6 +12,7 @@ namespace Server;
 public sealed partial class TankRoom
 {
     private const int BirthPlaces = 3;
+    private const int FewestEnemies = 2;
     private const int Protected = 3;
     private const int Frozen = 5;
     private const int Dizzy = 6;
@@ -81,7 +82,7 @@ public sealed partial class TankRoom
     {
         coming.Clear();
         sent = 0;
-        mostEnemies = row.EnemyTankAliveCount;
+        mostEnemies = Math.Max(row.EnemyTankAliveCount - lost, FewestEnemies);
         harder = (
             row.MoveSpeedDelta + beyond * Rules.UnlimitedEnemyTankMoveSpeedDelta,
             row.AttackIntervalMinDelta + beyond * Rules.UnlimitedEnemyTankAttackIntervalMinDelta,

@@ -17,6 +17,10 @@ public sealed partial class TankRoom : RoundsRoom
     private const int PlainGift = 1;
     private const int SpecialGift = 2;
     private const string GiftGroup = "A";
+    private const int MostHelp = 3;
+
+    /// <summary>After a lost level the base begins behind iron: seconds for each time.</summary>
+    private const double IronTime = 30;
 
     private static readonly TimeSpan Beat = TimeSpan.FromSeconds(0.1);
 
@@ -29,6 +33,9 @@ public sealed partial class TankRoom : RoundsRoom
     private DateTimeOffset decided;
     private DateTimeOffset hostHeard;
     private long lastId;
+
+    /// <summary>How often in a row this level was lost: each time it gets a little easier, up to a point.</summary>
+    private int lost;
 
     private TableTankBattleConfig Rules => Server.Tables.Get<TableTankBattleConfig>()!.Rows[0];
 
@@ -80,6 +87,7 @@ public sealed partial class TankRoom : RoundsRoom
         var row = rows[(level - 1) % rows.Count];
         map = TankMap.Read(row.MapFile!);
         info = new SCTankBattleInfoPush { Phase = Phase.Running, Map = map.Record, LevelId = level };
+        lost = last.Result == Result.Rlose && last.LevelId == level ? Math.Min(lost + 1, MostHelp) : 0;
         PrepareEnemies(row, beyond: Math.Max(level - rows.Count, 0));
         foreach (var player in Players)
         {
@@ -100,6 +108,7 @@ public sealed partial class TankRoom : RoundsRoom
         foreach (var player in Players) Enter(player);
         for (var i = 0; i < BirthPlaces; i++) SendEnemy();
         SendEnemies();
+        if (lost > 0) GuardBase(IronTime * lost);
     }
 
     /// <summary>Somebody who is no resident moves the enemies: another than before, if there is one.</summary>
