@@ -19,7 +19,7 @@ public sealed partial class SeaBattle
     /// <summary>Whoever has just set out is left alone so long.</summary>
     private static readonly TimeSpan Truce = TimeSpan.FromSeconds(20);
 
-    private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(12);
+    private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(20);
     private static readonly TimeSpan FlightTime = TimeSpan.FromSeconds(1);
 
     /// <summary>Where the way down ends on the pier.</summary>
@@ -27,6 +27,22 @@ public sealed partial class SeaBattle
 
     /// <summary>The outer side of the pier, from which residents set out; its boats point to the open sea.</summary>
     private static readonly (int Boat, Vector2 Place)[] Moorings = [(8, new(118.82f, -78.99f)), (5, new(127.82f, -63.41f)), (7, new(121.82f, -73.8f)), (6, new(124.82f, -68.6f))];
+
+    /// <summary>The middle of the pier's planks, half their size, and the way that they run.</summary>
+    private static readonly Vector2 Planks = new(114.74f, -66.25f);
+    private static readonly Vector2 PlanksReach = new(11.2f, 6.2f);
+    private const float PlanksYaw = 120;
+
+    /// <summary>Down at the boats, the nearest place that is not in the water.</summary>
+    internal static Vector3 KeepDry(Vector3 place)
+    {
+        if (place.Y > Pier.Y + 0.1f) return place;
+        var (sin, cos) = MathF.SinCos(PlanksYaw * MathF.PI / 180);
+        var (right, ahead) = (new Vector2(cos, -sin), new Vector2(sin, cos));
+        var way = new Vector2(place.X, place.Z) - Planks;
+        var dry = Planks + right * Math.Clamp(Vector2.Dot(way, right), -PlanksReach.X, PlanksReach.X) + ahead * Math.Clamp(Vector2.Dot(way, ahead), -PlanksReach.Y, PlanksReach.Y);
+        return place with { X = dry.X, Z = dry.Y };
+    }
 
     private Vector3 AtPier() => Pier + new Vector3(Server.Random.NextSingle() * 3 - 1.5f, 0, Server.Random.NextSingle() * 3 - 1.5f);
 

@@ -192,7 +192,12 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     private void DropInvitations(Player player, CancelType why, CancelType? refusal = null)
     {
         foreach (var invitation in Take(invitation => invitation.Inviter == player)) Withdraw(invitation, why);
-        foreach (var invitation in Take(invitation => invitation.Invitee == player)) Tell(invitation, false, refusal ?? why);
+        foreach (var invitation in Take(invitation => invitation.Invitee == player))
+        {
+            Tell(invitation, false, refusal ?? why);
+            // Whoever is busy now has no use for the window that asks them.
+            Withdraw(invitation, why);
+        }
     }
 
     private List<Invitation> Take(Predicate<Invitation> condition)

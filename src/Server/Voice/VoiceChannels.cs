@@ -189,7 +189,7 @@ public sealed partial class VoiceChannels : Feature
         var (sin, cos) = MathF.SinCos(friend.Transform.Rotation * MathF.PI / 180);
         // On the long way down to the boats they go in a row, or they would walk on air.
         var (aside, places) = friend.Position.Y is < -0.1f and > PierHeight ? (new System.Numerics.Vector3(-sin, 0, -cos), new[] { 1, 2, 3, 4 }) : (new(cos, 0, -sin), [1, -1, 2, -2]);
-        var free = places.Select(place => friend.Position + aside * (place * ArmLength)).ToList();
+        var free = places.Select(place => SeaBattle.KeepDry(friend.Position + aside * (place * ArmLength))).ToList();
         foreach (var other in channel.Members.OfType<Resident>().TakeWhile(other => other != resident)) free.Remove(free.MinBy(place => System.Numerics.Vector3.Distance(place, other.Position)));
         return free.Count > 0 ? free.MinBy(place => System.Numerics.Vector3.Distance(place, resident.Position)) : resident.Position;
     }

@@ -38,6 +38,7 @@ public static class Global
     public const string TAG_Boat = "Boat";
     public const string TAG_BasketballMachine = "BasketballMachine";
     public const string TAG_WishingTree = "WishingTree";
+    public const string TAG_PuzzleThing = "PuzzleThing";
     public const string TAG_GobangSlot = "GobangSlot";
     public const string TAG_GobangBoard = "GobangBoard";
     public const string TAG_EndChunkBell = "EndChunkBell";

@@ -48,6 +48,7 @@ public sealed class EliminateItem : Component
         }
         m_PhysicsBody = Get<Body>();
         m_Collider = Object.GetBelow<Collider>();
+        m_Collider?.Object.Tag = Global.TAG_PuzzleThing;
         // It has come with the model, and looks for a body only when it is switched on.
         SetColliderState(false);
         SetColliderState(true);

@@ -31,8 +31,10 @@ public sealed class TransferSceneController : UIPopWindow
                 else if (data.activityRole != ActivityRole.Player || data.activityState != ActivityState.Show) world.SelfGetHomeImmediately();
                 break;
             case SceneType.ParkScene or SceneType.PetHomeScene:
-                var (isOpen, phase) = SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { } park
-                    ? (park.lastStageOpenState, park.lastActState)
+                // What the controllers there have last heard of the woods; the player's own state is not known outside them.
+                var (isOpen, phase) =
+                    SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { } park ? (park.lastStageOpenState, park.lastActState)
+                    : SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>() is { } home ? (home.lastStageOpenState, home.lastActState)
                     : (data.stageOpen, data.activityState);
                 var isContest = phase is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
                 world.SwitchScene(isOpen && !isContest ? SceneType.StageScene : SceneType.MainScene, 0, null);
