@@ -13,9 +13,9 @@ public abstract partial class BridgeRacePlayer
     private const int LowPile = 4;
     private const float SeenThrough = 0.3f;
 
-    /// <summary>After a refusal a racer waits before the next brick, in seconds of real time; longer each time.</summary>
+    /// <summary>After a refusal a racer waits before the next brick, in seconds of real time; bots take their time.</summary>
     private const double RefusedPause = 0.05;
-    private const double LongestPause = 1;
+    private const double BotPause = 0.5;
 
     private readonly List<BridgeRaceBrick> brickList = [];
     private int newBrickCount;
@@ -24,7 +24,6 @@ public abstract partial class BridgeRacePlayer
     private bool bridgeNoticed;
     private bool isBuilding;
     private double nextBuild;
-    private double refusedPause = RefusedPause;
     private bool isInView;
 
     public int GetBrickCount() => brickList.Count;
@@ -133,13 +132,9 @@ public abstract partial class BridgeRacePlayer
         isBuilding = true;
         GameService.Instance.BridgeRaceBuild(bridge.bridgeId, playerData.uid, _ =>
         {
-            (isBuilding, refusedPause) = (false, RefusedPause);
+            isBuilding = false;
             if (isSelf) SubGameBridgeRace.PlaySound("Pick");
-        }, (_, _) =>
-        {
-            (isBuilding, nextBuild) = (false, World.Time.RealNow + refusedPause);
-            refusedPause = Math.Min(refusedPause * 2, LongestPause);
-        });
+        }, (_, _) => (isBuilding, nextBuild) = (false, World.Time.RealNow + (isSelf ? RefusedPause : BotPause)));
     }
 
     /// <summary>A brick falls off the back, lies for a moment and sinks into the ground.</summary>
