@@ -142,8 +142,6 @@ public sealed class ParkServer : IDisposable
 
     internal bool IsQuick(string route) => !routes.TryGetValue(route, out var handler) || handler.IsQuick;
 
-    internal void Learn(string route, TimeSpan work) => routes.GetValueOrDefault(route)?.Learn(work);
-
     /// <summary>Answers one message of a client.</summary>
     internal void Handle(Connection connection, Frame frame)
     {
@@ -159,9 +157,12 @@ public sealed class ParkServer : IDisposable
         var failure = Try(
             () =>
             {
+                var began = Options.Time.GetTimestamp();
                 var (reply, refusal) = handler.Handle(connection, frame.Body);
                 // Before all pushes: whoever asked knows first.
                 if (isAsking) held.Insert(0, (connection, Answer(frame, refusal, reply)));
+                // Without the preparations for a failure: they take long in a full park, whatever is asked.
+                handler.Learn(Options.Time.GetElapsedTime(began));
                 hasStored = Accounts.HasChanges;
             },
             wholly: handler.MayFail);

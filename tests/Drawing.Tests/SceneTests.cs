@@ -41,6 +41,19 @@ public class SceneTests
         }
     }
 
+    [WindowFact]
+    public void Whom_the_camera_follows_does_not_fill_the_picture_when_it_comes_near()
+    {
+        using var window = new TestWindow();
+        var followed = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -1.2f, 1.7f), 2.5f);
+        TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 8), 3);
+        using var hidden = window.Run();
+        Assert.Equal("green", NameAt(hidden, window, new Vector3(0, -0.5f, 6.5f)));
+        window.Camera.Subject = followed;
+        using var seen = window.Run();
+        Assert.Equal("red", NameAt(seen, window, new Vector3(0, -0.5f, 6.5f)));
+    }
+
     /// <summary>Still things are joined after a while, and leave the joined mesh when they change; each state must look the same.</summary>
     [WindowFact]
     public void What_stands_still_looks_the_same_and_moves_when_it_is_moved()

@@ -13,6 +13,10 @@ internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Ve
     // Whoever stands beside them is no hindrance.
     private const float ArmLength = 1;
 
+    // So near, their own head would fill the picture; half a metre farther away it is all there.
+    private const float TooNear = 1.9f;
+    private const float HeadHeight = 1.5f;
+
     // The ground hides nobody.
     private const float Largest = 30;
 
@@ -21,13 +25,13 @@ internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Ve
 
     /// <summary>
     /// How much is shown of a part: all, or with a gap where it hides them, which is 0. Other people get no gap: they fade
-    /// as a whole.
+    /// as a whole, and so does who is followed when the camera comes too near to them.
     /// </summary>
     public float ShareOf(SceneObject part)
     {
         for (var thing = part; thing is not null; thing = thing.Parent)
         {
-            if (thing == Subject) return 1;
+            if (thing == Subject) return Math.Clamp((Vector3.Distance(Eye, Place + Vector3.UnitY * HeadHeight) - TooNear) * 2, 0.05f, 1);
             if (thing.Get<CapsuleCharacter>() is not null) return Math.Clamp((DistanceTo(thing.Transform.Position + Vector3.UnitY, ArmLength) - 0.25f) * 4, 0.05f, 1);
         }
         return 0;

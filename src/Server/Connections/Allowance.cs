@@ -42,5 +42,5 @@ internal sealed class Allowance(TimeProvider time)
     }
 
     /// <summary>Counts what a message has cost.</summary>
-    public void Spend(TimeSpan work, long bytes) => inHand -= (work < LongestWork ? work : LongestWork) + TimeOfMegabyte * (bytes / (double)(1 << 20));
+    public void Spend(TimeSpan work, long bytes) => inHand -= work + TimeOfMegabyte * (bytes / (double)(1 << 20));
 }

@@ -150,10 +150,10 @@ public sealed class Connection
             }
             var (began, sent) = (server.Options.Time.GetTimestamp(), server.SentBytes);
             server.Handle(this, frame);
-            var work = server.Options.Time.GetElapsedTime(began);
-            server.Learn(frame.Route, work);
+            var passed = server.Options.Time.GetElapsedTime(began);
+            var work = passed < Allowance.LongestWork ? passed : Allowance.LongestWork;
             allowance.Spend(work, frame.Body.Length + server.SentBytes - sent);
-            return work < Allowance.LongestWork ? work : Allowance.LongestWork;
+            return work;
         }
     }
 

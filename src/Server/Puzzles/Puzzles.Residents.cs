@@ -6,12 +6,15 @@ namespace Server;
 /// <summary>A resident as partner: fetches what fits the row, one thing at a time, and leaves some room for the player.</summary>
 public sealed partial class Puzzles
 {
-    private const float MateSpeed = 2.4f;
+    /// <summary>As fast as players run.</summary>
+    private const float MateSpeed = 4;
 
     /// <summary>More kinds than this a resident does not begin.</summary>
     private const int MostBegun = 3;
 
     private static readonly System.Numerics.Vector3 Tent = new(56, 0, -1.3f);
+
+    private static readonly TimeSpan BreathTime = TimeSpan.FromSeconds(0.4);
 
     private static readonly TimeSpan MateStep = TimeSpan.FromMilliseconds(200);
 
@@ -49,7 +52,7 @@ public sealed partial class Puzzles
         var plan = HallPlan.Of(puzzle.Hall!.Type);
         var isLeft = IsLeft(puzzle, mate);
         mate.Speed = MateSpeed;
-        mate.Until = Server.Clock.Now + TimeSpan.FromSeconds(0.8);
+        mate.Until = Server.Clock.Now + BreathTime;
         if (side.Carried is { } carried)
         {
             if (Fits(puzzle, side, carried) > 0) Throw(puzzle, side);
@@ -57,14 +60,17 @@ public sealed partial class Puzzles
         else if (side.Wanted is { } wanted)
         {
             side.Wanted = null;
-            if (TakeUp(puzzle, side, wanted.Uid)) mate.Goal = plan.AtMiddle(isLeft, Server.Random);
+            if (TakeUp(puzzle, side, wanted.Uid)) Send(mate, plan.AtMiddle(isLeft, Server.Random));
         }
         else if (side.Pile.MaxBy(goods => Fits(puzzle, side, goods)) is { } best && Fits(puzzle, side, best) > 0)
         {
             side.Wanted = best;
-            mate.Goal = plan.AtPile(isLeft, Server.Random);
+            Send(mate, plan.AtPile(isLeft, Server.Random));
         }
     }
+
+    /// <summary>With something to do on arrival, as without it residents look around for a while.</summary>
+    private void Send(Resident mate, System.Numerics.Vector3 goal) => (mate.Goal, mate.Errand) = (goal, () => mate.Until = Server.Clock.Now + BreathTime);
 
     /// <summary>How well something fits the row as it stands; 0 for what had better wait.</summary>
     private static int Fits(Puzzle puzzle, PuzzleSide side, Good goods)

@@ -40,7 +40,11 @@ internal sealed class RouteHandler
     public bool IsQuick => usualTime < Quick && harmless >= 0;
 
     /// <summary>Many things hold up a short piece of work; nothing makes a long one short.</summary>
-    public void Learn(TimeSpan work) => usualTime = work < usualTime ? work : usualTime + (work - usualTime) / 50;
+    public void Learn(TimeSpan work)
+    {
+        if (work > Allowance.LongestWork) work = Allowance.LongestWork;
+        usualTime = work < usualTime ? work : usualTime + (work - usualTime) / 50;
+    }
 
     /// <summary>The park has to remember how all was before a request.</summary>
     public bool MayFail => harmless < Enough;

@@ -101,6 +101,28 @@ public sealed class PuzzleTests
     }
 
     [Fact]
+    public void A_resident_does_their_half_without_keeping_the_player_waiting()
+    {
+        using var park = new TestPark(residents: 2);
+        var anna = Enter(park, "anna");
+        var mate = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First());
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tpuzzle, Puzzle, ModelType.Mtidle, mate, 0));
+        anna.Answer("从头开始");
+        park.RunUntil(() => InfoOf(anna) is not null);
+        park.Run(3);
+        Clear(anna);
+        while (InfoOf(anna)!.Mates[anna.Uid].Goods.Select(goods => goods.Uid).ToHashSet() is { Count: > 0 } own)
+        {
+            var row = InfoOf(anna)!.CheckList.CountBy(goods => goods.Id).ToDictionary();
+            PickUp(park, anna, ItemsOf(anna).Where(item => own.Contains(item.GoodsData.Uid)).MaxBy(item => row.GetValueOrDefault(item.GoodsData.Id))!);
+            anna.Do(() => anna.World.FindFirst<GameInputs>()!.ThrowInput(true));
+            park.Run(4);
+        }
+        park.Run(75);
+        Assert.Equal(EState.Ssuccess, InfoOf(anna)!.State);
+    }
+
+    [Fact]
     public void Either_may_call_the_puzzle_off_before_it_begins()
     {
         using var park = new TestPark();

@@ -37,6 +37,20 @@ public sealed class SceneTests
     }
 
     [Fact]
+    public void Who_has_won_the_goblet_is_led_down_from_its_block()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var hasArrived = false;
+        anna.Do(() => anna.Self!.ForceSetPosition(new System.Numerics.Vector3(62.2f, 6.3f, 11.2f)));
+        park.Run(0.5);
+        Assert.InRange(anna.Self!.Transform.Position.Y, 6, 6.5f);
+        anna.Do(() => anna.Self!.GoToPosition(new System.Numerics.Vector3(24, 0, -30), () => hasArrived = true));
+        for (var i = 0; i < 40 && !hasArrived; i++) park.Run(1);
+        Assert.True(hasArrived, $"She stands at {anna.Self!.Transform.Position}.");
+    }
+
+    [Fact]
     public void Walking_looks_smooth_over_a_slow_and_uneven_connection()
     {
         using var park = new TestPark();

@@ -160,6 +160,22 @@ public sealed class ContestTests
         foreach (var player in new[] { anna, ben }) park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene);
     }
 
+    /// <summary>The punishment has a voice room of its own; afterwards the host hears again with whom they talked.</summary>
+    [Fact]
+    public void The_host_returns_to_their_talk()
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host && Room(anna) is not null && Room(anna) == Room(ben));
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
+        park.RunUntil(() => Phase(anna) == ActivityState.Ready && Teams(anna) is { Count: 2 } teams && teams.TrueForAll(team => team.Players.Count >= 3));
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
+        for (var i = 0; i < 200 && Phase(anna) != ActivityState.Show; i++) park.Run(1);
+        park.RunUntil(() => Room(anna) is { } room && room != Room(ben));
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
+        park.RunUntil(() => Phase(anna) == ActivityState.Ready && Room(anna) is not null && Room(anna) == Room(ben));
+    }
+
     private static T Open<T>(string window) where T : UIPopWindow
     {
         UIManager.Instance.ClearPopUpWindows();
@@ -177,6 +193,8 @@ public sealed class ContestTests
         park.RunUntil(() => player.Window is AppleContestSendWormController);
         player.Press(player.World.FindAll<AppleContestSendWormItemController>().First(item => item.teamID != DataManager.Instance.selfTeamID).OnClickSend);
     }
+
+    private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
 
     private static ActivityState Phase(ParkPlayer player) => player.Do(() => DataManager.Instance.activityState);
 

@@ -84,12 +84,12 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     /// <summary>Looks along a direction, some degrees down.</summary>
     public void LookForward(Vector3 forward, float pitch) => ForceSetCameraRot(Angle.Look(forward) * Angle.ToRotation(pitch, 0, 0));
 
-    /// <summary>Looks from the player to something that flies, as far up as one can.</summary>
+    /// <summary>Looks from the player to something that flies, also when that is nearly overhead.</summary>
     public void LookAfter(Vector3 point)
     {
         var way = point - Pivot.Position;
         var pitch = -MathF.Atan2(way.Y, (way with { Y = 0 }).Length()) * Angle.ToDegrees;
-        LookForward(way with { Y = 0 }, Math.Max(pitch, BottomClamp));
+        LookForward(way with { Y = 0 }, Math.Clamp(pitch, -85, 15));
         FitArm();
     }
 

@@ -4,6 +4,7 @@ namespace Client;
 public sealed partial class SelfPlayer
 {
     private const float DirectDistance = 3;
+    private const float StepHeight = 0.4f;
     private static readonly float[] DetectDistances = [0.5f, 1, 3, 10, 100];
 
     private readonly List<Vector3> corners = [];
@@ -71,7 +72,19 @@ public sealed partial class SelfPlayer
 
     private void WalkByAgent()
     {
-        if (FindTargetPoint() is { } point && GetNearestPosition(point, out var ground)) agent!.Destination = ground;
+        if (FindTargetPoint() is { } point && GetNearestPosition(point, out var ground))
+        {
+            agent!.Destination = ground;
+            // No way leads down from what one has jumped on, but over its edge.
+            if (agent.Velocity == default && Transform.Position.Y > ground.Y + StepHeight)
+            {
+                TurnTo(Towards(ground));
+                Walk(GetCurrentMaxSpeed(), 1);
+                // From down there it looks for the way anew.
+                AgentStop();
+                return;
+            }
+        }
         _targetRotation = Transform.Angles.Y;
         var delta = World.Time.Delta;
         var velocity = agent!.Velocity;

@@ -74,7 +74,11 @@ public sealed partial class ActivityBaseUI
             case (ActivityState.Show, ActivityState.Ready):
                 Rooms.ExitMainVoiceRoom(null);
                 GlobalHostVoice.Instance?.EnalbePunishVoice(false);
-                if (data.activityRole != ActivityRole.Player) return;
+                if (data.activityRole != ActivityRole.Player)
+                {
+                    GuestVoiceManager.Instance.ReturnToTalk();
+                    return;
+                }
                 if (isNeutral) Rooms.MainMicOn(lastMicStatus);
                 var teamID = data.selfTeamID;
                 if (data.GetSelfTeamData() is { } team) Rooms.JoinMainVoiceRoom(team.ChannelId, VoiceRoomType.TeamRoom, () => OnTeamRoom(teamID));

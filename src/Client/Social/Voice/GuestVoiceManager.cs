@@ -82,6 +82,13 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         else RequestExitRoom(VoiceRoomType.None, true, false, action);
     }
 
+    /// <summary>Who was called into another room out of a talk hears it again.</summary>
+    public void ReturnToTalk()
+    {
+        if (currentMainChannelStatus == GuestVoiceStatus.JOINED && currentMainChannel is { } talk)
+            VoiceRoomManager.Instance.JoinMainVoiceRoom(talk.channel_uid, VoiceRoomType.GuestRoom, null);
+    }
+
     /// <summary>Keeps the player out of the talk of those nearby, while they ride for example, or allows it again.</summary>
     public void ForbiddenGuestVoice(bool en)
     {
