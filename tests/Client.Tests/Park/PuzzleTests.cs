@@ -87,11 +87,7 @@ public sealed class PuzzleTests
     public void A_resident_comes_along_helps_and_goes_home_again()
     {
         using var park = new TestPark(residents: 2);
-        var anna = Enter(park, "anna");
-        var mate = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First());
-        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tpuzzle, Puzzle, ModelType.Mtidle, mate, 0));
-        anna.Answer("从头开始");
-        park.RunUntil(() => InfoOf(anna) is not null);
+        var (anna, mate) = BeginWithResident(park);
         park.Run(60);
         Assert.InRange(InfoOf(anna)!.Mates[mate].Goods.Count, 0, 9);
         Assert.Equal(EState.Srunning, InfoOf(anna)!.State);
@@ -104,11 +100,7 @@ public sealed class PuzzleTests
     public void A_resident_does_their_half_without_keeping_the_player_waiting()
     {
         using var park = new TestPark(residents: 2);
-        var anna = Enter(park, "anna");
-        var mate = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First());
-        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tpuzzle, Puzzle, ModelType.Mtidle, mate, 0));
-        anna.Answer("从头开始");
-        park.RunUntil(() => InfoOf(anna) is not null);
+        var (anna, mate) = BeginWithResident(park);
         park.Run(3);
         Clear(anna);
         while (InfoOf(anna)!.Mates[anna.Uid].Goods.Select(goods => goods.Uid).ToHashSet() is { Count: > 0 } own)
@@ -154,6 +146,16 @@ public sealed class PuzzleTests
         park.RunUntil(() => anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.EliminateScene);
         var place = anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneEliminateController>()!.GetPos(index, isLeft, count));
         Assert.InRange(Vector3.Distance(new Vector3(x, y, z), place), 0, 0.001f);
+    }
+
+    private static (ParkPlayer Player, long Mate) BeginWithResident(TestPark park)
+    {
+        var anna = Enter(park, "anna");
+        var mate = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.First());
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tpuzzle, Puzzle, ModelType.Mtidle, mate, 0));
+        anna.Answer("从头开始");
+        park.RunUntil(() => InfoOf(anna) is not null);
+        return (anna, mate);
     }
 
     private static SCEliminateInfoPush? InfoOf(ParkPlayer player) => player.Do(() =>
