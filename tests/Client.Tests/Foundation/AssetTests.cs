@@ -104,7 +104,10 @@ public sealed class AssetTests : IDisposable
 
     private static void Pack(string name, params (string Path, string Text)[] files)
     {
-        using var file = File.Create(Path.Combine(Global.ResCachePath, name));
+        // A new file, as an update brings it: the old one may still be open.
+        var path = Path.Combine(Global.ResCachePath, name);
+        File.Delete(path);
+        using var file = File.Create(path);
         Bundle.Write(file, files.Select(one => (one.Path, Encoding.UTF8.GetBytes(one.Text))));
     }
 }
