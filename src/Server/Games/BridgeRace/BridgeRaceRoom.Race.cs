@@ -56,12 +56,12 @@ public sealed partial class BridgeRaceRoom
         return bridge;
     }
 
-    /// <summary>A resident doesn't win alone: half of all stairs is left to the player of the team.</summary>
+    /// <summary>A resident doesn't win alone: the larger part of all stairs is left to the player of the team.</summary>
     private bool WaitsForMate(Racer racer, Bridge bridge)
     {
-        var (half, level) = (bridge.NeedBricks / 2, bridge.LevelId - 1);
-        return racer.Person is Resident && racer.Laid[level] >= half
-            && racers.Values.Any(mate => mate.Record.TeamId == racer.Record.TeamId && mate is { Person: not Resident, Record.IsOnline: > 0 } && mate.Laid[level] < half);
+        var (share, level) = (bridge.NeedBricks * 2 / 5, bridge.LevelId - 1);
+        return racer.Person is Resident && racer.Laid[level] >= share
+            && racers.Values.Any(mate => mate.Record.TeamId == racer.Record.TeamId && mate is { Person: not Resident, Record.IsOnline: > 0 } && mate.Laid[level] < bridge.NeedBricks - share);
     }
 
     /// <summary>Somebody has come to the end: the others have a little time left.</summary>
