@@ -18,7 +18,7 @@ public sealed class Residents : Feature
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(200);
     private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(5);
 
-    private static readonly string[] Names = ["小满", "阿福", "糖糖", "老船长", "米朵", "豆包", "晚星", "大熊", "青柠", "乐乐", "云朵", "阿舟"];
+    private static readonly string[] Names = ["小满", "阿福", "糖糖", "老船长", "米朵", "豆花", "晚星", "大熊", "青柠", "乐乐", "云朵", "阿舟"];
 
     private static readonly string[] Greetings = ["你好呀！", "欢迎来玩～", "嗨，{0}！", "今天人真多呢"];
 
