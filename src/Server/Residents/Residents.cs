@@ -21,7 +21,7 @@ public sealed class Residents : Feature
     /// <summary>So long nobody says anything again unasked.</summary>
     private static readonly TimeSpan Silence = TimeSpan.FromMinutes(4);
 
-    private static readonly string[] Names = ["小满", "阿福", "糖糖", "老船长", "米朵", "豆包", "晚星", "大熊", "青柠", "乐乐", "云朵", "阿舟"];
+    private static readonly string[] Names = ["小满", "阿福", "糖糖", "老船长", "米朵", "豆花", "晚星", "大熊", "青柠", "乐乐", "云朵", "阿舟"];
 
     /// <summary>What the audience says before the stage.</summary>
     private readonly Sayings applause;
