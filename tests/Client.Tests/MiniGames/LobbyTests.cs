@@ -94,6 +94,7 @@ public sealed class LobbyTests
         {
             player.Do(App.ForceQuitSubGame);
             park.FindLobby(player);
+            if (player == anna) Assert.Contains(ben.World.FindAll<Text>(), text => text.Value == "anna离开了游戏");
             park.Run(5);
         }
         Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid }, Seated(anna).ToHashSet());
