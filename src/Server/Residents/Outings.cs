@@ -20,9 +20,9 @@ public sealed class Outings : Feature
     private static readonly (FacilityType Kind, int Id, string Words)[] Trips =
     [
         (FacilityType.TferrisWheel, Wheel, "{0}，一起去坐摩天轮吗？"),
-        (FacilityType.TtrainStation, Station, "{0}，小火车要开啦，一起绕乐园一圈吧？"),
-        (FacilityType.TferrisWheel, Wheel, "{0}，想不想到最高的地方看看湖？"),
-        (FacilityType.TtrainStation, Station, "{0}，陪我坐小火车好不好？转弯的时候有人拍照哦！"),
+        (FacilityType.TtrainStation, Station, "{0}，一起坐小火车吗？"),
+        (FacilityType.TferrisWheel, Wheel, "{0}，去摩天轮上看湖吗？"),
+        (FacilityType.TtrainStation, Station, "{0}，小火车缺一个人，来吗？"),
     ];
 
     private readonly Dictionary<long, DateTimeOffset> next = [];
