@@ -128,6 +128,26 @@ public sealed class ScreenTests
         Assert.Equal(270, map.selfPos.Transform.LocalAngles.Z, 1f);
     }
 
+    [Theory]
+    [InlineData(10, 12, typeof(UIParkNotice))]
+    [InlineData(12, 38, typeof(UIParkGuide))]
+    [InlineData(80, 70, typeof(UIParkMap))]
+    public void A_click_on_the_map_shows_what_is_there(float x, float z, Type shown)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
+        anna.Press(anna.Do(() => MainUI.Instance!).OnClickMap);
+        park.Run(1);
+        var map = Assert.IsType<UIParkMap>(anna.Window);
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(x, 0, z)));
+        park.Run();
+        // The player's own mark shows where on the map a place is.
+        anna.Hand.Press(map.selfPos.ToSurface(map.selfPos.Corner + map.selfPos.Actual / 2));
+        park.Run(1);
+        Assert.IsType(shown, anna.Window);
+    }
+
     [Fact]
     public void Somebody_who_goes_away_is_no_longer_aimed_at()
     {
