@@ -146,12 +146,9 @@ public sealed partial class House
 
     internal bool IsMaster(Player player) => player == Master;
 
-    /// <summary>A free seat, or one that only a resident keeps warm.</summary>
-    private int? FindSeat(int wanted)
-    {
-        var open = Enumerable.Range(0, Count).Where(number => wanted < 0 || number == wanted).Where(number => seats.GetValueOrDefault(number)?.Player is null or Resident);
-        return open.OrderBy(seats.ContainsKey).Select(number => (int?)number).FirstOrDefault();
-    }
+    /// <summary>The first seat that nobody has, or that only a resident keeps warm: friends sit side by side.</summary>
+    private int? FindSeat(int wanted) =>
+        Enumerable.Range(0, Count).Where(number => wanted < 0 || number == wanted).Where(number => seats.GetValueOrDefault(number)?.Player is null or Resident).Select(number => (int?)number).FirstOrDefault();
 
     internal static HouseGameUser Describe(Player player)
     {
