@@ -23,6 +23,9 @@ public sealed class GuideTests
         Tell(anna, FacilityType.Tcarousel, Stamp.FrtPlayed);
         foreach (var kind in new[] { FacilityType.Tcarousel, FacilityType.Tfishing }) Tell(anna, kind, Stamp.FrtOpen);
         park.Run(0.3);
+        // Stamps are shown one after the other.
+        Assert.Single(anna.World.FindAll<UIParkGuideConcludeTip>());
+        Assert.Equal(3, anna.World.FindAll<UIParkGuideConcludeTip>(inactiveToo: true).Count);
         Assert.Equal(Stamp.FrtOpen, StampOf(anna, FacilityType.Tcarousel));
         Assert.True(anna.Do(() => ParkDataManager.Instance.ParkGuideCanGetReward));
 
