@@ -1,5 +1,6 @@
 using Engine;
 using Raylib_cs;
+using SkiaSharp;
 
 namespace Drawing;
 
@@ -21,6 +22,7 @@ internal sealed class ScenePainter : IDisposable
     private readonly FlatDrawer flats = new();
     private readonly Dictionary<CameraPicture, PictureBuffer> pictures = [];
     private Daylight light;
+    private PictureBuffer? small;
 
     /// <param name="ui">Shows the cameras' pictures in windows.</param>
     public ScenePainter(World world, UiLayer ui)
@@ -32,6 +34,9 @@ internal sealed class ScenePainter : IDisposable
 
     /// <summary>Draw calls in the last frame, for whoever looks after their cost.</summary>
     public int DrawCalls { get; private set; }
+
+    /// <summary>The scene, where it is drawn smaller than the window: whoever draws the windows lays it under them.</summary>
+    public SKImage? Small { get; private set; }
 
     private QualityLevel Quality => QualityLevel.Of(world.Visuals.Quality);
 
@@ -51,12 +56,10 @@ internal sealed class ScenePainter : IDisposable
         DrawShadows();
         for (var i = 0; i < visuals.Cameras.Count; i++)
             if (visuals.Cameras[i].Target is { } target) Draw(views[i], visuals.Cameras[i], target);
-        Rlgl.DisableFramebuffer();
-        Rlgl.Viewport(x, y, width, height);
-        Rlgl.EnableScissorTest();
-        Rlgl.Scissor(x, y, width, height);
+        BeginScreen(x, y, width, height);
         for (var i = 0; i < visuals.Cameras.Count; i++)
             if (visuals.Cameras[i].Target is null) Draw(views[i], visuals.Cameras[i]);
+        Rlgl.DisableFramebuffer();
         Finish();
         if (world.Time.Frame % 600 == 0) visuals.ForgetEmpty();
     }
@@ -65,6 +68,7 @@ internal sealed class ScenePainter : IDisposable
     {
         world.Visuals.Drawer = null;
         foreach (var buffer in pictures.Values) buffer.Dispose();
+        small?.Dispose();
         foreach (var cell in world.Visuals.Cells) cell.Drawn?.Dispose();
         store.Dispose();
         instances.Dispose();
@@ -90,6 +94,29 @@ internal sealed class ScenePainter : IDisposable
         Draw(views[0], camera, target);
         Rlgl.DisableFramebuffer();
         Finish();
+    }
+
+    private void BeginScreen(int x, int y, int width, int height)
+    {
+        var sharpness = Quality.Sharpness;
+        var (smallWidth, smallHeight) = ((int)MathF.Ceiling(width * sharpness), (int)MathF.Ceiling(height * sharpness));
+        if (small is not null && (sharpness == 1 || (small.Width, small.Height) != (smallWidth, smallHeight)))
+        {
+            ui.Forget(small.Texture);
+            small.Dispose();
+            (small, Small) = (null, null);
+        }
+        if (sharpness < 1)
+        {
+            small ??= new PictureBuffer(smallWidth, smallHeight);
+            Small ??= ui.Share(small.Texture, smallWidth, smallHeight);
+            small.Begin();
+            return;
+        }
+        Rlgl.DisableFramebuffer();
+        Rlgl.Viewport(x, y, width, height);
+        Rlgl.EnableScissorTest();
+        Rlgl.Scissor(x, y, width, height);
     }
 
     private static void Prepare()

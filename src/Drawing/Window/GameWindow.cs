@@ -18,6 +18,7 @@ public sealed unsafe class GameWindow : IDisposable
     private readonly ScenePainter scene;
     private readonly UiLayer ui;
     private readonly Action<SKCanvas> paintWindows;
+    private readonly SKPaint opaque = new() { BlendMode = SKBlendMode.Src };
     private bool isFocused = true;
     private bool isPaused;
     private int rate;
@@ -147,6 +148,7 @@ public sealed unsafe class GameWindow : IDisposable
         world.Ui.PaintBackdrop(on, surface.PixelsPerUnit);
         on.Restore();
         on.ClipRect(inside);
+        if (scene.Small is { } picture) on.DrawImage(picture, inside, new SKSamplingOptions(SKFilterMode.Linear), opaque);
         world.Ui.Paint(on, surface.PixelsPerUnit);
         on.Restore();
     }

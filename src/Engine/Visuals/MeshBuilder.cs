@@ -9,6 +9,11 @@ public sealed class MeshBuilder
     private readonly List<Vertex> vertices = [];
     private readonly List<ushort> indices = [];
 
+    // What merging works with, kept for the next time.
+    private readonly Dictionary<(int, int, int), Vector3> spots = [];
+    private readonly Dictionary<(Vector3 Spot, Vector3 Normal, float Matter, uint Rgba), ushort> known = [];
+    private readonly List<Vertex> corners = [];
+
     internal Span<Vertex> Vertices => CollectionsMarshal.AsSpan(vertices);
 
     internal ReadOnlySpan<ushort> Indices => CollectionsMarshal.AsSpan(indices);
@@ -48,11 +53,12 @@ public sealed class MeshBuilder
     /// </summary>
     internal void Merge(float grain)
     {
-        var spots = new Dictionary<(int, int, int), Vector3>();
-        var known = new Dictionary<(Vector3 Spot, Vector3 Normal, float Matter, uint Rgba), ushort>();
-        var corners = vertices.ToArray();
-        var left = 0;
+        spots.Clear();
+        known.Clear();
+        corners.Clear();
+        corners.AddRange(vertices);
         vertices.Clear();
+        var left = 0;
         for (var i = 0; i < indices.Count; i += 3)
         {
             Vector3 a = SpotOf(i), b = SpotOf(i + 1), c = SpotOf(i + 2);

@@ -3,10 +3,11 @@ using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
 
-/// <summary>Now and then a resident walks up to a player, asks them along on the ferris wheel, and means it.</summary>
+/// <summary>Now and then a resident walks up to a player, asks them along on a ride, and means it.</summary>
 public sealed class Outings : Feature
 {
     private const int Wheel = 2001;
+    private const int Station = 0;
     private const float Reach = 25;
     private const float Earshot = 6;
 
@@ -16,9 +17,22 @@ public sealed class Outings : Feature
     private static readonly TimeSpan Pause = TimeSpan.FromMinutes(12);
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(25);
 
-    private readonly Dictionary<long, DateTimeOffset> next = [];
+    private static readonly (FacilityType Kind, int Id, string Words)[] Trips =
+    [
+        (FacilityType.TferrisWheel, Wheel, "{0}，一起去坐摩天轮吗？"),
+        (FacilityType.TtrainStation, Station, "{0}，一起坐小火车吗？"),
+        (FacilityType.TferrisWheel, Wheel, "{0}，去摩天轮上看湖吗？"),
+        (FacilityType.TtrainStation, Station, "{0}，小火车缺一个人，来吗？"),
+    ];
 
-    public Outings(ParkServer server) : base(server) => server.Clock.Every(TimeSpan.FromSeconds(15), Begin);
+    private readonly Dictionary<long, DateTimeOffset> next = [];
+    private int trip;
+
+    public Outings(ParkServer server) : base(server)
+    {
+        trip = server.Random.Next(Trips.Length);
+        server.Clock.Every(TimeSpan.FromSeconds(15), Begin);
+    }
 
     public override void OnJoined(Scene scene, Player player)
     {
@@ -40,12 +54,14 @@ public sealed class Outings : Feature
     private void Ask(Scene scene, Resident resident, Player guest)
     {
         if (guest.Scene != scene || Vector3.Distance(guest.Position, resident.Position) > Earshot || Server.Get<Company>().BlockedWith(guest).Contains(resident.Uid)) return;
-        IAnswer answer = Server.Get<Facilities>().Start(resident, scene, new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = Wheel, InviteUid = guest.Uid });
+        var (kind, id, words) = Trips[trip % Trips.Length];
+        IAnswer answer = Server.Get<Facilities>().Start(resident, scene, new CSFacilityStart { Type = kind, Id = id, InviteUid = guest.Uid });
         if (answer.Refusal is not null) return;
+        trip++;
         next[guest.Uid] = Server.Clock.Now + Pause;
         Residents.Face(resident, guest.Position);
         Server.Get<Residents>().Keep(resident, Patience);
-        Server.Get<Chat>().Say(resident, $"{guest.Account.User.NickName}，一起去坐摩天轮吗？", CSSceneChat.Types.Type.Scene);
-        Server.Clock.After(Patience, () => Server.Get<Facilities>().Cancel(resident, scene, new CSFacilityCancel { Type = FacilityType.TferrisWheel }));
+        Server.Get<Chat>().Say(resident, string.Format(words, guest.Account.User.NickName), CSSceneChat.Types.Type.Scene);
+        Server.Clock.After(Patience, () => Server.Get<Facilities>().Cancel(resident, scene, new CSFacilityCancel { Type = kind }));
     }
 }

@@ -25,4 +25,7 @@ public sealed class Resident(Account account) : Player(account, null)
 
     /// <summary>When they go on to something else.</summary>
     internal DateTimeOffset Until { get; set; }
+
+    /// <summary>When they may say something unasked again.</summary>
+    internal DateTimeOffset SilentUntil { get; set; }
 }

@@ -18,25 +18,26 @@ public sealed class Residents : Feature
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(200);
     private static readonly TimeSpan EmojiTime = TimeSpan.FromSeconds(5);
 
-    private static readonly string[] Names = ["小满", "阿福", "糖糖", "老船长", "米朵", "豆包", "晚星", "大熊", "青柠", "乐乐", "云朵", "阿舟"];
+    /// <summary>So long nobody says anything again unasked.</summary>
+    private static readonly TimeSpan Silence = TimeSpan.FromMinutes(4);
 
-    private static readonly string[] Greetings = ["你好呀！", "欢迎来玩～", "嗨，{0}！", "今天人真多呢"];
+    private static readonly string[] Names = ["小满", "阿福", "糖糖", "老船长", "米朵", "豆花", "晚星", "大熊", "青柠", "乐乐", "云朵", "阿舟"];
 
-    /// <summary>What anybody may say in a kind of scene.</summary>
-    private readonly Dictionary<string, Sayings> words = new()
-    {
-        ["park"] = new(["今天天气真好！", "湖边的风好舒服", "谁见过空投飞机？", "钓鱼钓了一下午…", "旋转木马要排队吗？", "许愿树那边好漂亮", "我的银印章又多了一枚！", "公告栏上写着今天有什么好玩的"]),
-        ["main"] = new(["林子里的空气真好", "今天跟谁一队呢？", "上一场真精彩！", "走一圈再回来组队"]),
-        ["stage"] = new(["下一首唱什么好呢？", "台上的灯真亮！", "想唱歌就站到台上去～", "好听！再来一首！"]),
-    };
+    /// <summary>What the audience says before the stage.</summary>
+    private readonly Sayings applause;
 
     /// <summary>What each has to say themselves.</summary>
-    private readonly Dictionary<string, Sayings> thoughts = Character.All.ToDictionary(who => who.Name, who => new Sayings(who.Thoughts));
+    private readonly Dictionary<string, Sayings> thoughts;
 
     private readonly Dictionary<long, Resident> all = [];
     private long lastGuest = 990_000;
 
-    public Residents(ParkServer server) : base(server) => server.Clock.Every(StepTime, () => all.Values, Step);
+    public Residents(ParkServer server) : base(server)
+    {
+        applause = new Sayings(server.Random, ["下一首唱什么好呢？", "台上的灯真亮！", "想唱歌就站到台上去～", "好听！再来一首！", "我也会唱这首，就是不敢上去…", "刚才那个转圈好帅！", "大家一起拍手！", "前排的，蹲下来一点点～"]);
+        thoughts = Character.All.ToDictionary(who => who.Name, who => new Sayings(server.Random, who.Thoughts));
+        server.Clock.Every(StepTime, () => all.Values, Step);
+    }
 
     /// <summary>So many live here that some may always be taken up.</summary>
     internal bool IsCrowd => Server.Options.Residents >= Crowd;
@@ -112,18 +113,17 @@ public sealed class Residents : Feature
             if (player.Scene != scene || host.Scene != scene) return;
             Face(host, player.Position);
             Wave(host);
-            Server.Get<Chat>().Say(host, string.Format(Greetings[Server.Random.Next(Greetings.Length)], player.Account.User.NickName), CSSceneChat.Types.Type.Scene);
+            Server.Get<Chat>().Say(host, string.Format(Character.Of(host.Account.User.NickName).Hello, player.Account.User.NickName), CSSceneChat.Types.Type.Scene);
         });
     }
 
-    /// <summary>Somebody who takes an empty seat at a mini-game, and whose name nobody there has.</summary>
+    /// <summary>Somebody who takes an empty seat at a mini-game. Nobody there has their name or, as far as there are enough, their look.</summary>
     internal Resident Invite(IEnumerable<Player> others)
     {
-        var taken = others.Select(other => other.Account.User.NickName).ToHashSet();
-        var free = Enumerable.Range(0, Names.Length).Where(number => !taken.Contains(Names[number])).ToList();
-        var number = free.Count > 0 ? free[Server.Random.Next(free.Count)] : Server.Random.Next(Names.Length);
+        var taken = others.Select(other => other.Describe()).ToList();
+        var free = Names.Except(taken.Select(other => other.NickName)).ToList();
         // Mini-games don't load the looks that are sold in the park.
-        return Make(Names[number], ++lastGuest, isPlain: true);
+        return Make(free.Count > 0 ? free[Server.Random.Next(free.Count)] : Names[Server.Random.Next(Names.Length)], ++lastGuest, isPlain: true, taken.ConvertAll(other => other.Avatar));
     }
 
     /// <summary>Somebody whom a player knows, under their own uid.</summary>
@@ -149,13 +149,15 @@ public sealed class Residents : Feature
         return here.Count > 0 ? here[Server.Random.Next(here.Count)] : null;
     }
 
-    private Resident Make(string name, long uid, bool isPlain = false)
+    private Resident Make(string name, long uid, bool isPlain = false, IEnumerable<int>? taken = null)
     {
-        var avatars = Server.Tables.Get<TableAvatar>()?.Rows.FindAll(row => !isPlain || row.Price == 0) ?? [];
+        var looks = Server.Tables.Get<TableAvatar>()?.Rows.Where(row => !isPlain || row.Price == 0).Select(row => row.ID).ToList() ?? [];
+        // New players have the first.
+        if (looks.Except(taken ?? looks.Take(1)).ToList() is { Count: > 0 } free) looks = free;
         // Who comes from a player's letters has a lower uid.
         var number = (int)Math.Abs(uid - FirstUid);
         var user = new User { Uid = uid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
-        user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatars.Count > 1 ? avatars[1 + number % (avatars.Count - 1)].ID : avatars.Count });
+        user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = looks.Count > 0 ? looks[number % looks.Count] : 0 });
         return new Resident(new Account($"resident {user.Uid}", user));
     }
 
@@ -246,8 +248,9 @@ public sealed class Residents : Feature
         }
         switch (Server.Random.Next(24))
         {
-            case 0:
-                Server.Get<Chat>().Say(resident, PickWords(scene, resident), CSSceneChat.Types.Type.Scene);
+            case 0 when Server.Clock.Now >= resident.SilentUntil:
+                Server.Get<Chat>().Say(resident, (scene.Type == "stage" ? applause : thoughts[resident.Account.User.NickName]).Next(), CSSceneChat.Types.Type.Scene);
+                resident.SilentUntil = Server.Clock.Now + Silence;
                 Rest(resident);
                 break;
             case <= 4:
@@ -260,13 +263,6 @@ public sealed class Residents : Feature
                 resident.Speed = Server.Random.Next(4) == 0 ? Quick : Slow;
                 break;
         }
-    }
-
-    /// <summary>Mostly something of their own.</summary>
-    private string PickWords(Scene scene, Resident resident)
-    {
-        var own = thoughts[resident.Account.User.NickName];
-        return (Server.Random.Next(3) == 0 ? words.GetValueOrDefault(scene.Type, own) : own).Next(Server.Random);
     }
 
     /// <summary>Partners seek each other's company.</summary>

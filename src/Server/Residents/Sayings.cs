@@ -1,16 +1,16 @@
 namespace Server;
 
-/// <summary>What can be said, in any order, and nothing again before all the rest has been said.</summary>
-internal sealed class Sayings(IEnumerable<string> all)
+/// <summary>What can be said, in an order of its own, and nothing again before all the rest has been said.</summary>
+internal sealed class Sayings
 {
-    private readonly string[] all = [.. all];
+    private readonly string[] all;
     private int next;
 
-    public string Next(Random random)
+    public Sayings(Random random, string[] all)
     {
-        if (next == 0) random.Shuffle(all);
-        var saying = all[next];
-        next = (next + 1) % all.Length;
-        return saying;
+        this.all = [.. all];
+        random.Shuffle(this.all);
     }
+
+    public string Next() => all[next++ % all.Length];
 }

@@ -32,8 +32,9 @@ internal sealed class RouteHandler
         };
         (this.feature, this.longest) = (feature, longest);
         this.method = MethodInvoker.Create(method);
+        // Its descriptor has the parser as well, but making all descriptors holds up the start.
         // What no message knows would be kept, and passed on with it.
-        parser = ((IMessage)Activator.CreateInstance(types[^1])!).Descriptor.Parser.WithDiscardUnknownFields(true);
+        parser = ((MessageParser)types[^1].GetProperty("Parser")!.GetValue(null)!).WithDiscardUnknownFields(true);
     }
 
     /// <summary>What stores something may have to wait for the disk, however little it is.</summary>

@@ -6,10 +6,12 @@ public sealed class ResidentTests
 {
     private const long Host = 800_001;
 
-    [Fact]
-    public void A_resident_who_asks_along_on_the_wheel_rides_it_with_the_player()
+    [Theory]
+    [InlineData(1, FacilityType.TferrisWheel)]
+    [InlineData(2, FacilityType.TtrainStation)]
+    public void A_resident_who_asks_along_on_a_ride_goes_there_with_the_player(int day, FacilityType ride)
     {
-        using var park = new TestPark(residents: 12);
+        using var park = new TestPark(residents: 12, seed: day);
         var anna = park.Join("anna");
         var coins = anna.Do(() => DataManager.Instance.goldCoin);
         for (var minutes = 0; minutes < 8 && anna.Window is not ParkFacilityInviteeController; minutes++)
@@ -17,9 +19,9 @@ public sealed class ResidentTests
         var asked = anna.Do(() => anna.World.FindAll<ParkFacilityInviteeItemController>().Single(item => item.info is not null));
         park.Run(1);
         anna.Press(asked.OnClickJoin);
-        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.CurrentFacilityState) == FacilityType.TferrisWheel);
-        var cabin = anna.Do(() => ParkDataManager.Instance.FerrisWheels.Values.Single().Cabins.Values.Single(cabin => cabin.PlayerId.Contains(anna.Uid)));
-        Assert.Contains(asked.info.InviterUid, cabin.PlayerId);
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.CurrentFacilityState) == ride);
+        park.Run(5);
+        Assert.InRange(anna.Do(() => Vector3.Distance(GameManager.Instance.GetPlayer(asked.info.InviterUid)!.Transform.Position, anna.Self!.Transform.Position)), 0, 3);
         Assert.Equal(coins, anna.Do(() => DataManager.Instance.goldCoin));
     }
 

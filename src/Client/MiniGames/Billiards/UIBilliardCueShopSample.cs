@@ -18,7 +18,7 @@ public sealed class UIBilliardCueShopSample : Sample
             {
                 new HouseGamePlayer { User = new HouseGameUser { Nickname = "小满" } },
                 new HouseGamePlayer { User = new HouseGameUser { Uid = 2, Nickname = "大熊", PhotoUrl = "avatar:300004" }, SlotId = 1 },
-                new HouseGamePlayer { User = new HouseGameUser { Uid = 3, Nickname = "豆包", PhotoUrl = "avatar:300003" }, SlotId = 2 },
+                new HouseGamePlayer { User = new HouseGameUser { Uid = 3, Nickname = "豆花", PhotoUrl = "avatar:300003" }, SlotId = 2 },
             },
         });
         UIManager.Instance.ShowSubPopWindow("Assets/GameRes/Team/Billiard/Prefabs/ui_give.prefab", args: 400004);

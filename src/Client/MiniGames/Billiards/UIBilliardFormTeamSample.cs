@@ -43,7 +43,7 @@ public sealed class UIBilliardFormTeamSample : Sample
         };
         for (var seat = 0; seat < seats; seat++)
         {
-            var name = new[] { "小满", "大熊", "豆包", "云朵" }[seat];
+            var name = new[] { "小满", "大熊", "豆花", "云朵" }[seat];
             update.Players.Add(new HouseGamePlayer
             {
                 User = new HouseGameUser { Uid = seat * 2, Account = seat == 0 ? HostAppInfo.Instance.account : name, Nickname = name, PhotoUrl = $"avatar:{300001 + seat}" },

@@ -38,7 +38,7 @@ public sealed class UIWorldChatPanelSample : Sample
         (string, string)[] lines =
         [
             ("小满", "今天天气真好！"), ("老船长", "有人一起坐摩天轮吗？"), ("米朵", "湖边的风好舒服，我在码头旁边的长椅上等你们，记得带上爆米花和气球哦"),
-            ("", "咦？"), ("豆包", "来啦来啦"), ("小满", "😂😂"),
+            ("", "咦？"), ("豆花", "来啦来啦"), ("小满", "😂😂"),
         ];
         WorldChatDataManager.Instance.AddWorldChatData(
             DefProto.CSSceneChat.Types.Type.Scene,

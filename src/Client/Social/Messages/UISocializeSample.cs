@@ -39,7 +39,7 @@ public sealed class UISocializeSample : Sample
         (string, PlayerState, int)[] people =
         [
             ("小满", PlayerState.VMOnLine, 0), ("老船长", PlayerState.VMOnLine, 7), ("爱看日落的猫咪船长和他的小伙伴们", PlayerState.AppOnLine, 42),
-            ("米朵", PlayerState.OffLine, 120), ("豆包", PlayerState.OffLine, 0), ("晚星", PlayerState.OffLine, 0), ("大熊", PlayerState.OffLine, 0),
+            ("米朵", PlayerState.OffLine, 120), ("豆花", PlayerState.OffLine, 0), ("晚星", PlayerState.OffLine, 0), ("大熊", PlayerState.OffLine, 0),
         ];
         var sessions = new List<SocialSessionDataManager.SessionData>();
         foreach (var (name, state, unread) in people)

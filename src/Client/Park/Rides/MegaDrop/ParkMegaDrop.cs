@@ -51,7 +51,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
     {
         var direction = Maths.Normalize((selfPlayer.Transform.Position - Transform.Position) with { Y = 0 });
         if (direction == Vector3.Zero) direction = Vector3.UnitZ;
-        selfPlayer.ForceSetPosition(Util.GetUnderFootingGround(Transform.Position + direction * ExitDistance));
+        selfPlayer.ForceSetPosition(selfPlayer.FindRoom(Util.GetUnderFootingGround(Transform.Position + direction * ExitDistance)));
     }
 
     protected override void OnEnable()
