@@ -34,6 +34,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private bool isRotatingCamera;
     private double lastDrag;
     private float? goalYaw;
+    private float? goalPitch;
     private float CameraDistance = cameraDefaultDistance;
     private SceneObject lastCameraParent;
     private WatchWhich watchWhich;
@@ -106,7 +107,8 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     public void SetEliminateView(Vector3 pos) => LookForward(pos, 15);
 
     /// <summary>Comes round to a direction slowly, unless the player turns it themselves.</summary>
-    public void TurnSlowly(Vector3 direction) => goalYaw = Angle.Of(Angle.Look(direction)).Y;
+    /// <param name="pitch">How many degrees down it shall look; as now when not given.</param>
+    public void TurnSlowly(Vector3 direction, float? pitch = null) => (goalYaw, goalPitch) = (Angle.Of(Angle.Look(direction)).Y, pitch);
 
     public void SetCameraMegaDropView(Vector3 playerForward) => LookForward(-playerForward, 15);
 
@@ -205,8 +207,11 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         if (GameManager.Instance.selfPlayer?.OwnerBoat is { CurrentSpeed: not 0 } boat && World.Time.Now - lastDrag > LookTime) goalYaw = boat.Transform.Angles.Y;
         if (goalYaw is not { } goal) return;
         var missing = Angle.Difference(targetYaw, goal);
-        if (MathF.Abs(missing) < 0.5f) goalYaw = null;
-        targetYaw += missing * MathF.Min(World.Time.Delta * TurnRate, 1);
+        var tilt = (goalPitch ?? targetPitch) - targetPitch;
+        if (MathF.Abs(missing) + MathF.Abs(tilt) < 0.5f) (goalYaw, goalPitch) = (null, null);
+        var share = MathF.Min(World.Time.Delta * TurnRate, 1);
+        targetYaw += missing * share;
+        targetPitch += tilt * share;
         Pivot.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
     }
 
