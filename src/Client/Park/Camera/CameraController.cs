@@ -15,6 +15,9 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private const float TurnRate = 1.4f;
     private const double LookTime = 3;
 
+    /// <summary>How much is seen around something that flies, to each side.</summary>
+    private const float FlightSize = 2;
+
     public Camera mainCamera;
     public SceneObject tpCameraPosObj;
     public SceneObject tpCameraRotationObj;
@@ -85,14 +88,17 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     /// <summary>Looks along a direction, some degrees down.</summary>
     public void LookForward(Vector3 forward, float pitch) => ForceSetCameraRot(Angle.Look(forward) * Angle.ToRotation(pitch, 0, 0));
 
-    /// <summary>Looks from the player to something that flies, also when that is nearly overhead.</summary>
+    /// <summary>Looks from the player to something that flies, also when that is nearly overhead. However far it goes, it stays to be seen.</summary>
     public void LookAfter(Vector3 point)
     {
         var way = point - Pivot.Position;
         var pitch = -MathF.Atan2(way.Y, (way with { Y = 0 }).Length()) * Angle.ToDegrees;
-        LookForward(way with { Y = 0 }, Math.Clamp(pitch, -85, 15));
+        LookForward(way with { Y = 0 }, Math.Clamp(pitch, -89.5f, 15));
         FitArm();
+        mainCamera.FieldOfView = Math.Min(usualView, 2 * MathF.Atan(FlightSize / way.Length()) * Angle.ToDegrees);
     }
+
+    public void EndLookAfter() => mainCamera.FieldOfView = usualView;
 
     public void SetGobangGiftView(Vector3 playerForward) => LookForward(playerForward, 30);
 
@@ -146,6 +152,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     {
         inputs = World.FindFirst<GameInputs>();
         lastCameraParent = tpCameraRotationObj;
+        usualView = wantedView = mainCamera.FieldOfView;
         ReadAngles();
     }
 
