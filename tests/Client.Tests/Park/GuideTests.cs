@@ -77,6 +77,23 @@ public sealed class GuideTests
         });
     }
 
+    [Fact]
+    public void Who_is_led_to_a_ride_looks_at_it()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
+        // From the wheel one comes along beside the carousel.
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(10, 0, 35)));
+        anna.Do(() => UIParkGuide.OpenUIParkGuide(ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == FacilityType.Tcarousel).GuideId));
+        park.Run(0.3);
+        anna.Press(Assert.IsType<UIParkGuide>(anna.Window).OnClickFindPath);
+        park.Run(20);
+        var way = anna.Do(() => anna.World.FindAll<ParkCarousel>().Single().Transform.Position - anna.Self!.Transform.Position) with { Y = 0 };
+        Assert.InRange(way.Length(), 5, 11);
+        Assert.InRange(Vector3.Dot(Vector3.Normalize(way), anna.Do(() => anna.World.Visuals.Main!.Transform.Forward)), 0.9f, 1);
+    }
+
     private static Stamp StampOf(ParkPlayer player, FacilityType kind) => player.Do(() => ParkDataManager.Instance.GetParkGuideFacilityState(kind));
 
     private static void Tell(ParkPlayer player, FacilityType kind, Stamp stamp) => player.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, kind, stamp));
