@@ -47,7 +47,7 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
     {
         if (FindSeat(scene, player) is not { } seat) return;
         seat.PlayerId.Remove(seat.PlayerId.First(place => place.Value == player.Uid).Key);
-        Release(player, player.Position);
+        Release(player);
         Push(scene, new SCFacilityStatePush { Benches = { { seat.Id, seat } } });
     }
 

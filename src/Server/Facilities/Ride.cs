@@ -69,13 +69,13 @@ public abstract class Ride : Feature
     /// <summary>What a resident may do here by themselves now, or nothing.</summary>
     internal virtual Pastime? FindPastime(Scene scene) => null;
 
-    /// <summary>Lets a resident go their own way again, from where the ride has put them down.</summary>
-    protected static void Release(Player rider, System.Numerics.Vector3 exit)
+    /// <summary>Lets a resident go their own way again, from beside the ride's exit: who rode with them comes out there. Without one they are there already.</summary>
+    protected static void Release(Player rider, System.Numerics.Vector3? exit = null)
     {
         if (rider is not Resident resident) return;
         resident.IsBusy = false;
         resident.Goal = null;
-        resident.Transform = new PlayerTransform { Position = exit };
+        if (exit is { } place) resident.Transform = new PlayerTransform { Position = resident.Scene is { } scene ? Scenes.FindRoom(scene, resident, place, turn: 1) : place };
         resident.Scene?.Move(resident);
     }
 

@@ -44,8 +44,8 @@ public sealed partial class House
     /// <summary>A resident sits down, ready, where nobody does.</summary>
     internal bool FillSeat()
     {
-        if (FindSeat(-1) is not { } number || seats.ContainsKey(number)) return false;
-        seats[number] = new Seat(Game.Invite(this));
+        if (seats.Count >= Count) return false;
+        seats[Enumerable.Range(0, Count).First(number => !seats.ContainsKey(number))] = new Seat(Game.Invite(this));
         return true;
     }
 

@@ -123,7 +123,11 @@ public sealed partial class House
         if (FindSeat(wanted) is not { } number) return false;
         GetUp(player);
         seats[number] = new Seat(player);
-        if (player is not Resident) LastMove = server.Clock.Now;
+        if (player is Resident) return true;
+        LastMove = server.Clock.Now;
+        // A resident who looks like the player makes way for another.
+        var look = player.Describe().Avatar;
+        foreach (var twin in seats.Where(seat => seat.Value.Player is Resident resident && resident.Describe().Avatar == look).Select(seat => seat.Key).ToList()) seats.Remove(twin);
         return true;
     }
 
@@ -146,12 +150,9 @@ public sealed partial class House
 
     internal bool IsMaster(Player player) => player == Master;
 
-    /// <summary>A free seat, or one that only a resident keeps warm.</summary>
-    private int? FindSeat(int wanted)
-    {
-        var open = Enumerable.Range(0, Count).Where(number => wanted < 0 || number == wanted).Where(number => seats.GetValueOrDefault(number)?.Player is null or Resident);
-        return open.OrderBy(seats.ContainsKey).Select(number => (int?)number).FirstOrDefault();
-    }
+    /// <summary>The first seat that nobody has, or that only a resident keeps warm.</summary>
+    private int? FindSeat(int wanted) =>
+        Game.OrderOf(this).Where(number => wanted < 0 || number == wanted).Where(number => seats.GetValueOrDefault(number)?.Player is null or Resident).Select(number => (int?)number).FirstOrDefault();
 
     internal static HouseGameUser Describe(Player player)
     {

@@ -176,10 +176,12 @@ public sealed class Houses : Feature
     private House Choose(Player player, MiniGame game, string channel)
     {
         if (houses.Find(house => house.Game == game && house.Awaits(player)) is { } left) return left;
-        if (Find(player) is { } own && own.Game == game && own.Channel == channel && (own.HasPlace || own.SeatOf(player) is not null)) return own;
+        var own = Find(player) is { } last && last.Game == game && last.Channel == channel && (last.HasPlace || last.SeatOf(player) is not null) ? last : null;
+        // Friends leave a game one by one, and meet again where the first of them waits.
+        if (own is not null && (own.Members.Count > 1 || own.Phase != Phase.Ready || own.Level > 1)) return own;
         if (Server.Get<HouseGuests>().FindHost(player, game) is { } host) return host;
-        var open = houses.Find(house => house.Game == game && house.Channel == channel && (channel.Length > 0 || house.HasPlace));
-        if (open is not null) return open;
+        var open = houses.Where(house => house.Game == game && house.Channel == channel && (channel.Length > 0 || house.HasPlace)).ToList();
+        if ((open.Find(house => house != own && house.Members.Count > 0) ?? own ?? open.FirstOrDefault()) is { } chosen) return chosen;
         var made = new House(Server, ++lastUid, channel, game);
         houses.Add(made);
         return made;

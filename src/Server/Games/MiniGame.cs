@@ -38,6 +38,9 @@ public abstract class MiniGame : Feature
     /// <summary>How many seats a lobby has in its present mode.</summary>
     public virtual int SeatsOf(House house) => Seats;
 
+    /// <summary>In which order players take the seats of a lobby.</summary>
+    internal virtual IEnumerable<int> OrderOf(House house) => Enumerable.Range(0, SeatsOf(house));
+
     /// <summary>Whether the game can be played in a mode; most have none.</summary>
     public virtual bool HasMode(ModeType mode) => false;
 

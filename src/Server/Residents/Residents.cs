@@ -117,14 +117,13 @@ public sealed class Residents : Feature
         });
     }
 
-    /// <summary>Somebody who takes an empty seat at a mini-game, and whose name nobody there has.</summary>
+    /// <summary>Somebody who takes an empty seat at a mini-game. Nobody there has their name or, as far as there are enough, their look.</summary>
     internal Resident Invite(IEnumerable<Player> others)
     {
-        var taken = others.Select(other => other.Account.User.NickName).ToHashSet();
-        var free = Enumerable.Range(0, Names.Length).Where(number => !taken.Contains(Names[number])).ToList();
-        var number = free.Count > 0 ? free[Server.Random.Next(free.Count)] : Server.Random.Next(Names.Length);
+        var taken = others.Select(other => other.Describe()).ToList();
+        var free = Names.Except(taken.Select(other => other.NickName)).ToList();
         // Mini-games don't load the looks that are sold in the park.
-        return Make(Names[number], ++lastGuest, isPlain: true);
+        return Make(free.Count > 0 ? free[Server.Random.Next(free.Count)] : Names[Server.Random.Next(Names.Length)], ++lastGuest, isPlain: true, taken.ConvertAll(other => other.Avatar));
     }
 
     /// <summary>Somebody whom a player knows, under their own uid.</summary>
@@ -150,13 +149,15 @@ public sealed class Residents : Feature
         return here.Count > 0 ? here[Server.Random.Next(here.Count)] : null;
     }
 
-    private Resident Make(string name, long uid, bool isPlain = false)
+    private Resident Make(string name, long uid, bool isPlain = false, IEnumerable<int>? taken = null)
     {
-        var avatars = Server.Tables.Get<TableAvatar>()?.Rows.FindAll(row => !isPlain || row.Price == 0) ?? [];
+        var looks = Server.Tables.Get<TableAvatar>()?.Rows.Where(row => !isPlain || row.Price == 0).Select(row => row.ID).ToList() ?? [];
+        // New players have the first.
+        if (looks.Except(taken ?? looks.Take(1)).ToList() is { Count: > 0 } free) looks = free;
         // Who comes from a player's letters has a lower uid.
         var number = (int)Math.Abs(uid - FirstUid);
         var user = new User { Uid = uid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
-        user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = avatars.Count > 1 ? avatars[1 + number % (avatars.Count - 1)].ID : avatars.Count });
+        user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = looks.Count > 0 ? looks[number % looks.Count] : 0 });
         return new Resident(new Account($"resident {user.Uid}", user));
     }
 

@@ -70,7 +70,7 @@ public sealed class Scenes : Feature
         if (player is not Resident)
         {
             if (player.Ground != scene.Type) player.Transform = new PlayerTransform { Position = new Vector3() };
-            StepAside(scene, player);
+            if (FindRoom(scene, player, player.Position) is var place && place != player.Position) player.Transform = new PlayerTransform(player.Transform) { Position = place };
         }
         player.Ground = scene.Type;
         player.Scene = scene;
@@ -79,17 +79,16 @@ public sealed class Scenes : Feature
         Server.Tell(feature => feature.OnJoined(scene, player));
     }
 
-    /// <summary>All worlds begin in their middle. Nobody arrives inside somebody else: a newcomer takes the nearest free place, turn by turn outwards.</summary>
-    private static void StepAside(Scene scene, Player player)
+    /// <summary>Nobody arrives inside somebody else: the nearest free place, turn by turn outwards.</summary>
+    /// <param name="turn">Where to begin; 0 for the place itself.</param>
+    internal static System.Numerics.Vector3 FindRoom(Scene scene, Player player, System.Numerics.Vector3 start, int turn = 0)
     {
-        var start = player.Position;
-        var place = start;
-        for (var turn = 1; turn < 40 && scene.Players.Any(other => System.Numerics.Vector3.Distance(other.Position, place) < ArmLength); turn++)
+        while (true)
         {
             var (sin, cos) = MathF.SinCos(turn * 2.4f);
-            place = start + new System.Numerics.Vector3(sin, 0, cos) * (ArmLength * MathF.Sqrt(turn));
+            var place = start + new System.Numerics.Vector3(sin, 0, cos) * (ArmLength * MathF.Sqrt(turn));
+            if (++turn > 40 || !scene.Players.Any(other => other != player && System.Numerics.Vector3.Distance(other.Position, place) < ArmLength)) return place;
         }
-        if (place != start) player.Transform = new PlayerTransform(player.Transform) { Position = place };
     }
 
     /// <summary>Takes a player out of the scene that they stand in, if any.</summary>

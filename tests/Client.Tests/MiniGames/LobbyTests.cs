@@ -73,7 +73,7 @@ public sealed class LobbyTests
         park.RunUntil(() => Seated(anna).Contains(ben.Uid));
         park.RunUntil(() => anna.Do(() => GameTalk.IsAudible(ben.Uid)));
 
-        anna.Press("close");
+        park.RunUntil(() => anna.Window is null);
         anna.Press(anna.World.FindAll<GameMicButton>().Single().OnClickMic);
         park.RunUntil(() => ben.Do(() => GameTalk.IsAudible(anna.Uid)));
         ben.Press("准备");
@@ -82,6 +82,22 @@ public sealed class LobbyTests
         park.RunUntil(() => ben.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null));
         park.Run(1);
         Assert.True(ben.Do(() => GameTalk.IsAudible(anna.Uid)));
+    }
+
+    [Fact]
+    public void Friends_who_leave_a_game_one_by_one_meet_again()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.BombCat, anna, ben);
+        foreach (var player in new[] { anna, ben })
+        {
+            player.Do(App.ForceQuitSubGame);
+            park.FindLobby(player);
+            if (player == anna) Assert.Contains(ben.World.FindAll<Text>(), text => text.Value == "anna离开了游戏");
+            park.Run(5);
+        }
+        Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid }, Seated(anna).ToHashSet());
     }
 
     [Fact]

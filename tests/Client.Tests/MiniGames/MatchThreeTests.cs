@@ -1,4 +1,5 @@
 using DefProto;
+using Mellowfig.Scripts.Core;
 using ModeType = DefProto.HouseGame.Types.ModeType;
 using OperationType = DefProto.MatchThree.Types.OperationType;
 using PlayerInfo = DefProto.MatchThree.Types.Player;
@@ -69,6 +70,23 @@ public sealed class MatchThreeTests : IDisposable
         mover.Press("close");
         mover.Press(((UISubGameEliminateWin)mover.Window!).OnClickNext);
         park.FindLobby(mover);
+    }
+
+    [Theory]
+    [InlineData(1280, 720)]
+    [InlineData(1024, 768)]
+    public void Nothing_stands_over_the_board(int width, int height)
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.World.Surface.Resize(width, height);
+        park.Play(SubGameType.Eliminate, anna, ben);
+        Begin(anna, ben);
+        var squares = anna.Do(() => LevelManager.Instance!.field!.squaresArray.Select(square => anna.World.Visuals.Main!.ToScreen(square.Transform.Position)).ToList());
+        Assert.All(Screen(anna)._topObj.Children.Select(panel => panel.Get<UIRect>()!), panel =>
+        {
+            var (low, high) = (panel.ToSurface(panel.Corner), panel.ToSurface(panel.Corner + panel.Actual));
+            Assert.DoesNotContain(squares, square => square.X > low.X && square.X < high.X && square.Y > low.Y && square.Y < high.Y);
+        });
     }
 
     [Fact]

@@ -116,6 +116,7 @@ public sealed class ParkourTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Gather(anna, ben, areMates: true);
+        Assert.Equal(2, Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.2f);
         var rest = anna.Do(() => anna.World.FindAll<RebornChunk>().Where(chunk => chunk.Object.Name == "Checkpoint" && chunk.TrackId == Race(anna)!.chunkController.SelfTrackId()).MaxBy(chunk => chunk.Transform.Position.Z)!);
         anna.Do(() => anna.Self!.ForceSetPosition(rest.Transform.Position + new Vector3(0, 0.1f, 2)));
         park.Run(1);

@@ -42,6 +42,20 @@ public sealed class FishingTests
         park.Run(6);
         // The planks are as near as one gets.
         Assert.True(anna.Self!.Transform.Position.Y > 0.2f || Vector3.Distance(anna.Self.Transform.Position, lake) > 16);
+        // Nor does one jump or fall off them.
+        foreach (var aside in (float[])[-40, 0, 40])
+        {
+            anna.Do(() =>
+            {
+                anna.Self.ForceSetPosition(spot.Transform.Position + spot.Transform.Forward * 1.5f + new Vector3(0, 0.3f, 0));
+                CameraController.Instance!.LookForward(Vector3.Transform(spot.Transform.Forward, Angle.Yaw(aside)), 20);
+            });
+            anna.World.Input.Frame.Keys.Add(Key.W);
+            for (var i = 0; i < 4; i++) anna.Hand.Press(Key.Space, 0.7);
+            park.Run(1.5);
+            anna.World.Input.Frame.Keys.Clear();
+            Assert.InRange(anna.Self.Transform.Position.Y, 0.2f, 0.4f);
+        }
         anna.Do(() => anna.Self.ForceSetPosition(spot.Transform.Position + spot.Transform.Right * 3));
 
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_Fishing, spot.FishingContainer.Object));

@@ -23,6 +23,9 @@ public sealed class GuideTests
         Tell(anna, FacilityType.Tcarousel, Stamp.FrtPlayed);
         foreach (var kind in new[] { FacilityType.Tcarousel, FacilityType.Tfishing }) Tell(anna, kind, Stamp.FrtOpen);
         park.Run(0.3);
+        // Stamps are shown one after the other.
+        Assert.Single(anna.World.FindAll<UIParkGuideConcludeTip>());
+        Assert.Equal(3, anna.World.FindAll<UIParkGuideConcludeTip>(inactiveToo: true).Count);
         Assert.Equal(Stamp.FrtOpen, StampOf(anna, FacilityType.Tcarousel));
         Assert.True(anna.Do(() => ParkDataManager.Instance.ParkGuideCanGetReward));
 
@@ -72,6 +75,23 @@ public sealed class GuideTests
                 && !(ground.FindNearest(new(place.X, place.Y, place.Z), 1, out var near) && ground.FindPath(anna.Self!.Transform.Position, near, way) && Vector3.Distance(way[^1], near) < 0.5f));
             Assert.Empty(lost.Select(page => page.Title));
         });
+    }
+
+    [Fact]
+    public void Who_is_led_to_a_ride_looks_at_it()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
+        // From the wheel one comes along beside the carousel.
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(10, 0, 35)));
+        anna.Do(() => UIParkGuide.OpenUIParkGuide(ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == FacilityType.Tcarousel).GuideId));
+        park.Run(0.3);
+        anna.Press(Assert.IsType<UIParkGuide>(anna.Window).OnClickFindPath);
+        park.Run(20);
+        var way = anna.Do(() => anna.World.FindAll<ParkCarousel>().Single().Transform.Position - anna.Self!.Transform.Position) with { Y = 0 };
+        Assert.InRange(way.Length(), 5, 11);
+        Assert.InRange(Vector3.Dot(Vector3.Normalize(way), anna.Do(() => anna.World.Visuals.Main!.Transform.Forward)), 0.9f, 1);
     }
 
     private static Stamp StampOf(ParkPlayer player, FacilityType kind) => player.Do(() => ParkDataManager.Instance.GetParkGuideFacilityState(kind));

@@ -102,7 +102,13 @@ public sealed class RideTests
         park.RunUntil(() => anna.Self!.IsCarried);
         var rider = anna.Do(() => GameManager.Instance.GetPlayer(guest)!);
         Assert.Same(anna.Self!.Transform.Parent!.Parent, rider.Transform.Parent!.Parent);
-        park.Run(61);
+        park.Run(55);
+        park.RunUntil(() => !anna.Self.IsCarried);
+        for (var i = 0; i < 60; i++)
+        {
+            park.Run();
+            Assert.True(Vector3.Distance(anna.Self.Transform.Position, rider.Transform.Position) > 0.6f);
+        }
         Assert.False(anna.Self.IsCarried || rider.IsCarried || park.Server.Get<Server.Residents>().Find(guest)!.IsBusy);
     }
 

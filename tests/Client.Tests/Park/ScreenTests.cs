@@ -128,6 +128,26 @@ public sealed class ScreenTests
         Assert.Equal(270, map.selfPos.Transform.LocalAngles.Z, 1f);
     }
 
+    [Theory]
+    [InlineData(10, 12, typeof(UIParkNotice))]
+    [InlineData(12, 38, typeof(UIParkGuide))]
+    [InlineData(80, 70, typeof(UIParkMap))]
+    public void A_click_on_the_map_shows_what_is_there(float x, float z, Type shown)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
+        anna.Press(anna.Do(() => MainUI.Instance!).OnClickMap);
+        park.Run(1);
+        var map = Assert.IsType<UIParkMap>(anna.Window);
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(x, 0, z)));
+        park.Run();
+        // The player's own mark shows where on the map a place is.
+        anna.Hand.Press(map.selfPos.ToSurface(map.selfPos.Corner + map.selfPos.Actual / 2));
+        park.Run(1);
+        Assert.IsType(shown, anna.Window);
+    }
+
     [Fact]
     public void Somebody_who_goes_away_is_no_longer_aimed_at()
     {
@@ -228,7 +248,7 @@ public sealed class ScreenTests
     public void What_is_told_at_the_upper_edge_covers_nothing_there(int width, int height)
     {
         using var park = new TestPark();
-        var (anna, _) = (park.Join("anna"), park.Join("ben"));
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         anna.World.Surface.Resize(width, height);
         park.RunUntil(() => anna.World.FindFirst<VoiceBannerController>() is not null);
         anna.Do(() =>
@@ -237,14 +257,24 @@ public sealed class ScreenTests
             Util.ShowFlyText("点一下麦克风就能说话", 5);
         });
         park.Run(1);
-        var places = anna.World.FindAll<CornerPlace>().Select(place => place.Get<UIRect>()!).Where(rect => rect.Height > 0).ToList();
-        Assert.True(places.Count > 4);
-        var covered =
-            from one in places
-            from other in places
+        Assert.True(Places().Count > 4);
+        Assert.Empty(Covered());
+
+        anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
+        park.RunUntil(() => ben.Window is DuelInviteeController);
+        ben.Press("接受挑战");
+        anna.Press("知道了");
+        park.Run(0.5);
+        Assert.True(anna.World.FindFirst<UIDuelPanel>()!.SkillPanelGo.IsActive);
+        Assert.Empty(Covered());
+
+        List<UIRect> Places() => [.. anna.World.FindAll<CornerPlace>().Where(place => place.IsRunning).Select(place => place.Get<UIRect>()!).Where(rect => rect.Height > 0)];
+
+        IEnumerable<string> Covered() =>
+            from one in Places()
+            from other in Places()
             where one != other && Vector2.Max(Low(one), Low(other)) is var low && Vector2.Min(High(one), High(other)) is var high && low.X < high.X && low.Y < high.Y
             select $"{one.Object.Path} and {other.Object.Path}";
-        Assert.Empty(covered);
 
         static Vector2 Low(UIRect rect) => rect.ToSurface(rect.Corner);
 

@@ -137,6 +137,20 @@ public sealed class ContestTests
     }
 
     [Fact]
+    public void Those_who_are_put_somewhere_together_stand_beside_each_other()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        foreach (var middle in (Vector3[])[anna.Do(() => ActivityManager.Instance.prisonPosition), Vector3.Zero])
+        {
+            foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(() => player.Self!.StandAmongOthers(middle));
+            park.Run(1);
+            Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.8f, 4);
+            Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, middle), 0, 3);
+        }
+    }
+
+    [Fact]
     public void The_host_opens_the_stage_and_sends_singers_off()
     {
         using var park = new TestPark(residents: 9);

@@ -74,6 +74,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
     public void SetSCHouseGameUpdate(SCHouseGameUpdate? data)
     {
         if (data is null) return;
+        if (IsInGame && data.GameData?.Uid == m_HouseGameUpdateData?.GameData?.Uid) TellWhoLeft(data);
         SelfIsMaster = SelfIsInTeam = false;
         InformFennik(data);
         m_HouseGameUpdateData = data;
@@ -88,6 +89,13 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
             ParkourIsReady = self.IsReady;
         }
         EventDispatcher.Instance.DispatchEvent(EventType.FormTeamDataUpdate);
+    }
+
+    /// <summary>Players who leave in the middle of a round are missed.</summary>
+    private void TellWhoLeft(SCHouseGameUpdate data)
+    {
+        var present = data.Players.Select(player => player.User.Uid).Append(DataManager.Instance.uid).ToHashSet();
+        foreach (var gone in Players.Where(player => player.IsAi == 0 && !present.Contains(player.User.Uid))) Util.ShowFlyText($"{gone.User.Nickname}离开了游戏", 3);
     }
 
     /// <summary>The owner of the lobby wants to begin.</summary>

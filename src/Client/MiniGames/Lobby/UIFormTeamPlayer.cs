@@ -18,6 +18,9 @@ public class UIFormTeamPlayer : Component
     /// <summary>What a free seat shows.</summary>
     public SceneObject? m_EmptyObj;
 
+    /// <summary>Takes the seat; residents make room.</summary>
+    public SceneObject? takeButton;
+
     private double m_CurrentTime;
     private int m_SlotId;
 
@@ -30,6 +33,7 @@ public class UIFormTeamPlayer : Component
         m_SlotId = slotId;
         SetVoiceObjState(false);
         m_EmptyObj?.IsActive = player is null;
+        takeButton?.IsActive = player is null or { IsAi: 1 };
         if (player is null)
         {
             ResetState();

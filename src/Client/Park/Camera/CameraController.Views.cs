@@ -96,7 +96,6 @@ public sealed partial class CameraController
     {
         var place = mainCamera.Transform;
         tweenStart = (place.LocalPosition, place.LocalRotation, mainCamera.FieldOfView);
-        if (usualView == 0) usualView = wantedView = mainCamera.FieldOfView;
         (isTween, tweenTimer, tweenDuration) = (true, 0, duration);
     }
 

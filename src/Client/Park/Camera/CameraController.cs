@@ -15,6 +15,9 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private const float TurnRate = 1.4f;
     private const double LookTime = 3;
 
+    /// <summary>How much is seen around something that flies, to each side.</summary>
+    private const float FlightSize = 2;
+
     public Camera mainCamera;
     public SceneObject tpCameraPosObj;
     public SceneObject tpCameraRotationObj;
@@ -31,6 +34,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private bool isRotatingCamera;
     private double lastDrag;
     private float? goalYaw;
+    private float? goalPitch;
     private float CameraDistance = cameraDefaultDistance;
     private SceneObject lastCameraParent;
     private WatchWhich watchWhich;
@@ -84,14 +88,17 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     /// <summary>Looks along a direction, some degrees down.</summary>
     public void LookForward(Vector3 forward, float pitch) => ForceSetCameraRot(Angle.Look(forward) * Angle.ToRotation(pitch, 0, 0));
 
-    /// <summary>Looks from the player to something that flies, also when that is nearly overhead.</summary>
+    /// <summary>Looks from the player to something that flies, also when that is nearly overhead. However far it goes, it stays to be seen.</summary>
     public void LookAfter(Vector3 point)
     {
         var way = point - Pivot.Position;
         var pitch = -MathF.Atan2(way.Y, (way with { Y = 0 }).Length()) * Angle.ToDegrees;
-        LookForward(way with { Y = 0 }, Math.Clamp(pitch, -85, 15));
+        LookForward(way with { Y = 0 }, Math.Clamp(pitch, -89.5f, 15));
         FitArm();
+        mainCamera.FieldOfView = Math.Min(usualView, 2 * MathF.Atan(FlightSize / way.Length()) * Angle.ToDegrees);
     }
+
+    public void EndLookAfter() => mainCamera.FieldOfView = usualView;
 
     public void SetGobangGiftView(Vector3 playerForward) => LookForward(playerForward, 30);
 
@@ -100,7 +107,8 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     public void SetEliminateView(Vector3 pos) => LookForward(pos, 15);
 
     /// <summary>Comes round to a direction slowly, unless the player turns it themselves.</summary>
-    public void TurnSlowly(Vector3 direction) => goalYaw = Angle.Of(Angle.Look(direction)).Y;
+    /// <param name="pitch">How many degrees down it shall look; as now when not given.</param>
+    public void TurnSlowly(Vector3 direction, float? pitch = null) => (goalYaw, goalPitch) = (Angle.Of(Angle.Look(direction)).Y, pitch);
 
     public void SetCameraMegaDropView(Vector3 playerForward) => LookForward(-playerForward, 15);
 
@@ -144,6 +152,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     {
         inputs = World.FindFirst<GameInputs>();
         lastCameraParent = tpCameraRotationObj;
+        usualView = wantedView = mainCamera.FieldOfView;
         ReadAngles();
     }
 
@@ -198,8 +207,11 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         if (GameManager.Instance.selfPlayer?.OwnerBoat is { CurrentSpeed: not 0 } boat && World.Time.Now - lastDrag > LookTime) goalYaw = boat.Transform.Angles.Y;
         if (goalYaw is not { } goal) return;
         var missing = Angle.Difference(targetYaw, goal);
-        if (MathF.Abs(missing) < 0.5f) goalYaw = null;
-        targetYaw += missing * MathF.Min(World.Time.Delta * TurnRate, 1);
+        var tilt = (goalPitch ?? targetPitch) - targetPitch;
+        if (MathF.Abs(missing) + MathF.Abs(tilt) < 0.5f) (goalYaw, goalPitch) = (null, null);
+        var share = MathF.Min(World.Time.Delta * TurnRate, 1);
+        targetYaw += missing * share;
+        targetPitch += tilt * share;
         Pivot.Rotation = Angle.ToRotation(targetPitch, targetYaw, 0);
     }
 

@@ -124,7 +124,7 @@ public sealed partial class DuelDataManager
         MaxCoin = push.MaxCoin;
         GameManager.Instance.selfPlayer?.Freeze();
         GameManager.Instance.CloseOperation();
-        GameManager.Instance.BeginTask(this, Controls.All);
+        GameManager.Instance.BeginTask(this, Controls.All | Controls.Card);
         CheckVoiceRoom();
         TimerScheduler.Instance.DelayCall(PanelDelay, () => OpenPanel(push.GameId));
     }

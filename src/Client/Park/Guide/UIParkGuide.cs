@@ -8,6 +8,7 @@ namespace Client;
 public sealed class UIParkGuide : UIPopWindow<int>
 {
     private const float Apart = 0.8f;
+    private const float Sight = 11;
 
     public LongList m_LoopList;
     public Image m_GuideInfoImg;
@@ -77,10 +78,14 @@ public sealed class UIParkGuide : UIPopWindow<int>
 
     public void OnClickClose() => Close();
 
-    /// <summary>Who was led somewhere sees it, too.</summary>
+    /// <summary>Who was led somewhere sees it, too: where one gets on, or what one taps.</summary>
     private static void LookAhead()
     {
-        if (GameManager.Instance.selfPlayer is { } self) CameraController.Instance?.TurnSlowly(self.Transform.Forward);
+        if (GameManager.Instance.selfPlayer is not { } self || World.Current.Find("world/env/RomanticPark/Facilities") is not { } rides) return;
+        var entrances = rides.GetAllBelow<Collider>().Where(collider => collider.IsTrigger && collider.Object.GetAbove<ParkChairControl>() is null).Select(collider => collider.Transform.Position);
+        var marks = rides.GetAllBelow<IHasInteractiveTip>().Where(marked => marked is not ParkChairControl).SelectMany(marked => marked.Tips).Select(tip => tip.Thing.Transform.Position);
+        var ways = entrances.Concat(marks).Select(place => (place - self.Transform.Position) with { Y = 0 }).Where(way => way.Length() is > 0.5f and < Sight);
+        CameraController.Instance?.TurnSlowly(ways.Append(self.Transform.Forward * Sight).MinBy(way => way.Length()), pitch: 10);
     }
 
     private void OnGetItemByIndex(SceneObject row, int index)

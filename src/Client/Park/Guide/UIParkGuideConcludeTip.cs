@@ -12,6 +12,8 @@ public sealed class UIParkGuideConcludeTip : Component
     public SceneObject m_EffectObj;
     public SceneObject m_SealObj;
 
+    private float end;
+
     public static void OnOpenParkGuideTip(UIParkGuideTipData? tipData, int duration)
     {
         if (ResourceManager.Instance.LoadSceneObject(UIDef.UIParkGuideConcludeTip)?.Get<UIParkGuideConcludeTip>() is not { } tip) return;
@@ -24,8 +26,20 @@ public sealed class UIParkGuideConcludeTip : Component
         tip.SetData(tipData, duration);
     }
 
+    /// <summary>Several at once follow each other.</summary>
     public void SetData(UIParkGuideTipData? tipData, int duration)
     {
+        var now = World.Time.Now;
+        var start = World.FindAll<UIParkGuideConcludeTip>(inactiveToo: true).Max(tip => Math.Max(tip.end, now));
+        end = start + duration / 1000f;
+        Object.IsActive = start == now;
+        if (Object.IsActive) Show(tipData, duration);
+        else After((int)((start - now) * 1000), () => Show(tipData, duration));
+    }
+
+    private void Show(UIParkGuideTipData? tipData, int duration)
+    {
+        Object.IsActive = true;
         if (tipData is not null)
         {
             m_NameTxt.Value = tipData.Titile;

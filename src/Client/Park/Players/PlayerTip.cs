@@ -5,6 +5,7 @@ namespace Client;
 public sealed partial class PlayerTip : AdvanceComponent
 {
     private const float FarthestTip = 15;
+    private const float NearestTip = 1.8f;
 
     public SceneObject content;
     public SceneObject emojiPanel;
@@ -49,7 +50,8 @@ public sealed partial class PlayerTip : AdvanceComponent
         var head = player.GetAvatarHeadObj()?.Transform.Position ?? player.Transform.Position;
         var point = head + new Vector3(0, 0.2f, 0);
         var center = CameraController.Instance?.GetCurrentCameraCenter() ?? camera.Transform.Position;
-        var visible = camera.IsInFront(point)
+        // Who looks up from right below their own head sees the sky, not their name.
+        var visible = camera.IsInFront(point) && Vector3.Distance(point, camera.Transform.Position) > NearestTip
             && (Vector3.Distance(head, center) < FarthestTip || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
         content.IsActive = visible;
         if (!visible) return;

@@ -52,7 +52,14 @@ public sealed partial class SelfPlayer : Player
         ForceSetRotation(0);
     }
 
-    public void FixedMove() => ForceSetPosition(Vector3.Zero);
+    public void FixedMove() => StandAmongOthers(Vector3.Zero);
+
+    /// <summary>Stands near a place to which many may come at once: each to their own side of it, as nobody sees yet where the others will be.</summary>
+    public void StandAmongOthers(Vector3 place)
+    {
+        var (z, x) = MathF.SinCos(playerData.uid % 8 * MathF.PI / 4);
+        ForceSetPosition(FindRoom(place + new Vector3(x, 0, z) * 1.5f));
+    }
 
     public override bool CanGrab() =>
         base.CanGrab() && !inHammerDizz && !InGloveDizz && !freezeMove && !IsInTimeFreeze() && World.Time.RealNow - lastGrabTime >= 1;

@@ -12,4 +12,7 @@ public enum Controls
     /// <summary>The buttons in the upper right corner.</summary>
     Menu = 2,
     All = Moving | Menu,
+
+    /// <summary>The player's card and the couple's bag: what needs the whole width has no room beside them.</summary>
+    Card = 4,
 }

@@ -82,7 +82,7 @@ public sealed class CornerPlace : Component
                 if (other == this || other.Kind == CornerKind.Middle && other.Order >= Order || other.Rect.Height == 0 || IsOverWindows && IsVeiled) continue;
                 var rect = other.Rect;
                 var (low, high) = (rect.ToSurface(rect.Corner), rect.ToSurface(rect.Corner + rect.Actual));
-                var below = surface.Height - low.Y + Words + Gap;
+                var below = surface.Height - low.Y + (other.Kind == CornerKind.Fixed ? Words : 0) + Gap;
                 if (below <= top || surface.Height - high.Y - Gap >= top + size.Y) continue;
                 next = Math.Min(next, below);
                 // What stands in the middle itself leaves room at neither side.

@@ -4,6 +4,7 @@ namespace Client;
 public sealed partial class MainUI
 {
     public SceneObject m_TopRightObj;
+    public SceneObject ownCard;
     public SceneObject mapBtn;
     public SceneObject m_ManualButtonObj;
     public SceneObject BulletCommentObj;
@@ -15,11 +16,15 @@ public sealed partial class MainUI
     {
         Hide(canvasInput.Object, useless.HasFlag(Controls.Moving));
         Hide(m_TopRightObj, useless.HasFlag(Controls.Menu));
+        Hide(ownCard, useless.HasFlag(Controls.Card));
+        Hide(m_BindBoxObj, useless.HasFlag(Controls.Card));
 
-        static void Hide(SceneObject part, bool isHidden)
+        static void Hide(SceneObject? part, bool isHidden)
         {
+            if (part is null) return;
             var group = part.Get<AlphaGroup>() ?? part.Add<AlphaGroup>();
             (group.Alpha, group.TakesPointer) = (isHidden ? 0 : 1, !isHidden);
+            part.Get<CornerPlace>()?.Enabled = !isHidden;
         }
     }
 

@@ -32,7 +32,7 @@ public sealed partial class UIParkMap : UIPopWindow<SceneParkController>
 
     protected override void OnFrame() => FixSelfPos();
 
-    /// <summary>A click on a place opens its page in the guide book, which leads there.</summary>
+    /// <summary>A click on a place opens its page in the guide book, which leads there; one on the notice board shows what it says.</summary>
     public void OnClickMap()
     {
         var point = map.Transform.ToLocal(World.Ui.ToWorld(World.Input.Position));
@@ -40,9 +40,17 @@ public sealed partial class UIParkMap : UIPopWindow<SceneParkController>
         if (DebugGo(place)) return;
         var nearest = ParkDataManager.Instance.ParkGuideInfoList
             .Where(clause => clause is { Type: DefProto.ParkGuideType.PgtFacility, AutoPos: not null }).MinBy(Distance);
-        if (nearest is null || Distance(nearest) > Reach) return;
-        Close();
-        UIParkGuide.OpenUIParkGuide(nearest.GuideId);
+        var distance = nearest is null ? Reach : Math.Min(Distance(nearest), Reach);
+        if (World.Find("ParkNotice")?.Transform.Position is { } board && Vector2.Distance(place, new Vector2(board.X, board.Z)) < distance)
+        {
+            Close();
+            UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
+        }
+        else if (nearest is not null && distance < Reach)
+        {
+            Close();
+            UIParkGuide.OpenUIParkGuide(nearest.GuideId);
+        }
 
         float Distance(DefProto.ParkGuideClause clause) => Vector2.Distance(place, new Vector2(clause.AutoPos.X, clause.AutoPos.Z));
     }

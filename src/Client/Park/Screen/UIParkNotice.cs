@@ -5,10 +5,10 @@ public sealed class UIParkNotice : UIPopWindow
 {
     public Text msg;
 
-    /// <summary>Whoever has just opened their park reads at once what friends have to type.</summary>
+    /// <summary>Whoever has just opened their park reads what friends have to type, as soon as they are there.</summary>
     public static void ShowToHost()
     {
-        if (ClientSettings.Current.Host.TakeOpening()) UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ClientSettings.Current.Host.TakeOpening()) UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
     }
 
     public override void OnOpened(object? arg)

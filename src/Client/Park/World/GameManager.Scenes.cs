@@ -186,7 +186,7 @@ public sealed partial class GameManager
         foreach (var player in netPlayerMap.Values) player.playerData.appleNum = player.playerData.bugNum = 0;
     }
 
-    public void SelfGetHomeImmediately() => selfPlayer?.ForceSetPosition(Vector3.Zero);
+    public void SelfGetHomeImmediately() => selfPlayer?.ForceSetPosition(selfPlayer.FindRoom(Vector3.Zero));
 
     public void SelfGoHome() => selfPlayer?.GoToPosition(Vector3.Zero, null);
 

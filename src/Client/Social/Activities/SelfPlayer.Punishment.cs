@@ -7,7 +7,7 @@ public sealed partial class SelfPlayer
     {
         ClearTarget();
         var data = DataManager.Instance;
-        if (data.selfTeamID == data.gameResultData?.DefeatId) ForceSetPosition(ActivityManager.Instance.prisonPosition);
+        if (data.selfTeamID == data.gameResultData?.DefeatId) StandAmongOthers(ActivityManager.Instance.prisonPosition);
         else Freeze();
     }
 

@@ -17,8 +17,11 @@ public sealed class WidePlace : Component
 
     public Vector2? Offset { get; set; }
 
-    /// <summary>How much larger the rectangle is shown where there is room beside a board: in full from 16:9 on, not at all at 4:3.</summary>
+    /// <summary>How large the rectangle is shown where there is room beside a board: from 16:9 on.</summary>
     public float Scale { get; set; } = 1;
+
+    /// <summary>How large it is shown where there is least room: at 4:3.</summary>
+    public float LeastScale { get; set; } = 1;
 
     protected override void OnEnable()
     {
@@ -32,8 +35,8 @@ public sealed class WidePlace : Component
     {
         var surface = World.Surface;
         Get<UIRect>()?.Wide = surface.IsWide ? this : null;
-        if (Scale == 1) return;
+        if (Scale == LeastScale) return;
         var room = Math.Clamp((surface.Width / surface.Height - NoRoom) / (FullRoom - NoRoom), 0, 1);
-        Transform.LocalScale = new Vector3(float.Lerp(1, Scale, room));
+        Transform.LocalScale = new Vector3(float.Lerp(LeastScale, Scale, room));
     }
 }

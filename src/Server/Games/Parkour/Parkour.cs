@@ -23,6 +23,9 @@ public sealed class Parkour : MiniGame<ParkourRoom>
         server.Get<Groups>().Offer(GameType.ParkourFree, Begin);
     }
 
+    /// <summary>Those who sit across from each other run together, and so do two friends.</summary>
+    internal override IEnumerable<int> OrderOf(House house) => [0, 2, 1, 3];
+
     [Route("room.parkour.quit")]
     public SCParkourQuit Quit(Player player, Scene scene, CSParkourQuit request)
     {

@@ -204,7 +204,9 @@ public sealed partial class ChunkController
     private void GoToStart()
     {
         if (Self is not { } self || !selfStartPos.IsAlive()) return;
-        self.ForceSetPosition(selfStartPos.Transform.Position);
+        // Mates stand side by side.
+        var side = Data.SelfPlayerColor switch { DefProto.Color.Cred => -Vector3.UnitX, DefProto.Color.Cblue => Vector3.UnitX, _ => Vector3.Zero };
+        self.ForceSetPosition(selfStartPos.Transform.Position + side);
         FaceTheCourse(self);
     }
 

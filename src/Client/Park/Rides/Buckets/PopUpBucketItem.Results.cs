@@ -138,7 +138,11 @@ public sealed partial class PopUpBucketItem
         if (m_PlayType == ModelType.MtpopUpBucket2) LeaveMiddle();
         else if (m_RecordPopUpBucketState is { PlayerId.Count: > 0, ModelType: not ModelType.MtpopUpBucket1 }) m_HeadTrans.IsActive = false;
         m_HeadParentTrans.Transform.LocalPosition = default;
-        if (m_IsSelfWaiting) TellDone();
+        if (m_IsSelfWaiting)
+        {
+            CameraController.Instance?.EndLookAfter();
+            TellDone();
+        }
         m_IsSelfWaiting = false;
     }
 }

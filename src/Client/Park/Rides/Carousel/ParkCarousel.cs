@@ -154,7 +154,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
     {
         direction = Maths.Normalize(direction with { Y = 0 });
         if (direction == Vector3.Zero) direction = Vector3.UnitZ;
-        self.ForceSetPosition(Util.GetUnderFootingGround(Transform.Position + direction * ExitDistance));
+        self.ForceSetPosition(self.FindRoom(Util.GetUnderFootingGround(Transform.Position + direction * ExitDistance)));
         self.ForceSetRotation(Angle.Of(Angle.Look(-direction)).Y);
     }
 

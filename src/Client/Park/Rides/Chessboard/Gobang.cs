@@ -131,7 +131,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
     {
         if (Controller is { } park) (park.SelfPlayGobang, park.IsWaitingGobangQuitResponse) = (null, false);
         var exit = Object.Find(isWhite ? "WhiteLeavePos" : "BlackLeavePos");
-        self.ForceSetPosition(exit?.Transform.Position ?? (isWhite ? whitePlayerEnterPos : blackPlayerEnterPos));
+        self.ForceSetPosition(self.FindRoom(exit?.Transform.Position ?? (isWhite ? whitePlayerEnterPos : blackPlayerEnterPos)));
         self.UnFreeze();
         self.SetGuideArrowState(true);
         GameManager.Instance.EndTask(this);

@@ -100,6 +100,8 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         self.SetControllerEnabled(false);
         self.ForceSetPosition(default);
         GameManager.Instance.BeginTask(this, Controls.Moving);
+        // One gets on from the park's side; that is also the one worth looking at.
+        CameraController.Instance?.TurnSlowly(-Transform.Forward);
     }
 
     private void RideAlong(Dictionary<long, PlayerData> riders)

@@ -51,7 +51,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
     {
         var direction = Maths.Normalize((selfPlayer.Transform.Position - Transform.Position) with { Y = 0 });
         if (direction == Vector3.Zero) direction = Vector3.UnitZ;
-        selfPlayer.ForceSetPosition(Util.GetUnderFootingGround(Transform.Position + direction * ExitDistance));
+        selfPlayer.ForceSetPosition(selfPlayer.FindRoom(Util.GetUnderFootingGround(Transform.Position + direction * ExitDistance)));
     }
 
     protected override void OnEnable()
@@ -198,6 +198,8 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         if (player is not SelfPlayer self) return;
         IsSelfPlaying = false;
         self.UnFreeze();
+        // On the way up one saw one's own face; now it goes on ahead.
+        CameraController.Instance?.TurnSlowly(self.Transform.Forward, pitch: 10);
         self.ForceSetPosition(self.Transform.LocalPosition);
         self.ForceSetRotation(self.Transform.Angles.Y);
     }

@@ -12,7 +12,7 @@ public sealed class AppleContestInviteeItemController : Component
     {
         (mainController, invitation) = (main, shown);
         var name = GameManager.Instance.GetPlayer(invitation.uid)?.playerData.nick_name;
-        textMsg.Value = $"{name} 邀请你加入队伍 {DataManager.Instance.GetTeamData(invitation.teamId)?.Name}";
+        textMsg.Value = $"{name} 邀请你加入队伍 \n{DataManager.Instance.GetTeamData(invitation.teamId)?.Name}";
     }
 
     public void OnClickJoin()

@@ -17,6 +17,9 @@ public sealed class OrientationGameCameraHandle : Component
     /// <summary>What the window needs above and below the board when it is higher than wide, in units of the world.</summary>
     public float panelHeight = 2;
 
+    /// <summary>What it needs at each side when it is wider than high.</summary>
+    public float panelWidth = 3.85f;
+
     private Vector2 shownSize;
 
     /// <summary>Half the height that the camera sees.</summary>
@@ -27,7 +30,7 @@ public sealed class OrientationGameCameraHandle : Component
         var shape = World.Surface.Size.Y / World.Surface.Size.X;
         return OrientationListener.Current == ScreenOrientation.Portrait
             ? Max(width * shape * 0.5f + 1.5f, (height + 2 * panelHeight) * 0.5f + 1.5f)
-            : Max(width * shape * 0.5f + 2, height * 0.5f + 0.5f);
+            : Max(MathF.Max(width * shape * 0.5f + 2, (width + 2 * panelWidth) * shape * 0.5f), height * 0.5f + 0.5f);
 
         static float Raise(float side) => side < SmallestField ? RaisedField : side;
         static float Max(float a, float b) => MathF.Max(Smallest, MathF.Max(a, b));
