@@ -23,8 +23,9 @@ public sealed class VoicePlayback(IVoiceDevice device)
 
     private const uint Speech = 30;
 
-    /// <summary>After so many frames without a gap, a shorter lead is tried.</summary>
-    private const int CalmFrames = 500;
+    /// <summary>A lead of which so much was left for so many frames may be shorter.</summary>
+    private const int Unneeded = LeadStep + 20 * Millisecond;
+    private const int WatchedFrames = 500;
 
     private static readonly short[] Silence = new short[MostLead];
 
@@ -37,25 +38,37 @@ public sealed class VoicePlayback(IVoiceDevice device)
         if (waiting < Dry)
         {
             pace.Lead = Math.Min(pace.Lead + LeadStep, MostLead);
-            pace.Calm = 0;
+            pace.Watch();
             device.Play(speaker, Silence.AsSpan(0, pace.Lead));
         }
         else if (waiting > MostWaiting || (waiting > pace.Lead + Slack && VoiceCodec.Loudness(frame) < Speech))
         {
             return;
         }
-        else if (++pace.Calm > CalmFrames)
+        else if (pace.EndsWatch(waiting))
         {
-            pace.Lead = Math.Max(pace.Lead - LeadStep, LeastLead);
-            pace.Calm = 0;
+            if (pace.Left >= Unneeded) pace.Lead = Math.Max(pace.Lead - LeadStep, LeastLead);
+            pace.Watch();
         }
         device.Play(speaker, frame);
     }
 
     private sealed class Pace
     {
+        private int frames;
+
         public int Lead { get; set; } = LeastLead - LeadStep;
 
-        public int Calm { get; set; }
+        /// <summary>The least that waited since the watch began.</summary>
+        public int Left { get; private set; }
+
+        public void Watch() => (frames, Left) = (0, int.MaxValue);
+
+        /// <returns>True when the watch is over.</returns>
+        public bool EndsWatch(int waiting)
+        {
+            Left = Math.Min(Left, waiting);
+            return ++frames > WatchedFrames;
+        }
     }
 }

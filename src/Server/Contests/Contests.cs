@@ -223,16 +223,22 @@ public sealed partial class Contests : Feature
             Enter(Phase.Ready);
             return;
         }
+        EmptyHands();
+        rules!.Begin(FindPlace("main"), teams.Values);
+        standing = [.. teams.Values.OrderBy(_ => Server.Random.Next())];
+        PushTeams(teams.Values);
+        Enter(Phase.Gaming);
+    }
+
+    /// <summary>Nobody carries an apple or a worm into a game, or out of it.</summary>
+    private void EmptyHands()
+    {
         var woods = FindPlace("main");
         foreach (var player in woods.Players)
         {
             (player.Item.AppleNum, player.Item.BugNum) = (0, 0);
             woods.Move(player);
         }
-        rules!.Begin(woods, teams.Values);
-        standing = [.. teams.Values.OrderBy(_ => Server.Random.Next())];
-        PushTeams(teams.Values);
-        Enter(Phase.Gaming);
     }
 
     private void Play()
@@ -249,6 +255,7 @@ public sealed partial class Contests : Feature
     private void Finish()
     {
         rules!.End(teams.Values);
+        EmptyHands();
         PushTeams(teams.Values);
         standing = [.. rules.Rank(standing)];
         result = new GameResultData

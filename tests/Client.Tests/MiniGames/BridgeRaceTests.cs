@@ -12,6 +12,7 @@ namespace Client.Tests.MiniGames;
 public sealed class BridgeRaceTests : IDisposable
 {
     private const long Foot = 11;
+    private const long SecondFoot = 21;
 
     private readonly TestPark park = new();
 
@@ -121,7 +122,7 @@ public sealed class BridgeRaceTests : IDisposable
         {
             GameService.Instance.BridgeRacePickUp(brick, anna.Uid, action_error: (_, _) => refused++);
             GameService.Instance.BridgeRacePickUp(brick, resident, action_error: (_, _) => refused++);
-            GameService.Instance.BridgeRaceBuild(Foot, ben.Uid, action_error: (_, _) => refused++);
+            GameService.Instance.BridgeRaceBuild(SecondFoot, ben.Uid, action_error: (_, _) => refused++);
             GameService.Instance.BridgeRaceFinish(ben.Uid, action_error: (_, _) => refused++);
             GameService.Instance.BridgeRaceMachineHit(1, anna.Uid, default, action_error: (_, _) => refused++);
         });

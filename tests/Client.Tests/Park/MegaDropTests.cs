@@ -16,6 +16,8 @@ public sealed class MegaDropTests
         Assert.True(anna.Self!.Transform.Position.Y < 2);
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.1f);
 
+        var landings = 0;
+        anna.World.Sounds.Began += source => landings += source.Clip!.Name.EndsWith("/land", StringComparison.Ordinal) ? 1 : 0;
         var top = 0f;
         for (var i = 0; i < 300; i++)
         {
@@ -23,6 +25,7 @@ public sealed class MegaDropTests
             top = Math.Max(top, ben.See(anna)!.Transform.Position.Y);
         }
         Assert.InRange(top, 22, 30);
+        Assert.Equal(1, landings);
         Assert.False(anna.Self.IsCarried || anna.Self.IsFrozen);
         Assert.InRange(anna.Self.Transform.Position.Y, -0.5f, 3);
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.5f);

@@ -25,6 +25,8 @@ public sealed class ContestTests
         Assert.All(Teams(anna), team => Assert.True(team.AppleNum > 3, $"{team}"));
         park.RunUntil(() => Phase(anna) == ActivityState.Result);
         park.RunUntil(() => anna.Window is AppleContestDetailController);
+        // What came too late for the baskets is not carried about afterwards.
+        Assert.All(anna.Do(() => GameManager.Instance.OtherPlayers.Values), other => Assert.Equal(0, other.playerData.appleNum + other.playerData.bugNum));
         var (first, last) = anna.Do(() => (DataManager.Instance.gameResultData!.WinnerId, DataManager.Instance.gameResultData.DefeatId));
         Assert.True(Teams(anna).Single(team => team.Id == first).AppleNum >= Teams(anna).Single(team => team.Id == last).AppleNum);
 

@@ -64,6 +64,24 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
         return (first / (double)IVoiceDevice.Rate - (toneBegan - began).TotalSeconds, gaps);
     }
 
+    /// <summary>How often it was silent for less time than a pause takes.</summary>
+    public int CountGaps(double pause)
+    {
+        PlayOn();
+        var (gaps, silent) = (0, IVoiceDevice.Rate);
+        foreach (var sample in played)
+        {
+            if (Math.Abs(sample) <= Quiet)
+            {
+                silent++;
+                continue;
+            }
+            if (silent > IVoiceDevice.Rate / 1000 && silent < pause * IVoiceDevice.Rate) gaps++;
+            silent = 0;
+        }
+        return gaps;
+    }
+
     private void PlayOn()
     {
         while (played.Count < Now)

@@ -1,3 +1,4 @@
+using Microsoft.Extensions.Time.Testing;
 using Platform;
 
 namespace Client.Tests.Social;
@@ -162,6 +163,33 @@ public sealed class VoiceTests
         var (late, gaps) = ear.Judge(begins);
         Assert.InRange(late, 0.02, 0.2);
         Assert.Equal(0, gaps);
+    }
+
+    /// <summary>Sentences with pauses between them, of which some frames come late: after the first few the loudspeaker is prepared.</summary>
+    [Theory]
+    [InlineData(0, 0)]
+    [InlineData(30, 1)]
+    [InlineData(70, 3)]
+    public void Whoever_comes_late_now_and_then_is_soon_heard_without_gaps(int late, int most)
+    {
+        var clock = new FakeTimeProvider();
+        var sound = new TestSound(clock);
+        var playback = new VoicePlayback(sound);
+        var random = new Random(1);
+        var frame = new short[IVoiceDevice.FrameLength];
+        var sent = 0;
+        var waits = 0;
+        for (var now = 0; now < 120_000; now++)
+        {
+            clock.Advance(TimeSpan.FromMilliseconds(1));
+            if (--waits <= 0 && random.Next(1500) == 0) waits = late;
+            for (; waits <= 0 && sent * 20 <= now; sent++)
+            {
+                for (var i = 0; i < frame.Length; i++) frame[i] = (short)(sent % 60 < 15 ? 0 : 8000 * Math.Sin((sent * frame.Length + i) * 440 * Math.Tau / IVoiceDevice.Rate));
+                playback.Play(1, frame);
+            }
+        }
+        Assert.InRange(sound.CountGaps(0.2), 0, most);
     }
 
     [Fact]

@@ -8,7 +8,11 @@ public sealed class Footsteps : Component
     private const float Own = 0.3f;
     private const float OfOthers = 0.25f;
 
+    /// <summary>Who comes down so fast, in metres a second, flies.</summary>
+    private const float Plunge = 6;
+
     private float highest = float.MinValue;
+    private float last;
 
     /// <summary>A foot meets the ground; the animations of walking and running call this.</summary>
     public void Step()
@@ -22,6 +26,9 @@ public sealed class Footsteps : Component
     public void Follow(bool isOnGround)
     {
         var height = Transform.Position.Y;
+        // Whoever is thrown through the air was on the ground when they last walked.
+        isOnGround &= last - height < Plunge * World.Time.Delta;
+        last = height;
         if (isOnGround && highest - height > Fall)
         {
             Play("land");

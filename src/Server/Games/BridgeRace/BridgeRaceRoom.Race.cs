@@ -50,16 +50,19 @@ public sealed partial class BridgeRaceRoom
         bridge.TeamId = team;
         bridge.CurBricks++;
         teams[team - 1].Laid++;
-        racer.Highest = bridge.LevelId;
+        racer.Laid[bridge.LevelId - 1]++;
         Tell(racer, bridge);
         if (bridge.CurBricks == bridge.NeedBricks || bridge.CurBricks % 5 == 0) TellRanks();
         return bridge;
     }
 
-    /// <summary>A resident doesn't win alone: most of the last stairs waits until the player of the team has begun to lay them, too.</summary>
-    private bool WaitsForMate(Racer racer, Bridge bridge) =>
-        racer.Person is Resident && bridge.LevelId == BridgeLevels && bridge.CurBricks >= bridge.NeedBricks / 3
-        && racers.Values.Any(mate => mate.Record.TeamId == racer.Record.TeamId && mate is { Person: not Resident, Record.IsOnline: > 0 } && mate.Highest < bridge.LevelId);
+    /// <summary>A resident doesn't win alone: the larger part of all stairs is left to the player of the team.</summary>
+    private bool WaitsForMate(Racer racer, Bridge bridge)
+    {
+        var (share, level) = (bridge.NeedBricks * 2 / 5, bridge.LevelId - 1);
+        return racer.Person is Resident && racer.Laid[level] >= share
+            && racers.Values.Any(mate => mate.Record.TeamId == racer.Record.TeamId && mate is { Person: not Resident, Record.IsOnline: > 0 } && mate.Laid[level] < bridge.NeedBricks - share);
+    }
 
     /// <summary>Somebody has come to the end: the others have a little time left.</summary>
     internal bool Finish(Player player, long racerId)

@@ -17,8 +17,8 @@ internal sealed class Racer(Player person, Record record)
 
     public int Collected { get; set; }
 
-    /// <summary>The level of the stairs that the racer last laid a brick on.</summary>
-    public int Highest { get; set; }
+    /// <summary>Bricks that the racer has laid, on the stairs of each level.</summary>
+    public int[] Laid { get; } = new int[2];
 
     public int Hits { get; set; }
 

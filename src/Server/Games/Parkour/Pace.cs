@@ -28,7 +28,7 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
     private readonly float skill = 0.82f + server.Random.NextSingle() * 0.1f;
 
     /// <summary>How far behind a player who keeps going they come to the finish; some days they are the first.</summary>
-    private readonly float gapAtEnd = server.Random.NextSingle() * 14 - 6;
+    private readonly float gapAtEnd = server.Random.NextSingle() * 14 - 9;
     private int next;
     private Vector3 place;
     private Vector3 jumpedFrom;

@@ -19,7 +19,7 @@ public sealed partial class TankRoom : RoundsRoom
     private const string GiftGroup = "A";
     private const int MostHelp = 3;
 
-    /// <summary>After a lost level the base begins behind iron: seconds for each time.</summary>
+    /// <summary>The base begins behind iron, so that nobody loses at once: seconds, and as many more for each time that the level was lost.</summary>
     private const double IronTime = 30;
 
     private static readonly TimeSpan Beat = TimeSpan.FromSeconds(0.1);
@@ -108,7 +108,7 @@ public sealed partial class TankRoom : RoundsRoom
         foreach (var player in Players) Enter(player);
         for (var i = 0; i < BirthPlaces; i++) SendEnemy();
         SendEnemies();
-        if (lost > 0) GuardBase(IronTime * lost);
+        GuardBase(IronTime * (1 + lost));
     }
 
     /// <summary>Somebody who is no resident moves the enemies: another than before, if there is one.</summary>

@@ -198,6 +198,8 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         if (player is not SelfPlayer self) return;
         IsSelfPlaying = false;
         self.UnFreeze();
+        // On the way up one saw one's own face; now it goes on ahead.
+        CameraController.Instance?.TurnSlowly(self.Transform.Forward, pitch: 10);
         self.ForceSetPosition(self.Transform.LocalPosition);
         self.ForceSetRotation(self.Transform.Angles.Y);
     }
