@@ -6,20 +6,25 @@ namespace Load;
 
 /// <summary>
 /// Lets many clients walk in one park for a while, and tells what that costs its server, which runs in a process of its
-/// own: <c>dotnet run -c Release --project tests/Load -- [clients] [seconds]</c>.
+/// own, as does whoever asks how long it takes to answer: <c>dotnet run -c Release --project tests/Load -- [clients] [seconds]</c>.
 /// </summary>
 public static class Program
 {
     private const string Serving = "serve";
+    private const string Asking = "ask";
 
     public static async Task<int> Main(string[] arguments)
     {
         if (arguments is [Serving]) return await Serve();
+        if (arguments is [Asking, var at, var time])
+        {
+            foreach (var answer in await Pinger.Measure(int.Parse(at), TimeSpan.FromSeconds(double.Parse(time)))) Console.WriteLine(answer);
+            return 0;
+        }
         var clients = arguments.Length > 0 ? int.Parse(arguments[0]) : 1000;
         var seconds = arguments.Length > 1 ? int.Parse(arguments[1]) : 15;
 
-        var start = new ProcessStartInfo(Environment.ProcessPath!, Serving) { RedirectStandardInput = true, RedirectStandardOutput = true };
-        using var server = Process.Start(start)!;
+        using var server = Start(Serving);
         try
         {
             var port = int.Parse((await server.StandardOutput.ReadLineAsync())!);
@@ -30,6 +35,9 @@ public static class Program
             server.Kill();
         }
     }
+
+    private static Process Start(params string[] arguments) =>
+        Process.Start(new ProcessStartInfo(Environment.ProcessPath!, arguments) { RedirectStandardInput = true, RedirectStandardOutput = true })!;
 
     private static async Task<int> Serve()
     {
@@ -63,7 +71,8 @@ public static class Program
         foreach (var walker in walkers) walker.Forget();
         server.Refresh();
         var (spent, began) = (server.TotalProcessorTime, watch.Elapsed);
-        var pings = await Pinger.Measure(port, time);
+        using var pinger = Start(Asking, $"{port}", $"{time.TotalSeconds}");
+        var pings = (await pinger.StandardOutput.ReadToEndAsync()).Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(double.Parse).ToArray();
         server.Refresh();
         var passed = watch.Elapsed - began;
         var cores = (server.TotalProcessorTime - spent) / passed;

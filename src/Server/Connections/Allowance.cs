@@ -14,8 +14,11 @@ internal sealed class Allowance(TimeProvider time)
     private const double LeastShare = 0.005;
     private static readonly TimeSpan MostTime = TimeSpan.FromMilliseconds(50);
 
-    /// <summary>No request takes longer by itself; what does was held up by something else.</summary>
+    /// <summary>No request takes longer by itself.</summary>
     public static readonly TimeSpan LongestWork = TimeSpan.FromMilliseconds(5);
+
+    /// <summary>And none of those that are always quick.</summary>
+    public static readonly TimeSpan QuickWork = TimeSpan.FromMilliseconds(0.3);
 
     /// <summary>What it takes to write, send and forget what a request brings about.</summary>
     private static readonly TimeSpan TimeOfMegabyte = TimeSpan.FromMilliseconds(20);

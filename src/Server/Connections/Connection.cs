@@ -125,7 +125,7 @@ public sealed class Connection
         await queue.WaitAsync(end.Token).ConfigureAwait(false);
         try
         {
-            var work = Take(frame);
+            var work = Take(frame, isQuick ? Allowance.QuickWork : Allowance.LongestWork);
             // The others have as much time before the next one.
             if (!isQuick && work > TimeSpan.Zero) await Task.Delay(work, server.Options.Time, end.Token).ConfigureAwait(false);
         }
@@ -135,8 +135,9 @@ public sealed class Connection
         }
     }
 
+    /// <param name="longest">What took longer was held up by something else, such as a busy machine.</param>
     /// <returns>How long it took.</returns>
-    private TimeSpan Take(Frame frame)
+    private TimeSpan Take(Frame frame, TimeSpan longest)
     {
         lock (server.Gate)
         {
@@ -151,7 +152,7 @@ public sealed class Connection
             var (began, sent) = (server.Options.Time.GetTimestamp(), server.SentBytes);
             server.Handle(this, frame);
             var passed = server.Options.Time.GetElapsedTime(began);
-            var work = passed < Allowance.LongestWork ? passed : Allowance.LongestWork;
+            var work = passed < longest ? passed : longest;
             allowance.Spend(work, frame.Body.Length + server.SentBytes - sent);
             return work;
         }

@@ -9,8 +9,6 @@ internal sealed class RouteHandler
     /// <summary>After so many requests that went well and stored nothing, it is not worth the time to prepare for a failure.</summary>
     private const int Enough = 100;
 
-    private static readonly TimeSpan Quick = TimeSpan.FromMilliseconds(0.3);
-
     private readonly Feature feature;
     private readonly MethodInvoker method;
     private readonly MessageParser parser;
@@ -38,7 +36,7 @@ internal sealed class RouteHandler
     }
 
     /// <summary>What stores something may have to wait for the disk, however little it is.</summary>
-    public bool IsQuick => usualTime < Quick && harmless >= 0;
+    public bool IsQuick => usualTime < Allowance.QuickWork && harmless >= 0;
 
     /// <summary>Many things hold up a short piece of work; nothing makes a long one short.</summary>
     public void Learn(TimeSpan work)

@@ -102,8 +102,8 @@ public sealed class SeekTests
 
     private static ScrollView Scroll(ParkPlayer player) => player.Do(() => player.World.FindAll<MainUISeek>().Single().scroll);
 
-    /// <summary>Taps a thing that the present stage asks for, or one that it doesn't.</summary>
-    private static void Click(ParkPlayer player, bool isSought) => player.Do(() => Find(player, isSought).OnClick());
+    /// <summary>Presses where a thing lies that the present stage asks for, or one that it doesn't. Others may lie over it.</summary>
+    private static void Click(ParkPlayer player, bool isSought) => player.Hand.Press(player.Do(() => ButtonSearch.Middle(Find(player, isSought).Object)));
 
     private static SeekItemBtn Find(ParkPlayer player, bool isSought)
     {
