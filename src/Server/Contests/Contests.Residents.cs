@@ -132,7 +132,8 @@ public sealed partial class Contests
         (wanted, isAsked, hasPlayed) = (Game.Types.Type.Unknown, false, false);
         invited.Clear();
         Open(last);
-        Say($"{rules!.Name}开始组队啦！" + (hasGreeted ? "" : "想换个玩法、想上舞台，或者想自己来主持，跟我说一声就行～"));
+        Say($"{rules!.Name}开始组队啦！");
+        if (!hasGreeted) Server.Clock.After(TimeSpan.FromSeconds(4), () => Say("想换玩法、上舞台或当主持，跟我说！"));
         hasGreeted = true;
     }
 
