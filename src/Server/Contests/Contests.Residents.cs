@@ -117,7 +117,10 @@ public sealed partial class Contests
                 break;
             // It begins as soon as a player is in a team that can play, and has had a moment to look round.
             case Phase.Ready when waited > Patience && Visitors.Any(player => FindTeam(player) is ({ Players.Count: >= FewestMates }, _)):
-                if (Start() is null) Say("准备好了吗？马上开始！");
+                if (Start() is not null) break;
+                Say("准备好了吗？马上开始！");
+                var way = rules!.Way;
+                Server.Clock.After(TimeSpan.FromSeconds(3), () => Say(way));
                 break;
             case Phase.Show when waited > LongestShow || (votes.Count == Voters().Count && waited > Patience):
                 hasPlayed = true;
