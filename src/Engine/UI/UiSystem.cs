@@ -23,7 +23,12 @@ public sealed class UiSystem(World world)
     /// <param name="scale">Pixels for one unit.</param>
     public void PaintBackdrop(SKCanvas canvas, float scale)
     {
-        if (Backdrops.Count > 0) painter.Flood(canvas, Theme.Find(Backdrops[^1].Style), scale);
+        if (Backdrops.Count == 0) return;
+        painter.Flood(canvas, Theme.Find(Backdrops[^1].Style), scale);
+        canvas.Save();
+        canvas.Scale(scale);
+        Backdrops[^1].Paint(painter, canvas, world.Surface.Size, 1);
+        canvas.Restore();
     }
 
     /// <summary>Paints all windows on a canvas of any kind.</summary>

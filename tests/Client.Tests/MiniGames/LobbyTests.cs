@@ -93,8 +93,8 @@ public sealed class LobbyTests
         foreach (var player in new[] { anna, ben })
         {
             player.Do(App.ForceQuitSubGame);
+            if (player == anna) park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "anna离开了游戏"));
             park.FindLobby(player);
-            if (player == anna) Assert.Contains(ben.World.FindAll<Text>(), text => text.Value == "anna离开了游戏");
             park.Run(5);
         }
         Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid }, Seated(anna).ToHashSet());

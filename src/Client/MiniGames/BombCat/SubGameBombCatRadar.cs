@@ -7,6 +7,9 @@ public sealed class SubGameBombCatRadar : SubGameBombCatNotice
 
     public Text _PosText;
 
+    /// <summary>What the others go on reading.</summary>
+    public SceneObject search;
+
     private bool _IsSelf;
 
     public override void OnOpened(object? arg)
@@ -21,7 +24,9 @@ public sealed class SubGameBombCatRadar : SubGameBombCatNotice
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (_IsSelf && World.Time.Now - StartTime > SearchTime) _PosText.Object.IsActive = true;
+        if (!_IsSelf || World.Time.Now - StartTime <= SearchTime) return;
+        _PosText.Object.IsActive = true;
+        search.IsActive = false;
     }
 
     /// <param name="Pos">Counted from 1.</param>

@@ -8,10 +8,13 @@ namespace Client;
 /// </summary>
 public sealed class AvatarObject : Component
 {
-    private const float WayTime = 0.4f;
+    private const float ShortestTime = 0.4f;
+
+    /// <summary>Metres a second on a long way.</summary>
+    private const float Speed = 11;
 
     /// <summary>Nobody is seen on the way from farther off: they came with a ride or joined while sitting.</summary>
-    private const float LongestWay = 4;
+    private const float LongestWay = 7;
 
     private const float Hop = 0.22f;
 
@@ -44,7 +47,7 @@ public sealed class AvatarObject : Component
     protected override void OnFrame()
     {
         if (done >= 1) return;
-        done = MathF.Min(done + World.Time.Delta / WayTime, 1);
+        done = MathF.Min(done + World.Time.Delta / MathF.Max(start.Length() / Speed, ShortestTime), 1);
         Show();
     }
 
