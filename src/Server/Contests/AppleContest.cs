@@ -21,6 +21,8 @@ public sealed class AppleContest(ParkServer server) : ContestRules(server)
 
     public override string Name => "摘苹果比赛";
 
+    public override string Way => "从树上摇下苹果，送进收集筐！";
+
     public override void Begin(Scene woods, IReadOnlyCollection<ContestTeam> teams)
     {
         trees.Clear();

@@ -17,6 +17,9 @@ public abstract class ContestRules : Feature
 
     public abstract string Name { get; }
 
+    /// <summary>How it is played, in a host's few words.</summary>
+    public abstract string Way { get; }
+
     public virtual TimeSpan Length => TimeSpan.FromMinutes(2);
 
     /// <summary>The game need not go on to its end.</summary>

@@ -117,7 +117,10 @@ public sealed partial class Contests
                 break;
             // It begins as soon as a player is in a team that can play, and has had a moment to look round.
             case Phase.Ready when waited > Patience && Visitors.Any(player => FindTeam(player) is ({ Players.Count: >= FewestMates }, _)):
-                if (Start() is null) Say("准备好了吗？马上开始！");
+                if (Start() is not null) break;
+                Say("准备好了吗？马上开始！");
+                var way = rules!.Way;
+                Server.Clock.After(TimeSpan.FromSeconds(3), () => Say(way));
                 break;
             case Phase.Show when waited > LongestShow || (votes.Count == Voters().Count && waited > Patience):
                 hasPlayed = true;
@@ -132,7 +135,8 @@ public sealed partial class Contests
         (wanted, isAsked, hasPlayed) = (Game.Types.Type.Unknown, false, false);
         invited.Clear();
         Open(last);
-        Say($"{rules!.Name}开始组队啦！" + (hasGreeted ? "" : "想换个玩法、想上舞台，或者想自己来主持，跟我说一声就行～"));
+        Say($"{rules!.Name}开始组队啦！");
+        if (!hasGreeted) Server.Clock.After(TimeSpan.FromSeconds(4), () => Say("想换玩法、上舞台或当主持，跟我说！"));
         hasGreeted = true;
     }
 

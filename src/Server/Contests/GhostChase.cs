@@ -22,6 +22,8 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
 
     public override string Name => "鬼抓人";
 
+    public override string Way => "被鬼抓到就会变成鬼，快跑！";
+
     public override void Begin(Scene woods, IReadOnlyCollection<ContestTeam> teams)
     {
         var isRed = true;

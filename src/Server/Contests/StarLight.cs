@@ -23,6 +23,8 @@ public sealed class StarLight(ParkServer server) : ContestRules(server)
 
     public override string Name => "明星闪耀";
 
+    public override string Way => "跟着星光圈走，站进去每秒得一分！";
+
     public override TimeSpan Length => TimeSpan.FromSeconds(90);
 
     public override void Prepare(GameReadyData ready)

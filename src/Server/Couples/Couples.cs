@@ -99,6 +99,13 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         return new SCCoupleDismiss();
     }
 
+    public override void Describe(Player player, SCLogin login)
+    {
+        if (FindPartner(player.Uid) is not { } partner) return;
+        (login.CpUid, login.CpAccount, login.CpName, login.CpAvatar) = (partner.Uid, partner.Account, partner.NickName, partner.Avatar);
+        login.CpSex = partner.IsMale ? UserSex.UsMale : UserSex.UsFemale;
+    }
+
     public override void OnLogin(Player player)
     {
         // Whoever logs in learns of their partner from the reply; the partner learns of them now.

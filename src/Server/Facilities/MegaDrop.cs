@@ -38,9 +38,9 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
             ChairId = request.SlotsId,
             PlayerId = riders[0].Uid,
             BeginTimestamp = begin ?? Server.Clock.Milliseconds,
-            // Far enough to miss the tower's foot, not so far as to land in the sea.
-            Angle = Server.Random.Next(-25, 26),
-            SpeedX = 4 + Server.Random.NextDouble() * 4,
+            // Far enough to miss the tower's foot, on the lawn before the basketball machines, and each to their own side.
+            Angle = (request.SlotsId % ChairsInGroup - 1) * 20 + Server.Random.Next(-5, 6),
+            SpeedX = 2.4 + Server.Random.NextDouble() * 0.8,
             SpeedY = 5 + Server.Random.NextDouble() * 4,
         });
         Push(scene);

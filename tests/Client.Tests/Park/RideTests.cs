@@ -89,7 +89,7 @@ public sealed class RideTests
         Assert.Null(anna.See(ben));
         park.Run(30);
         Assert.False(anna.Self.IsCarried || anna.Self.IsFrozen || late.See(anna)!.IsCarried);
-        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, new Vector3(7.5f, 0, 40)), 0, 0.2f);
+        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, new Vector3(7.5f, 0, 37)), 0, 0.2f);
     }
 
     [Fact]

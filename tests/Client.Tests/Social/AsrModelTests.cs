@@ -1,3 +1,5 @@
+using System.Net;
+using System.Net.Sockets;
 using System.Security.Cryptography;
 using Platform;
 using Server;
@@ -41,7 +43,7 @@ public sealed class AsrModelTests : IAsyncLifetime
         fetch.Offer(new AsrModel($"http://127.0.0.1:{host.ContentPort}/{name}", 181, Convert.ToHexStringLower(SHA1.HashData(Content)), Kept));
         client.Run(0.5);
         Assert.False(fetch.IsRunning);
-        client.World.FindAll<UIMsgSecondaryBtnItem>().Single(button => button.m_BtnTxt.Value == "下载").OnBtnClick();
+        Press("下载");
         Assert.True(fetch.IsRunning);
         Assert.True(SpinWait.SpinUntil(() =>
         {
@@ -52,4 +54,29 @@ public sealed class AsrModelTests : IAsyncLifetime
         Assert.Equal(isKept ? ["model.bin"] : [], Directory.EnumerateFiles(Path.GetDirectoryName(Kept)!).Select(Path.GetFileName));
         Assert.Equal(!isKept, client.World.FindAll<UIMsgBox>().Any(box => box.txtContent.Value.Contains(Path.GetDirectoryName(Kept)!, StringComparison.Ordinal)));
     }
+
+    [Fact]
+    public void A_download_that_takes_too_long_can_be_given_up_and_begun_again()
+    {
+        using var silent = new TcpListener(IPAddress.Loopback, 0);
+        silent.Start();
+        var model = new AsrModel($"http://{silent.LocalEndpoint}/model.bin", 181, "", Kept);
+        for (var i = 0; i < 2; i++)
+        {
+            AsrModelFetch.Instance.Offer(model);
+            Press("下载");
+            client.Run(1);
+            AsrModelFetch.Instance.Offer(model);
+            Press("取消下载");
+            Assert.True(SpinWait.SpinUntil(() =>
+            {
+                client.Run();
+                return !AsrModelFetch.Instance.IsRunning;
+            }, 10_000));
+            Assert.Empty(client.World.FindAll<UIMsgBox>());
+            Assert.Empty(Directory.EnumerateFiles(Path.GetDirectoryName(Kept)!));
+        }
+    }
+
+    private void Press(string words) => client.World.FindAll<UIMsgSecondaryBtnItem>().Last(button => button.m_BtnTxt.Value == words).OnBtnClick();
 }

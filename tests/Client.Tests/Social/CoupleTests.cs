@@ -40,6 +40,11 @@ public sealed class CoupleTests
         Assert.Equal("anna", ((UICpSuccess)ben.Window!).Name1.Value);
         Assert.IsType<UICpSuccess>(anna.Window);
 
+        // Who comes back has their partner still.
+        park.Leave(ben);
+        ben = park.Join("ben");
+        Assert.Equal((anna.Uid, "anna", true), ben.Do(() => (DataManager.Instance.CPId, DataManager.Instance.CPName, DataManager.Instance.HasCP)));
+
         // Either of them can end it, and is free for somebody else.
         ben.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
         park.RunUntil(() => ben.Window is UIParkourSendBox);

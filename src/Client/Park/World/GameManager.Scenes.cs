@@ -170,6 +170,7 @@ public sealed partial class GameManager
     {
         if (!netPlayerMap.TryGetValue(uid, out var player)) return;
         player.SetAvatar(avatar, false);
+        SoundManager.Instance.Play("look", range: 15, position: player.Transform.Position);
         EventDispatcher.Instance.DispatchEvent(
             EventType.AvatarChanged, new RoleData { uid = uid, avatar = avatar, nick_name = player.playerData.nick_name });
     }

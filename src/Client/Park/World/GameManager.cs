@@ -68,6 +68,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_CHANGE_AVATR, ("avatar", avatar), ("old_avatar", oldAvatar));
             DataManager.Instance.UpdateRoleData(newRole);
             selfPlayer?.SetAvatar(avatar, false);
+            SoundManager.Instance.Play("look");
             EventDispatcher.Instance.DispatchEvent(
                 EventType.AvatarChanged,
                 new RoleData { uid = DataManager.Instance.uid, avatar = avatar, nick_name = newRole.nick_name });

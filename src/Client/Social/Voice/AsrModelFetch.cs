@@ -14,16 +14,22 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
     private const float HintTime = 3;
 
     private WebRequest? request;
+    private bool isUnwanted;
 
     public bool IsRunning => request is not null;
 
     /// <summary>From 0 to 1.</summary>
     public float Progress => request?.Progress ?? 0;
 
-    /// <summary>Asks the player, and fetches it if they like.</summary>
+    /// <summary>Asks the player, and fetches it if they like; or gives up what is under way.</summary>
     public void Offer(AsrModel model)
     {
-        if (IsRunning) return;
+        if (IsRunning)
+        {
+            UIManager.Instance.ShowSecondaryConfirm(
+                "", "语音包正在下载。", [new() { BtnTxtInfo = "继续下载" }, new() { BtnTxtInfo = "取消下载", OnBtnClickAction = Cancel }], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+            return;
+        }
         UIManager.Instance.ShowSecondaryConfirm(
             "", $"要听懂你说的话，需要先下载语音包（约{model.Megabytes}MB，只下载一次）。现在下载吗？",
             [new() { BtnTxtInfo = "下载", OnBtnClickAction = () => Begin(model) }, new() { BtnTxtInfo = "以后再说" }], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
@@ -40,8 +46,15 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
         if (!IsRunning) FrameRoutineMgr.StartRoutine(Fetch(model));
     }
 
+    private void Cancel()
+    {
+        isUnwanted = true;
+        request?.Dispose();
+    }
+
     private IEnumerator Fetch(AsrModel model)
     {
+        isUnwanted = false;
         var part = model.Path + ".part";
         var load = request = new WebRequest(model.Address, part);
         var watch = new StallWatch(World.Current.Time.RealNow, LongestStall);
@@ -52,7 +65,8 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
         while (!check.IsCompleted) yield return null;
         if (request != load) yield break;
         request = null;
-        if (check.Result) Util.ShowFlyText("语音包下载好了，按住按钮说出口令吧", HintTime);
+        if (isUnwanted) Util.ShowFlyText("已取消下载");
+        else if (check.Result) Util.ShowFlyText("语音包下载好了，按住按钮说出口令吧", HintTime);
         else UIManager.Instance.ShowMsgBox($"语音包没有下载成功。你可以稍后再试，也可以自己下载 {Path.GetFileName(model.Path)} 放进文件夹：\n{Path.GetDirectoryName(model.Path)}", "知道了");
     }
 
