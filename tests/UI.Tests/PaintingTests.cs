@@ -15,4 +15,22 @@ public sealed class PaintingTests
         screen.World.Ui.Paint(canvas, 0.5f);
         Assert.Equal(0, Allocations.Of(() => screen.World.Ui.Paint(canvas, 0.5f)));
     }
+
+    [Theory]
+    [InlineData("一二三四五六", "一二三四\n五六")]
+    [InlineData("一二三四五六。", "一二三四\n五六。")]
+    [InlineData("一二三四五六七", "一二三四五\n六七")]
+    public void No_sign_stands_alone_on_the_last_line(string text, string lines)
+    {
+        Assert.Equal(Paint(lines), Paint(text));
+
+        static byte[] Paint(string text)
+        {
+            using var screen = new TestScreen($"<text size=\"210 200\" textSize=\"40\" value=\"{text.Replace("\n", "&#10;")}\"/>");
+            using var paper = SKSurface.Create(new SKImageInfo(1280, 720));
+            screen.World.Ui.Paint(paper.Canvas, 0.5f);
+            using var image = paper.Snapshot();
+            return image.PeekPixels().GetPixelSpan().ToArray();
+        }
+    }
 }

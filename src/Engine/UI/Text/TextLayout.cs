@@ -111,10 +111,20 @@ internal sealed partial class TextLayout : IDisposable
             used += letters[i].Width;
             if (used <= width + 0.01f || i == start || letters[i].Rune.Value == ' ') continue;
             next = last > start ? last : i;
+            if (next - start > 2 && IsLastSign(letters, next) && MayBreakBefore(letters, next - 1)) next--;
             return next;
         }
         next = letters.Count;
         return next;
+    }
+
+    /// <summary>A single Chinese sign would be left over for the last line, which looks lost there.</summary>
+    private static bool IsLastSign(List<Letter> letters, int index)
+    {
+        if (letters[index].Rune.Value < 0x2E80) return false;
+        for (index++; index < letters.Count && letters[index].Rune.Value != '\n'; index++)
+            if (MayBreakBefore(letters, index)) return false;
+        return true;
     }
 
     private static bool MayBreakBefore(List<Letter> letters, int index)
