@@ -82,7 +82,7 @@ public sealed class SubGameGobangMainUI : UITopWindow
         }
         else
         {
-            if (game.GetPlayerInfo(own)?.Color == Color.Cblack) SetStartObjState(info.Pieces.Count == 0);
+            if (game.GetPlayerInfo(own)?.Color == Color.Cblack) SetStartObjState(info.Pieces.Count == 0 && game.IsSelfTurn);
             if (!game.IsSpectator) SetWaitLoadObjState(false);
         }
         var isFirst = true;
