@@ -42,16 +42,20 @@ public class SceneTests
     }
 
     [WindowFact]
-    public void Whom_the_camera_follows_does_not_fill_the_picture_when_it_comes_near()
+    public void Nobody_fills_the_picture_when_the_camera_comes_near_to_them()
     {
         using var window = new TestWindow();
-        var followed = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -1.2f, 1.7f), 2.5f);
+        var near = TestWindow.Show(Box, TestWindow.Green, new Vector3(0, -1.2f, 1.7f), 2.5f);
+        near.Add<CapsuleCharacter>();
         TestWindow.Show(Box, TestWindow.Red, new Vector3(0, 0, 8), 3);
         using var hidden = window.Run();
         Assert.Equal("green", NameAt(hidden, window, new Vector3(0, -0.5f, 6.5f)));
-        window.Camera.Subject = followed;
-        using var seen = window.Run();
-        Assert.Equal("red", NameAt(seen, window, new Vector3(0, -0.5f, 6.5f)));
+        foreach (var followed in new[] { near, TestWindow.Show(Box, Color.White, new Vector3(9, 0, 8)) })
+        {
+            window.Camera.Subject = followed;
+            using var seen = window.Run();
+            Assert.Equal("red", NameAt(seen, window, new Vector3(0, -0.5f, 6.5f)));
+        }
     }
 
     /// <summary>Still things are joined after a while, and leave the joined mesh when they change; each state must look the same.</summary>

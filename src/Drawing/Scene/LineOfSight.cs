@@ -13,29 +13,35 @@ internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Ve
     // Whoever stands beside them is no hindrance.
     private const float ArmLength = 1;
 
-    // So near, their own head would fill the picture; half a metre farther away it is all there.
+    // So near, a head would fill the picture; half a metre farther away it is all there. Others stand before all else, too.
     private const float TooNear = 1.9f;
+    private const float OthersTooNear = 2.9f;
     private const float HeadHeight = 1.5f;
 
     // The ground hides nobody.
     private const float Largest = 30;
 
     /// <summary>Whether something in a ball may hide them.</summary>
-    public bool Meets(Vector3 center, float radius) => radius <= Largest && DistanceTo(center) < radius + Width;
+    public bool Meets(Vector3 center, float radius) =>
+        radius <= Largest && (DistanceTo(center) < radius + Width || Vector3.Distance(Eye, center) < radius + OthersTooNear);
 
     /// <summary>
     /// How much is shown of a part: all, or with a gap where it hides them, which is 0. Other people get no gap: they fade
-    /// as a whole, and so does who is followed when the camera comes too near to them.
+    /// as a whole, and so does anybody to whom the camera comes too near.
     /// </summary>
     public float ShareOf(SceneObject part)
     {
         for (var thing = part; thing is not null; thing = thing.Parent)
         {
-            if (thing == Subject) return Math.Clamp((Vector3.Distance(Eye, Place + Vector3.UnitY * HeadHeight) - TooNear) * 2, 0.05f, 1);
-            if (thing.Get<CapsuleCharacter>() is not null) return Math.Clamp((DistanceTo(thing.Transform.Position + Vector3.UnitY, ArmLength) - 0.25f) * 4, 0.05f, 1);
+            if (thing == Subject) return ShareFrom(Place, TooNear);
+            if (thing.Get<CapsuleCharacter>() is not null)
+                return MathF.Min(ShareFrom(thing.Transform.Position, OthersTooNear), Math.Clamp((DistanceTo(thing.Transform.Position + Vector3.UnitY, ArmLength) - 0.25f) * 4, 0.05f, 1));
         }
         return 0;
     }
+
+    /// <summary>How much is shown of somebody by their distance alone.</summary>
+    private float ShareFrom(Vector3 place, float tooNear) => Math.Clamp((Vector3.Distance(Eye, place + Vector3.UnitY * HeadHeight) - tooNear) * 2, 0.05f, 1);
 
     /// <param name="end">So far before them the line ends.</param>
     private float DistanceTo(Vector3 point, float end = 0)

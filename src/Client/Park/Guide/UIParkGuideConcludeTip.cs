@@ -6,13 +6,14 @@ public sealed class UIParkGuideConcludeTip : Component
     private const int StampTime = 1000;
     private const int LiftTime = 1500;
 
+    /// <summary>How often it looks whether there is room.</summary>
+    private const int LookTime = 300;
+
     public Text m_NameTxt;
     public SceneObject m_GoldenStampObj;
     public SceneObject m_SliverStampObj;
     public SceneObject m_EffectObj;
     public SceneObject m_SealObj;
-
-    private float end;
 
     public static void OnOpenParkGuideTip(UIParkGuideTipData? tipData, int duration)
     {
@@ -26,15 +27,12 @@ public sealed class UIParkGuideConcludeTip : Component
         tip.SetData(tipData, duration);
     }
 
-    /// <summary>Several at once follow each other.</summary>
+    /// <summary>Waits while a window is open or another stamp is shown: it would lie over them.</summary>
     public void SetData(UIParkGuideTipData? tipData, int duration)
     {
-        var now = World.Time.Now;
-        var start = World.FindAll<UIParkGuideConcludeTip>(inactiveToo: true).Max(tip => Math.Max(tip.end, now));
-        end = start + duration / 1000f;
-        Object.IsActive = start == now;
-        if (Object.IsActive) Show(tipData, duration);
-        else After((int)((start - now) * 1000), () => Show(tipData, duration));
+        Object.IsActive = false;
+        if (UIRoot.Existing is { m_Mask.IsShown: true } || World.FindFirst<UIParkGuideConcludeTip>() is not null) After(LookTime, () => SetData(tipData, duration));
+        else Show(tipData, duration);
     }
 
     private void Show(UIParkGuideTipData? tipData, int duration)

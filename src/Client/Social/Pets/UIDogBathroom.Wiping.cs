@@ -18,19 +18,10 @@ public sealed partial class UIDogBathroom
     protected override void OnFrame()
     {
         if (m_BathStateEnum is not (BatheOp.BoShampoo or BatheOp.BoShower) || World.Input.Touches is not [var touch, ..]) return;
-        if (touch is { Phase: TouchPhase.Began, BeganOverUi: false })
-        {
-            if (!DogCare.Touch(touch.Position, out _, out _)) return;
-            (IsTouching, touchingTimer, lastTouchPosition) = (true, 0, touch.Position);
-        }
-        else if (touch.Phase == TouchPhase.Ended)
-        {
-            HideTools();
-        }
-        else if (IsTouching)
-        {
-            Wipe(touch.Position);
-        }
+        if (touch.Phase == TouchPhase.Ended) HideTools();
+        else if (IsTouching) Wipe(touch.Position);
+        // Many begin beside the dog and move onto it.
+        else if (!touch.BeganOverUi && DogCare.Touch(touch.Position, out _, out _)) (IsTouching, touchingTimer, lastTouchPosition) = (true, 0, touch.Position);
     }
 
     private void HideTools() => IsTouching = m_Shampoo.IsActive = m_ShowerNozzie.IsActive = false;
