@@ -11,7 +11,14 @@ public sealed partial class Contests
 
     private static readonly Vector3 Boards = new(0, 1.2f, 30);
 
-    private static readonly string[] Songs = ["♪ 星星落在小岛上～", "♪ 啦啦啦，一起唱！", "♪ 晚风吹过苹果树…", "谢谢大家！下一首送给你们～", "♪ 摩天轮慢慢转呀转"];
+    private static readonly string[] Songs =
+    [
+        "♪ 星星落在小岛上～", "♪ 啦啦啦，一起唱！", "♪ 晚风吹过苹果树…", "谢谢大家！下一首送给你们～", "♪ 摩天轮慢慢转呀转",
+        "♪ 月亮坐上小火车～", "♪ 溪水说它不想睡…", "后面的朋友，听得见吗？", "♪ 蘑菇撑开小雨伞", "♪ 你的影子也在跳舞～",
+        "♪ 把愿望挂上树梢…", "这首歌是昨天在溪边写的！", "♪ 萤火虫，打着灯笼～", "♪ 明天还要一起玩",
+    ];
+
+    private readonly Sayings songs;
 
     private void Sing()
     {
@@ -38,7 +45,7 @@ public sealed partial class Contests
     private void GoOn(Resident singer, Scene scene)
     {
         Server.Get<Residents>().Keep(singer);
-        if (Server.Random.Next(60) == 0) Server.Get<Chat>().Say(singer, Songs[Server.Random.Next(Songs.Length)], CSSceneChat.Types.Type.Scene);
+        if (Server.Random.Next(60) == 0) Server.Get<Chat>().Say(singer, songs.Next(), CSSceneChat.Types.Type.Scene);
         else if (Server.Random.Next(400) == 0) Server.Get<Stages>().Exit(singer, scene, new CSStageExit());
     }
 }

@@ -36,6 +36,7 @@ public sealed partial class Contests : Feature
     public Contests(ParkServer server) : base(server)
     {
         since = server.Clock.Now;
+        songs = new Sayings(server.Random, Songs);
         server.Clock.Every(StepTime, Step);
     }
 

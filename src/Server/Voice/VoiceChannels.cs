@@ -9,6 +9,7 @@ public sealed partial class VoiceChannels : Feature
     private const float Farthest = 30;
 
     private const float ArmLength = 1.5f;
+    private const float AtSide = 0.4f;
     private const float PierHeight = -14;
 
     /// <summary>Residents join a talk until there are so many: enough for two pairs.</summary>
@@ -169,7 +170,8 @@ public sealed partial class VoiceChannels : Feature
         var place = Beside(friend, resident, channel);
         var way = place - resident.Position;
         var distance = way.Length();
-        if (distance < ArmLength || Math.Abs(way.Y) > distance / 2)
+        // Whoever walks there goes all the way, or they would stop behind the friend's back, before the camera.
+        if (distance < (resident.Goal is null ? ArmLength : AtSide) || Math.Abs(way.Y) > distance / 2)
         {
             resident.Goal = null;
             var look = friend.Position - resident.Position;

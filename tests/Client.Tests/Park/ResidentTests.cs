@@ -7,9 +7,9 @@ public sealed class ResidentTests
     private const long Host = 800_001;
 
     [Theory]
-    [InlineData(1, FacilityType.TferrisWheel)]
-    [InlineData(2, FacilityType.TtrainStation)]
-    public void A_resident_who_asks_along_on_a_ride_goes_there_with_the_player(int day, FacilityType ride)
+    [InlineData(1)]
+    [InlineData(2)]
+    public void A_resident_who_asks_along_on_a_ride_goes_there_with_the_player(int day)
     {
         using var park = new TestPark(residents: 12, seed: day);
         var anna = park.Join("anna");
@@ -19,7 +19,7 @@ public sealed class ResidentTests
         var asked = anna.Do(() => anna.World.FindAll<ParkFacilityInviteeItemController>().Single(item => item.info is not null));
         park.Run(1);
         anna.Press(asked.OnClickJoin);
-        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.CurrentFacilityState) == ride);
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.CurrentFacilityState) == asked.info.Type);
         park.Run(5);
         Assert.InRange(anna.Do(() => Vector3.Distance(GameManager.Instance.GetPlayer(asked.info.InviterUid)!.Transform.Position, anna.Self!.Transform.Position)), 0, 3);
         Assert.Equal(coins, anna.Do(() => DataManager.Instance.goldCoin));
