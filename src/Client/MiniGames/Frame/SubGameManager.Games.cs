@@ -26,6 +26,9 @@ public sealed partial class SubGameManager
 
     public static SceneType GetSubGameSceneType(long gameId) => FindRow(gameId) is { SceneID: > 0 } row ? (SceneType)row.SceneID : SceneType.None;
 
+    /// <summary>What players call a game; the ranked mode has no scene of its own to be named after.</summary>
+    public static string NameOf(SubGameType game) => SceneMan.SceneTypeToUName(GetSubGameSceneType((long)game)) is { Length: > 0 } name ? name : "CP排位赛";
+
     public static SubGameType GameIdToGameType(long gameId) => (SubGameType)gameId;
 
     public static long SubGameTypeToGameId(SubGameType type) => (long)type;

@@ -12,8 +12,7 @@ public sealed class SubGameSelectItem : Component
     {
         this.game = game;
         icon._gameId = (int)game;
-        // The ranked mode has no scene of its own to be called after.
-        gameName.Value = SceneMan.SceneTypeToUName(SubGameManager.GetSubGameSceneType((long)game)) is { Length: > 0 } name ? name : "CP排位赛";
+        gameName.Value = SubGameManager.NameOf(game);
     }
 
     public void OnClick() => SubGameTour.GoTo(game);

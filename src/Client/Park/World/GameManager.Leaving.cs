@@ -96,7 +96,7 @@ public sealed partial class GameManager
     private void Show(SCUserSceneInvite invite)
     {
         var game = invite.Scene is { SceneType: "house" } house ? (SubGameType)house.Id : SubGameType.None;
-        var kind = game == SubGameType.None ? SceneMan.ServiceSceneTypeToSceneType(invite.Scene?.SceneType) : SubGameManager.GetSubGameSceneType((long)game);
+        var kind = SceneMan.ServiceSceneTypeToSceneType(invite.Scene?.SceneType);
         List<UIMsgSecondaryBtnItem.SecondaryItemData> buttons =
         [
             new() { BtnTxtInfo = "立即前往", OnBtnClickAction = game == SubGameType.None ? () => Follow(kind) : () => SubGameTour.GoTo(game) },
@@ -104,7 +104,7 @@ public sealed partial class GameManager
         ];
         SoundManager.Instance.Play("invitation");
         UIManager.Instance.ShowSecondaryConfirm(
-            "", $"{invite.InviterName}邀请您前往{SceneMan.SceneTypeToUName(kind)}", buttons, UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+            "", $"{invite.InviterName}邀请您前往{(game == SubGameType.None ? SceneMan.SceneTypeToUName(kind) : SubGameManager.NameOf(game))}", buttons, UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
         DataManager.Instance.UpdateSceneInvitee(null);
     }
 
