@@ -16,11 +16,12 @@ internal sealed class VoiceChannel(string uid, long number, Scene scene, System.
 
     public List<Player> Members { get; } = [];
 
+    /// <summary>Friends come before residents: whoever invites somebody is offered the first.</summary>
     public Channel Describe() => new()
     {
         ChannelUid = uid,
         Position = Place,
-        Users = { Members.Select(member => new ChannelUser { PlayerUid = member.Uid }) },
+        Users = { Members.OrderBy(member => member is Resident).Select(member => new ChannelUser { PlayerUid = member.Uid }) },
         Valid = Members.Count > 0,
     };
 }

@@ -100,8 +100,9 @@ public sealed class VoiceTests
             ben.Do(() => ben.Self!.ForceSetPosition(place + Vector3.UnitZ));
             park.Run(2);
             Assert.Equal(Room(anna), Room(ben));
-            Assert.Contains(ben.Uid, PartnersOf(anna));
-            Assert.Contains(anna.Uid, PartnersOf(ben));
+            // Whoever is offered first is invited most easily.
+            Assert.Equal(ben.Uid, PartnersOf(anna)[0]);
+            Assert.Equal(anna.Uid, PartnersOf(ben)[0]);
         }
     }
 

@@ -77,7 +77,7 @@ public sealed class SendGiftFixController : UIPopWindow
             : null;
         var found = (players ?? []).OfType<Player>();
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.StageScene) found = found.Union(world.OtherPlayers.Values);
-        return [.. found];
+        return [.. found.OrderByDescending(player => player.playerData.uid == data.CPId)];
     }
 
     private void OnMoneyChanged()
