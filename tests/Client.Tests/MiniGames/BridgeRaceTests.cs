@@ -55,6 +55,22 @@ public sealed class BridgeRaceTests : IDisposable
     }
 
     [Fact]
+    public void A_resident_leaves_most_of_the_stairs_to_their_mate()
+    {
+        var anna = park.Join("anna");
+        park.Play(SubGameType.BridgeRace, anna);
+        var hasHeard = false;
+        for (var i = 0; i < 150 && !hasHeard; i++)
+        {
+            park.Run(1);
+            hasHeard = anna.Do(() => anna.World.FindAll<HintText>().Any(hint => hint.m_Text!.Value == "队友在楼梯上等你一起铺"));
+        }
+        Assert.True(hasHeard);
+        park.Run(3);
+        Assert.Equal(12, anna.Do(() => Game(anna).GetMaxBridgeByTeamID(Game(anna).GetSelfTeamID())!.GetBrickCount()));
+    }
+
+    [Fact]
     public void A_gift_for_the_mate_plays_and_lets_the_giver_go()
     {
         var (anna, ben) = Begin();
