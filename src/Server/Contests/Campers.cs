@@ -5,7 +5,7 @@ namespace Server;
 /// <summary>The people who live in the woods.</summary>
 public sealed class Campers(ParkServer server) : Feature(server)
 {
-    private const float Square = 13;
+    private const float Reach = 12;
 
     private static readonly string[] Names = ["松果", "栗子", "小鹿", "青苔", "蘑菇", "溪溪", "阿布", "橡子", "团子"];
 
@@ -25,8 +25,8 @@ public sealed class Campers(ParkServer server) : Feature(server)
     {
         if (scene.Type != "main" || !scene.IsPublic || All.Count > 0) return;
         foreach (var name in Names.Take(Server.Options.Residents))
-            if (Server.Get<Residents>().Settle(scene, name, Woods.Around(Server.Random, default, Square), Stroll) is { } camper) all.Add(camper);
+            if (Server.Get<Residents>().Settle(scene, name, Woods.Around(Server.Random, Woods.Square, Reach), Stroll) is { } camper) all.Add(camper);
     }
 
-    private Vector3 Stroll() => Woods.Around(Server.Random, default, Square);
+    private Vector3 Stroll() => Woods.Around(Server.Random, Woods.Square, Reach);
 }

@@ -57,7 +57,7 @@ public sealed partial class Contests
         (Phase.Gaming, { } team) => (rules!.StartOf(team), 12),
         (Phase.Result, _) => (camper.Position, 1),
         (Phase.Show, { } team) when team.Id == result!.DefeatId => (Woods.Prison, 6),
-        _ => (default, 13),
+        _ => (Woods.Square, 13),
     };
 
     private bool HearOfHosting(Player player, bool wants)

@@ -16,6 +16,9 @@ public static class Woods
     public static IReadOnlyList<Vector3> Baskets { get; } =
         [new(7.42f, 0, 7.42f), new(7.42f, 0, -7.42f), new(-7.42f, 0, -7.42f), new(-7.42f, 0, 7.42f)];
 
+    /// <summary>Where people stand about: rather before whoever comes in than behind their back.</summary>
+    public static Vector3 Square { get; } = new(0, 0, 5);
+
     public static Vector3 Prison { get; } = new(45.9f, 2.8f, -186.1f);
 
     public static Vector3 RedCamp { get; } = new(-795, 0, 0);
