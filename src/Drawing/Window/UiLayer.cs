@@ -6,6 +6,7 @@ namespace Drawing;
 /// <summary>Draws the windows over the scene, on the graphics card that the scene uses.</summary>
 internal sealed class UiLayer : IDisposable
 {
+    private const int FramesToKeep = 600;
     private const uint Rgba8 = 0x8058;
     private const uint Texture2D = 0x0de1;
 
@@ -14,6 +15,7 @@ internal sealed class UiLayer : IDisposable
     private readonly Dictionary<uint, SKImage> shared = [];
     private GRBackendRenderTarget? target;
     private SKSurface? surface;
+    private int frame;
 
     public UiLayer()
     {
@@ -28,6 +30,8 @@ internal sealed class UiLayer : IDisposable
         context.ResetContext();
         paint(surface!.Canvas);
         context.Flush();
+        // Pictures of windows that have closed, such as the one of the start.
+        if (++frame % FramesToKeep == 0) context.PurgeUnusedResources(5000);
         Rlgl.DisableScissorTest();
         Rlgl.DisableVertexArray();
         Rlgl.DisableShader();
