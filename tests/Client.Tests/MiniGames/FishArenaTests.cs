@@ -84,7 +84,11 @@ public sealed class FishArenaTests : IDisposable
         // Nobody left who would have to agree.
         for (var i = 0; i < 70 && game.IsGaming; i++) park.Run(1);
         park.Run(6);
-        ben.Press(Assert.IsType<UIFishIOSettle>(ben.Window).OnClickBack);
+        var places = Assert.IsType<UIFishIOSettle>(ben.Window);
+        // Whose partner has done well may thank them first.
+        if (ben.Do(() => game.HasGiftOffer)) ben.Press("close");
+        park.Run(1);
+        ben.Press(places.OnClickBack);
         park.FindLobby(ben);
     }
 
@@ -179,8 +183,8 @@ public sealed class FishArenaTests : IDisposable
         anna.Do(stick.doubleClickEvent.Invoke);
         park.Run(0.2);
         Assert.Equal(own.fishData.TurboSpeed, own.fishData.CurrentSpeed);
-        park.Run(0.4);
-        Assert.Equal((0, own.fishData.MaxSpeed), (own.fishData.Energy, own.fishData.CurrentSpeed));
+        // Whatever it eats on the way lets it hurry on.
+        park.RunUntil(() => own.fishData.Energy == 0 && own.fishData.CurrentSpeed == own.fishData.MaxSpeed);
         anna.Do(stick.releaseEvent.Invoke);
         Assert.False(own.turboIsOn);
     }

@@ -101,6 +101,22 @@ public sealed class LobbyTests
     }
 
     [Fact]
+    public void Friends_run_together_unless_one_takes_a_residents_seat_and_all_look_different()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Do(() => GameManager.Instance.ChangeAvatar(300004));
+        foreach (var player in new[] { anna, ben }) Enter(park, player, SubGameType.Parkour);
+        park.RunUntil(() => Seated(anna).Count == 4);
+        Assert.Equal(ben.Uid, anna.Do(() => FormTeamDataManager.Instance.PartnerUid));
+        Assert.Equal(4, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.DistinctBy(player => player.User.PhotoUrl).Count()));
+
+        ben.Press(ben.World.FindAll<UIFormTeamPlayer>().First(seat => seat.player?.IsAi == 1).OnClickAddPlayer);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.PartnerUid) != ben.Uid);
+        Assert.Contains(ben.Uid, Seated(anna));
+    }
+
+    [Fact]
     public void Friends_of_the_players_may_watch()
     {
         using var park = new TestPark();
@@ -176,9 +192,9 @@ public sealed class LobbyTests
 
     private static List<long> Seated(ParkPlayer player) => [.. player.Do(() => FormTeamDataManager.Instance.GetHouseGameData())?.Players.Select(seat => seat.User.Uid) ?? []];
 
-    private static UIFormTeam Enter(TestPark park, ParkPlayer player)
+    private static UIFormTeam Enter(TestPark park, ParkPlayer player, SubGameType game = SubGameType.Gobang)
     {
-        player.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        player.Do(() => SubGameTour.GoTo(game));
         var lobby = park.FindLobby(player);
         park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
         return lobby;
