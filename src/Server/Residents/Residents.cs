@@ -12,6 +12,8 @@ public sealed class Residents : Feature
     private const float ArmLength = 1.5f;
     private const int Emojis = 12;
     private const long FirstUid = 900_001;
+    private const long FirstPosted = 990_001;
+
     /// <summary>In a park with so many residents some wait where two are needed.</summary>
     private const int Crowd = 8;
 
@@ -30,7 +32,7 @@ public sealed class Residents : Feature
     private readonly Dictionary<string, Sayings> thoughts;
 
     private readonly Dictionary<long, Resident> all = [];
-    private long lastGuest = 990_000;
+    private long lastGuest = 995_000;
 
     public Residents(ParkServer server) : base(server)
     {
@@ -76,7 +78,13 @@ public sealed class Residents : Feature
     internal void Post(Scene scene, Func<Vector3> place, params ReadOnlySpan<string> names)
     {
         if (scene.Type != "park" || !scene.IsPublic || !IsCrowd) return;
-        foreach (var name in names) Settle(scene, name, place(), place);
+        foreach (var name in names)
+        {
+            // The park closes when it stays empty; whoever comes back from a long game finds the same people, and their partner among them.
+            var uid = FirstPosted;
+            while (all.ContainsKey(uid)) uid++;
+            Settle(scene, name, place(), place, uid);
+        }
     }
 
     /// <summary>Has a resident stand somewhere else at once.</summary>

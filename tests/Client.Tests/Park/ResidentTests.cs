@@ -26,6 +26,22 @@ public sealed class ResidentTests
     }
 
     [Fact]
+    public void Who_comes_back_from_a_long_game_finds_the_same_people()
+    {
+        using var park = new TestPark(residents: 12);
+        var anna = park.Join("anna");
+        var before = People();
+        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        park.FindLobby(anna);
+        park.Run(90);
+        anna.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => anna.Self is not null);
+        Assert.Equal(before, People());
+
+        IEnumerable<string> People() => anna.Do(() => GameManager.Instance.OtherPlayers.Values.Select(other => $"{other.playerData.uid} {other.playerData.nick_name}").Order().ToList());
+    }
+
+    [Fact]
     public void A_friend_writes_to_whoever_comes_back_after_a_day()
     {
         using var park = new TestPark(residents: 2);
