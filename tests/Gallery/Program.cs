@@ -4,10 +4,11 @@ using System.Xml.Linq;
 using Engine.Tests;
 using Gallery;
 
-// Draws windows to pictures: Gallery [part of a sample's name, or a template's path] [folder]. Without a name it draws all; "parts"
-// draws what windows are made of, each with what it takes.
+// Draws windows to pictures: Gallery [part of a sample's name, or a template's path] [folder] [WIDTHxHEIGHT]. Without a name it
+// draws all; "parts" draws what windows are made of, each with what it takes.
 var wanted = args.ElementAtOrDefault(0) ?? "";
 var folder = args.ElementAtOrDefault(1) ?? Path.Combine(Stage.ContentFolder, "..", "artifacts", "gallery");
+var size = (args.ElementAtOrDefault(2) ?? "1280x720").Split('x').Select(int.Parse).ToArray();
 var sheet = new ContactSheet();
 Directory.CreateDirectory(folder);
 var faults = 0;
@@ -38,6 +39,7 @@ return faults == 0 ? 0 : 1;
 void Draw(string name, Action<Stage> show)
 {
     using var stage = new Stage();
+    stage.World.Surface.Resize(size[0], size[1]);
     try
     {
         show(stage);

@@ -17,16 +17,19 @@ public sealed class PaintingTests
     }
 
     [Theory]
-    [InlineData("一二三四五六", "一二三四\n五六")]
-    [InlineData("一二三四五六。", "一二三四\n五六。")]
-    [InlineData("一二三四五六七", "一二三四五\n六七")]
-    public void No_sign_stands_alone_on_the_last_line(string text, string lines)
+    [InlineData("0", "一二三四五六", "一二三四\n五六")]
+    [InlineData("0", "一二三四五六。", "一二三四\n五六。")]
+    [InlineData("0", "一二三四五六七", "一二三四五\n六七")]
+    [InlineData("0.5", "一二三四五六", "一二三\n四五六")]
+    [InlineData("0.5", "一二三四，五六", "一二三四，\n五六")]
+    [InlineData("0.5", "一二\n三四五六七八", "一二\n三四五\n六七八")]
+    public void The_last_line_is_never_much_shorter_where_that_looks_lost(string align, string text, string lines)
     {
         Assert.Equal(Paint(lines), Paint(text));
 
-        static byte[] Paint(string text)
+        byte[] Paint(string text)
         {
-            using var screen = new TestScreen($"<text size=\"210 200\" textSize=\"40\" value=\"{text.Replace("\n", "&#10;")}\"/>");
+            using var screen = new TestScreen($"<text align=\"{align} 0.5\" size=\"210 200\" textSize=\"40\" value=\"{text.Replace("\n", "&#10;")}\"/>");
             using var paper = SKSurface.Create(new SKImageInfo(1280, 720));
             screen.World.Ui.Paint(paper.Canvas, 0.5f);
             using var image = paper.Snapshot();

@@ -25,8 +25,11 @@ public class Player(Account account, Connection? connection)
     /// <summary>Where the player stands and how they move, as others see them.</summary>
     public PlayerTransform Transform { get; set; } = new() { Position = new DefProto.Vector3() };
 
-    /// <summary>The kind of scene in which that is. In one of another kind they begin at its start.</summary>
+    /// <summary>The kind of scene in which that is. In one of another kind they begin at its start, or where they left it for a game.</summary>
     public string Ground { get; set; } = "";
+
+    /// <summary>Where they stood when they last left a scene that is open to all.</summary>
+    internal LastPlace? LastPlace { get; set; }
 
     public PlayerState State { get; } = new();
 

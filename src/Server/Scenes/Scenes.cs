@@ -69,7 +69,7 @@ public sealed class Scenes : Feature
         // Residents are put where they belong by whoever sends them.
         if (player is not Resident)
         {
-            if (player.Ground != scene.Type) player.Transform = new PlayerTransform { Position = new Vector3() };
+            if (player.Ground != scene.Type) player.Transform = player.LastPlace?.In(scene) ?? new PlayerTransform { Position = new Vector3() };
             if (FindRoom(scene, player, player.Position) is var place && place != player.Position) player.Transform = new PlayerTransform(player.Transform) { Position = place };
         }
         player.Ground = scene.Type;
@@ -95,6 +95,7 @@ public sealed class Scenes : Feature
     public void Leave(Player player)
     {
         if (player.Scene is not { } scene) return;
+        if (scene.IsPublic && player.Connection is not null) Server.Get<Sessions>().Remember(scene, player);
         Server.Tell(feature => feature.OnLeaving(scene, player));
         scene.Remove(player);
         player.Scene = null;

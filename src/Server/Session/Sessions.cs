@@ -10,6 +10,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private const int StartCoins = 500;
     private const int OldestVersion = 25;
     private const int LongestName = 24;
+    private const string Place = "place";
 
     private static readonly Refusal TooOld = new("OBE-004", "版本过低，请更新版本后再进入。");
     private static readonly Refusal WrongSecret = new("OEB-014", "账号或密码不正确。");
@@ -17,9 +18,6 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private static readonly Refusal NotYours = new("OBE-006", "that avatar is not the player's");
 
     private static readonly TimeSpan LongestAway = TimeSpan.FromMinutes(10);
-
-    /// <summary>The open scene that each player was in last, and until when.</summary>
-    private readonly Dictionary<long, (string Type, long Uid, DateTimeOffset Left)> lastScenes = [];
 
     private readonly Catalogue catalogue = new(server.Tables);
 
@@ -32,11 +30,6 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         Server.Clock.After(TimeSpan.FromSeconds(3), () => player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.DialogWithOk, Content = loss }));
     }
 
-    public override void OnLeaving(Scene scene, Player player)
-    {
-        if (scene.IsPublic && player.Connection is not null) lastScenes[player.Uid] = (scene.Type, scene.Uid, Server.Clock.Now);
-    }
-
     [Route("gateway.connector.login")]
     public Answer<SCLogin> Login(Connection connection, CSLogin request)
     {
@@ -47,10 +40,10 @@ public sealed class Sessions(ParkServer server) : Feature(server)
 
         var player = new Player(account, connection) { ClientType = request.ClientType };
         Server.Enter(player);
+        if (Server.Accounts.Load<LastPlace>(player.Uid, Place) is { } last && Server.Clock.Now - last.Left < LongestAway)
+            (player.LastPlace, player.FirstScene, player.FirstSceneUid) = (last, last.Type, last.SceneUid);
         if (request.Scene is { } wanted && Server.Get<Scenes>().IsKind(wanted.SceneType))
-            player.FirstScene = wanted.SceneType;
-        else if (lastScenes.TryGetValue(player.Uid, out var last) && Server.Clock.Now - last.Left < LongestAway)
-            (player.FirstScene, player.FirstSceneUid) = (last.Type, last.Uid);
+            (player.FirstScene, player.FirstSceneUid) = (wanted.SceneType, 0);
         return Describe(player);
     }
 
@@ -114,6 +107,24 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// <summary>Tells whether the client runs in front; nothing hangs on it yet.</summary>
     [Route("user.phone.detail")]
     public void Pause(Player player, CSPhoneDetail request) { }
+
+    /// <summary>Keeps where a player stands, for when they come back.</summary>
+    internal void Remember(Scene scene, Player player)
+    {
+        // Who is torn off a ride would hang in the air.
+        var place = Server.Get<Facilities>().FindRide(scene, player) is null ? player.Transform : new PlayerTransform { Position = new Vector3() };
+        player.LastPlace = new LastPlace
+        {
+            Type = scene.Type,
+            SceneUid = scene.Uid,
+            Left = Server.Clock.Now,
+            X = place.Position.X,
+            Y = place.Position.Y,
+            Z = place.Position.Z,
+            Rotation = place.Rotation,
+        };
+        Server.Accounts.Save(player.Uid, Place, player.LastPlace);
+    }
 
     /// <summary>Free looks are everybody's; others belong to whoever has bought them, until their time is over.</summary>
     internal bool MayWear(Player player, int avatar)

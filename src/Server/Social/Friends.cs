@@ -11,7 +11,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private static readonly Refusal Nobody = new("OBE-060", "there is no such person");
     private static readonly Refusal BadNotes = new("OBE-019", "uncomfortable content");
 
-    /// <summary>Who has come in since they logged in.</summary>
+    /// <summary>Who has come in since they logged in, and has heard who asks for them.</summary>
     private readonly HashSet<long> arrived = [];
 
     [Route("game.social.friendList")]
@@ -76,7 +76,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     {
         if (player.Connection is null) return;
         TellFriends(player);
-        if (!arrived.Add(player.Uid)) return;
+        if (IsInGame(player) || !arrived.Add(player.Uid)) return;
         var book = BookOf(player.Uid);
         Server.Get<PenPals>().Miss(player, book.Where(entry => entry.Value is { IsFriend: true, IsBlocked: false }).Select(entry => entry.Key));
         if (book.Count == 0) Server.Get<PenPals>().Welcome(scene, player);
@@ -131,6 +131,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
 
     private static void Tell(Player player, Person who) => player.Push("im.friend.asked", new ImFriendRequest { Uid = who.Uid, Name = who.Name });
 
+    /// <summary>In a mini-game and its lobby nobody reads who asks; they hear of it when they come back.</summary>
+    private bool IsInGame(Player player) => Server.Get<Houses>().Find(player) is not null;
+
     /// <summary>Has the player's friends look again where they are.</summary>
     private void TellFriends(Player player)
     {
@@ -148,6 +151,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
         // Asking twice doesn't ask louder.
         if (Of(person.Uid, player.Uid).Asks) return;
         Change(person.Uid, player.Uid, contact => contact.Asks = true);
-        if (Server.Find(person.Uid) is { } there) Tell(there, Person.Of(player.Account));
+        if (Server.Find(person.Uid) is not { } there) return;
+        if (IsInGame(there)) arrived.Remove(there.Uid);
+        else Tell(there, Person.Of(player.Account));
     }
 }

@@ -141,6 +141,35 @@ public sealed class BilliardTests : IDisposable
     }
 
     [Fact]
+    public void Who_comes_from_the_park_finds_all_cues_and_at_the_next_login_the_one_they_bought()
+    {
+        var anna = park.Join("anna");
+        var shop = OpenShop(anna);
+        anna.Press("▶", shop);
+        park.RunUntil(() => shop.buyBtn.IsActive);
+        var cue = shop.currentViewCudId;
+        anna.Press(shop.OnClickBuy);
+        anna.Press("是");
+        park.RunUntil(() => shop.useBtn.IsActive);
+        anna.Press(shop.OnClickUse);
+        park.RunUntil(() => shop.usingText.IsActive);
+
+        park.Leave(anna);
+        shop = OpenShop(park.Join("anna"));
+        Assert.Equal((cue, true), (shop.currentViewCudId, shop.usingText.IsActive));
+
+        UIBilliardCueShop OpenShop(ParkPlayer player)
+        {
+            player.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+            park.FindLobby(player);
+            player.Press("换球杆");
+            park.RunUntil(() => player.Window is UIBilliardCueShop);
+            park.Run(0.5);
+            return (UIBilliardCueShop)player.Window!;
+        }
+    }
+
+    [Fact]
     public void A_resident_plays_along_and_whoever_gives_up_loses()
     {
         var anna = park.Join("anna");

@@ -114,6 +114,31 @@ public sealed class SceneTests
     }
 
     [Fact]
+    public void Who_comes_back_stands_where_they_stood()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var place = new Vector3(24, 0, -28);
+        anna.Do(() => anna.Self!.ForceSetPosition(place));
+        park.Run(1);
+        park.Play(SubGameType.Gobang, anna);
+        anna.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => anna.Self is not null);
+        Assert.InRange(Vector3.Distance(place, anna.Self!.Transform.Position), 0, 0.5f);
+
+        park.Leave(anna);
+        anna = park.Join("anna");
+        Assert.InRange(Vector3.Distance(place, anna.Self!.Transform.Position), 0, 0.5f);
+
+        // Where a ride has carried them there may be no ground.
+        anna.Do(() => anna.World.FindFirst<ParkChairControl>()!.OnClickChairTip());
+        park.Run(0.5);
+        Assert.True(anna.Self!.IsCarried);
+        park.Leave(anna);
+        Assert.InRange(park.Join("anna").Self!.Transform.Position.Length(), 0, 0.5f);
+    }
+
+    [Fact]
     public void A_new_player_chooses_who_to_be_and_everybody_sees_it()
     {
         using var park = new TestPark();

@@ -30,6 +30,25 @@ public sealed class MessageTests
         });
         Assert.Equal("你叫什么名字？", Texts(anna, Host).Last());
         park.RunUntil(() => Texts(anna, Host).Last().StartsWith("我是小满", StringComparison.Ordinal));
+
+        // What was read stays read, also for who ends the game with the window open.
+        park.Leave(anna);
+        anna = park.Join("anna");
+        park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.IsContainsSession(Host)));
+        Assert.False(anna.Do(() => MainUI.Instance!.m_ChatRedObj.IsActive));
+    }
+
+    [Fact]
+    public void Who_plays_a_game_hears_in_the_park_who_wants_to_be_their_friend()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Gobang, ben);
+        anna.Do(() => ImManager.Instance.Meet(ben.Uid));
+        park.Run(1);
+        ben.Do(SubGameTour.ReturnToPark);
+        ben.Answer("接受");
+        park.RunUntil(() => ben.Do(() => SocialSessionDataManager.Instance.IsContainsSession("anna")));
     }
 
     [Fact]

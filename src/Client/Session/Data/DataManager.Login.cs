@@ -18,6 +18,8 @@ public sealed partial class DataManager
         UpdateMoneyList(user.Moneys);
         UpdateAvatarData(user.DecorateAvatars);
         UpdatePropCount(user.Props);
+        CueManager.Instance.UpdateAllCues(loginData);
+        CueManager.Instance.UpdateOwnCues(user.Props);
         UpdateBlackList(loginData.Blacklist);
         loginFamilyData = loginData.FamilyData;
         loginSceneInfo = loginData.SceneInfo;

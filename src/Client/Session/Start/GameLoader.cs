@@ -195,8 +195,6 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
             var data = DataManager.Instance;
             data.OnLoginSuccess(reply);
             TimeUtil.SyncServerMilliseconds(reply.ServerCurTime);
-            CueManager.Instance.UpdateAllCues(reply);
-            CueManager.Instance.UpdateOwnCues(reply.User.Props);
             if (reply.LabGroup.Count > 0)
                 data.QualifyingRewardABC = reply.LabGroup.GetValueOrDefault((int)LabGroup.Types.Type.TqualifyingReward) ?? "";
             GameService.Instance.FetchRechargeInfo(HostAppInfo.Instance.biz, PlatformCompatManager.PlatformName, data.UpdateRecharge);

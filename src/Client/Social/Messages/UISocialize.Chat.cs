@@ -67,6 +67,8 @@ public sealed partial class UISocialize
         var count = Messages.GetChatMsgCount(Sessions.CurrentSelectAccount);
         chatList.Show(count, FillRow, KindOf, keepsPlace);
         if (count > 0 && !keepsPlace) chatList.GoTo(count - 1);
+        // Told at once: whoever ends the game with the window open has read them, too.
+        if (Messages.GetLastChatMessageTime(Sessions.CurrentSelectAccount) is > 0 and var time) ImManager.Instance.UploadReadMessage(Sessions.CurrentSelectAccount, time);
     }
 
     private static string KindOf(int index) => Messages.GetData(index) switch

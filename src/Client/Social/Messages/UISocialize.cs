@@ -45,7 +45,6 @@ public sealed partial class UISocialize : UIPopWindow<string>
         StopRecording(false);
         Sessions.CurrentSelectAccount = Sessions.SearchKey = "";
         Sessions.IsInChat = false;
-        ExitSession();
     }
 
     /// <summary>Opens a conversation, if it isn't open already.</summary>
@@ -63,7 +62,6 @@ public sealed partial class UISocialize : UIPopWindow<string>
     private void OpenChatPanel(string account)
     {
         StopRecording(false);
-        ExitSession();
         m_RecordAccount = account;
         ShowChatPanel(true);
         if (Messages.GetChatMsgCount(account) == 0) PullHistory("", FirstPage);
@@ -71,14 +69,6 @@ public sealed partial class UISocialize : UIPopWindow<string>
         Sessions.SetChatRedNum(account, 0);
         header.SetData(Sessions.GetDataUid(account));
         input.Focus();
-    }
-
-    /// <summary>Leaves the open conversation, and has the server know how far it was read.</summary>
-    private void ExitSession()
-    {
-        if (m_RecordAccount.Length == 0) return;
-        if (Messages.GetLastChatMessageTime(m_RecordAccount) is > 0 and var time) ImManager.Instance.UploadReadMessage(m_RecordAccount, time);
-        m_RecordAccount = "";
     }
 
     private void ShowChatPanel(bool isShown)

@@ -9,6 +9,9 @@ internal sealed partial class TextLayout : IDisposable
 {
     private const float LineHeight = 1.3f;
 
+    /// <summary>These never begin a line, and a line that ends with one reads best.</summary>
+    private const string Marks = "，。！？、；：）》」』”’…,.!?;:)%";
+
     private readonly List<Run> runs = [];
     private readonly List<Line> lines = [];
 
@@ -24,15 +27,18 @@ internal sealed partial class TextLayout : IDisposable
 
     /// <param name="text">The text, without any tags.</param>
     /// <param name="colors">Where another colour begins, by place in the text; none for one colour.</param>
+    /// <param name="isEven">Makes the lines about equally long.</param>
     /// <param name="mostLines">Lines beyond this are cut, with "…"; 0 for any number.</param>
-    public static TextLayout Make(string text, float size, bool bold, float width, int mostLines, List<(int Start, Color? Color)>? colors)
+    public static TextLayout Make(string text, float size, bool bold, float width, int mostLines, List<(int Start, Color? Color)>? colors, bool isEven = false)
     {
         var layout = new TextLayout(text, size, bold) { LineSize = size * LineHeight };
         var letters = Measure(text, size, bold);
         var start = 0;
+        var room = width;
         while (start < letters.Count)
         {
-            var end = FindBreak(letters, start, width, out var next);
+            if (isEven && (start == 0 || letters[start - 1].Rune.Value == '\n')) room = FindEvenWidth(letters, start, width, mostLines);
+            var end = FindBreak(letters, start, room, out var next);
             var isLast = mostLines > 0 && layout.lines.Count == mostLines - 1 && next < letters.Count;
             layout.AddLine(letters, start, end, size, isLast ? width : float.PositiveInfinity, isLast, colors);
             if (isLast) break;
@@ -95,6 +101,40 @@ internal sealed partial class TextLayout : IDisposable
 
     private static SKFont MakeFont(SKTypeface face, float size) => new(face, size) { Subpixel = true, Edging = SKFontEdging.Antialias };
 
+    /// <summary>The width in which a paragraph has as many lines as it needs anyway, but none much shorter than the others.</summary>
+    private static float FindEvenWidth(List<Letter> letters, int start, float width, int mostLines)
+    {
+        const int Steps = 32;
+        var lines = Try(letters, start, width).Lines;
+        if (lines == 1 || mostLines > 0 && lines > mostLines) return width;
+        var narrowest = width;
+        for (var i = 0; i < Steps; i++)
+        {
+            var tried = width * (Steps + i) / (2 * Steps);
+            if (tried > narrowest * 1.25f) break;
+            var (count, hasMarks) = Try(letters, start, tried);
+            if (count > lines) continue;
+            if (hasMarks) return tried;
+            narrowest = MathF.Min(narrowest, tried);
+        }
+        return narrowest;
+    }
+
+    /// <summary>How many lines a paragraph has in a width, and whether all but the last end with a mark.</summary>
+    private static (int Lines, bool HasMarks) Try(List<Letter> letters, int start, float width)
+    {
+        var hasMarks = true;
+        for (var lines = 1; ; lines++)
+        {
+            var end = FindBreak(letters, start, width, out start);
+            if (start == letters.Count || end < start) return (lines, hasMarks);
+            var last = letters[start - 1].Rune.Value;
+            hasMarks &= last == ' ' || IsMark(last);
+        }
+    }
+
+    private static bool IsMark(int sign) => sign <= char.MaxValue && Marks.Contains((char)sign);
+
     /// <summary>Finds where a line ends. Words stay whole; Chinese breaks anywhere but before a closing mark.</summary>
     private static int FindBreak(List<Letter> letters, int start, float width, out int next)
     {
@@ -130,7 +170,7 @@ internal sealed partial class TextLayout : IDisposable
     private static bool MayBreakBefore(List<Letter> letters, int index)
     {
         var (before, letter) = (letters[index - 1].Rune.Value, letters[index].Rune.Value);
-        if ("，。！？、；：）》」』”’…,.!?;:)%".Contains((char)letter) && letter < 0x10000) return false;
+        if (IsMark(letter)) return false;
         return before == ' ' || before >= 0x2E80 || letter >= 0x2E80;
     }
 
@@ -146,7 +186,7 @@ internal sealed partial class TextLayout : IDisposable
             var mark = new Letter(new Rune('…'), font.Typeface, font.GetGlyph('…'), font.MeasureText("…"), letters[Math.Min(end, letters.Count - 1)].Index);
             var room = width - mark.Width;
             var kept = start;
-            for (var used = 0f; kept < end && (used += letters[kept].Width) <= room; kept++) { }
+            for (var used = 0f; kept < end && (used += letters[kept].Width) <= room + 0.01f; kept++) { }
             letters = [.. letters[start..kept], mark];
             (start, end) = (0, letters.Count);
         }

@@ -21,13 +21,16 @@ public sealed class Text : UIVisual, IMeasured
     public float TextSize { get; set => Set(ref field, value); }
 
     /// <summary>Where the lines stand in their box: 0 at the left and top to 1 at the right and bottom.</summary>
-    public Vector2 Align { get; set; } = new(0.5f);
+    public Vector2 Align { get; set => Set(ref field, value); } = new(0.5f);
 
     /// <summary>Breaks lines that are longer than the box; else one line that may stand out.</summary>
     public bool Wraps { get; set => Set(ref field, value); } = true;
 
     /// <summary>Lines beyond this are cut; 0 for any number.</summary>
     public int MostLines { get; set => Set(ref field, value); }
+
+    /// <summary>A text that is as wide as its letters grows no wider than this.</summary>
+    public float MostWidth { get; set => Set(ref field, value); } = float.PositiveInfinity;
 
     /// <summary>Makes the letters smaller until the text fits its box.</summary>
     public bool Shrinks { get; set => Set(ref field, value); }
@@ -46,7 +49,7 @@ public sealed class Text : UIVisual, IMeasured
 
     private Style Look => World.Ui.Theme.Find(Style);
 
-    public Vector2 Measure(float width) => Shape(Wraps ? width : float.PositiveInfinity, SizeOf(Look)).Size;
+    public Vector2 Measure(float width) => Shape(Wraps ? MathF.Min(width, MostWidth) : float.PositiveInfinity, SizeOf(Look)).Size;
 
     internal override void Paint(UiPainter painter, SKCanvas canvas, Vector2 size, float alpha)
     {
@@ -90,7 +93,7 @@ public sealed class Text : UIVisual, IMeasured
         if (isSame && shaped!.LineSize <= size * 1.3f + 0.01f) return shaped;
         shaped?.Dispose();
         var plain = HasTags ? RichText.Read(Value, Sprites, colors) : Value;
-        shaped = TextLayout.Make(plain, size, Look.IsBold, width, MostLines, HasTags ? colors : null);
+        shaped = TextLayout.Make(plain, size, Look.IsBold, width, MostLines, HasTags ? colors : null, isEven: Align.X == 0.5f);
         shapedFor = (Value, width, Style);
         return shaped;
     }

@@ -1,0 +1,19 @@
+using DefProto;
+
+namespace Server;
+
+/// <summary>Where a player stood when they left a scene that is open to all, and when that was.</summary>
+public sealed class LastPlace
+{
+    public string Type = "";
+    public long SceneUid;
+    public DateTimeOffset Left;
+    public float X;
+    public float Y;
+    public float Z;
+    public float Rotation;
+
+    /// <summary>The place in a scene of the same kind.</summary>
+    internal PlayerTransform? In(Scene scene) =>
+        scene.Type == Type ? new PlayerTransform { Position = new DefProto.Vector3 { X = X, Y = Y, Z = Z }, Rotation = Rotation } : null;
+}
