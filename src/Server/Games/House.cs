@@ -41,6 +41,8 @@ public sealed partial class House
     /// <summary>In a game of levels: the one that comes next.</summary>
     internal int Level { get; set; } = 1;
 
+    private string LevelKept => $"level {Game.Kind}";
+
     /// <summary>The round that is played now.</summary>
     internal GameRoom? Room => room;
 
@@ -102,9 +104,20 @@ public sealed partial class House
 
     internal void Add(Player member)
     {
+        // Whoever opens the lobby goes on where they have come to; who plays against others begins with them.
+        if (members.Count == 0 && !Game.IsAgainstOthers) Level = ProgressOf(member).Level;
         if (!members.Contains(member)) members.Add(member);
         if (Awaits(member)) Welcome(member);
         if (Phase == Phase.Ready) Sit(member, -1);
+    }
+
+    /// <summary>The level is won; those who have played it need not play it again on another day.</summary>
+    internal void WinLevel()
+    {
+        Level++;
+        if (Game.IsAgainstOthers) return;
+        foreach (var player in seats.Values.Select(seat => seat.Player))
+            if (player is not Resident && ProgressOf(player).Level < Level) server.Accounts.Save(player.Uid, LevelKept, new LevelProgress { Level = Level });
     }
 
     internal void Remove(Player member)
@@ -130,6 +143,8 @@ public sealed partial class House
         foreach (var twin in seats.Where(seat => seat.Value.Player is Resident resident && resident.Describe().Avatar == look).Select(seat => seat.Key).ToList()) seats.Remove(twin);
         return true;
     }
+
+    private LevelProgress ProgressOf(Player player) => server.Accounts.Load<LevelProgress>(player.Uid, LevelKept) ?? new LevelProgress();
 
     internal void GetUp(Player player)
     {

@@ -124,7 +124,7 @@ public sealed partial class Puzzles
         {
             if (side.Reached >= next) continue;
             side.Reached = next;
-            if (side.Player is not Resident) Server.Accounts.Save(side.Player.Uid, Progress, new PuzzleProgress { Level = next });
+            if (side.Player is not Resident) Server.Accounts.Save(side.Player.Uid, Progress, new LevelProgress { Level = next });
         }
     }
 }

@@ -71,7 +71,17 @@ public sealed class SeekTests
         Assert.IsType<UISeekExit>(anna.Window);
         anna.Press("离开");
         park.FindLobby(anna);
-        park.RunUntil(() => anna.World.FindAll<UIFormTeamNum>() is [var next, ..] && next.m_NumTxt.Value == "14");
+        park.RunUntil(() => NextLevel() == "14");
+
+        // On another day the lobby is gone, but not what was reached in it.
+        park.Leave(anna);
+        park.Run(120);
+        anna = park.Join("anna");
+        anna.Do(() => SubGameTour.GoTo(SubGameType.FindSomething));
+        park.FindLobby(anna);
+        park.RunUntil(() => NextLevel() == "14");
+
+        string? NextLevel() => anna.World.FindAll<UIFormTeamNum>().FirstOrDefault()?.m_NumTxt.Value;
     }
 
     [Fact]

@@ -145,7 +145,7 @@ public sealed partial class SeekRoom : RoundsRoom
     {
         deadline?.Stop();
         Learn(isWon: true);
-        House.Level++;
+        House.WinLevel();
         Decide(isWon: true);
         Settle(Players.Select(player => new GameResult(player.Uid, Rank: 1, Score: info.Level)));
         choosing.UnionWith(info.Gift.Keys);

@@ -148,7 +148,7 @@ public sealed partial class TankRoom : RoundsRoom
     {
         if (!IsRunning) return;
         decided = Clock.Now;
-        if (result == Result.Rwin) House.Level++;
+        if (result == Result.Rwin) House.WinLevel();
         (info.Phase, info.Result) = (Phase.Settle, result);
         foreach (var player in info.Players.Values)
         {
