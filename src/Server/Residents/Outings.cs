@@ -26,13 +26,9 @@ public sealed class Outings : Feature
     ];
 
     private readonly Dictionary<long, DateTimeOffset> next = [];
-    private int trip;
+    private int? trip;
 
-    public Outings(ParkServer server) : base(server)
-    {
-        trip = server.Random.Next(Trips.Length);
-        server.Clock.Every(TimeSpan.FromSeconds(15), Begin);
-    }
+    public Outings(ParkServer server) : base(server) => server.Clock.Every(TimeSpan.FromSeconds(15), Begin);
 
     public override void OnJoined(Scene scene, Player player)
     {
@@ -54,10 +50,11 @@ public sealed class Outings : Feature
     private void Ask(Scene scene, Resident resident, Player guest)
     {
         if (guest.Scene != scene || Vector3.Distance(guest.Position, resident.Position) > Earshot || Server.Get<Company>().BlockedWith(guest).Contains(resident.Uid)) return;
-        var (kind, id, words) = Trips[trip % Trips.Length];
+        var chosen = trip ??= Server.Random.Next(Trips.Length);
+        var (kind, id, words) = Trips[chosen];
         IAnswer answer = Server.Get<Facilities>().Start(resident, scene, new CSFacilityStart { Type = kind, Id = id, InviteUid = guest.Uid });
         if (answer.Refusal is not null) return;
-        trip++;
+        trip = (chosen + 1) % Trips.Length;
         next[guest.Uid] = Server.Clock.Now + Pause;
         Residents.Face(resident, guest.Position);
         Server.Get<Residents>().Keep(resident, Patience);

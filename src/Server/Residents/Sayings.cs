@@ -1,16 +1,14 @@
 namespace Server;
 
 /// <summary>What can be said, in an order of its own, and nothing again before all the rest has been said.</summary>
-internal sealed class Sayings
+internal sealed class Sayings(Random random, string[] all)
 {
-    private readonly string[] all;
+    private string[]? order;
     private int next;
 
-    public Sayings(Random random, string[] all)
+    public string Next()
     {
-        this.all = [.. all];
-        random.Shuffle(this.all);
+        if (order is null) random.Shuffle(order = [.. all]);
+        return order[next++ % order.Length];
     }
-
-    public string Next() => all[next++ % all.Length];
 }

@@ -82,8 +82,7 @@ public sealed class ChessboardTests
         Assert.Contains(answer, new[] { (-1, 0), (3, 0) });
         // Four, with one end open.
         Put(anna, answer == (3, 0) ? -1 : 3);
-        park.Run(6);
-        Assert.Contains(answer == (3, 0) ? (-2, 0) : (4, 0), Points(anna, isWhite: true));
+        park.RunUntil(() => Points(anna, isWhite: true).Contains(answer == (3, 0) ? (-2, 0) : (4, 0)));
     }
 
     private static void Put(ParkPlayer player, int x) => player.Do(() =>
