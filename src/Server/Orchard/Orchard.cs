@@ -6,6 +6,7 @@ namespace Server;
 public sealed class Orchard(ParkServer server) : Feature(server)
 {
     private const string Woods = "main";
+    private const string Kept = "apples";
     private const int Trees = 14;
     private const int MostApples = 3;
     private const int Apple = 1;
@@ -58,6 +59,13 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     }
 
     internal bool HasApple(Scene scene, int id) => scene.Get<Grove>().All.Exists(tree => tree.Id == id && tree.Apples > 0);
+
+    public override void OnLogin(Player player)
+    {
+        if (Server.Accounts.Load<PlayerItem>(player.Uid, Kept) is { } kept) player.Item.MergeFrom(kept);
+    }
+
+    public override void OnLogout(Player player) => Server.Accounts.Save(player.Uid, Kept, player.Item);
 
     public override void OnOpened(Scene scene)
     {

@@ -34,6 +34,9 @@ public sealed class OrchardTests
             park.Run(0.5);
         }
         Assert.Equal((0, held), (anna.Do(() => DataManager.Instance.appleNum), ben.Do(() => DataManager.Instance.appleNum)));
+        park.Leave(ben);
+        ben = park.Join("ben");
+        Assert.Equal(held, ben.Do(() => DataManager.Instance.appleNum));
 
         park.Run(30);
         Assert.Equal(1, Apples(ben));
