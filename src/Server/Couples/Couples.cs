@@ -143,15 +143,11 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         return new SCFacilityStart { ChannelUid = channel };
     }
 
+    /// <summary>One of the two goes away before both have vowed. The other reads why their window has closed.</summary>
     public override void Leave(Scene scene, Player player)
     {
-        if (Find(scene, player) is { } ceremony) End(scene, ceremony, new SCCouplePush { State = State.Offline });
-    }
-
-    public override Refusal? Exit(Scene scene, Player player, int id)
-    {
-        if (Find(scene, player) is { } ceremony) End(scene, ceremony, new SCCouplePush { State = State.Cancel });
-        return null;
+        if (Find(scene, player) is { } ceremony)
+            End(scene, ceremony, new SCCouplePush { State = State.Failed, Reason = $"{player.Account.User.NickName}离开了" }, leaver: player);
     }
 
     /// <summary>A ceremony concerns nobody but the two.</summary>
@@ -162,7 +158,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
 
     private static Ceremony? Find(Scene scene, Player player) => scene.Get<Ceremonies>().All.Find(ceremony => ceremony.Pair.Contains(player));
 
-    private static void End(Scene scene, Ceremony ceremony, SCCouplePush result)
+    private static void End(Scene scene, Ceremony ceremony, SCCouplePush result, Player? leaver = null)
     {
         scene.Get<Ceremonies>().All.Remove(ceremony);
         foreach (var one in ceremony.Pair)
@@ -170,7 +166,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             result.Uids.Add(one.Uid);
             if (one is Resident resident && result.State != State.Success) resident.IsBusy = false;
         }
-        foreach (var one in ceremony.Pair) one.Push("room.couple.become_push", result);
+        foreach (var one in ceremony.Pair) one.Push("room.couple.become_push", one == leaver ? new SCCouplePush { State = State.Cancel } : result);
     }
 
     private int Cost => base.Price(isPair: true);

@@ -89,9 +89,22 @@ public sealed partial class Puzzles : Ride
 
     public override void OnJoined(Scene scene, Player player)
     {
-        if (Find(player) is not { } puzzle || puzzle.Hall != scene) return;
-        player.Transform = HallPlan.Of(scene.Type).Start(IsLeft(puzzle, player));
-        player.Push("room.eliminate.info_push", puzzle.Describe(Levels.Count));
+        var puzzle = Find(player);
+        if (puzzle?.Hall == scene)
+        {
+            player.Transform = HallPlan.Of(scene.Type).Start(IsLeft(puzzle, player));
+            player.Push("room.eliminate.info_push", puzzle.Describe(Levels.Count));
+        }
+        else if (puzzle is { Hall: not null })
+        {
+            // They have changed their mind on the way to the hall.
+            Quit(player);
+        }
+        else if (Halls.Contains(scene.Type))
+        {
+            // The other one has gone while this one was on the way.
+            TellOfExit(player, 0);
+        }
     }
 
     public override void OnLeaving(Scene scene, Player player)
@@ -108,6 +121,9 @@ public sealed partial class Puzzles : Ride
     }
 
     private static bool IsLeft(Puzzle puzzle, Player player) => player.Uid == puzzle.Sides.Min(side => side.Player.Uid);
+
+    private static void TellOfExit(Player player, long who) =>
+        player.Push("room.eliminate.action_push", new SCEliminateActionPush { PlayerId = who, Action = EAction.Aexit });
 
     private static void Tell(Puzzle puzzle, string route, Google.Protobuf.IMessage message)
     {
@@ -148,7 +164,7 @@ public sealed partial class Puzzles : Ride
         }
         puzzles.Remove(puzzle);
         var other = puzzle.Other(puzzle.Find(player)!).Player;
-        other.Push("room.eliminate.action_push", new SCEliminateActionPush { PlayerId = player.Uid, Action = EAction.Aexit });
+        TellOfExit(other, player.Uid);
         if (other is Resident resident) Server.Get<Residents>().SendHome(resident, puzzle.Home);
     }
 }

@@ -174,6 +174,25 @@ public sealed class LobbyTests
         Assert.True(anna.Do(TestPark.IsPlaying));
     }
 
+    [Theory]
+    [InlineData(SubGameType.Gobang)]
+    [InlineData(SubGameType.Parkour)]
+    public void Who_loses_the_line_on_the_way_into_a_game_is_asked_once(SubGameType game)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna", delay: 0.02);
+        var lobby = Enter(park, anna, game);
+        anna.Press(lobby.OnClickPrepare);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.ParkourIsReady && FormTeamDataManager.Instance.GetHouseGameData()!.Players.All(player => player.IsReady)));
+        anna.Press(lobby.OnClickStart);
+        park.RunUntil(() => anna.World.FindFirst<UIFormTeam>() is null);
+        anna.Road!.Cut(90);
+        park.Run(60);
+        Assert.Equal(["网络异常，请保持网络通畅后重新进入。"], anna.World.FindAll<UIMsgBox>().Select(box => box.txtContent.Value));
+        // The way into the scene has failed.
+        anna.Errors.Clear();
+    }
+
     [Fact]
     public void Who_loses_the_line_comes_back_to_the_lobby_and_the_other_is_told()
     {

@@ -148,6 +148,25 @@ public sealed class DuelTests
         }
     }
 
+    [Theory]
+    [InlineData(0.1)]
+    [InlineData(3)]
+    public void Who_is_left_alone_has_won_and_goes_on(double after)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        anna.Do(() => DuelDataManager.Instance.InvitePlayerDuel(ben.Uid));
+        park.RunUntil(() => ben.Window is DuelInviteeController);
+        ben.Do(() => ((DuelInviteeController)ben.Window!).Agree());
+        park.RunUntil(() => anna.Self!.IsInDuel);
+        park.Run(after);
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => anna.World.FindFirst<UIDuelSettlement>() is { WinGo.IsActive: true });
+        park.Run(5);
+        Assert.Null(PanelOf(anna));
+        Assert.False(anna.Self!.IsInDuel || anna.Self.IsFrozen);
+    }
+
     [Fact]
     public void Shots_wait_unseen_fly_in_an_arc_and_arrive_once()
     {

@@ -132,6 +132,23 @@ public sealed class PuzzleTests
     }
 
     [Theory]
+    [InlineData(0.02)]
+    [InlineData(0.3)]
+    public void Who_comes_to_an_empty_hall_is_told_and_led_back(double after)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        Invite(park, anna, ben);
+        anna.Answer("从头开始");
+        park.Run(after);
+        ben.Do(EliminateDataManager.GoToPark);
+        park.Run(3);
+        Assert.Equal(SceneType.EliminateScene, anna.Do(() => SceneMan.Instance.GetCurrentSceneType()));
+        anna.Answer("确定");
+        park.RunUntil(() => anna.Self is not null && anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.ParkScene);
+    }
+
+    [Theory]
     [InlineData(SceneType.EliminateScene, 0, true, 30, -19, 1, -3.78f)]
     [InlineData(SceneType.EliminateScene, 45, false, 46, 15, 5.5f, -0.12f)]
     [InlineData(SceneType.EliminateScene2, 0, true, 25, -16, 3, -5.84f)]

@@ -33,6 +33,7 @@ public sealed class SeaBattleTests
         Assert.InRange(Angle.Difference(120, Boat(anna).Transform.Angles.Y), 30, 50);
 
         ben.Do(() => GameService.Instance.TearDown());
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了"));
         park.Run(0.5);
         Assert.False(anna.Self!.IsInBoat || anna.Self.IsFrozen || Boat(carl).IsBoating);
         Assert.Equal(mooring, Boat(carl).Transform.Position);

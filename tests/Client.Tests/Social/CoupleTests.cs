@@ -71,6 +71,26 @@ public sealed class CoupleTests
         Assert.False(anna.Do(() => DataManager.Instance.HasCP));
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_is_left_with_their_vow_reads_why(bool goesAway)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Partners.Talk(park, anna, ben);
+        Partners.Give(park, anna, Rich);
+        Ask(park, anna, ben);
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        ben.Press(ben.Window!.Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin);
+        park.RunUntil(() => anna.Window is UICpConfirm && ben.Window is UICpConfirm);
+        if (goesAway) ben.Do(() => GameService.Instance.TearDown());
+        else ben.Press("close");
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了"));
+        Assert.DoesNotContain(ben.World.FindAll<Text>(), text => text.Value == "ben离开了");
+        park.RunUntil(() => anna.Window is null);
+    }
+
     /// <summary>Each ceremony ends for its own two alone, however another cuts it short.</summary>
     [Fact]
     public void A_ceremony_that_was_cut_short_does_not_end_the_next()

@@ -90,7 +90,8 @@ public sealed partial class DuelDataManager
             panel.Close();
             panel.Release();
         }
-        duelPanel = null;
+        // Who is left alone at once has no panel yet, and needs none any more.
+        (duelPanel, DuelGameID) = (null, 0);
         // Without a result it is a draw.
         UIManager.Instance.OpenLevelWindow(UIDef.UIDuelSettlement, args: push.Result ?? new SCDuelStatePush.Types.Result());
     }

@@ -15,7 +15,7 @@ public sealed partial class DuelDataManager : Singleton<DuelDataManager>, IOnCle
     /// <summary>Unix milliseconds on the server's clock.</summary>
     public long DuelEndTimeStamp { get; private set; }
 
-    /// <summary>The duel that the player has agreed to last.</summary>
+    /// <summary>The duel that the player has agreed to, until it ends.</summary>
     public long DuelGameID { get; set; }
 
     public long OtherUid { get; set; }

@@ -60,6 +60,8 @@ public static class LostPark
     /// <param name="comeBack">Begins again at the start.</param>
     public static void Ask(bool canRetry, Action leave, Action comeBack)
     {
+        // Who waited for an answer may have told the player to leave. One question is enough.
+        foreach (var before in World.Current.FindAll<UIMsgBox>()) Util.DestroySceneObject(before);
         var service = GameService.Instance;
         if (canRetry && service.Problem is ServerChangedException changed)
         {

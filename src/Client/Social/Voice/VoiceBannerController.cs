@@ -72,7 +72,12 @@ public sealed class VoiceBannerController : UITopWindow
 
     public void OnPlayerExitScene(List<Player> players)
     {
-        foreach (var player in players) Remove(player.playerData.uid);
+        foreach (var player in players)
+        {
+            // Who rides along is missed: the ride may end for both.
+            if (Rooms.MainRoomType == VoiceRoomType.ParkFacilityRoom && playerItems.ContainsKey(player.playerData.uid)) Util.ShowFlyText($"{player.playerData.nick_name}离开了", 3);
+            Remove(player.playerData.uid);
+        }
         TellChange();
     }
 
