@@ -2,6 +2,7 @@ using System.Diagnostics;
 using Client;
 using Gallery;
 using GameServer;
+using Microsoft.Extensions.Time.Testing;
 using Platform;
 using Server;
 using Tables;
@@ -16,7 +17,7 @@ internal static class ClientFrame
     public static void Measure(int people)
     {
         SynchronizationContext.SetSynchronizationContext(null);
-        var clock = new Microsoft.Extensions.Time.Testing.FakeTimeProvider();
+        var clock = new QuickClock();
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
         using var park = new ParkServer(new ParkServerOptions { Time = clock, Seed = 1, Residents = people, SceneSize = people + 1 }, tables);
@@ -29,7 +30,7 @@ internal static class ClientFrame
         var costs = new List<double>();
         for (var i = 0; i < Frames * 2; i++)
         {
-            clock.Advance(TimeSpan.FromSeconds(1 / 60.0));
+            clock.Pass(TimeSpan.FromSeconds(1 / 60.0));
             park.Step();
             var start = Stopwatch.GetTimestamp();
             stage.World.RunFrame();
@@ -37,5 +38,19 @@ internal static class ClientFrame
         }
         costs.Sort();
         Console.WriteLine($"{GameManager.Instance.OtherPlayers.Count} others: {costs[Frames / 2]:0.000} ms a frame, {costs[Frames * 99 / 100]:0.000} ms in the worst of a hundred");
+    }
+
+    /// <summary>Reading a fake time takes a lock, which would be a quarter of what is measured.</summary>
+    private sealed class QuickClock : FakeTimeProvider
+    {
+        private long now;
+
+        public override long GetTimestamp() => now;
+
+        public void Pass(TimeSpan time)
+        {
+            now += time.Ticks;
+            Advance(time);
+        }
     }
 }

@@ -10,15 +10,16 @@ namespace Client.Tests;
 /// </summary>
 public sealed partial class TestPark : IDisposable
 {
-    private const double FrameTime = 1 / 60.0;
-
     private readonly List<ParkPlayer> players = [];
     private readonly List<string> failures = [];
+    private readonly double frameTime;
 
     /// <param name="residents">How many live in the park besides the players of the test.</param>
     /// <param name="seed">Another one makes another day of it.</param>
-    public TestPark(int residents = 0, int seed = 1)
+    /// <param name="frameRate">That of everybody's screen.</param>
+    public TestPark(int residents = 0, int seed = 1, double frameRate = 60)
     {
+        frameTime = 1 / frameRate;
         // Both ends answer on this thread; a context of the test runner would put that off.
         SynchronizationContext.SetSynchronizationContext(null);
         var tables = new TableSet();
@@ -83,11 +84,11 @@ public sealed partial class TestPark : IDisposable
     }
 
     /// <summary>Lets everybody live for so long, one frame at least.</summary>
-    public void Run(double seconds = FrameTime)
+    public void Run(double seconds = 0)
     {
-        for (var i = Math.Max(Math.Round(seconds / FrameTime), 1); i > 0; i--)
+        for (var i = Math.Max(Math.Round(seconds / frameTime), 1); i > 0; i--)
         {
-            Clock.Advance(TimeSpan.FromSeconds(FrameTime));
+            Clock.Advance(TimeSpan.FromSeconds(frameTime));
             Server.Step();
             foreach (var player in players) player.World.RunFrame();
         }
@@ -96,7 +97,7 @@ public sealed partial class TestPark : IDisposable
     /// <summary>Lets everybody live until something holds; it has ten seconds.</summary>
     public void RunUntil(Func<bool> condition)
     {
-        for (var i = 0; i < 600 && !condition(); i++) Run();
+        for (var i = 10 / frameTime; i > 0 && !condition(); i--) Run();
         // Files are read on other threads, which a busy machine keeps waiting while the test's clock runs on.
         for (var i = 0; i < 500 && !condition(); i++)
         {

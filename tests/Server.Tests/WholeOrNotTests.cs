@@ -74,7 +74,7 @@ public class WholeOrNotTests
                 }
                 seen.Add(thing, seen.Count);
             }
-            if (thing is ParkServer or Connection or AccountStore or Delegate || (type.Assembly != typeof(ParkServer).Assembly && type.Assembly != typeof(CSPing).Assembly
+            if (thing is ParkServer or Connection or AccountStore or Delegate or Random || (type.Assembly != typeof(ParkServer).Assembly && type.Assembly != typeof(CSPing).Assembly
                 && type.Namespace is not ("System" or "System.Collections.Generic" or "Google.Protobuf.Collections"))) return;
             text.Append(type.Name).Append('{');
             if (thing is Array all)

@@ -40,6 +40,9 @@ public sealed class NavAgent : Component
     [NotASetting]
     public Vector3? Destination { get; set; }
 
+    /// <summary>The way found leads no farther.</summary>
+    public bool IsAtEnd => !needsPath && next >= corners.Count;
+
     public bool IsOnMesh => World.Navigation.FindNearest(Feet, Reach, out _);
 
     private Vector3 Feet => Transform.Position - new Vector3(0, BaseOffset, 0);

@@ -36,10 +36,12 @@ public sealed class SceneTests
         Assert.True(hasArrived, $"She stands at {anna.Self!.Transform.Position} instead of {where}.");
     }
 
-    [Fact]
-    public void Who_has_won_the_goblet_is_led_down_from_its_block()
+    [Theory]
+    [InlineData(60)]
+    [InlineData(144)]
+    public void Who_has_won_the_goblet_is_led_down_from_its_block(double frameRate)
     {
-        using var park = new TestPark();
+        using var park = new TestPark(frameRate: frameRate);
         var anna = park.Join("anna");
         var hasArrived = false;
         anna.Do(() => anna.Self!.ForceSetPosition(new System.Numerics.Vector3(62.2f, 6.3f, 11.2f)));

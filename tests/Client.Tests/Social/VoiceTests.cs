@@ -5,10 +5,12 @@ namespace Client.Tests.Social;
 
 public sealed class VoiceTests
 {
-    [Fact]
-    public void Those_who_stand_together_talk_until_one_walks_away()
+    [Theory]
+    [InlineData(60)]
+    [InlineData(240)]
+    public void Those_who_stand_together_talk_until_one_walks_away(double frameRate)
     {
-        using var park = new TestPark();
+        using var park = new TestPark(frameRate: frameRate);
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
         Assert.Equal([ben.Uid], PartnersOf(anna));

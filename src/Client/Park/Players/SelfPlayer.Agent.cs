@@ -76,14 +76,15 @@ public sealed partial class SelfPlayer
         {
             agent!.Destination = ground;
             // No way leads down from what one has jumped on, but over its edge.
-            if (agent.Velocity == default && Transform.Position.Y > ground.Y + StepHeight)
+            if (Transform.Position.Y > ground.Y + StepHeight && (agent.IsStopped || agent.IsAtEnd))
             {
+                agent.IsStopped = true;
                 TurnTo(Towards(ground));
                 Walk(GetCurrentMaxSpeed(), 1);
-                // From down there it looks for the way anew.
-                AgentStop();
                 return;
             }
+            // From down there it looks for the way anew.
+            if (agent.IsStopped) AgentStart();
         }
         _targetRotation = Transform.Angles.Y;
         var delta = World.Time.Delta;

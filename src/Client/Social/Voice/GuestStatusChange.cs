@@ -1,4 +1,4 @@
 namespace Client;
 
-/// <summary>What one look around wanted: nothing, to join a talk, or to leave it.</summary>
+/// <summary>Since when the looks around want the same: nothing, to join a talk, or to leave it.</summary>
 internal readonly record struct GuestStatusChange(double time, GuestVoiceStatus newStatus);

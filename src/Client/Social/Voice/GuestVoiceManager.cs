@@ -12,14 +12,13 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     private const float combinePlayerChannelRadius = 3;
     private const float NearbyRadius = 6;
     private const float UsualExitRadius = 8;
-    private const int MostChanges = 128;
 
     /// <summary>For so many seconds the player has to want the same.</summary>
     private const double Patience = 1;
 
     private readonly Dictionary<string, VoiceChannelInfo> allVoiceChannelInfos = [];
     private readonly Queue<NewAciton> _actions = [];
-    private readonly List<GuestStatusChange> guestStatusChanges = [];
+    private GuestStatusChange lastStatusChange;
     private GuestVoiceStatus currentMainChannelStatus;
     private float exitChannelRadius = UsualExitRadius;
     private float exitPlayerChannelRadius = UsualExitRadius;
@@ -97,7 +96,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         if (VoiceRoomManager.Instance.CurrentVoiceMainRoomId != DataManager.Instance.familyChannelId && DataManager.Instance.selfTeamID == 0)
             RequestExitGuestRoom(true, true);
         CloseBanner();
-        guestStatusChanges.Clear();
+        lastStatusChange = default;
         allVoiceChannelInfos.Clear();
     }
 
@@ -248,8 +247,7 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     private void HandleGuestVoice(SelfPlayer self)
     {
         var wanted = _actions.Count > 0 ? GuestVoiceStatus.NONE : IsInGuestRoom() ? LookForReasonToLeave(self) : LookForTalk(self);
-        guestStatusChanges.Add(new GuestStatusChange(World.Time.RealNow, wanted));
-        if (guestStatusChanges.Count > MostChanges) guestStatusChanges.RemoveAt(0);
+        if (wanted != lastStatusChange.newStatus) lastStatusChange = new GuestStatusChange(World.Time.RealNow, wanted);
     }
 
     private GuestVoiceStatus LookForTalk(SelfPlayer self)
@@ -294,16 +292,8 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     }
 
     /// <summary>Whether every look around has wanted the same for a while.</summary>
-    private bool HasWanted(GuestVoiceStatus status)
-    {
-        var now = World.Time.RealNow;
-        for (var i = guestStatusChanges.Count - 1; i >= 0; i--)
-        {
-            if (now - guestStatusChanges[i].time > Patience) return true;
-            if (guestStatusChanges[i].newStatus != status) return false;
-        }
-        return false;
-    }
+    private bool HasWanted(GuestVoiceStatus status) =>
+        lastStatusChange.newStatus == status && World.Time.RealNow - lastStatusChange.time > Patience;
 
     private void OnJoinVoiceRoom(Dictionary<long, PlayerData?> players, VoiceChannelInfo channel)
     {
