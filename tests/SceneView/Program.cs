@@ -65,15 +65,16 @@ foreach (var animator in world.FindAll<Animator>().ToArray())
         else animator.SetFloat(name, float.Parse(value));
 while (world.Time.Now < seconds) window.RunFrame();
 window.SavePicture(args[0]);
-// The best of many, as other work on the machine only makes a frame slower.
+// Without waiting for the screen, and the best of many, as other work on the machine only makes a frame slower.
 var best = TimeSpan.MaxValue;
+Raylib_cs.Raylib.SetTargetFPS(0);
 for (var i = 0; i < 40; i++)
 {
     var start = System.Diagnostics.Stopwatch.GetTimestamp();
     window.RunFrame();
     if (System.Diagnostics.Stopwatch.GetElapsedTime(start) is var time && time < best) best = time;
 }
-Console.WriteLine($"{world.FindAll<Model>().Count} models, {window.DrawCalls} draw calls, {best.TotalMilliseconds:0.0} ms a frame (16 at best)");
+Console.WriteLine($"{world.FindAll<Model>().Count} models, {window.DrawCalls} draw calls, {best.TotalMilliseconds:0.0} ms a frame");
 return 0;
 
 static Vector3 Read(string text)
