@@ -65,7 +65,7 @@ public sealed class UIBilliardCueShop : UIPopWindow
     {
         if (FormTeamDataManager.Instance.GetPlayerCount() < 2) ToastTextQueue.ToastText("没有可赠送的玩家", HintTime);
         else if (currentViewCudId == CueManager.DefaultCueId) ToastTextQueue.ToastText("不能赠送默认球杆哦", HintTime);
-        else UIManager.Instance.ShowSubPopWindow("Assets/GameRes/Team/Billiard/Prefabs/ui_give.prefab", args: currentViewCudId);
+        else UIManager.Instance.ShowSubPopWindow(UIDef.BilliardCueGive, args: currentViewCudId);
     }
 
     private void ShowCurrentView(int id)
