@@ -23,7 +23,7 @@ public sealed partial class SubGameBilliard
         ("param1", (GiftType)giftType switch { GiftType.TripleHit => "1", GiftType.PentaHit => "2", GiftType.OneShotWin => "3", _ => "0" }),
         ("param2", FormTeamDataManager.Instance.GameUid));
 
-    private static void OnSpecialGift(SCBilliardsGiftInfoPush push)
+    private void OnSpecialGift(SCBilliardsGiftInfoPush push)
     {
         if (push.PlayerUid == OwnUid) TrackSpecialGift(push.GiftType);
     }

@@ -44,8 +44,6 @@ public sealed class UIBilliardCueShop : UIPopWindow
         ShowCurrentView();
     }
 
-    private void ShowPurse() => purse.Value = $"{DataManager.Instance.goldCoin + DataManager.Instance.giftCoin}";
-
     public override void OnClosed()
     {
         Util.DestroySceneObject(cueShopView);
@@ -73,6 +71,8 @@ public sealed class UIBilliardCueShop : UIPopWindow
         currentViewCudId = id;
         ShowCurrentView();
     }
+
+    private void ShowPurse() => purse.Value = $"{DataManager.Instance.goldCoin + DataManager.Instance.giftCoin}";
 
     private void ShowUsedCue(int before) => ShowCurrentView();
 
