@@ -19,7 +19,7 @@ public sealed partial class SubGameBilliard
     public SCBilliardsEnd? CurrentGameEndData { get; private set; }
 
     public static void TrackSpecialGift(int giftType) => TrackPointManager.TrackPoint(
-        "ob_event_track", ("track_name", "billiards_special_gift"),
+        TrackPointManager.EVENT_TRACK, ("track_name", "billiards_special_gift"),
         ("param1", (GiftType)giftType switch { GiftType.TripleHit => "1", GiftType.PentaHit => "2", GiftType.OneShotWin => "3", _ => "0" }),
         ("param2", FormTeamDataManager.Instance.GameUid));
 

@@ -194,7 +194,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
             && activityState is not (ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show))
             GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null);
         else if (!value && scene == SceneType.StageScene)
-            GameManager.Instance.SwitchScene(SceneType.MainScene, 0, () => ActivityManager.Instance.FixPlayerPosition(lastActivityState, activityState, null));
+            GameManager.Instance.SwitchScene(SceneType.MainScene, 0, () => ActivityManager.Instance.FixPlayerPosition(activityState, null));
     }
 
     public void OnStageUpdate(List<long> newUids)
