@@ -85,6 +85,9 @@ public sealed class ParkourTests : IDisposable
         Gather(anna, ben);
         Assert.Equal((1, 2), (anna.Do(Race(anna)!.chunkController.SelfTrackId), ben.Do(Race(ben)!.chunkController.SelfTrackId)));
         Assert.InRange(anna.See(ben)!.Transform.Position.X, 3, 9);
+        // Looks that arrive late wear the team's colour, too.
+        anna.Do(() => anna.Self!.SetAvatar(anna.Self.avatarID, force: true));
+        Assert.NotNull(anna.Do(() => anna.Self!.avatarFootObj!.GetBelow<Particles>()));
 
         // The rope holds whoever is too quick.
         anna.Do(() => anna.Self!.moveVector = new(0, 1));

@@ -40,6 +40,10 @@ public sealed class RankedTests : IDisposable
         park.RunUntil(() => anna.Window is UIRankScratchTickets);
         var tickets = (UIRankScratchTickets)anna.Window!;
         Assert.Equal("X2", tickets._toggleTxtArray[0].Value);
+        // News from the lobby leave the window open as long as the partner is there.
+        park.Server.Do(() => house.Tell());
+        park.Run(0.5);
+        Assert.Same(tickets, anna.Window);
         anna.Do(() => tickets._selectToggleArray[0].IsOn = true);
         anna.Press(tickets.OnClickUse);
         park.RunUntil(() => anna.Window is UIRankScratchTicketA);

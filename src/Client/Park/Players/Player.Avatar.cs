@@ -71,6 +71,7 @@ public abstract partial class Player
         if (isRideHorse) PlayRideAnimation(true);
         if (m_IsLie) PlayLieAnimation(true);
         if (hasChallengeCup) ShowChallengeCupEffect();
+        if (runnerColor is { } color) ShowParkourMatchEffect(color);
         OnChangeAvatar();
     }
 
