@@ -6,7 +6,6 @@ namespace Client;
 /// <summary>How a match ends and how the player gets out of it.</summary>
 public sealed partial class SubGameBilliard
 {
-    private const string Windows = "Assets/Art_MiniGame/Content/Billiard/Prefabs_2D/";
     private const int EndGiftDelay = 3000;
 
     private bool canLeave;
@@ -21,7 +20,7 @@ public sealed partial class SubGameBilliard
         ("param1", (GiftType)giftType switch { GiftType.TripleHit => "1", GiftType.PentaHit => "2", GiftType.OneShotWin => "3", _ => "0" }),
         ("param2", FormTeamDataManager.Instance.GameUid));
 
-    private static void OnSpecialGift(SCBilliardsGiftInfoPush push)
+    private void OnSpecialGift(SCBilliardsGiftInfoPush push)
     {
         if (push.PlayerUid == OwnUid) TrackSpecialGift(push.GiftType);
     }
@@ -67,7 +66,7 @@ public sealed partial class SubGameBilliard
             return;
         }
         if (offer.SpecialGiftType != 0) TrackSpecialGift(offer.SpecialGiftType);
-        UIManager.Instance.OpenPopWindow(Windows + (offer.List.Count == 1 ? "Billiard_end_gift_single.prefab" : "Billiard_end_gift.prefab"), args: offer);
+        UIManager.Instance.OpenPopWindow(offer.List.Count == 1 ? UIDef.BilliardEndGiftPop_single : UIDef.BilliardEndGiftPop, args: offer);
     }
 
     /// <summary>Asks to be let go; where the server can't answer, the player may leave all the same.</summary>
@@ -90,7 +89,7 @@ public sealed partial class SubGameBilliard
     {
         if (hasPopQuitView) return;
         hasPopQuitView = true;
-        UIManager.Instance.OpenPopWindow(Windows + "BilliardSettlement.prefab", args: (int)(CurrentGameEndData?.WinnerTeamId ?? 0));
+        UIManager.Instance.OpenPopWindow(UIDef.BilliardSettlement, args: (int)(CurrentGameEndData?.WinnerTeamId ?? 0));
     }
 
     /// <summary>Nothing stands before a gift while it is shown.</summary>
