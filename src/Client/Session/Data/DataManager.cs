@@ -33,7 +33,6 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
     public HashSet<long> byBanList = [];
     public FamilyPublic? loginFamilyData;
     public LoginSceneInfo? loginSceneInfo;
-    public string appIconUrl = "";
 
     public enum QualifyingRewardType
     {
@@ -80,6 +79,9 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
     public bool ShouldShowRecommendUpdateView => ServiceRecommendVersion >= NewestKnownVersion && !AlreadyKnowLowVersion;
 
     public RoleData? roleData => playerRoleList.Count > 0 ? playerRoleList[0] : null;
+
+    /// <summary>The address of the player's own picture.</summary>
+    public string appIconUrl => MessageMedia.PortraitOf(roleData?.avatar ?? 0);
 
     public void Init() { }
 
