@@ -1,3 +1,4 @@
+using GameServer;
 using ChatMsgData = Client.SocialChatMsgDataManager.ChatMsgData;
 using MessageType = Client.SocialChatMsgDataManager.MessageType;
 using PlayerState = Client.SocialSessionDataManager.PlayerState;
