@@ -32,7 +32,13 @@ public sealed class RankedTests : IDisposable
         Assert.Equal("胜点：12", lobby._winTxt.Value);
         Assert.Equal("12", ((UIRankGameAccount)anna.Window!).myTeam.txt_RankPointCur.Get<Text>()!.Value);
         park.Run(3);
-        Assert.Equal("获得2张C级CP奖券", anna.World.FindAll<UIRankSeasonReword>().Single()._cpRewardTxt.Value);
+        var promotion = anna.World.FindAll<UIRankSeasonReword>().Single();
+        Assert.Equal("获得2张C级CP奖券", promotion._cpRewardTxt.Value);
+        anna.Press(promotion.OnHistory);
+        park.RunUntil(() => anna.Window is UIRankHistoryList);
+        anna.Press(anna.Window!.BtnClose!);
+        park.RunUntil(() => anna.Window is UIRankGameAccount);
+        Assert.True(promotion.Object.IsActiveInTree);
 
         anna.Do(() => UIManager.Instance.ClearAllWindows(false));
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetPartner()) is not null);
