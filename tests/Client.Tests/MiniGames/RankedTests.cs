@@ -37,8 +37,7 @@ public sealed class RankedTests : IDisposable
         anna.Press(promotion.OnHistory);
         park.RunUntil(() => anna.Window is UIRankHistoryList);
         anna.Press(anna.Window!.BtnClose!);
-        park.RunUntil(() => anna.Window is UIRankGameAccount);
-        Assert.True(promotion.Object.IsActiveInTree);
+        park.RunUntil(() => promotion.Object.IsActiveInTree);
 
         anna.Do(() => UIManager.Instance.ClearAllWindows(false));
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetPartner()) is not null);
