@@ -9,7 +9,4 @@ public sealed class Seat(Player player)
 
     /// <summary>How the player did in the last round.</summary>
     public GameResult? Result { get; set; }
-
-    /// <summary>The player has left the round before its end.</summary>
-    public bool HasEscaped { get; set; }
 }

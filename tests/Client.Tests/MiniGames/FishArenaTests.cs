@@ -93,6 +93,21 @@ public sealed class FishArenaTests : IDisposable
     }
 
     [Fact]
+    public void A_resident_takes_the_place_of_who_leaves_between_two_rounds()
+    {
+        var (anna, ben) = Begin(matchTime: 3);
+        park.RunUntil(() => !Game(ben).IsGaming);
+        anna.Do(App.ForceQuitSubGame);
+        park.Run(1);
+        ben.Do(() => GameService.Instance.FishIOAgain(true));
+        park.RunUntil(() => Game(ben).IsGaming);
+        park.Run(0.5);
+        var fishes = Game(ben).FishDict.Values.Where(fish => fish.fishData.PlayerType == Owner.Pplayer).ToList();
+        Assert.Equal(8, fishes.Count);
+        Assert.Same(Game(ben).SelfFish, Assert.Single(fishes, fish => fish is FishPlayer));
+    }
+
+    [Fact]
     public void Weapons_harm_only_whom_they_may()
     {
         // Without other teams nobody disturbs.

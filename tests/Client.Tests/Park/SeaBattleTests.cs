@@ -147,5 +147,5 @@ public sealed class SeaBattleTests
     }
 
     private static void Invite(ParkPlayer leader, long partner, int boat = BoatId) =>
-        leader.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tboat, boat, default, partner, 0, maxSlotsCount: 2));
+        leader.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tboat, boat, default, partner, 0));
 }

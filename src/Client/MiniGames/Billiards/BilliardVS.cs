@@ -15,10 +15,6 @@ public sealed class BilliardVS : Component
     /// <summary>By seat.</summary>
     public UIFormTeamPlayer player0, player1, player2, player3;
 
-    /// <summary>The cues, as the lobby has shown them.</summary>
-    [NotASetting]
-    public SceneObject? viewCue1, viewCue2;
-
     private readonly List<(CameraPicture Picture, SceneObject Stage)> textures = [];
 
     /// <summary>Raised when everybody has seen it; the animation calls <see cref="VsEnd"/>.</summary>
@@ -40,8 +36,8 @@ public sealed class BilliardVS : Component
             seats[seat].SetKickObjState(false);
         }
         var isTeams = game.ModeType >= ModeType.Mt2V2;
-        ShowCue(CueOf(0), cue1, cue1Name, cue1Grade, viewCue1, 0);
-        ShowCue(CueOf(1), cue2, cue2Name, cue2Grade, viewCue2, 1);
+        ShowCue(CueOf(0), cue1, cue1Name, cue1Grade, 0);
+        ShowCue(CueOf(1), cue2, cue2Name, cue2Grade, 1);
 
         int CueOf(int side)
         {
@@ -60,7 +56,7 @@ public sealed class BilliardVS : Component
         textures.Clear();
     }
 
-    private void ShowCue(int id, Picture shown, Text name, Image grade, SceneObject? stage, int side)
+    private void ShowCue(int id, Picture shown, Text name, Image grade, int side)
     {
         if (id > 0)
         {
@@ -68,17 +64,17 @@ public sealed class BilliardVS : Component
             name.Value = row?.Name ?? "";
             grade.Sprite = CueManager.Instance.GetCueGrade(row?.ID ?? 0);
         }
-        if (!stage.IsAlive()) stage = CreateCueView(id, side);
-        if (stage?.GetBelow<Camera>() is { } camera) shown.Source = camera.Target;
+        shown.Source = CreateCueView(id, side);
     }
 
-    private SceneObject? CreateCueView(int id, int side)
+    /// <summary>A small stage with a cue, out of sight.</summary>
+    private CameraPicture? CreateCueView(int id, int side)
     {
         if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/CueView.prefab") is not { } stage || stage.GetBelow<Camera>() is not { } camera) return null;
-        camera.Target = new CameraPicture(PictureSize, PictureSize);
-        textures.Add((camera.Target, stage));
+        var picture = camera.Target = new CameraPicture(PictureSize, PictureSize);
+        textures.Add((picture, stage));
         stage.Transform.Position = new Vector3(side * StageSpacing, 700, 0);
         if (stage.FindBelow("Cue") is { } place) CueManager.Instance.GetCueObj(id)?.SetParent(place);
-        return stage;
+        return picture;
     }
 }

@@ -41,7 +41,7 @@ public sealed partial class GameControllerTarnby
 
     private void ShowGiftBox(SCBilliardsGiftInfoPush push)
     {
-        if (Game is not { IsGameRunning: true } game || push.Gift is not { AvailableTimes: not 0 } gift || gift.IsSent && push.PlayerUid != OwnUid) return;
+        if (Game is not { IsGameRunning: true } game || push.Gift is not { AvailableTimes: > 0 } gift || gift.IsSent && push.PlayerUid != OwnUid) return;
         if (game.LeftTeam?.IsMember(push.PlayerUid) == true) Show(ref LeftGiftBox, game.IsMatch2V2() ? LeftGiftBoxRoot1 : LeftGiftBoxRoot, push);
         else if (game.RightTeam?.IsMember(push.PlayerUid) == true) Show(ref RightGiftBox, game.IsMatch2V2() ? RightGiftBoxRoot1 : RightGiftBoxRoot, push);
     }

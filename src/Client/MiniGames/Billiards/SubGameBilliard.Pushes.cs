@@ -20,24 +20,19 @@ public sealed partial class SubGameBilliard
     public static void ReportBilliardFlowExceptional(string exceptional, string info) =>
         TrackPointManager.ReportInfoMsg("BilliardRoundFlowEX", $"exceptional:{exceptional};info:{info}");
 
-    /// <summary>Begins or ends to listen to what is told during a match.</summary>
-    private void Listen(bool begin)
+    /// <summary>Hears what is told during a match, once there is a table to show it on.</summary>
+    private void Listen()
     {
-        Change<SCBilliardsRoundStatePush>(EventType.BilliardRoundUpdate, OnRoundState);
-        Change<SCBilliardsBallUpdatePush>(EventType.BilliardBallsUpdatePush, OnBalls);
-        Change<SCBilliardsBroadcast>(EventType.BilliardCustomBroadcast, OnBroadcast);
-        Change<SCBilliardsQuitPush>(EventType.BilliardCanLeavePush, OnCanLeave);
-        Change<SCBilliardsOperatorPush>(EventType.BilliardOperatorChange, OnOperator);
-        Change<long>(EventType.BilliardPlayerOnlinePush, OnPlayerOnline);
-        Change<long>(EventType.SubGamePlayerExitScene, OnPlayerLeave);
-        Change<SCBilliardsLeaderChangePush>(EventType.BilliardLeaderChangePush, OnLeaders);
-        Change<SCBilliardsGiftInfoPush>(EventType.BilliardGiftInfoPush, OnSpecialGift);
-
-        void Change<T>(string name, Callback<T> handler)
-        {
-            if (begin) EventDispatcher.Instance.AddListener(name, handler);
-            else EventDispatcher.Instance.RemoveListener(name, handler);
-        }
+        var events = EventDispatcher.Instance;
+        events.AddListener<SCBilliardsRoundStatePush>(EventType.BilliardRoundUpdate, OnRoundState);
+        events.AddListener<SCBilliardsBallUpdatePush>(EventType.BilliardBallsUpdatePush, OnBalls);
+        events.AddListener<SCBilliardsBroadcast>(EventType.BilliardCustomBroadcast, OnBroadcast);
+        events.AddListener<SCBilliardsQuitPush>(EventType.BilliardCanLeavePush, OnCanLeave);
+        events.AddListener<SCBilliardsOperatorPush>(EventType.BilliardOperatorChange, OnOperator);
+        events.AddListener<long>(EventType.BilliardPlayerOnlinePush, OnPlayerOnline);
+        events.AddListener<long>(EventType.SubGamePlayerExitScene, OnPlayerLeave);
+        events.AddListener<SCBilliardsLeaderChangePush>(EventType.BilliardLeaderChangePush, OnLeaders);
+        events.AddListener<SCBilliardsGiftInfoPush>(EventType.BilliardGiftInfoPush, OnSpecialGift);
     }
 
     private void OnRoundState(SCBilliardsRoundStatePush push)

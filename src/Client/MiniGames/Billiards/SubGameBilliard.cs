@@ -81,15 +81,7 @@ public sealed partial class SubGameBilliard : SubGameBase
         events.AddListener<SCBilliardsEnd>(EventType.BilliardGameEnd, OnGameEnd);
     }
 
-    public override void Clear()
-    {
-        if (Data is not null) Listen(begin: false);
-    }
-
-    public override void Update(float deltaTime)
-    {
-        CheckLeave();
-    }
+    public override void Update(float deltaTime) => CheckLeave();
 
     public Team? GetTeamById(int teamId) => AllTeams.GetValueOrDefault(teamId);
 
@@ -147,7 +139,7 @@ public sealed partial class SubGameBilliard : SubGameBase
         if (push.IsReconnect) Restore(push.Round ?? new DefProto.Billiards.Types.Round());
         isFirstRound = true;
         IsGameRunning = true;
-        Listen(begin: true);
+        Listen();
         FormTeamDataManager.Instance.TrackPointGameStart();
     }
 

@@ -44,8 +44,6 @@ public sealed class UIBilliardCueShop : UIPopWindow
         ShowCurrentView();
     }
 
-    private void ShowPurse() => purse.Value = $"{DataManager.Instance.goldCoin + DataManager.Instance.giftCoin}";
-
     public override void OnClosed()
     {
         Util.DestroySceneObject(cueShopView);
@@ -65,7 +63,7 @@ public sealed class UIBilliardCueShop : UIPopWindow
     {
         if (FormTeamDataManager.Instance.GetPlayerCount() < 2) ToastTextQueue.ToastText("没有可赠送的玩家", HintTime);
         else if (currentViewCudId == CueManager.DefaultCueId) ToastTextQueue.ToastText("不能赠送默认球杆哦", HintTime);
-        else UIManager.Instance.ShowSubPopWindow("Assets/GameRes/Team/Billiard/Prefabs/ui_give.prefab", args: currentViewCudId);
+        else UIManager.Instance.ShowSubPopWindow(UIDef.BilliardCueGive, args: currentViewCudId);
     }
 
     private void ShowCurrentView(int id)
@@ -73,6 +71,8 @@ public sealed class UIBilliardCueShop : UIPopWindow
         currentViewCudId = id;
         ShowCurrentView();
     }
+
+    private void ShowPurse() => purse.Value = $"{DataManager.Instance.goldCoin + DataManager.Instance.giftCoin}";
 
     private void ShowUsedCue(int before) => ShowCurrentView();
 

@@ -21,7 +21,7 @@ public sealed class UIBilliardCueShopSample : Sample
                 new HouseGamePlayer { User = new HouseGameUser { Uid = 3, Nickname = "豆花", PhotoUrl = "avatar:300003" }, SlotId = 2 },
             },
         });
-        UIManager.Instance.ShowSubPopWindow("Assets/GameRes/Team/Billiard/Prefabs/ui_give.prefab", args: 400004);
+        UIManager.Instance.ShowSubPopWindow(UIDef.BilliardCueGive, args: 400004);
     }
 
     private static void Show(int cue)
@@ -32,7 +32,7 @@ public sealed class UIBilliardCueShopSample : Sample
         cues.UpdateAllCues(new SCLogin { GoodsList = new List { Cue = { TableManager.Instance.GetBilliards_CueList()!.Select(row => new Cue { Id = row.ID, Price = row.Price, ValidTime = row.ValidTime * 1000L }) } } });
         cues.UpdateOwnCues([new PlayerProps { Id = 400001, Type = (int)DefProto.Type.Ecue }, new PlayerProps { Id = cue == 400004 ? cue : 400002, Type = (int)DefProto.Type.Ecue }]);
         cues.UpdateCurrentCue(400001);
-        UIManager.Instance.OpenPopWindow("Assets/GameRes/Team/Billiard/Prefabs/ui_cue_shop.prefab");
+        UIManager.Instance.OpenPopWindow(UIDef.BilliardCueShop);
         cues.BusyingCueId = cue;
     }
 }

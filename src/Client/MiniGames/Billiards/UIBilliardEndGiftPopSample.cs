@@ -4,15 +4,13 @@ namespace Gallery;
 
 public sealed class UIBilliardEndGiftPopSample : Sample
 {
-    private const string Folder = "Assets/Art_MiniGame/Content/Billiard/Prefabs_2D/";
+    public void Two() => Show(UIDef.BilliardEndGiftPop, new SCBilliardsEndGift { SpecialGiftType = 5, List = { Plain(), Special() } });
 
-    public void Two() => Show("Billiard_end_gift.prefab", new SCBilliardsEndGift { SpecialGiftType = 5, List = { Plain(), Special() } });
+    public void One() => Show(UIDef.BilliardEndGiftPop_single, new SCBilliardsEndGift { List = { Plain() } });
 
-    public void One() => Show("Billiard_end_gift_single.prefab", new SCBilliardsEndGift { List = { Plain() } });
+    public void Box() => Show(UIDef.BilliardGiftBoxPop, new UIBilliardGiftBoxPop.Arg(2, new SCBilliardsGiftInfoPush { GiftType = 3, Gift = Special() }));
 
-    public void Box() => Show("Billiard_continuous.prefab", new UIBilliardGiftBoxPop.Arg(2, new SCBilliardsGiftInfoPush { GiftType = 3, Gift = Special() }));
-
-    public void Settlement() => Show("BilliardSettlement.prefab", 0);
+    public void Settlement() => Show(UIDef.BilliardSettlement, 0);
 
     private static BilliardsGift Plain() => new() { GiftId = 100002, OriginPrice = 5, DiscountPrice = 5, Discount = 100, AvailableTimes = -1 };
 
@@ -22,6 +20,6 @@ public sealed class UIBilliardEndGiftPopSample : Sample
     {
         World.Current.Surface.IsPortrait = true;
         TableManager.Instance.LoadTables();
-        UIManager.Instance.OpenPopWindow(Folder + window, args: arg);
+        UIManager.Instance.OpenPopWindow(window, args: arg);
     }
 }

@@ -7,8 +7,6 @@ namespace Client;
 /// <summary>The lobby of billiards: one against one or two against two, each side with its cue.</summary>
 public sealed class UIBilliardFormTeam : UIFormTeam
 {
-    private const string ShopPath = "Assets/GameRes/Team/Billiard/Prefabs/ui_cue_shop.prefab";
-
     public UIBilliardCueItem _LeftCueItem;
     public UIBilliardCueItem _MiddleCueItem;
     public UIBilliardCueItem _RightCueItem;
@@ -37,7 +35,7 @@ public sealed class UIBilliardFormTeam : UIFormTeam
         else base.OnClickPrepare();
     }
 
-    public void OnClickChg() => UIManager.Instance.OpenPopWindow(ShopPath, window =>
+    public void OnClickChg() => UIManager.Instance.OpenPopWindow(UIDef.BilliardCueShop, window =>
     {
         if (hasEnterGame) window.Close();
         else uiBilliardCueShop = window as UIBilliardCueShop;

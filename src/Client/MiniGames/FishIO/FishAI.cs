@@ -9,10 +9,9 @@ public abstract partial class FishAI : FishBase
 
     private readonly Dictionary<FishAIStateType, FishAIState> states = [];
     private TableFishIO_AI aiConfig = null!;
-    private FishAIState? currentState;
 
     /// <summary>What the fish does now; none where it doesn't think.</summary>
-    internal FishAIState? CurrentState => currentState;
+    private FishAIState? currentState;
 
     public override bool ControlBySelf() => subGame.IsHost;
 

@@ -154,7 +154,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         });
     }
 
-    private static void TrackResult(string result) => TrackPointManager.TrackPoint("ob_match_result", ("result", result));
+    private static void TrackResult(string result) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_MATCH_RESULT, ("result", result));
 
     private static bool IsContainsPlayer(long uid, SCHouseGameUpdate data) => data.Players.Any(player => player.User?.Uid == uid);
 

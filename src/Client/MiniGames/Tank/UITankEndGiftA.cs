@@ -24,5 +24,5 @@ public sealed class UITankEndGiftA : UITankEndGift
         if (special is not null) TipText.Value = $"限时出现{special.Name}特别礼物！";
     }
 
-    private protected override void OnFailed(string code) => Util.ShowFlyText(code == "OBE-103" ? "目标玩家已离开，赠送失败" : "礼物购买失败", LongHint);
+    private protected override void OnFailed(string code) => Util.ShowFlyText(SubGameGifts.FailureOf(code), LongHint);
 }

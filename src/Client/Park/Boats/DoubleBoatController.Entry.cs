@@ -101,7 +101,7 @@ public sealed partial class DoubleBoatController
         GameService.Instance.OnSendCSFacilityStart(
             FacilityType.Tboat, boat.ID, DefProto.Facility.Types.ModelType.Mtidle, uid, 0,
             _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.Tboat, boat.ID)),
-            (code, _) => TellRefusal(code), maxSlotsCount: 2);
+            (code, _) => TellRefusal(code));
     }
 
     private static void TellRefusal(string code)

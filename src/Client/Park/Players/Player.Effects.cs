@@ -40,9 +40,9 @@ public abstract partial class Player
     public void SetGhostChaseFlag(int camp, bool isForce)
     {
         if (!isForce && camp == ghostCamp) return;
-        for (var other = 1; other <= 2; other++) Effect($"Assets/Art_Demo/Effects/Prefab/ghost_flag_{other}.prefab", false, null);
+        for (var other = 1; other <= 2; other++) Effect(GhostFlag(other), false, null);
         ghostCamp = camp;
-        if (camp >= 1) Effect($"Assets/Art_Demo/Effects/Prefab/ghost_flag_{camp}.prefab", true, avatarFlagContainer);
+        if (camp >= 1) Effect(GhostFlag(camp), true, avatarFlagContainer);
     }
 
     public void SetGhostState(bool isGhost)
@@ -96,6 +96,8 @@ public abstract partial class Player
         made.Transform.ResetLocal();
         return effects[path] = made;
     }
+
+    private static string GhostFlag(int camp) => UIDef.EffectGhostFlag.Replace("{camp}", camp.ToString());
 
     /// <summary>Brings what is shown in line with the props whose time is not over.</summary>
     private void UpdateEffects()

@@ -7,7 +7,7 @@ public sealed partial class GameService
 {
     public void OnSendCSFacilityStart(
         FacilityType type, int id, ModelType modelType, long inviteUid, int slotsId,
-        Action<SCFacilityStart>? succ = null, Action<string, string>? err = null, long boxId = 0, int maxSlotsCount = 0) =>
+        Action<SCFacilityStart>? succ = null, Action<string, string>? err = null, long boxId = 0) =>
         Ask("room.facility.start", new CSFacilityStart
         {
             Type = type,
@@ -16,7 +16,6 @@ public sealed partial class GameService
             InviteUid = inviteUid,
             SlotsId = slotsId,
             AirdropBoxId = boxId,
-            MaxSlotsCount = maxSlotsCount,
         }, succ, err);
 
     /// <summary>Takes a place on a seat that has so many.</summary>

@@ -80,6 +80,6 @@ public sealed partial class ParkDataManager
     private void StartBucketGame(PopUpBucketState bucket, ModelType type)
     {
         if (RechargeManager.Instance.CheckCoinAndrRecharge(popupBucketPrice, "popupBucket")) return;
-        GameService.Instance.OnSendCSFacilityStart(FacilityType.TpopUpBucket, bucket.Id, type, 0, 0, _ => SelfIsPopUpBucketFounder = true, maxSlotsCount: PlayersOfBucket);
+        GameService.Instance.OnSendCSFacilityStart(FacilityType.TpopUpBucket, bucket.Id, type, 0, 0, _ => SelfIsPopUpBucketFounder = true);
     }
 }

@@ -6,7 +6,6 @@ namespace Client;
 public sealed partial class DataManager : Singleton<DataManager>, IOnClear
 {
     private const int NewestKnownVersion = 26;
-    private const string Coupled = "你被主持人请离舞台";
 
     public long uid;
     public string nickName = "";
@@ -195,7 +194,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
             && activityState is not (ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show))
             GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null);
         else if (!value && scene == SceneType.StageScene)
-            GameManager.Instance.SwitchScene(SceneType.MainScene, 0, () => ActivityManager.Instance.FixPlayerPosition(lastActivityState, activityState, null));
+            GameManager.Instance.SwitchScene(SceneType.MainScene, 0, () => ActivityManager.Instance.FixPlayerPosition(activityState, null));
     }
 
     public void OnStageUpdate(List<long> newUids)
@@ -206,7 +205,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         if (stands && !was) Tell(EventType.SelfEnterStage);
         if (was && !stands)
         {
-            if (!GameService.Instance.ExitBySelf) Util.ShowFlyText(Coupled);
+            if (!GameService.Instance.ExitBySelf) Util.ShowFlyText("你被主持人请离舞台");
             GameService.Instance.ExitBySelf = false;
             Tell(EventType.SelfExitStage);
         }

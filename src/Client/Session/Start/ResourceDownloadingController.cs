@@ -14,10 +14,6 @@ public sealed class ResourceDownloadingController : Component
     public SceneObject loadingAnimGo;
     public Text? TipText;
 
-    /// <summary>The cues of the two who are about to play billiards, for the picture of both.</summary>
-    [NotASetting]
-    public SceneObject? viewCue1, viewCue2;
-
     private BundleDownload? download;
     private int preLoadCount;
     private bool isFinished;
@@ -96,11 +92,9 @@ public sealed class ResourceDownloadingController : Component
     {
         if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/BilliardVS.prefab")?.Get<BilliardVS>() is not { } splash) return false;
         splash.Object.SetParent(Object.Parent);
-        (splash.viewCue1, splash.viewCue2) = (viewCue1, viewCue2);
         splash.endAction += () =>
         {
             splash.Object.Destroy();
-            viewCue1 = viewCue2 = null;
             EnterGame();
         };
         return true;

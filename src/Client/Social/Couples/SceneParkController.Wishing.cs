@@ -54,10 +54,7 @@ public sealed partial class SceneParkController
         EventDispatcher.Instance.AddListener(EventType.OnStartBecomeCouple, StartBecomeCouple);
     }
 
-    private void ForgetCouples()
-    {
-        ceremony?.End();
-    }
+    private void ForgetCouples() => ceremony?.End();
 
     private void OnTakeWishingStart() => UIManager.Instance.OpenPopWindow(UIDef.UITakeWishing);
 }

@@ -1,4 +1,3 @@
-using System.Globalization;
 using Section = Client.UIParkourBoxIntroduceC.IntroduceCData;
 
 namespace Client;
@@ -11,7 +10,7 @@ public sealed partial class UIParkourSendBox
     public void OnIntroduceClick()
     {
         var way = DescribeWay();
-        var most = m_IntroduceInfo.Split('-') is [_, var last] ? int.TryParse(last, NumberStyles.Integer, CultureInfo.InvariantCulture, out var number) ? number : 0 : HighestPrice;
+        var most = m_IntroduceInfo.Split('-') is [_, var last] ? int.TryParse(last, out var number) ? number : 0 : HighestPrice;
         var gain = new Section("如何获得收益？", $"收到CP陪伴福袋后根据礼物价格获得不同积分，最高可获得价值{most}金币礼物所对应的积分");
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourBoxIntroduce, args: new UIParkourBoxIntroduce.ParkourBoxIntroduceData(
             "CP陪伴福袋介绍", m_IsClientB, new UIParkourBoxIntroduceB.IntroduceBData([way, gain]), way));

@@ -41,7 +41,6 @@ public sealed partial class UISocialize : UIPopWindow<string>
     public override void OnClosed()
     {
         base.OnClosed();
-        Unlisten();
         StopRecording(false);
         Sessions.CurrentSelectAccount = Sessions.SearchKey = "";
         Sessions.IsInChat = false;
@@ -99,18 +98,15 @@ public sealed partial class UISocialize : UIPopWindow<string>
         events.AddListener(EventType.IMChatSessionInit, OnSessionInit);
         events.AddListener(EventType.IMChatSessionUpdate, OnSessionUpdate);
         events.AddListener(EventType.IMChatRedUpdate, OnSessionUpdate);
-        events.AddListener(EventType.IMChatAddNewSession, ImManager.Instance.FetchSessions);
+        events.AddListener(EventType.IMChatAddNewSession, OnNewSession);
         events.AddListener<string>(EventType.IMChatMessageUpdate, OnMessageUpdate);
         events.AddListener<string>(EventType.IMChatMessageUpdateNoMove, OnMessageUpdateNoMove);
         events.AddListener<string, int>(EventType.IMChatMessageHistoryUpdate, OnHistoryUpdate);
         events.AddListener(EventType.IMChatResetRequestHistoryState, OnNoHistory);
     }
 
-    private void Unlisten()
-    {
-        var events = EventDispatcher.Instance;
-        events.RemoveListener(EventType.IMChatAddNewSession, ImManager.Instance.FetchSessions);
-    }
+    /// <summary>Somebody new has written: only the server knows who they are.</summary>
+    private void OnNewSession() => ImManager.Instance.FetchSessions();
 
     private void OnSessionInit()
     {

@@ -15,7 +15,6 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
     public UIVoiceBannerController m_UIVoiceBanner;
 
     private UIAdopDog? adoptDogUI;
-    private PetTip? m_PetTip;
     private bool m_IsInBathe;
     private bool isLeaving;
     private UIMsgSecondaryConfirm? m_UIMsgSecondaryConfirm;
@@ -67,8 +66,7 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
 
     public void OnAfterPetDogInit()
     {
-        m_PetTip = ResourceManager.Instance.LoadSceneObject(UIDef.UIPetTip)?.Get<PetTip>();
-        m_PetTip?.Object.SetParent(m_PetTitleTrans);
+        ResourceManager.Instance.LoadSceneObject(UIDef.UIPetTip)?.SetParent(m_PetTitleTrans);
         ResourceManager.Instance.LoadSceneObject(UIDef.UIPetFoodTip)?.SetParent(m_PetTitleTrans);
     }
 

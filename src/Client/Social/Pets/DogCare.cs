@@ -16,7 +16,7 @@ internal static class DogCare
     }
 
     public static void AskToLeave() =>
-        Question($"是否要离开宠物之家返回游乐园？", "确定", () => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null), "取消");
+        Question("是否要离开宠物之家返回游乐园？", "确定", () => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null), "取消");
 
     public static void AskToWalk()
     {

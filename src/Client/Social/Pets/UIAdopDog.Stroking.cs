@@ -9,27 +9,11 @@ public sealed partial class UIAdopDog
     private bool banCameraRotate;
     private bool IsTouching;
     private TablePetActions? currentActionConfig;
-    private bool IsPlayContinueEffectSound;
-    private string? CurrentPlayEffectSoundPath;
 
     public void LimitCameraRotate(bool limit)
     {
         banCameraRotate = limit;
         if (limit) PetHomeCameraController.Instance?.StopCameraRotateControl();
-    }
-
-    public void PlayActionEffectSound(TablePetActions? row)
-    {
-        if (string.IsNullOrEmpty(row?.AudioPath)) return;
-        SoundManager.Instance.PlayEffectMusic(row.AudioPath, row.ContinuePlay);
-        (IsPlayContinueEffectSound, CurrentPlayEffectSoundPath) = (row.ContinuePlay, row.AudioPath);
-    }
-
-    public void StopActionEffectSound()
-    {
-        if (!IsPlayContinueEffectSound || SoundManager.CheckNull()) return;
-        SoundManager.Instance.StopEffectMusic(CurrentPlayEffectSoundPath!);
-        IsPlayContinueEffectSound = false;
     }
 
     private bool IsPressed() => World.Input.Touches is [{ Phase: TouchPhase.Began, BeganOverUi: false }, ..];
@@ -56,7 +40,7 @@ public sealed partial class UIAdopDog
         });
         dog.CloseEye(BlinkTime);
         if (currentActionConfig is not { } row) return;
-        PlayActionEffectSound(row);
+        dog.PlayActionEffectSound(row);
         Play(dog, row, true);
     }
 
@@ -67,7 +51,7 @@ public sealed partial class UIAdopDog
             ClearInteractMode();
             dog.OpenEye(BlinkTime);
             if (currentActionConfig is { } row) Play(dog, row, false);
-            StopActionEffectSound();
+            dog.StopActionEffectSound();
         }
         LimitCameraRotate(false);
     }

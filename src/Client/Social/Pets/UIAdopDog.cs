@@ -69,8 +69,8 @@ public sealed partial class UIAdopDog : UIPopWindow
 
     public void OnClickReback()
     {
+        if (selectDog is { } dog) EndStroke(dog);
         selectDog = null;
-        ClearInteractMode();
         ShowLayout(isChosen: false);
         Home?.EnterObserveMode(false);
     }
@@ -100,7 +100,6 @@ public sealed partial class UIAdopDog : UIPopWindow
             candidateDogs[i] = null;
         }
         selectDog = null;
-        StopActionEffectSound();
         if (EventDispatcher.CheckNull()) return;
         EventDispatcher.Forget(this);
         Pets.NeedCacheAdoptPushInfo = true;
@@ -138,7 +137,6 @@ public sealed partial class UIAdopDog : UIPopWindow
     {
         ClearInteractMode();
         ShowLayout(isChosen: false);
-        StopActionEffectSound();
         LimitCameraRotate(true);
         Home?.EnterObserveMode(false);
         selectDog = null;

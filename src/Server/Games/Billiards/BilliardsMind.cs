@@ -62,7 +62,7 @@ public sealed class BilliardsMind(Random random)
     private static float Judge(BilliardsShot shot, BallType own)
     {
         var isFair = shot.FindFault(own) is null;
-        if (shot.HasPottedBlack) return isFair && BilliardsShot.IsCleared(shot.Before, own) ? 100 : -100;
+        if (shot.HasPottedBlack) return isFair && shot.HasClearedTable(own) ? 100 : -100;
         if (!isFair) return shot.HasPottedWhite ? -20 : -10;
         return shot.HasScored(own) ? 10 : 0;
     }

@@ -110,7 +110,7 @@ public sealed partial class BilliardsRoom
         var fault = played.FindFault(own.Balls);
         if (played.HasPottedBlack)
         {
-            Finish(fault is null && BilliardsShot.IsCleared(played.Before, own.Balls) ? own : other);
+            Finish(fault is null && played.HasClearedTable(own.Balls) ? own : other);
             return;
         }
         if (!hasBroken && !played.IsRealBreak) fault = "Invalid Strike";

@@ -60,6 +60,14 @@ public sealed class BilliardsShot
 
     public bool HasPottedBlack => potted.Contains(Black);
 
+    /// <summary>The black ball has fallen, and the side had no other left by then.</summary>
+    public bool HasClearedTable(BallType own)
+    {
+        var then = Before.Copy();
+        foreach (var ball in potted.TakeWhile(ball => ball != Black)) then.Balls[ball].IsOnTable = false;
+        return HasPottedBlack && IsCleared(then, own);
+    }
+
     /// <summary>At least four balls have reached a cushion, or one a pocket.</summary>
     public bool IsRealBreak => cushioned.Count > 3 || potted.Exists(ball => ball is not 0 and not Black);
 

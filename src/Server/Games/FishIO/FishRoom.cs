@@ -62,17 +62,18 @@ public sealed partial class FishRoom : RoundsRoom
     protected override void OnLeft(Player player)
     {
         if (host == player) ChooseHost(Guests.FirstOrDefault());
-        if (info.Phase is Phase.Settle)
-        {
-            PlayOnWhenAllAgree();
-            return;
-        }
         var other = Server.Get<Residents>().Invite(contestants);
         contestants[contestants.IndexOf(player)] = other;
         var left = info.Players[player.Uid];
         info.Players.Remove(player.Uid);
         info.Players.Add(other.Uid, Enlist(other, left.TeamId));
         info.Players[other.Uid].Score = left.Score;
+        // The result still names who has won it.
+        if (info.Phase is Phase.Settle)
+        {
+            PlayOnWhenAllAgree();
+            return;
+        }
         Rank();
         Push("room.fishio.info_push", info);
         if (!IsRunning) return;

@@ -31,10 +31,7 @@ public sealed partial class SceneParkourController : SceneController
     public override void Clear()
     {
         chunkController.Clear();
-        var events = EventDispatcher.Instance;
         MatchGroupController.Instance.ClearCurrentGroup();
-        events.RemoveListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
-        events.RemoveListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
         ExitVoice();
     }
 

@@ -5,8 +5,6 @@ namespace Client;
 /// <summary>The basketball machines: who throws, and whose record stands on the board.</summary>
 public sealed partial class ParkDataManager
 {
-    private const int MachinesPerKind = 1000;
-
     public Dictionary<int, BasketballMachineState> BasketballMachineStates { get; } = [];
 
     public long GetBasketballMachineUid(int facilityId) => GetBasketballMachineState(facilityId)?.CurPlayerUid ?? 0;
@@ -17,7 +15,7 @@ public sealed partial class ParkDataManager
     {
         foreach (var (serverId, state) in news)
         {
-            var id = serverId % MachinesPerKind;
+            var id = BasketballMachine.ServerIdToLocalId(serverId);
             var old = BasketballMachineStates.GetValueOrDefault(id);
             BasketballMachineStates[id] = state;
             if (old is null ? state is { BestScore: not 0, BestScoreOwnerName.Length: > 0 }

@@ -140,9 +140,9 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
         self.ExitBoardView();
     }
 
-    /// <summary>Seats who was told to sit here before they came.</summary>
     public static IEnumerable<long> Riders(ChessboardState state) => state.PlayerId.Values;
 
+    /// <summary>Seats who was told to sit here before they came.</summary>
     private void OnPlayerJoinScene(List<Player> players) => OnServicePush(ParkDataManager.Instance.GobangStates);
 
     private void OnPlayerExitScene(List<Player> players)

@@ -27,7 +27,7 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         m_PlayersList = riders;
         m_ChannelUId = channel;
         m_IsJoin = join;
-        SetPlayerParent(true);
+        SetPlayerParent();
         m_RecordLastPlayersList = riders;
     }
 
@@ -38,14 +38,9 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         GetOnWhell([], "", false);
     }
 
-    public void SetPlayerParent(bool isSeated)
+    private void SetPlayerParent()
     {
         if (m_PlayersList.Count > 2) return;
-        if (!isSeated)
-        {
-            foreach (var uid in m_PlayersList) ResetPlayerPos(uid);
-            return;
-        }
         var riders = new Dictionary<long, PlayerData>();
         for (var i = 0; i < m_PlayersList.Count; i++)
         {

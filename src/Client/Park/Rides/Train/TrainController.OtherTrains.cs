@@ -8,9 +8,9 @@ public sealed partial class TrainController : IRide<TrainStationState>
 {
     private readonly Dictionary<long, DynamicTrain> currentOtherTrains = [];
 
-    /// <summary>Has the trains that are about to leave go round. One that is under way already is not shown.</summary>
     public static IEnumerable<long> Riders(TrainStationState state) => state.Trains.Values.SelectMany(train => train.PlayerId);
 
+    /// <summary>Has the trains that are about to leave go round. One that is under way already is not shown.</summary>
     private void OnParkTrainStationStateUpdate(IDictionary<int, TrainStationState> stations)
     {
         if (currentSelfTrain is not null || stations.Count == 0) return;

@@ -1,0 +1,29 @@
+using System.Numerics;
+using Engine;
+using BallType = DefProto.Billiards.Types.Ball.Types.Type;
+
+namespace Server.Tests;
+
+public class BilliardsShotTests
+{
+    [Theory]
+    // The last own ball falls at the side, the white one goes on to the black at the corner.
+    [InlineData(0.82f, -1.7f, 2.2f, -0.7f, 2.1f, 3.75f, true)]
+    // The last own ball sends the black one ahead.
+    [InlineData(1.2f, -0.7f, 1.7f, -0.7f, 2.2f, -0.7f, false)]
+    public void The_black_ball_wins_once_the_last_own_one_has_fallen_in_the_same_shot_too(
+        float whiteX, float whiteY, float lastX, float lastY, float blackX, float blackY, bool wins)
+    {
+        var table = new BallTable();
+        foreach (var ball in table.Balls) ball.IsOnTable = false;
+        table.Lay(0, new Vector2(whiteX, whiteY));
+        table.Lay(1, new Vector2(lastX, lastY));
+        table.Lay(8, new Vector2(blackX, blackY));
+
+        var shot = new BilliardsShot(table, Vector2.Normalize(new Vector2(1, lastY - whiteY)), power: 12);
+
+        Assert.True(shot.HasPottedBlack);
+        Assert.Null(shot.FindFault(BallType.SolidsBall));
+        Assert.Equal(wins, shot.HasClearedTable(BallType.SolidsBall));
+    }
+}
