@@ -104,6 +104,23 @@ public sealed class BombCatTests : IDisposable
         }
     }
 
+    [Fact]
+    public void Who_only_watches_sees_all_cats_and_throws_nothing()
+    {
+        var players = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl") };
+        foreach (var player in players) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
+        var (anna, ben, carl) = (players[0], players[1], players[2]);
+        park.Play(SubGameType.BombCat, anna, ben);
+        carl.Do(() => SubGameTour.GoTo(SubGameType.BombCat));
+        park.RunUntil(() => carl.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.BombCatInfoData is { CurrentPlayerUid: not 0 }));
+        var seats = carl.World.FindAll<SubGameBombCatPlayerItem>();
+        Assert.Equal(4, seats.Count);
+        Assert.DoesNotContain(seats, seat => seat._GiftBtnObj.IsActive);
+        carl.Do(seats[0].OnClickHead);
+        park.Run(0.5);
+        Assert.Null(carl.Window);
+    }
+
     private static SubGameMainUIBombCat Screen(ParkPlayer player) => player.World.FindAll<SubGameMainUIBombCat>().Single();
 
     private static DefProto.SCBombCatInfoPush Info(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()!.BombCatInfoData!);

@@ -30,6 +30,9 @@ public sealed class SubGameBombCatPlayerItem : Component
     [NotASetting]
     public PlayerInfo? PlayerData { get; private set; }
 
+    /// <summary>Whoever only watches has nothing to throw.</summary>
+    private static bool IsSpectator => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.IsSpectator != false;
+
     public void SetBombCatPlayerData(PlayerInfo data)
     {
         PlayerData = data;
@@ -43,7 +46,7 @@ public sealed class SubGameBombCatPlayerItem : Component
         (_CurrentPlayCardId, _CardType) = (-1, CardType.CtIdle);
     }
 
-    public void SetRunState(Phase phase, bool isDie) => _GiftBtnObj.IsActive = phase == Phase.Running && !isDie && PlayerData!.Uid != DataManager.Instance.uid;
+    public void SetRunState(Phase phase, bool isDie) => _GiftBtnObj.IsActive = phase == Phase.Running && !isDie && !IsSpectator && PlayerData!.Uid != DataManager.Instance.uid;
 
     public void SetTurnPlayer(long currentTurnId, long beginTime, long endTime)
     {
@@ -77,7 +80,7 @@ public sealed class SubGameBombCatPlayerItem : Component
 
     public void OnClickGift()
     {
-        if (!_SubGameMainUIBombCat._IsUsingCard && PlayerData is { } player) UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatRunGift, args: player);
+        if (!_SubGameMainUIBombCat._IsUsingCard && !IsSpectator && PlayerData is { } player) UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatRunGift, args: player);
     }
 
     protected override void OnFrame()

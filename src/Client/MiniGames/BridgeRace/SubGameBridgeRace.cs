@@ -94,7 +94,6 @@ public sealed partial class SubGameBridgeRace : SubGameBase
     protected override void OnInitDebugPanel()
     {
         base.OnInitDebugPanel();
-        RegisterDebugAction("回到组队界面", () => App.QuitToGameEntry());
         RegisterDebugAction("收集1砖", () => DebugCollectBrick(1));
         RegisterDebugAction("收集30砖", () => DebugCollectBrick(30));
         RegisterDebugAction("人物位置重置", () => selfPlayer?.ForceSetPosition(default));

@@ -31,6 +31,7 @@ public sealed partial class UISubGameEliminate
     private int _recordLastTime = -1;
     private bool _isPlayingCountDownTime;
     private bool _updateBloodEffect = true;
+    private bool wasDown;
 
     public void SetTimeObjState(bool isShow) => _timerObj.IsActive = isShow;
 
@@ -41,8 +42,6 @@ public sealed partial class UISubGameEliminate
         FollowBlood();
         ShowTime();
     }
-
-    private bool wasDown;
 
     private void FollowBlood()
     {

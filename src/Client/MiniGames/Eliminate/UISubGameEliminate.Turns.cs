@@ -13,7 +13,6 @@ public sealed partial class UISubGameEliminate
 
     /// <summary>Hides itself.</summary>
     public SubGameEliminateReward _selfPlayerCurrentObj;
-    public SceneObject _teamOtherPlayerCurrentObj;
     public SceneObject _otherTeamPlayerCurrentObj;
     public SubGameEliminateMainStep[] _stepArray = [];
     public SceneObject _secondStepObj;
@@ -36,9 +35,6 @@ public sealed partial class UISubGameEliminate
         _selfPlayerCurrentObj.ShowTime = showTime;
         _selfPlayerCurrentObj.Object.IsActive = isShow;
     }
-
-    /// <summary>The title says enough of a partner's turn.</summary>
-    public void SetTeamOtherPlayerCurrentObjState(bool isShow) => _teamOtherPlayerCurrentObj.IsActive = false;
 
     public void SetRewardObjState(bool isShow) => _RewardObj.IsActive = isShow;
 
@@ -75,7 +71,6 @@ public sealed partial class UISubGameEliminate
         _subGameEliminateMask.Object.IsActive = _combo.Object.IsActive = _Hand.Object.IsActive = false;
         SetRewardObjState(false);
         SetSelfPlayerCurrentObjState(false, BannerTime);
-        SetTeamOtherPlayerCurrentObjState(false);
         SetOhterTeamPlayerCurrentObjState(false);
         SetSecondStepObjState(false);
         SetTimeObjState(false);
@@ -91,7 +86,6 @@ public sealed partial class UISubGameEliminate
         else if (game.IsSelfTeam(current))
         {
             SetTitleTxt("队友回合");
-            SetTeamOtherPlayerCurrentObjState(false);
         }
         else if (!game.IsSpectator())
         {

@@ -7,10 +7,10 @@ public sealed class InputHandler : SingletonOnce<InputHandler>
     /// <summary>A drag is judged by its way in the time of one frame, also when frames come faster.</summary>
     private const float JudgeTime = 1 / 62f;
 
-    public Camera _camera;
-
     /// <summary>Half a square's way says where a slow hand wants to go.</summary>
     private const float ClearWay = 0.6f;
+
+    public Camera _camera;
 
     private Vector2 mousePos;
     private Vector2 pressedAt;
