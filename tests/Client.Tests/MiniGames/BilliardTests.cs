@@ -107,6 +107,9 @@ public sealed class BilliardTests : IDisposable
         first.Press(offers.OnSendGiftClick);
         park.Run(1);
         Assert.Equal(before - (int)special.DiscountPrice, first.Do(() => (int)DataManager.Instance.goldCoin));
+        // The gift is not played behind the window of those who still choose.
+        Assert.IsType<UIEmptyPop>(second.Window);
+        park.RunUntil(() => second.Window is UIBilliardEndGiftPop);
         second.Press("close");
 
         park.RunUntil(() => first.Window is UIBilliardSettlement && second.Window is UIBilliardSettlement);

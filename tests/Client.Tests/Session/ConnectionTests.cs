@@ -25,6 +25,10 @@ public sealed class ConnectionTests
         // Whoever walks on in a world that has stopped must not bring anything down.
         park.Run(5);
         Assert.Single(first.World.FindAll<UIMsgBox>());
+        // Nor can they set out for anywhere.
+        first.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
+        park.Run(0.1);
+        Assert.False(first.Do(() => GameManager.Instance.IsTravelling));
     }
 
     [Fact]

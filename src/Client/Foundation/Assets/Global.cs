@@ -53,7 +53,7 @@ public static class Global
 
     /// <summary>Where this version's bundles are served.</summary>
     public static string RemoteURLWithVersion =>
-        State._remoteURLWithVersion ??= $"{ClientSettings.Current.ContentServer ?? Config?.remoteURL}android/v{Config?.version}/";
+        State._remoteURLWithVersion ??= $"{ClientSettings.Current.ContentServer ?? Config?.remoteURL}{PlatformType}/v{Config?.version}/";
 
     public static string ResCachePath => Path.Combine(ClientSettings.Current.DataFolder, "res_cache");
 

@@ -2,7 +2,6 @@ namespace Client;
 
 public static partial class Util
 {
-    private const int FirstAvatarID = 300001;
     private const float SignsPerSecond = 9;
     private const string HintTemplate = UIDef.UIHintText;
 
@@ -26,7 +25,7 @@ public static partial class Util
     }
 
     /// <summary>An avatar's id, also for its number from 0.</summary>
-    public static int FixAvatarID(int avatar) => avatar < FirstAvatarID ? FirstAvatarID + avatar : avatar;
+    public static int FixAvatarID(int avatar) => avatar < Global.AvatarMinID ? Global.AvatarMinID + avatar : avatar;
 
     public static void ShowHeadPic(Image image, int avatar)
     {

@@ -11,7 +11,6 @@ public static partial class UIDef
     public const string UICommonNotice = "Assets/GameRes/UI/Common/Prefabs/common_notice.prefab";
     public const string UINewUserNotice = "Assets/GameRes/UI/Common/Prefabs/new_user_notice.prefab";
     public const string UIIndicator = "Assets/GameRes/UI/Common/Prefabs/indicator_spin.prefab";
-    public const string UIResourceDownload = "None";
     public const string UIWaittingBox = "Assets/GameRes/UI/Common/Prefabs/waitting_box.prefab";
     public const string UIWaittingBoxCountdown = "Assets/GameRes/UI/Common/Prefabs/waitting_box_countdown.prefab";
     public const string UIMsgSecondaryConfirm = "Assets/GameRes/UI/Common/Prefabs/msg_SecondaryConfirm.prefab";

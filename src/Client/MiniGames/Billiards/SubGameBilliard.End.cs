@@ -12,11 +12,14 @@ public sealed partial class SubGameBilliard
     private float popQuitViewDelay = 0.2f;
     private bool hasPopQuitView;
 
+    /// <summary>Keeps the other windows out of sight.</summary>
+    private UIPopWindow? topEmptyPop;
+
     /// <summary>How the match ended; none while it runs.</summary>
     public SCBilliardsEnd? CurrentGameEndData { get; private set; }
 
     public static void TrackSpecialGift(int giftType) => TrackPointManager.TrackPoint(
-        "ob_event_track", ("track_name", "billiards_special_gift"),
+        TrackPointManager.EVENT_TRACK, ("track_name", "billiards_special_gift"),
         ("param1", (GiftType)giftType switch { GiftType.TripleHit => "1", GiftType.PentaHit => "2", GiftType.OneShotWin => "3", _ => "0" }),
         ("param2", FormTeamDataManager.Instance.GameUid));
 
@@ -92,11 +95,28 @@ public sealed partial class SubGameBilliard
         UIManager.Instance.OpenPopWindow(UIDef.BilliardSettlement, args: (int)(CurrentGameEndData?.WinnerTeamId ?? 0));
     }
 
-    /// <summary>Nothing stands before a gift while it is shown.</summary>
+    /// <summary>Nothing stands before a gift while it is shown; what was there comes back after the last.</summary>
     protected override void OnGift(GiftManager.GiftInfo gift, bool isShown)
     {
+        if (isShown) HideWindows();
+        else if (Gifts is not { HasPlayingGift: true }) RestoreWindows();
         var isOver = CurrentGameEndData is not null && !IsSpectator;
         Table.cueController?.ShowBanner(!isShown && isOver);
         Table.gameControllerScript?.ShowWaiting(!isShown && isOver && Table.gameControllerScript.showWaitOtherChooseGiftGo);
+    }
+
+    private void HideWindows()
+    {
+        if (topEmptyPop is not null || UIManager.Instance.GetTopPopWindow() is null) return;
+        UIManager.Instance.OpenPopWindow(UIDef.UIEmptyPop, window => topEmptyPop = window);
+        UIRoot.Instance.HideMask();
+    }
+
+    private void RestoreWindows()
+    {
+        if (topEmptyPop is not { } cover) return;
+        topEmptyPop = null;
+        cover.Close();
+        if (UIManager.Instance.GetTopPopWindow() is not null) UIRoot.Instance.ShowMask();
     }
 }

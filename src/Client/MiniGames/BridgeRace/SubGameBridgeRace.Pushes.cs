@@ -98,7 +98,7 @@ public sealed partial class SubGameBridgeRace
         }
         if (!isOwn) return;
         TrackPointManager.TrackPoint(
-            "ob_event_track", ("track_name", "bridgerace_hit"), ("param1", hit.Type), ("param2", FormTeamDataManager.Instance.GameUid));
+            TrackPointManager.EVENT_TRACK, ("track_name", "bridgerace_hit"), ("param1", hit.Type), ("param2", FormTeamDataManager.Instance.GameUid));
     }
 
     private void OnBridgeRaceRankPush(SCBridgeRaceRankUpdate push) => UpdateRank(push.Ranks);

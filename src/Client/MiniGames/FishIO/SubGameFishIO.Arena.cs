@@ -107,7 +107,7 @@ public sealed partial class SubGameFishIO
         SoundManager.Instance.PlayEffectMusic(KillFishAudioPath, volume: Loudness);
     }
 
-    private static void ReportDeath(SCFishIOFishPush.Types.DeletedFish death) => TrackPointManager.TrackPoint("ob_event_track", new Dictionary<string, string>
+    private static void ReportDeath(SCFishIOFishPush.Types.DeletedFish death) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, new Dictionary<string, string>
     {
         ["track_name"] = "fishio_dead",
         ["param1"] = death.AttackerFishType switch

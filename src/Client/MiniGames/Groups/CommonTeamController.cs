@@ -6,7 +6,6 @@ namespace Client;
 /// <summary>The teams that the player has heard of, and invitations into others.</summary>
 public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnClear, IStartsWithWorld
 {
-    private const string InviteeWindow = "Assets/GameRes/UI/Common/Prefabs/common_team_invitee.prefab";
     private const float HintTime = 3;
 
     private readonly List<CommonTeam> Teams = [];
@@ -34,7 +33,7 @@ public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnC
         EventDispatcher.Instance.DispatchEvent(EventType.CommonTeamInvite, push);
         if (MatchGroupController.Instance.CurrentHasGroup) GameService.Instance.CommonTeamInviteReply(push.TeamId, push.InviterId, false);
         else if (!commonTeamInviteeController.IsAlive())
-            UIManager.Instance.OpenPopWindow(InviteeWindow, window => commonTeamInviteeController = window as CommonTeamInviteeController, push);
+            UIManager.Instance.OpenPopWindow(UIDef.UICommonTeamInvitee, window => commonTeamInviteeController = window as CommonTeamInviteeController, push);
     }
 
     public void OnInviteReplyPush(SCGameTeamReplyPush push)

@@ -18,17 +18,17 @@ public sealed partial class FormTeamDataManager
 
     private string Count => m_HouseGameUpdateData is null ? "" : GetPlayerCount().ToString();
 
-    public void TrackGameReady() => Report("ob_game_ready", ("player_uids", Uids), ("player_accounts", Accounts));
+    public void TrackGameReady() => Report(TrackPointManager.EVENT_GAME_READY, ("player_uids", Uids), ("player_accounts", Accounts));
 
     public void TrackPointGameStart()
     {
         gameStartTimestamp = TimeUtil.GetServerTimeStampToMilliseconds();
-        Report("ob_game_start", ("player_count", Count), ("player_uids", Uids), ("player_accounts", Accounts));
+        Report(TrackPointManager.EVENT_GAME_START, ("player_count", Count), ("player_uids", Uids), ("player_accounts", Accounts));
     }
 
     /// <param name="rank">-1 where nobody is ranked.</param>
     public void TrackPointGameResult(ResultEnum result, int rank) => Report(
-        "ob_game_result",
+        TrackPointManager.EVENT_GAME_RESULT,
         ("player_count", Count),
         ("player_uids", Uids),
         ("player_accounts", Accounts),
@@ -38,7 +38,7 @@ public sealed partial class FormTeamDataManager
         ("rank", rank == -1 ? "" : rank.ToString()));
 
     public void TranckPointMatchStart() => Report(
-        "ob_game_start_matching", ("player_uids", Uids), ("player_user_ids", Accounts), ("house_uid", HostAppInfo.Instance.HouseId.ToString()), ("player_count", Count));
+        TrackPointManager.EVENT_GAME_START_MATCHING, ("player_uids", Uids), ("player_user_ids", Accounts), ("house_uid", HostAppInfo.Instance.HouseId.ToString()), ("player_count", Count));
 
     private static void Report(string name, params (string Key, string Value)[] fields)
     {

@@ -87,7 +87,7 @@ public class UIFormTeam : UIPopWindow
         FormTeamDataUpdate();
         m_SlotTemplate.Object.IsActive = false;
         var returns = Lobby.GetHouseGameData() is not null;
-        if (returns) Report("ob_game_exit_to_team");
+        if (returns) Report(TrackPointManager.EVENT_GAME_EXIT_TO_TEAM);
         JoinHouse(returns);
     }
 
@@ -140,7 +140,7 @@ public class UIFormTeam : UIPopWindow
             if (reply.GameData is { } game)
             {
                 host.HouseId = game.HouseUid;
-                if (!returns) Report("ob_game_enter", $"{game.Phase}");
+                if (!returns) Report(TrackPointManager.EVENT_GAME_ENTER, $"{game.Phase}");
             }
             SubGameStateManager.Instance.CallAndroidSubGameLoadSuccess();
         }, (code, _) =>

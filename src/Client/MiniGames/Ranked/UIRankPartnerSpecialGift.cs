@@ -36,13 +36,13 @@ public sealed class UIRankPartnerSpecialGift : UISubPopWindow
             giftItems[^1].Setup(gift);
         }
         if (giftItems.Count > 0) giftItems[giftItems.Count / 2].SelectToggle.IsOn = true;
-        Track("ob_partner_rank_reward_pop", arg.PartnerReward, "paid", arg.CurrentDan, null);
+        Track(TrackPointManager.EVENT_PARTNER_RANK_REWARD_POP, arg.PartnerReward, "paid", arg.CurrentDan, null);
     }
 
     public override void OnClosed()
     {
         base.OnClosed();
-        if (arg is not null && !sendSuccess) Track("ob_partner_rank_reward_pop_click", arg.PartnerReward, "paid", arg.CurrentDan, "close");
+        if (arg is not null && !sendSuccess) Track(TrackPointManager.EVENT_PARTNER_RANK_REWARD_POP_CLICK, arg.PartnerReward, "paid", arg.CurrentDan, "close");
     }
 
     public void OnClickClose() => Close();
@@ -73,7 +73,7 @@ public sealed class UIRankPartnerSpecialGift : UISubPopWindow
         }, _ =>
         {
             Util.ShowFlyText("成功赠送礼物给搭子");
-            Track("ob_partner_rank_reward_pop_click", reward, "paid", arg.CurrentDan, "send");
+            Track(TrackPointManager.EVENT_PARTNER_RANK_REWARD_POP_CLICK, reward, "paid", arg.CurrentDan, "send");
             sendSuccess = true;
             if (IsAlive) Close();
         }, (_, _) => Util.ShowFlyText("赠送失败"));

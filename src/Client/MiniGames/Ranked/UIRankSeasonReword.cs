@@ -30,7 +30,7 @@ public sealed class UIRankSeasonReword : UISubPopWindow<SCRoomQualifyingGamePush
         _partnerRewardTxt.Value = "获得礼物" + gift.Name;
         _partnerRewardValueTxt.Value = $"价值{gift.Price}金币";
         partnerRewardLog = true;
-        Track("ob_partner_rank_reward_pop", null);
+        Track(TrackPointManager.EVENT_PARTNER_RANK_REWARD_POP, null);
     }
 
     public void OnHistory() => GameService.Instance.OnCSGameQualifyingHistory(
@@ -49,7 +49,7 @@ public sealed class UIRankSeasonReword : UISubPopWindow<SCRoomQualifyingGamePush
         {
             partnerRewardLog = false;
             Util.ShowFlyText("成功赠送礼物给搭子");
-            Track("ob_partner_rank_reward_pop_click", "send");
+            Track(TrackPointManager.EVENT_PARTNER_RANK_REWARD_POP_CLICK, "send");
             if (IsAlive) Close();
         }, (_, _) => Util.ShowFlyText("赠送失败"));
     }
@@ -57,7 +57,7 @@ public sealed class UIRankSeasonReword : UISubPopWindow<SCRoomQualifyingGamePush
     public override void OnClosed()
     {
         base.OnClosed();
-        if (partnerRewardLog) Track("ob_partner_rank_reward_pop_click", "bag");
+        if (partnerRewardLog) Track(TrackPointManager.EVENT_PARTNER_RANK_REWARD_POP_CLICK, "bag");
         if (partnerReward is { PaidGifts.Count: > 0 })
             UIManager.Instance.ShowSubPopWindow(UIDef.UIRankSeasonUpgradePartnerSpecialGift, args: new UIRankPartnerSpecialGift.Arg(partnerReward, currentDan));
     }

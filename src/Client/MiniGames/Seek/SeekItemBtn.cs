@@ -73,7 +73,7 @@ public sealed class SeekItemBtn : Component
         if (!m_IsSelfPlaying || m_Item is not { } item) return;
         GameService.Instance.OnCSFindSomethingClick(item.Uuid, reply =>
         {
-            if (!reply.Ok) MainUISeek.Track("ob_game_seek_error", item.Id);
+            if (!reply.Ok) MainUISeek.Track(TrackPointManager.EVENT_GAME_SEEK_ERROR, item.Id);
         });
     }
 

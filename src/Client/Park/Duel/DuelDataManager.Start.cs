@@ -118,7 +118,7 @@ public sealed partial class DuelDataManager
 
     private void EnterOwnDuel(SCDuelStatePush push, List<Player> players)
     {
-        TrackPointManager.TrackPoint("ob_event_track", ("track_name", "duel"));
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "duel"));
         if (players is [var first, var second]) WatchFromTheSide(first.isSelf ? first : second, first.isSelf ? second : first);
         DuelEndTimeStamp = push.EndTimestamp;
         MaxCoin = push.MaxCoin;

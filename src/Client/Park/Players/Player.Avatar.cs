@@ -3,8 +3,6 @@ namespace Client;
 /// <summary>What the character looks like, and how it moves its limbs.</summary>
 public abstract partial class Player
 {
-    private const int FirstAvatar = 300001;
-
     private SceneObject? avatarHeadObj;
     private Footsteps? footsteps;
     private bool isSitDown;
@@ -51,7 +49,7 @@ public abstract partial class Player
         if (avatarObject is not null && this.avatarID == avatarID && !force) return;
         playerData.avatar = this.avatarID = avatarID;
         var table = TableManager.Instance;
-        var row = table.GetAvatarByID(Util.FixAvatarID(avatarID)) ?? table.GetAvatarByID(FirstAvatar);
+        var row = table.GetAvatarByID(Util.FixAvatarID(avatarID)) ?? table.GetAvatarByID(Global.AvatarMinID);
         if (row?.Prefab is { } prefab && !AvatarDownloadController.Instance.CheckAvatarComplete(prefab))
         {
             AvatarDownloadController.Instance.DownloadAvatar(prefab, () =>
@@ -62,7 +60,7 @@ public abstract partial class Player
             if (avatarObject is not null) return;
         }
         var model = ResourceManager.Instance.LoadSceneObject(row?.Prefab ?? "")
-            ?? ResourceManager.Instance.LoadSceneObject(table.GetAvatarByID(FirstAvatar)?.Prefab ?? "");
+            ?? ResourceManager.Instance.LoadSceneObject(table.GetAvatarByID(Global.AvatarMinID)?.Prefab ?? "");
         if (model is null) return;
         Dress(model, row!.Radius);
         UpdateTrailEffectPos();
@@ -71,6 +69,7 @@ public abstract partial class Player
         if (isRideHorse) PlayRideAnimation(true);
         if (m_IsLie) PlayLieAnimation(true);
         if (hasChallengeCup) ShowChallengeCupEffect();
+        if (runnerColor is { } color) ShowParkourMatchEffect(color);
         OnChangeAvatar();
     }
 

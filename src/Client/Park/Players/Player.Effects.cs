@@ -40,9 +40,9 @@ public abstract partial class Player
     public void SetGhostChaseFlag(int camp, bool isForce)
     {
         if (!isForce && camp == ghostCamp) return;
-        for (var other = 1; other <= 2; other++) Effect($"Assets/Art_Demo/Effects/Prefab/ghost_flag_{other}.prefab", false, null);
+        for (var other = 1; other <= 2; other++) Effect(GhostFlag(other), false, null);
         ghostCamp = camp;
-        if (camp >= 1) Effect($"Assets/Art_Demo/Effects/Prefab/ghost_flag_{camp}.prefab", true, avatarFlagContainer);
+        if (camp >= 1) Effect(GhostFlag(camp), true, avatarFlagContainer);
     }
 
     public void SetGhostState(bool isGhost)
@@ -85,7 +85,8 @@ public abstract partial class Player
     private SceneObject? Effect(string path, bool on, SceneObject? under)
     {
         var shown = effects.GetValueOrDefault(path);
-        if (on && shown.IsAlive()) return shown;
+        // What hung on looks that are changed goes with them.
+        if (on && shown is { IsAlive: true, IsDying: false }) return shown;
         if (!on)
         {
             if (effects.Remove(path)) Util.DestroySceneObject(shown);
@@ -96,6 +97,8 @@ public abstract partial class Player
         made.Transform.ResetLocal();
         return effects[path] = made;
     }
+
+    private static string GhostFlag(int camp) => UIDef.EffectGhostFlag.Replace("{camp}", camp.ToString());
 
     /// <summary>Brings what is shown in line with the props whose time is not over.</summary>
     private void UpdateEffects()

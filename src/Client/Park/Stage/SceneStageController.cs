@@ -13,10 +13,10 @@ public sealed class SceneStageController : SceneController
     public SceneStageController() : base(SceneType.StageScene)
     {
         UpdateStageTV();
+        AllowInvitations();
         var events = EventDispatcher.Instance;
         events.AddListener(EventType.SelfExitStage, OnSelfExitStage);
         events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
-        events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
         events.AddListener<List<long>, List<long>>(EventType.StagePlayerChange, Greet);
     }
 
@@ -106,9 +106,9 @@ public sealed class SceneStageController : SceneController
         DataManager.Instance.activityState is ActivityState.Unknown or ActivityState.None ? "Default" : ActivityManager.Instance.GetCurrentActivityType().ToString();
 
     private static void TrackChoice(bool isOn, bool wantsOn) => TrackPointManager.TrackPoint(
-        "ob_stage_option", ("cur_pos", Digit(isOn)), ("option", Digit(wantsOn)));
+        TrackPointManager.EVENT_STAGE_OPTION, ("cur_pos", Digit(isOn)), ("option", Digit(wantsOn)));
 
-    private static void TrackPlace(bool isOn) => TrackPointManager.TrackPoint("ob_stage_pos", ("pos", Digit(isOn)));
+    private static void TrackPlace(bool isOn) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_STAGE_POS, ("pos", Digit(isOn)));
 
     private static string Digit(bool on) => (on ? 1 : 0).ToString();
 
@@ -145,10 +145,4 @@ public sealed class SceneStageController : SceneController
     }
 
     private void OnActivityStateChanged(ActivityState last) => UpdateStageTV();
-
-    private void OnEnterScene(SceneType lastSceneType)
-    {
-        GameManager.Instance.StopSceneInvitee = false;
-        GameManager.Instance.CheckSceneInvitee();
-    }
 }

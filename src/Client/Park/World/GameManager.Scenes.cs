@@ -47,8 +47,13 @@ public sealed partial class GameManager
             way.Arrived += actionDone;
             return;
         }
+        var before = journey;
         var next = SetOut(newSceneType, newServerSceneId, actionDone);
-        GameService.Instance.ExitScene(_ => Enter(next));
+        GameService.Instance.ExitScene(_ => Enter(next), (_, _) =>
+        {
+            // Who can't leave stays, and must hear of what goes on there.
+            if (journey == next) journey = before;
+        });
     }
 
     /// <summary>Makes the own character, in the place of the one that stands there.</summary>

@@ -5,8 +5,6 @@ namespace Client;
 /// <summary>The world's top object: it connects, logs in, enters scenes and keeps the people who stand there.</summary>
 public sealed partial class GameManager : SingletonPersistent<GameManager>
 {
-    private const int FirstAvatar = 300001;
-
     private bool inited;
     private bool destroyed;
     private double startTime;
@@ -176,7 +174,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
             return;
         }
         isNewPlayer = true;
-        GameService.Instance.CreateAvatar(FirstAvatar, HostAppInfo.Instance.nick_name, role =>
+        GameService.Instance.CreateAvatar(Global.AvatarMinID, HostAppInfo.Instance.nick_name, role =>
         {
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_CREATE_ROLE, ("avatar", role.avatar));
             DataManager.Instance.UpdateRoleData(role);

@@ -6,7 +6,6 @@ namespace Client;
 public sealed partial class DataManager : Singleton<DataManager>, IOnClear
 {
     private const int NewestKnownVersion = 26;
-    private const string Coupled = "你被主持人请离舞台";
 
     public long uid;
     public string nickName = "";
@@ -33,7 +32,6 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
     public HashSet<long> byBanList = [];
     public FamilyPublic? loginFamilyData;
     public LoginSceneInfo? loginSceneInfo;
-    public string appIconUrl = "";
 
     public enum QualifyingRewardType
     {
@@ -80,6 +78,9 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
     public bool ShouldShowRecommendUpdateView => ServiceRecommendVersion >= NewestKnownVersion && !AlreadyKnowLowVersion;
 
     public RoleData? roleData => playerRoleList.Count > 0 ? playerRoleList[0] : null;
+
+    /// <summary>The address of the player's own picture.</summary>
+    public string appIconUrl => MessageMedia.PortraitOf(roleData?.avatar ?? 0);
 
     public void Init() { }
 
@@ -195,7 +196,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
             && activityState is not (ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show))
             GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null);
         else if (!value && scene == SceneType.StageScene)
-            GameManager.Instance.SwitchScene(SceneType.MainScene, 0, () => ActivityManager.Instance.FixPlayerPosition(lastActivityState, activityState, null));
+            GameManager.Instance.SwitchScene(SceneType.MainScene, 0, () => ActivityManager.Instance.FixPlayerPosition(activityState, null));
     }
 
     public void OnStageUpdate(List<long> newUids)
@@ -206,7 +207,7 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         if (stands && !was) Tell(EventType.SelfEnterStage);
         if (was && !stands)
         {
-            if (!GameService.Instance.ExitBySelf) Util.ShowFlyText(Coupled);
+            if (!GameService.Instance.ExitBySelf) Util.ShowFlyText("你被主持人请离舞台");
             GameService.Instance.ExitBySelf = false;
             Tell(EventType.SelfExitStage);
         }

@@ -33,17 +33,13 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
         pingTimer = pingInterval;
         frameCountBetweenHeartBeat = heartBeatTrackIndex = pingTrackIndex = 0;
         lastHeartBeatTime = World.Time.RealNow;
-        DebugSetPingValue(firstPing);
+        Keep(firstPing);
         isInPinging = false;
         mtrWatcher = new MtrWatcher();
         startHeartBeat = true;
     }
 
-    public void DebugSetPingValue(float value)
-    {
-        pingValue = value;
-        hasUseablePingValue = true;
-    }
+    public void DebugSetPingValue(float value) => Keep(value);
 
     protected override void OnFrame()
     {
@@ -56,6 +52,12 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
         if (heartBeatTimer >= trackPointInterval) Report();
     }
 
+    private void Keep(float ping)
+    {
+        pingValue = ping;
+        hasUseablePingValue = true;
+    }
+
     private void Ping()
     {
         pingTimer = Mod(pingTimer, pingInterval);
@@ -65,7 +67,7 @@ public sealed class HeartBeatManager : SingletonPersistent<HeartBeatManager>
         if (lastPingSuccess) sendPingStamp = TimeUtil.GetLocalTimeStampToMilliseconds_FromCache();
         Util.PingAndSyncTime(took =>
         {
-            DebugSetPingValue(took);
+            Keep(took);
             isInPinging = false;
             lastPingSuccess = true;
             mtrWatcher.RecvPing(pingTrackIndex, World.Time.RealNow);

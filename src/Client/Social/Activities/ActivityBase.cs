@@ -5,11 +5,6 @@ namespace Client;
 /// <summary>One kind of hosted contest as its players see it.</summary>
 public abstract class ActivityBase
 {
-    /// <summary>Fewer can't take part.</summary>
-    internal const int FewestMates = 3;
-
-    internal const int MostMates = 6;
-
     private protected const float HintTime = 0.5f;
     private const string Icons = "UI/Common/Textures/";
 
@@ -90,13 +85,13 @@ public abstract class ActivityBase
         switch (oldState, newState, role)
         {
             case (ActivityState.None, ActivityState.Ready, ActivityRole.None):
-                ActivityManager.Instance.Notice($"主持人已开启活动，大家一起组队玩耍吧。队伍达到{FewestMates}人才可参与活动。\n想换个玩法或自己来主持，在聊天里跟主持人说一声。");
+                ActivityManager.Instance.Notice($"主持人已开启活动，大家一起组队玩耍吧。队伍达到{Global.TEAM_MEMBER_MIN_COUNT}人才可参与活动。\n想换个玩法或自己来主持，在聊天里跟主持人说一声。");
                 break;
-            case (ActivityState.Ready, ActivityState.Start, ActivityRole.Player) when data.GetSelfTeamData() is { Players.Count: < FewestMates }:
+            case (ActivityState.Ready, ActivityState.Start, ActivityRole.Player) when data.GetSelfTeamData() is { Players.Count: < Global.TEAM_MEMBER_MIN_COUNT }:
                 ActivityManager.Instance.Notice("活动即将开始，您所在队伍人数不足3人，将无法参与活动，请及时调整队伍。");
                 break;
             case (ActivityState.Ready, ActivityState.Start, ActivityRole.None):
-                ActivityManager.Instance.Notice($"活动即将开始，请尽快组队。队伍达到{FewestMates}人才可参与活动。");
+                ActivityManager.Instance.Notice($"活动即将开始，请尽快组队。队伍达到{Global.TEAM_MEMBER_MIN_COUNT}人才可参与活动。");
                 break;
             case (ActivityState.Start, ActivityState.Gaming, ActivityRole.Player):
                 Util.ShowFlyText(StartHint);
@@ -112,9 +107,6 @@ public abstract class ActivityBase
                 break;
             case (ActivityState.Show, ActivityState.Ready, ActivityRole.None):
                 ActivityManager.Instance.Notice("上一轮活动已结束，现在可以参与下一轮活动啦。");
-                break;
-            case (ActivityState.Ready, ActivityState.None, _):
-                ActivityManager.Instance.Notice("主持人已结束当前活动");
                 break;
         }
     }

@@ -37,7 +37,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
             currentActivity = ActivityBase.Create((ActivityType)ready.GameType);
             currentActivity?.Init();
         }
-        FixPlayerPosition(last, now, () =>
+        FixPlayerPosition(now, () =>
         {
             currentActivity?.OnActivityStateChanged(last);
             EventDispatcher.Instance.DispatchEvent(EventType.ActivityStateChanged, last);
@@ -58,7 +58,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     }
 
     /// <summary>Brings the player to where a phase needs them, through another scene if it has to be.</summary>
-    public void FixPlayerPosition(ActivityState last, ActivityState now, Action? done)
+    public void FixPlayerPosition(ActivityState now, Action? done)
     {
         var isPlayed = now is ActivityState.Start or ActivityState.Gaming or ActivityState.Result or ActivityState.Show;
         if (now is ActivityState.None or ActivityState.Ready && DataManager.Instance.stageOpen && Here != SceneType.StageScene)
@@ -68,16 +68,16 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         }
         if (isPlayed && Here != SceneType.MainScene)
         {
-            GameManager.Instance.SwitchScene(SceneType.MainScene, 0, () => FixPlayerPosition(last, now, done));
+            GameManager.Instance.SwitchScene(SceneType.MainScene, 0, () => FixPlayerPosition(now, done));
             return;
         }
-        UpdateSceneState(last);
+        UpdateSceneState();
         if (GameManager.Instance.selfPlayer is { } self) Place(self, now);
         done?.Invoke();
     }
 
     /// <summary>Shows the haunted ground to those who play there, and the woods to everybody else.</summary>
-    public void UpdateSceneState(ActivityState last)
+    public void UpdateSceneState()
     {
         var data = DataManager.Instance;
         var isHaunted = data.activityRole != ActivityRole.None && GetCurrentActivityType() == ActivityType.GhostChase
@@ -96,8 +96,8 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     public void ShowActivityStateChangeNotice(ActivityState oldState, ActivityState newState, ActivityRole role)
     {
         if (oldState == ActivityState.Unknown) return;
-        if (currentActivity is { } activity) activity.ShowActivityStateChangeNotice(oldState, newState, role);
-        else if (oldState == ActivityState.Ready && newState == ActivityState.None) Notice("主持人已结束当前活动");
+        if (oldState == ActivityState.Ready && newState == ActivityState.None) Notice("主持人已结束当前活动");
+        else currentActivity?.ShowActivityStateChangeNotice(oldState, newState, role);
     }
 
     public void OnClear() { }

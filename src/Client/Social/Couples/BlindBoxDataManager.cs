@@ -58,7 +58,7 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         initPoint ??= state.CurPoint;
         if (alreadyTrackProgressGrow || state.CurPoint == initPoint) return;
         alreadyTrackProgressGrow = true;
-        TrackPointManager.TrackPoint("ob_cp_bag_progress", ("cp_uid", DataManager.Instance.CPId));
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_CP_BAG_PROGRESS, ("cp_uid", DataManager.Instance.CPId));
     }
 
     /// <summary>Somebody has sent their bag. Who gets it opens it first.</summary>

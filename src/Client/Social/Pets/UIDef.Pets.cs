@@ -15,5 +15,4 @@ public static partial class UIDef
     public const string EffectMagicdustPet = "Assets/Art_Demo/Environment/PetHome/Effects/MagicdustPet.prefab";
     public const string EffectShampoo = "Assets/Art_Demo/Environment/PetHome/Effects/Shampoo.prefab";
     public const string EffectPetMood = "Assets/Art_Demo/Environment/PetHome/Effects/MoodEffect.prefab";
-    public const string UICPAdoptDog = "None";
 }

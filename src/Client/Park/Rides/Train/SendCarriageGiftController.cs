@@ -53,7 +53,7 @@ public sealed class SendCarriageGiftController : UIPopWindow<SendCarriageGiftCon
             giftId, 1, targetUid, DefProto.Type.Egift,
             _ => Util.ShowFlyText("礼物赠送成功", 2), (_, _) => Util.ShowFlyText("礼物购买失败，请重试"));
         TrackPointManager.TrackPoint(
-            "ob_send_fennik_gift", ("target_uid", targetUid), ("gift_id", gift.Id), ("cost", gift.Price),
+            TrackPointManager.EVENT_SEND_FENNIK_GIFT, ("target_uid", targetUid), ("gift_id", gift.Id), ("cost", gift.Price),
             ("scene", SceneMan.Instance.GetCurrentSceneType()));
         Close();
     }

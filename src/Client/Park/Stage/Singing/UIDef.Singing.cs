@@ -10,6 +10,4 @@ public static partial class UIDef
     public const string UIStageActivityTroopHandBouquet = "Assets/GameRes/UI/Stage/Prefabs/ui_stageActivityTroopHandBouquet.prefab";
     public const string UIStageActivityVoteSb = "Assets/GameRes/UI/Stage/Prefabs/ui_stageActivityVoteSb.prefab";
     public const string UIStageActivitySingDetails = "Assets/GameRes/UI/Stage/Prefabs/ui_stageActivitySingDetails.prefab";
-    public const string UIStageActivitySingVote = "None";
-    public const string UIStageActivityTroopVoteSb = "None";
 }

@@ -17,7 +17,7 @@ public sealed class AppleContestInviteeItemController : Component
 
     public void OnClickJoin()
     {
-        if (DataManager.Instance.GetTeamData(invitation.teamId) is { Players.Count: >= ActivityBase.MostMates })
+        if (DataManager.Instance.GetTeamData(invitation.teamId) is { Players.Count: >= Global.TEAM_MEMBER_MAX_COUNT })
         {
             Util.ShowFlyText("队伍已满");
             return;

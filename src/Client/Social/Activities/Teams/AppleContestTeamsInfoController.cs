@@ -39,7 +39,7 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
         var data = DataManager.Instance;
         if (!IsHost || data.activityState != ActivityState.Ready) return;
         var isFree = ServerInfo.Instance.serverType is ServerType.Dev or ServerType.Define;
-        if (!isFree && data.teamData.Values.Count(team => team.Players.Count >= ActivityBase.FewestMates) < FewestTeams) TellOfTooFew();
+        if (!isFree && data.teamData.Values.Count(team => team.Players.Count >= Global.TEAM_MEMBER_MIN_COUNT) < FewestTeams) TellOfTooFew();
         else GameService.Instance.GameControl(ActivityState.Start, ActivityManager.Instance.GetCurrentActivityType(), null, (_, _) => TellOfTooFew());
     }
 

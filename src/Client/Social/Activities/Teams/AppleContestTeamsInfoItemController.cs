@@ -3,8 +3,6 @@ namespace Client;
 /// <summary>One team: who is in it, and how to get in or out.</summary>
 public sealed class AppleContestTeamsInfoItemController : Component
 {
-    private const int LongestName = 12;
-
     public TeamMatePlace[] places = [];
     public Text textTeamName;
     public Text textBtnOperation;
@@ -43,11 +41,11 @@ public sealed class AppleContestTeamsInfoItemController : Component
     {
         var data = DataManager.Instance;
         // A team that is needed for the game that is about to begin.
-        var isBound = data.activityState == ActivityState.Start && data.GetSelfTeamData() is { Players.Count: ActivityBase.FewestMates };
+        var isBound = data.activityState == ActivityState.Start && data.GetSelfTeamData() is { Players.Count: Global.TEAM_MEMBER_MIN_COUNT };
         if (data.activityRole == ActivityRole.Host) GameService.Instance.DismissTeam(teamID);
         else if (IsOwn && isBound) Util.ShowFlyText("离开后伍达不到最少人数要求，请不要离开哦");
         else if (IsOwn) GameService.Instance.TeamExit();
-        else if (data.GetTeamData(teamID) is { Players.Count: >= ActivityBase.MostMates }) Util.ShowFlyText("队伍已满");
+        else if (data.GetTeamData(teamID) is { Players.Count: >= Global.TEAM_MEMBER_MAX_COUNT }) Util.ShowFlyText("队伍已满");
         else if (isBound) Util.ShowFlyText("换队后原队伍达不到最少人数要求，不能换队哦");
         else GameService.Instance.TeamJoin(teamID);
     }
@@ -67,9 +65,9 @@ public sealed class AppleContestTeamsInfoItemController : Component
         var name = inputTeamName.Value;
         ShowInput(false);
         if (name.Length == 0 || name == originalName || name == textTeamName.Value) return;
-        if (name.Length > LongestName)
+        if (name.Length > Global.TEAM_NAME_MAX_LENGTH)
         {
-            Util.ShowFlyText($"队伍名字不能超过{LongestName}个字符");
+            Util.ShowFlyText($"队伍名字不能超过{Global.TEAM_NAME_MAX_LENGTH}个字符");
             return;
         }
         textTeamName.Value = name;
