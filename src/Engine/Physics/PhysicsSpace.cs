@@ -9,10 +9,18 @@ namespace Engine;
 /// <summary>The colliders and bodies of one world.</summary>
 public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
 {
+    /// <summary>So many new shapes are worth sorting.</summary>
+    private const int Many = 500;
+
+    /// <summary>After so many steps everything new that doesn't move has come to rest; until then sorting would be undone.</summary>
+    private const int StepsToRest = 60;
+
     private readonly World world;
     private readonly JitterWorld space = new() { AllowDeactivation = true };
     private readonly List<Body> bodies = [];
     private readonly uint[] passing = new uint[32];
+    private int unsorted;
+    private int stepsUnsorted;
 
     internal PhysicsSpace(World world)
     {
@@ -81,6 +89,7 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
             TellContacts();
         }
         FindOverlaps();
+        if (unsorted > Many && ++stepsUnsorted > StepsToRest) Sort();
     }
 
     /// <summary>Brings every move that was made to physics, so that queries see it.</summary>
@@ -125,6 +134,7 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
     internal void Attach(Collider collider, RigidBody anchor)
     {
         foreach (var shape in collider.Shapes) anchor.AddShape(shape, MassInertiaUpdateMode.Preserve);
+        unsorted += collider.Shapes.Count;
         GiveSurface(collider, anchor);
         if (collider.Body is { } body && collider.Shapes.Count > 0) anchor.SetMassInertia(body.Mass);
     }
@@ -150,5 +160,12 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
     {
         bodies.Remove(body);
         space.Remove(solid);
+    }
+
+    /// <summary>A scene comes piece by piece. Grouped anew, its shapes are found twice as fast.</summary>
+    private void Sort()
+    {
+        (unsorted, stepsUnsorted) = (0, 0);
+        space.DynamicTree.Optimize(new Random(1).NextDouble, sweeps: 1, chance: 0.05f, incremental: false);
     }
 }

@@ -160,8 +160,8 @@ public sealed class Residents : Feature
     private Resident Make(string name, long uid, bool isPlain = false, IEnumerable<int>? taken = null)
     {
         var looks = Server.Tables.Get<TableAvatar>()?.Rows.Where(row => !isPlain || row.Price == 0).Select(row => row.ID).ToList() ?? [];
-        // New players have the first.
-        if (looks.Except(taken ?? looks.Take(1)).ToList() is { Count: > 0 } free) looks = free;
+        // Players who have not chosen yet have the first.
+        if (looks.Except((taken ?? [0]).Select(look => look == 0 ? looks.FirstOrDefault() : look)).ToList() is { Count: > 0 } free) looks = free;
         // Who comes from a player's letters has a lower uid.
         var number = (int)Math.Abs(uid - FirstUid);
         var user = new User { Uid = uid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };

@@ -18,6 +18,10 @@ public sealed class LobbyTests
         park.FindLobby(anna);
         park.Run(1);
         Assert.True(anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam && !FormTeamDataManager.Instance.IsInGame));
+        anna.Press(anna.World.FindAll<UIFormTeam>()[0].OnClickInfo);
+        Escape();
+        Assert.Empty(anna.World.FindAll<UIFormTeamHelp>());
+        Assert.NotEmpty(anna.World.FindAll<UIFormTeam>());
         Escape();
         park.RunUntil(() => anna.Self is not null);
         Assert.Equal(SceneType.ParkScene, anna.Do(SceneMan.Instance.GetCurrentSceneType));

@@ -85,6 +85,9 @@ public sealed class ParkourTests : IDisposable
         Gather(anna, ben);
         Assert.Equal((1, 2), (anna.Do(Race(anna)!.chunkController.SelfTrackId), ben.Do(Race(ben)!.chunkController.SelfTrackId)));
         Assert.InRange(anna.See(ben)!.Transform.Position.X, 3, 9);
+        // Looks that arrive late wear the team's colour, too.
+        anna.Do(() => anna.Self!.SetAvatar(anna.Self.avatarID, force: true));
+        Assert.NotNull(anna.Do(() => anna.Self!.avatarFootObj!.GetBelow<Particles>()));
 
         // The rope holds whoever is too quick.
         anna.Do(() => anna.Self!.moveVector = new(0, 1));
@@ -117,7 +120,7 @@ public sealed class ParkourTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Gather(anna, ben, areMates: true);
         Assert.Equal(2, Vector3.Distance(anna.Self!.Transform.Position, ben.Self!.Transform.Position), 0.2f);
-        var rest = anna.Do(() => anna.World.FindAll<RebornChunk>().Where(chunk => chunk.Object.Name == "Checkpoint" && chunk.TrackId == Race(anna)!.chunkController.SelfTrackId()).MaxBy(chunk => chunk.Transform.Position.Z)!);
+        var rest = FindLastRest(anna);
         anna.Do(() => anna.Self!.ForceSetPosition(rest.Transform.Position + new Vector3(0, 0.1f, 2)));
         park.Run(1);
 
@@ -137,6 +140,28 @@ public sealed class ParkourTests : IDisposable
         Assert.Equal("您的队友离开了比赛", Read(ben));
         ben.Answer("确定");
         park.RunUntil(() => ben.Do(() => SceneMan.Instance.GetCurrentSceneController() is SceneParkController));
+    }
+
+    [Fact]
+    public void Who_goes_on_where_the_mate_has_been_can_win_with_them()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Gather(anna, ben, areMates: true);
+        park.RunUntil(() => anna.Do(() => anna.World.FindAll<StartChunk>().All(chunk => !chunk.StartCollider!.IsActive)));
+        var (first, second) = (new Sprinter(ben), new Sprinter(anna));
+        _ = first.Steer() && second.Steer();
+        anna.Do(() => anna.Self!.moveVector = default);
+        ben.Do(() => ben.Self!.moveVector = default);
+        var rest = FindLastRest(ben).Transform.Position;
+        ben.Do(() => ben.Self!.ForceSetPosition(rest + new Vector3(0, 0.1f, 2)));
+        // As long as somebody quick would need.
+        park.Run(rest.Z / 8);
+
+        anna.Press(anna.Do(() => GameManager.Instance.mainUI!).OnClickTransmission);
+        anna.Answer("传送");
+        Assert.Equal(rest.Z + 3, anna.Self!.Transform.Position.Z, 0.5f);
+        Run(first, second);
+        park.RunUntil(() => anna.Window is UIParkourWin);
     }
 
     [Fact]
@@ -161,6 +186,10 @@ public sealed class ParkourTests : IDisposable
         park.Run(0.3);
         Assert.All(bells, bell => Assert.Equal("Ring", bell.animator.StateName()));
     }
+
+    /// <summary>The last checkpoint on the player's track that needs no blessing.</summary>
+    private static RebornChunk FindLastRest(ParkPlayer player) => player.Do(() => player.World.FindAll<RebornChunk>()
+        .Where(chunk => chunk.Object.Name == "Checkpoint" && chunk.TrackId == Race(player)!.chunkController.SelfTrackId()).MaxBy(chunk => chunk.Transform.Position.Z)!);
 
     /// <summary>Has a player stand at a place for a moment, and then fall off the course.</summary>
     /// <returns>Where they go on.</returns>

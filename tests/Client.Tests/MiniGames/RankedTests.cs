@@ -32,7 +32,12 @@ public sealed class RankedTests : IDisposable
         Assert.Equal("胜点：12", lobby._winTxt.Value);
         Assert.Equal("12", ((UIRankGameAccount)anna.Window!).myTeam.txt_RankPointCur.Get<Text>()!.Value);
         park.Run(3);
-        Assert.Equal("获得2张C级CP奖券", anna.World.FindAll<UIRankSeasonReword>().Single()._cpRewardTxt.Value);
+        var promotion = anna.World.FindAll<UIRankSeasonReword>().Single();
+        Assert.Equal("获得2张C级CP奖券", promotion._cpRewardTxt.Value);
+        anna.Press(promotion.OnHistory);
+        park.RunUntil(() => anna.Window is UIRankHistoryList);
+        anna.Press(anna.Window!.BtnClose!);
+        park.RunUntil(() => promotion.Object.IsActiveInTree);
 
         anna.Do(() => UIManager.Instance.ClearAllWindows(false));
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetPartner()) is not null);
@@ -40,6 +45,10 @@ public sealed class RankedTests : IDisposable
         park.RunUntil(() => anna.Window is UIRankScratchTickets);
         var tickets = (UIRankScratchTickets)anna.Window!;
         Assert.Equal("X2", tickets._toggleTxtArray[0].Value);
+        // News from the lobby leave the window open as long as the partner is there.
+        park.Server.Do(() => house.Tell());
+        park.Run(0.5);
+        Assert.Same(tickets, anna.Window);
         anna.Do(() => tickets._selectToggleArray[0].IsOn = true);
         anna.Press(tickets.OnClickUse);
         park.RunUntil(() => anna.Window is UIRankScratchTicketA);

@@ -286,7 +286,7 @@ public sealed class VoiceTests
         var head = ben.Do(() =>
         {
             UIManager.Instance.OpenLevelWindow(UIDef.UIVoiceBanner, null, new Dictionary<long, PlayerData?> { [anna.Uid] = GameManager.Instance.GetPlayer(anna.Uid)!.playerData });
-            return ben.World.FindAll<VoiceBannerItemController>().Single(head => head.nameText.Value == "anna");
+            return ben.World.FindAll<VoiceBannerItemController>().Single(head => head.textName.Value == "anna");
         });
         ben.Do(() => head.Speak(31));
         Assert.True(head.wave.IsActive);

@@ -149,6 +149,7 @@ public sealed class UIRoot : Component, IClearable
         isTyping = World.Input.Focus is not null;
         if (types || isTyping || !World.Input.WasPressed(Key.Escape)) return;
         if (m_Mask.IsShown) m_Mask.OnEscape();
+        else if (World.FindAll<IHasWayOut>().LastOrDefault() is { } busy) busy.LeaveByKey();
         else EventDispatcher.Instance.DispatchEvent(EventType.LeavePressed);
     }
 

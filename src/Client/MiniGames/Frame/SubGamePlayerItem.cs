@@ -27,8 +27,6 @@ public sealed class SubGamePlayerItem : Component
 
     public bool IsSelect() => _Toggle is { IsOn: true };
 
-    public bool GetToggleState() => IsSelect();
-
     public void SetToggleState(bool isOn) => _Toggle?.IsOn = isOn;
 
     protected override void OnEnable() => _Toggle?.Changed.Add(OnChanged);

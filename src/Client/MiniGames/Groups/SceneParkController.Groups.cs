@@ -6,7 +6,7 @@ namespace Client;
 /// <summary>The panel of the group that looks for a match.</summary>
 public sealed partial class SceneParkController
 {
-    private static void OnGroupInfoPush(SCGroupPush push)
+    private void OnGroupInfoPush(SCGroupPush push)
     {
         if (MatchGroupController.Instance.CurrentType is GameType.ParkourLocal or GameType.ParkourFree) MatchGroupController.Instance.CreateParkourGroupView();
     }

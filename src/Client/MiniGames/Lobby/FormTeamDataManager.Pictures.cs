@@ -14,16 +14,12 @@ public sealed partial class FormTeamDataManager
 
     /// <summary>Shows somebody's picture, also when it comes only later.</summary>
     /// <param name="absent">What is seen until then; without it, what was there before.</param>
-    public void ShowHeadPic(Image? image, string url, Sprite? absent = null)
+    public void ShowHeadPic(Image? image, string url, Sprite? absent = null) => Show(image, url, absent, GetHeadPic);
+
+    /// <summary>Shows the picture of a present.</summary>
+    public void ShowWebImage(Image? image, string url)
     {
-        if (image is null) return;
-        // By the time a picture comes, a row may show somebody else.
-        wanted.AddOrUpdate(image, url);
-        var known = GetHeadPic(url, (_, picture) =>
-        {
-            if (picture is not null && image.IsAlive && wanted.TryGetValue(image, out var now) && now == url) image.Sprite = picture;
-        });
-        if (known is null && absent is not null) image.Sprite = absent;
+        if (url.Length > 0) Show(image, url, null, GetWebImage);
     }
 
     /// <returns>The picture, when it is at hand.</returns>
@@ -54,7 +50,9 @@ public sealed partial class FormTeamDataManager
 
     public Sprite? GetWebImage(string url, Action<string, Sprite?>? onImageLoad = null)
     {
-        if (webImageDic.TryGetValue(url, out var known))
+        // The park's own presents have theirs in the game.
+        if (!webImageDic.TryGetValue(url, out var known) && !IsFromWeb(url) && ResourceManager.Instance.LoadSprite(url) is { } own) known = webImageDic[url] = own;
+        if (known is not null)
         {
             onImageLoad?.Invoke(url, known);
             return known;
@@ -67,11 +65,25 @@ public sealed partial class FormTeamDataManager
         return null;
     }
 
+    private static bool IsFromWeb(string url) => url.StartsWith("http", StringComparison.Ordinal);
+
+    private void Show(Image? image, string url, Sprite? absent, Func<string, Action<string, Sprite?>, Sprite?> get)
+    {
+        if (image is null) return;
+        // By the time a picture comes, a row may show something else.
+        wanted.AddOrUpdate(image, url);
+        var known = get(url, (_, picture) =>
+        {
+            if (picture is not null && image.IsAlive && wanted.TryGetValue(image, out var now) && now == url) image.Sprite = picture;
+        });
+        if (known is null && absent is not null) image.Sprite = absent;
+    }
+
     private static Sprite? FindPortrait(string url) =>
         url.StartsWith(OfAvatar, StringComparison.Ordinal) && int.TryParse(url.AsSpan(OfAvatar.Length), out var avatar) ? Util.GetHeadPic(avatar) : null;
 
     private static void Load(string url, string size, Action<Sprite?> onLoad)
     {
-        if (url.StartsWith("http", StringComparison.Ordinal)) AsyncTaskManager.Instance.SafeLoadWebImage(url + size, onLoad);
+        if (IsFromWeb(url)) AsyncTaskManager.Instance.SafeLoadWebImage(url + size, onLoad);
     }
 }

@@ -8,8 +8,11 @@ public abstract partial class Player
     private const string RedSparkle = "Assets/Art_Demo/Environment/Parkour/Effects/SparkleRed.prefab";
     private const string BlueSparkle = "Assets/Art_Demo/Environment/Parkour/Effects/SparkleBlue.prefab";
 
+    private RunnerColor? runnerColor;
+
     public void ShowParkourMatchEffect(RunnerColor color)
     {
+        runnerColor = color;
         Effect(RedSparkle, color != RunnerColor.Cblue, avatarFootObj);
         Effect(BlueSparkle, color == RunnerColor.Cblue, avatarFootObj);
     }

@@ -13,6 +13,9 @@ public sealed partial class UIFormTeamRank
     private UIPopWindow? _cardsBgPopWindow;
     private UIRankScratchTicketBase? _scratchCardPop;
 
+    /// <summary>With whom the player has opened their tickets; 0 for those who look on.</summary>
+    private long ticketPartner;
+
     public void OnClickTicket()
     {
         if (_isShowMatchTime) Util.ShowFlyText("匹配中无法使用CP奖券");
@@ -54,8 +57,23 @@ public sealed partial class UIFormTeamRank
 
     private void OnSCGameScratchCardsBagPush(SCGameScratchCardsBagPush push)
     {
-        if (push.IsOpen && !_cardsBgPopWindow.IsAlive()) UIManager.Instance.OpenPopWindow(UIDef.UIRankScratchTickets, window => _cardsBgPopWindow = window, push);
-        else if (push.IsClose && _cardsBgPopWindow.IsAlive()) _cardsBgPopWindow.Close();
+        if (push.IsOpen && !_cardsBgPopWindow.IsAlive())
+        {
+            ticketPartner = Lobby.PartnerUid;
+            UIManager.Instance.OpenPopWindow(UIDef.UIRankScratchTickets, window => _cardsBgPopWindow = window, push);
+        }
+        else if (push.IsClose && _cardsBgPopWindow.IsAlive())
+        {
+            _cardsBgPopWindow.Close();
+        }
+    }
+
+    /// <summary>The tickets belong to two, and one of them has gone.</summary>
+    private void CloseTickets()
+    {
+        Util.ShowFlyText(ticketPartner == DataManager.Instance.CPId ? "您的CP已离开" : "您的队友已离开");
+        _cardsBgPopWindow!.Close();
+        _cardsBgPopWindow = null;
     }
 
     private void OnSCGameScratchCardPush(SCGameScratchCardPush push)

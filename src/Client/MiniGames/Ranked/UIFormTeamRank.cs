@@ -131,12 +131,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         }
         SetDanGrading(game.QualifyingParam);
         ShowMatched(data);
-        if (_cardsBgPopWindow.IsAlive() && !IsContainsPlayer(DataManager.Instance.CPId, data))
-        {
-            Util.ShowFlyText("您的CP已离开");
-            _cardsBgPopWindow.Close();
-            _cardsBgPopWindow = null;
-        }
+        if (_cardsBgPopWindow.IsAlive() && Lobby.PartnerUid != ticketPartner) CloseTickets();
     }
 
     /// <summary>Everybody goes on at the moment that the server has named.</summary>
@@ -155,8 +150,6 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     }
 
     private static void TrackResult(string result) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_MATCH_RESULT, ("result", result));
-
-    private static bool IsContainsPlayer(long uid, SCHouseGameUpdate data) => data.Players.Any(player => player.User?.Uid == uid);
 
     private void ShowMatched(SCHouseGameUpdate data)
     {

@@ -15,6 +15,4 @@ public sealed class UIRankGameHistoryList : UIPopWindow<SCGameQualifyingRecord>
         GPPage.Object.IsActive = !go_Empty.IsActive;
         if (records is { Count: > 0 }) GPPage.ShowPageData(records);
     }
-
-    public void OnClickReback() => Close();
 }

@@ -25,7 +25,7 @@ public sealed class UIRankPartnerSpecialGiftItem : Component
         GiftArg = gift;
         if (gift is null) return;
         NameText.Value = gift.Name;
-        Util.LoadAndSetImageSprite(GiftIcon, gift.IconUrl);
+        FormTeamDataManager.Instance.ShowWebImage(GiftIcon, gift.IconUrl);
         var isCheaper = gift.Discount != 100;
         foreach (var mark in DiscountGos) mark.IsActive = isCheaper;
         ActualPriceText.Value = $"{gift.Price}金币";

@@ -37,10 +37,22 @@ public sealed class UIRankWindowsSample : Sample
 
     public void Leave() => Open(UIDef.UIRankSecondConfirm);
 
+    public void Promoted() => Promote(UIDef.UIRankSeasonUpgradeCP, new Reward { Card = new() { Type = 1, Count = 2 } });
+
+    public void PromotedWithGift() => Promote(
+        UIDef.UIRankSeasonUpgradeCPAndPatner, new Reward { Card = new() { Type = 1, Count = 2 }, PartnerReward = new() { FreeGift = new() { Name = "玫瑰", Price = 20 } } });
+
     private static RankGameAccountData Result(bool isWon) => new(5, isWon, new Dictionary<long, Qualifying.Types.House>
     {
         [5] = new() { Players = { Pair }, OldScore = 120, Score = isWon ? 132 : 116, OldDan = 6, Dan = 7, IsCp = true, NextDan = 8, NextDanScore = 140 },
     });
+
+    private static void Promote(string path, Reward reward)
+    {
+        Open(UIDef.UIRankGameAccountWin, Result(true));
+        DataManager.Instance.uid = 1;
+        UIManager.Instance.ShowSubPopWindow(path, args: new SCRoomQualifyingGamePush { Houses = { [5] = new() { Players = { Pair }, OldDan = 5, Dan = 6, Reward = { [1] = reward } } } });
+    }
 
     private static void Open(string path, object? arg = null)
     {

@@ -79,11 +79,12 @@ public sealed partial class MainUISeek
     {
         m_LockTime = true;
         m_UISeekMiddleState.SetData(info);
-        var began = TimeUtil.GetServerTimeStampToMilliseconds();
+        var (began, end) = (TimeUtil.GetServerTimeStampToMilliseconds(), m_EndTimestamp);
         TimerScheduler.Instance.DelayCall(StageTime, () =>
         {
             if (!IsAlive) return;
-            m_EndTimestamp += TimeUtil.GetServerTimeStampToMilliseconds() - began;
+            // What was found meanwhile has brought an end that counts the pause already.
+            if (m_EndTimestamp == end) m_EndTimestamp += TimeUtil.GetServerTimeStampToMilliseconds() - began;
             m_LockTime = false;
         });
     }

@@ -94,11 +94,7 @@ public sealed class GameInputs : Component
 
     private static bool IsInPuzzle => SceneMan.Instance.GetCurrentSceneType() == SceneType.EliminateScene;
 
-    private void OnLeavePressed()
-    {
-        if (World.FindAll<UITopWindow>().OfType<IHasWayOut>().LastOrDefault() is { } busy) busy.LeaveByKey();
-        else GameManager.Instance.ConfirmAndQuit();
-    }
+    private void OnLeavePressed() => GameManager.Instance.ConfirmAndQuit();
 
     private void UseHands()
     {

@@ -31,8 +31,6 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
         Close();
     }
 
-    public void CloseWin() => OnBtnClose();
-
     public void OnJoin(ParkFacilityInviteeItemController? joined)
     {
         if (joined is null) return;

@@ -69,6 +69,7 @@ public abstract partial class Player
         if (isRideHorse) PlayRideAnimation(true);
         if (m_IsLie) PlayLieAnimation(true);
         if (hasChallengeCup) ShowChallengeCupEffect();
+        if (runnerColor is { } color) ShowParkourMatchEffect(color);
         OnChangeAvatar();
     }
 

@@ -85,7 +85,8 @@ public abstract partial class Player
     private SceneObject? Effect(string path, bool on, SceneObject? under)
     {
         var shown = effects.GetValueOrDefault(path);
-        if (on && shown.IsAlive()) return shown;
+        // What hung on looks that are changed goes with them.
+        if (on && shown is { IsAlive: true, IsDying: false }) return shown;
         if (!on)
         {
             if (effects.Remove(path)) Util.DestroySceneObject(shown);

@@ -6,7 +6,7 @@ namespace Client;
 public abstract partial class Player : AdvanceComponent
 {
     private const float Grab_Max_Distacne = 1.6f;
-    private const float Grab_Action_Time_Seconds = 1;
+    protected const float Grab_Action_Time_Seconds = 1;
     private const float Default_Radius = 0.3f;
     private const float BeatBackSpeed = 8;
     private const float BeatBackTime = 0.5f;

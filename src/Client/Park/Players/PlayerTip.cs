@@ -96,7 +96,7 @@ public sealed partial class PlayerTip : AdvanceComponent
         UpdateResource(data.appleNum, player.isSelf ? data.bugNum : 0);
         var now = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
         if (specialEmojiID > 0 && specialEmojiEndTime > now) ShowEmoji(specialEmojiID);
-        else if (data.emoji > 0 && data.emojiEndTime > TimeUtil.GetServerTimeStampToMilliseconds_FromCache()) ShowEmoji(data.emoji);
+        else if (data.emoji > 0 && data.emojiEndTime > now) ShowEmoji(data.emoji);
         else if (emojiID > 0) HideEmoji();
         if (emojiConfig?.ImagePaths is not { Length: > 1 } frames) return;
         emojiTime += World.Time.Delta;

@@ -45,13 +45,13 @@ public sealed partial class SelfPlayer : Player
         _targetRotation = rotation;
     }
 
-    /// <summary>Back to where everybody begins.</summary>
     protected override void StandAt(Vector3 place)
     {
         ForceSetPosition(place);
         ForceSetRotation(0);
     }
 
+    /// <summary>Back to where everybody begins.</summary>
     public void FixedMove() => StandAmongOthers(Vector3.Zero);
 
     /// <summary>Stands near a place to which many may come at once: each to their own side of it, as nobody sees yet where the others will be.</summary>
@@ -62,7 +62,7 @@ public sealed partial class SelfPlayer : Player
     }
 
     public override bool CanGrab() =>
-        base.CanGrab() && !inHammerDizz && !InGloveDizz && !freezeMove && !IsInTimeFreeze() && World.Time.RealNow - lastGrabTime >= 1;
+        base.CanGrab() && !inHammerDizz && !InGloveDizz && !freezeMove && !IsInTimeFreeze() && World.Time.RealNow - lastGrabTime >= Grab_Action_Time_Seconds;
 
     public bool CanJump() => !InGloveDizz && !inHammerDizz;
 

@@ -3,7 +3,7 @@ using ActivityBtnInfo = Client.ActivityManager.ActivityBtnInfo;
 
 namespace Client;
 
-/// <summary>The pop-up buckets, where two play against or with each other, and the benches.</summary>
+/// <summary>The pop-up buckets, where two play against or with each other.</summary>
 public sealed partial class ParkDataManager
 {
     private const int PlayersOfBucket = 2;
@@ -25,8 +25,6 @@ public sealed partial class ParkDataManager
     /// <summary>The bucket that the player sits at, or none.</summary>
     public PopUpBucketState? GetPopUpBucketPlayerId() =>
         GameManager.Instance.selfPlayer?.playerData.uid is { } uid ? PopUpBucketStates.Values.FirstOrDefault(bucket => bucket.PlayerId.Values.Contains(uid)) : null;
-
-    public BenchState? GetBenchState() => Benches.Values.FirstOrDefault(bench => bench.PlayerId.Values.Contains(DataManager.Instance.uid));
 
     public void InitPopUpBucketBtnsInfo() => m_ParkBtnDic ??= new Dictionary<ParkBtnEnum, ActivityBtnInfo>
     {

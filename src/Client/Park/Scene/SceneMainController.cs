@@ -6,7 +6,7 @@ public sealed partial class SceneMainController : SceneController
 {
     private const int MostApples = 3;
 
-    public SceneMainController() : base(SceneType.MainScene) => EventDispatcher.Instance.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
+    public SceneMainController() : base(SceneType.MainScene) => AllowInvitations();
 
     public DefProto.SceneTree? GetTreeData(int treeID) => sceneObjects.GetValueOrDefault(treeID)?.Tree;
 
@@ -23,11 +23,5 @@ public sealed partial class SceneMainController : SceneController
         known.Tree.AppleNum = curAppleNum;
         known.Tree.ProductTime = productAppleTime;
         GameManager.Instance.UpdateTreeState(treeID);
-    }
-
-    private void OnEnterScene(SceneType lastSceneType)
-    {
-        GameManager.Instance.StopSceneInvitee = false;
-        GameManager.Instance.CheckSceneInvitee();
     }
 }

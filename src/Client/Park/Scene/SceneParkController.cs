@@ -25,8 +25,9 @@ public sealed partial class SceneParkController : SceneController
         var events = EventDispatcher.Instance;
         foreach (var invitation in Invitations) events.AddListener<SCFacilityInvitePush>(invitation, OnParkInvite);
         events.AddListener<SCGroupPush>(EventType.GroupInfoPush, OnGroupInfoPush);
-        events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
-        ListenToCouples();
+        events.AddListener(EventType.TakeWishingStart, OnTakeWishingStart);
+        events.AddListener(EventType.OnStartBecomeCouple, StartBecomeCouple);
+        AllowInvitations();
         (lastStageOpenState, lastActState) = (DataManager.Instance.stageOpen, DataManager.Instance.activityState);
         InitPrice();
         trainController = new TrainController(this);
@@ -42,10 +43,7 @@ public sealed partial class SceneParkController : SceneController
 
     public override void Clear()
     {
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<SCGroupPush>(EventType.GroupInfoPush, OnGroupInfoPush);
-        events.RemoveListener<SceneType>(EventType.EnterScene, OnEnterScene);
-        ForgetCouples();
+        ceremony?.End();
         trainController.Clear();
         airDropController.Clear();
         boatController.Clear();
@@ -64,12 +62,6 @@ public sealed partial class SceneParkController : SceneController
         uiParkMap = null;
     }
 
-    /// <summary>Closes the list of invitations, if it is open.</summary>
-    public void CloseInvitations()
-    {
-        if (parkFacilityInviteeController.IsAlive()) parkFacilityInviteeController.Close();
-    }
-
     public void OnClickNotice(SceneObject board) => UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
 
     /// <summary>Tells the player what their family begins.</summary>
@@ -80,12 +72,6 @@ public sealed partial class SceneParkController : SceneController
         if (isOpen && !lastStageOpenState) Util.ShowFlyText("您的家族已开启舞台，快去参与吧");
         else if (phase == ActivityState.Ready && lastActState != ActivityState.Ready) Util.ShowFlyText("您的家族已开始活动组队，快去参与吧");
         (lastStageOpenState, lastActState) = (isOpen, phase);
-    }
-
-    private static void OnEnterScene(SceneType last)
-    {
-        GameManager.Instance.StopSceneInvitee = false;
-        GameManager.Instance.CheckSceneInvitee();
     }
 
     /// <summary>Shows an invitation. Those that come while the list is open, it takes itself.</summary>

@@ -14,7 +14,5 @@ public sealed partial class MainUI
         SetChatRedState();
     }
 
-    private void EndMessages() => EventDispatcher.Instance.RemoveListener(EventType.IMChatRedUpdate, SetChatRedState);
-
     private void SetChatRedState() => m_ChatRedObj.IsActive = SocialSessionDataManager.Instance.GetAllChatRedNum();
 }

@@ -9,8 +9,6 @@ public sealed partial class MainUI
     public SceneObject m_ManualButtonObj;
     public SceneObject BulletCommentObj;
 
-    public SceneObject TopRightObj => m_TopRightObj;
-
     /// <summary>Takes away what is of no use to a busy player, whatever the scene would show.</summary>
     internal void HideControls(Controls useless)
     {

@@ -39,12 +39,6 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         StartMessages();
     }
 
-    protected override void OnDestroy()
-    {
-        if (!EventDispatcher.CheckNull()) Unlisten();
-        base.OnDestroy();
-    }
-
     protected override void OnFrame() => CountFrame();
 
     /// <summary>The camera has moved by now, so the marks stand where it sees their things.</summary>
@@ -64,13 +58,8 @@ public sealed partial class MainUI : SingletonOnce<MainUI>
         events.AddListener(EventType.ActivityRoleChanged, UpdateActivityBtns);
         events.AddListener(EventType.FeatureStateChange, FeatureStateChange);
         events.AddListener(EventType.SelfPlayerFennikSetPosition, SelfPlayerFennikSetPosition);
-        ListenToBuckets(true);
-    }
-
-    private void Unlisten()
-    {
-        EndMessages();
-        ListenToBuckets(false);
+        events.AddListener<DefProto.PopUpBucketState>(EventType.ParkPopUpBucketSelfStateUpdate, UpdatePopUpBucketState);
+        events.AddListener<bool>(EventType.ParkPopUpBucketAnimationCompleted, SetPopUpBucketButtonState);
     }
 
     private void ShowCoins() => coinText.Value = DataManager.Instance.goldCoin.ToString();

@@ -13,10 +13,10 @@ public sealed class SceneStageController : SceneController
     public SceneStageController() : base(SceneType.StageScene)
     {
         UpdateStageTV();
+        AllowInvitations();
         var events = EventDispatcher.Instance;
         events.AddListener(EventType.SelfExitStage, OnSelfExitStage);
         events.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
-        events.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
         events.AddListener<List<long>, List<long>>(EventType.StagePlayerChange, Greet);
     }
 
@@ -145,10 +145,4 @@ public sealed class SceneStageController : SceneController
     }
 
     private void OnActivityStateChanged(ActivityState last) => UpdateStageTV();
-
-    private void OnEnterScene(SceneType lastSceneType)
-    {
-        GameManager.Instance.StopSceneInvitee = false;
-        GameManager.Instance.CheckSceneInvitee();
-    }
 }

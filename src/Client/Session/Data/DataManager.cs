@@ -32,7 +32,6 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
     public HashSet<long> byBanList = [];
     public FamilyPublic? loginFamilyData;
     public LoginSceneInfo? loginSceneInfo;
-    public string appIconUrl = "";
 
     public enum QualifyingRewardType
     {
@@ -79,6 +78,9 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
     public bool ShouldShowRecommendUpdateView => ServiceRecommendVersion >= NewestKnownVersion && !AlreadyKnowLowVersion;
 
     public RoleData? roleData => playerRoleList.Count > 0 ? playerRoleList[0] : null;
+
+    /// <summary>The address of the player's own picture.</summary>
+    public string appIconUrl => MessageMedia.PortraitOf(roleData?.avatar ?? 0);
 
     public void Init() { }
 

@@ -14,4 +14,13 @@ public abstract class SceneController(SceneType sceneType)
     public virtual void Clear() { }
 
     public virtual void InitSceneObjects(IList<DefProto.SceneObject> objects) { }
+
+    /// <summary>Lets friends call players away from the scene, once they are in it.</summary>
+    protected void AllowInvitations() => EventDispatcher.Instance.AddListener<SceneType>(EventType.EnterScene, OnEnterScene);
+
+    private void OnEnterScene(SceneType last)
+    {
+        GameManager.Instance.StopSceneInvitee = false;
+        GameManager.Instance.CheckSceneInvitee();
+    }
 }

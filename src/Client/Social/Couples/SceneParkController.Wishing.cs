@@ -48,13 +48,5 @@ public sealed partial class SceneParkController
         TimerScheduler.Instance.DelayCall(WishEndTime, () => Util.DestroySceneObject(effect));
     }
 
-    private void ListenToCouples()
-    {
-        EventDispatcher.Instance.AddListener(EventType.TakeWishingStart, OnTakeWishingStart);
-        EventDispatcher.Instance.AddListener(EventType.OnStartBecomeCouple, StartBecomeCouple);
-    }
-
-    private void ForgetCouples() => ceremony?.End();
-
     private void OnTakeWishingStart() => UIManager.Instance.OpenPopWindow(UIDef.UITakeWishing);
 }

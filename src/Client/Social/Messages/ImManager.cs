@@ -17,7 +17,6 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
     public void FetchSessions()
     {
         if (IsOff) return;
-        DataManager.Instance.appIconUrl = MessageMedia.PortraitOf(DataManager.Instance.roleData?.avatar ?? 0);
         GameService.Instance.FetchMessageSessions(list =>
         {
             var sessions = list.Select(Read).ToList();

@@ -1,3 +1,4 @@
+using GameServer;
 using ChatMsgData = Client.SocialChatMsgDataManager.ChatMsgData;
 using MessageType = Client.SocialChatMsgDataManager.MessageType;
 using PlayerState = Client.SocialSessionDataManager.PlayerState;
@@ -35,7 +36,7 @@ public sealed class UISocializeSample : Sample
     private static void Meet()
     {
         TableManager.Instance.LoadTables();
-        DataManager.Instance.appIconUrl = MessageMedia.PortraitOf(300005);
+        DataManager.Instance.playerRoleList.Add(new RoleData { avatar = 300005 });
         (string, PlayerState, int)[] people =
         [
             ("小满", PlayerState.VMOnLine, 0), ("老船长", PlayerState.VMOnLine, 7), ("爱看日落的猫咪船长和他的小伙伴们", PlayerState.AppOnLine, 42),

@@ -8,39 +8,38 @@ public abstract class SpeakingHead : Component
     private const uint Speech = 31;
     private const double WaveTime = 0.4;
 
-    public Image head;
-    public Image headMic;
-    public Text nameText;
+    public Image headImage;
+    public Image headMicImage;
+    public Text textName;
     public SceneObject wave;
 
     private double lastSpeakTime;
     private bool audioAvailable;
 
-    protected long Uid { get; private set; }
+    /// <summary>-1 until somebody is shown.</summary>
+    protected long Uid { get; private set; } = -1;
 
     protected bool IsSelf => Uid == DataManager.Instance.uid;
 
-    public void InitData(PlayerData player)
+    public void InitData(long uid, string name, int avatar)
     {
-        Uid = player.uid;
-        wave.IsActive = false;
-        nameText.Value = player.nick_name;
-        Util.ShowHeadPic(head, player.avatar);
-        headMic.Object.IsActive = !IsSelf;
-        // Who spoke before they were shown here does not announce it again.
-        SetAvailable(IsSelf || VoiceRoomManager.Instance.IsAudible(Uid));
+        if (uid != Uid)
+        {
+            Uid = uid;
+            wave.IsActive = false;
+            headMicImage.Object.IsActive = !IsSelf;
+            // Who spoke before they were shown here does not announce it again.
+            SetAvailable(VoiceRoomManager.Instance.IsAudible(uid));
+        }
+        textName.Value = name;
+        Util.ShowHeadPic(headImage, avatar);
     }
 
-    public void ChangeRoleData(RoleData role)
-    {
-        nameText.Value = role.nick_name;
-        Util.ShowHeadPic(head, role.avatar);
-    }
-
+    /// <summary>Players always see themselves speak.</summary>
     public void SetAvailable(bool available)
     {
-        audioAvailable = available;
-        Util.LoadAndSetImageSprite(headMic, available ? HeadMicOn : MicOff);
+        audioAvailable = available || IsSelf;
+        Util.LoadAndSetImageSprite(headMicImage, available ? HeadMicOn : MicOff);
     }
 
     public void Speak(uint volume)

@@ -86,7 +86,7 @@ public sealed partial class UIVoiceBannerController : Component
         var row = itemTemplate.CopyTo(list);
         row.IsActive = true;
         var item = row.Get<UIVoiceBannerItemController>()!;
-        item.InitData(data);
+        item.InitData(data.uid, data.nick_name, data.avatar);
         playerItems.Add(data.uid, item);
     }
 
@@ -104,7 +104,7 @@ public sealed partial class UIVoiceBannerController : Component
         }
     }
 
-    private void ChangeAvatar(RoleData role) => playerItems.GetValueOrDefault(role.uid)?.ChangeRoleData(role);
+    private void ChangeAvatar(RoleData role) => playerItems.GetValueOrDefault(role.uid)?.InitData(role.uid, role.nick_name, role.avatar);
 
     private void PlayerVolumeEvent(Dictionary<long, uint> volumes)
     {

@@ -128,7 +128,7 @@ public sealed class VoiceBannerController : UITopWindow
         var row = itemTemplate.CopyTo(list);
         row.IsActive = true;
         var item = row.Get<VoiceBannerItemController>()!;
-        item.InitData(player);
+        item.InitData(player.uid, player.nick_name, player.avatar);
         playerItems.Add(player.uid, item);
     }
 
@@ -161,7 +161,7 @@ public sealed class VoiceBannerController : UITopWindow
         AddPlayers(players.FindAll(player => team.Contains(player.playerData.uid)));
     }
 
-    private void ChangeAvatar(RoleData role) => playerItems.GetValueOrDefault(role.uid)?.ChangeRoleData(role);
+    private void ChangeAvatar(RoleData role) => playerItems.GetValueOrDefault(role.uid)?.InitData(role.uid, role.nick_name, role.avatar);
 
     private void PlayerVolumeEvent(Dictionary<long, uint> volumes)
     {

@@ -15,6 +15,9 @@ public sealed partial class FishRoom
     private const int Kraken = 10;
     private const int BossLives = 6;
 
+    /// <summary>Milliseconds that there must be for a fight with the boss.</summary>
+    private const long ShortestVisit = 15000;
+
     /// <summary>By so much the residents of the other teams are faster for each player.</summary>
     private const float RivalHaste = 2;
 
@@ -68,10 +71,15 @@ public sealed partial class FishRoom
         }
     }
 
-    /// <summary>Announces the boss and lets it come.</summary>
+    /// <summary>Announces the boss and lets it come, unless the match is nearly over by then.</summary>
     private void ExpectBoss(TimeSpan pause)
     {
         bossTime = Clock.Milliseconds + (long)pause.TotalMilliseconds;
+        if (bossTime > info.EndTime - ShortestVisit)
+        {
+            bossTime = 0;
+            return;
+        }
         var notice = TimeSpan.FromSeconds(Math.Max(pause.TotalSeconds - Rules.BossNoticeAhead, 0));
         Later(notice, () => Push("room.fishio.boss_push", new SCFishIOBossPush { RefreshTime = bossTime }));
         Later(pause, () =>

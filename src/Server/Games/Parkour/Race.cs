@@ -81,10 +81,9 @@ internal sealed class Race
         begin = round + (long)(IsFromLobby ? ShortSetup : LongSetup).TotalMilliseconds;
         foreach (var team in Teams)
         {
-            team.HasFinished = false;
+            team.Start();
             foreach (var runner in team.Runners)
             {
-                runner.Start();
                 runner.Pace = runner.Player is Resident ? new Pace(this, team, runner, server) : null;
                 if (runner.Player is not Resident resident) continue;
                 runner.Before ??= resident.Transform;
@@ -140,7 +139,7 @@ internal sealed class Race
     /// <returns>False for who can't have made it.</returns>
     public bool Arrive(Player player)
     {
-        if (Find(player) is not { } runner || !IsRunning || player.Position.Z < Course!.Finish.Z || runner.Seen < Course.Finish.Z - Late) return false;
+        if (Find(player) is not { } runner || !IsRunning || player.Position.Z < Course!.Finish.Z || TeamOf(runner).Seen < Course.Finish.Z - Late) return false;
         if (runner.HasArrived) return true;
         runner.HasArrived = true;
         CheckFinish(TeamOf(runner));
@@ -217,13 +216,14 @@ internal sealed class Race
         if (!Scene.HasGuests || !IsRunning) return;
         // Residents run with the first player.
         hasSetOff |= server.Clock.Milliseconds >= begin + ReadingTime.TotalMilliseconds || Runners.Any(HasSetOff);
+        var time = (float)StepTime.TotalSeconds;
         foreach (var runner in Runners)
-        {
-            if (hasSetOff) runner.Pace?.Step((float)StepTime.TotalSeconds);
-            runner.Follow((float)StepTime.TotalSeconds);
-        }
+            if (hasSetOff) runner.Pace?.Step(time);
         foreach (var team in Teams)
+        {
+            team.Follow(time);
             if (!team.HasFinished) CheckFinish(team);
+        }
     }
 
     private bool HasSetOff(Runner runner) =>

@@ -8,8 +8,6 @@ internal sealed class Runner(Player player, bool isBlue)
 {
     public const int MostCheckpoints = 20;
 
-    private const float Fastest = 8;
-
     /// <summary>Whoever logs in again is another <see cref="Server.Player"/> with the same uid.</summary>
     public Player Player { get; set; } = player;
 
@@ -27,9 +25,6 @@ internal sealed class Runner(Player player, bool isBlue)
 
     public bool HasArrived { get; set; }
 
-    /// <summary>How far along the course the runner has been seen. Nobody gets on faster than they can run.</summary>
-    public float Seen { get; private set; }
-
     /// <summary>Is not in the scene now.</summary>
     public bool IsAway { get; set; } = true;
 
@@ -45,7 +40,5 @@ internal sealed class Runner(Player player, bool isBlue)
 
     public int Falls { get; set; }
 
-    public void Start() => (HasArrived, Seen, Checkpoints, Falls) = (false, 0, [], 0);
-
-    public void Follow(float time) => Seen = MathF.Min(Position.Z, Seen + Fastest * time);
+    public void Start() => (HasArrived, Checkpoints, Falls) = (false, [], 0);
 }

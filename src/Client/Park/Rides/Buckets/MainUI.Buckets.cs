@@ -22,14 +22,4 @@ public sealed partial class MainUI
     {
         if (show && ParkDataManager.Instance.GetPopUpBucketPlayerId() is not null) UpdateParkPopUpBucketBtns(true);
     }
-
-    private void ListenToBuckets(bool listen)
-    {
-        var events = EventDispatcher.Instance;
-        events.RemoveListener<PopUpBucketState>(EventType.ParkPopUpBucketSelfStateUpdate, UpdatePopUpBucketState);
-        events.RemoveListener<bool>(EventType.ParkPopUpBucketAnimationCompleted, SetPopUpBucketButtonState);
-        if (!listen) return;
-        events.AddListener<PopUpBucketState>(EventType.ParkPopUpBucketSelfStateUpdate, UpdatePopUpBucketState);
-        events.AddListener<bool>(EventType.ParkPopUpBucketAnimationCompleted, SetPopUpBucketButtonState);
-    }
 }

@@ -74,7 +74,6 @@ public sealed partial class TrainController
     private void OnTrainStationInviteReply(SCFacilityReplyPush push)
     {
         if (!waittingInvite) return;
-        if (push.IsAgree) sceneParkController.CloseInvitations();
         WaittingInviteBox.CloseBox();
         StopWaiting();
         if (Self is not { } self) return;
