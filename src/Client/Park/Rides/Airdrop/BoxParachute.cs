@@ -5,16 +5,9 @@ public sealed class BoxParachute : Component
 {
     public Animator animator;
 
-    private Action? OnEndAction;
-    private Action? OffEndAction;
+    public event Action? OnEndAction;
 
-    public void AddOnEnd(Action action) => OnEndAction += action;
-
-    public void RemoveOnEnd(Action action) => OnEndAction -= action;
-
-    public void AddOffEnd(Action action) => OffEndAction += action;
-
-    public void RemoveOffEnd(Action action) => OffEndAction -= action;
+    public event Action? OffEndAction;
 
     public void On() => animator.Play("Parachute_on");
 

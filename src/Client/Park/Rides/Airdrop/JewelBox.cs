@@ -141,7 +141,7 @@ public sealed partial class JewelBox : Component
         if (ResourceManager.Instance.LoadSceneObject(Parachute)?.Get<BoxParachute>() is not { } made) return;
         parachute = made;
         made.Object.SetParent(parachutePosObj);
-        made.AddOffEnd(made.Object.Destroy);
+        made.OffEndAction += made.Object.Destroy;
         made.On();
     }
 
