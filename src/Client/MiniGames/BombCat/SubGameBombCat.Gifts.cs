@@ -82,7 +82,7 @@ public sealed partial class SubGameBombCat
             ("param3", FormTeamDataManager.Instance.GameUid), ("param4", BombCatInfoData.Players.Keys.Count(SubGameManager.Instance.IsPlayerOnline)), ("param5", BombCatInfoData.Players.Count));
     }
 
-    /// <summary>The player has closed the window themselves: it does not come back.</summary>
+    /// <summary>The player goes on to another round: the window does not come back.</summary>
     internal void ForgetEndGift() => isEndGiftDue = false;
 
     private void CloseEndGift()

@@ -42,11 +42,7 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
 
     protected override void OnFrame() => _PlayerTxt.Value = ChosenTarget == 0 ? "请先选择一个好友" : "送大家一份小礼物吧";
 
-    private protected override void OnSent()
-    {
-        if (Game is not { } game) return;
-        game.IsSendGift = true;
-    }
+    private protected override void OnSent() => Game?.IsSendGift = true;
 
     private void Leave()
     {

@@ -61,7 +61,6 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
         Util.PingAndSyncTime();
         _CardTemplate.Object.IsActive = false;
         _DesTxt.Object.Parent!.IsActive = false;
-        SetWaitPlayObjState(false);
         SubGameBombCatStart();
         var events = EventDispatcher.Instance;
         events.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatDataUpdate, SubGameBombCatDataUpdate);
@@ -94,7 +93,7 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
             _BombCatPlayerArray[i].Object.IsActive = places.Contains(i);
             if (places.Contains(i)) _CurrentPlayerItemList.Add(_BombCatPlayerArray[i]);
         }
-        if (game.BombCatInfoData is { } push) SubGameBombCatDataUpdate(push);
+        SubGameBombCatDataUpdate(game.BombCatInfoData ?? new SCBombCatInfoPush());
     }
 
     private void SubGameBombCatDataUpdate(SCBombCatInfoPush push)
@@ -104,13 +103,15 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
         var isRunning = push.Phase == Phase.Running && push.CurrentPlayerUid != 0;
         _MaskObj.IsActive = false;
         _RunGiftObj.IsActive = isRunning && self?.SpecialGift is not null;
-        _SurpluseNumTxt.Value = $"{push.DrawDeckCount}张";
-        _ProbabilityTxt.Value = $"{(int)(push.DrawBombPercent * 100)}%";
+        // Others may still be on their way to the table.
+        var isLaid = push.Players.Count > 0;
+        _SurpluseNumTxt.Value = isLaid ? $"{push.DrawDeckCount}张" : "";
+        _ProbabilityTxt.Value = isLaid ? $"{(int)(push.DrawBombPercent * 100)}%" : "";
         ShowRedeal(push, self);
         UpdatePlayerData(game, push);
         UpdateButtons(push, self);
         UpdateHand(push, self);
-        SetWaitPlayObjState(_IsSpectatorWait);
+        SetWaitPlayObjState(_IsSpectatorWait || !isLaid);
     }
 
     private void ShowRedeal(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? self)

@@ -52,6 +52,9 @@ public sealed partial class UISubGameEliminate : UITopWindow
         Util.PingAndSyncTime();
         GameService.Instance.RefreshAllMoney(0, 0, 0, "SubGameEliminate_Start", 0);
         HideMoments();
+        // Nobody is known before the first news.
+        SetTopObjState(false);
+        SetMaskObjState(false);
         SetOtherPlayerSelect(false);
         SetOtherPlayerLoad(true);
         OnSCMatchThreeInfoInit();

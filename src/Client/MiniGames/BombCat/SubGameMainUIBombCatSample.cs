@@ -1,0 +1,34 @@
+using DefProto;
+using Card = DefProto.BombCat.Types.Card;
+using CardType = DefProto.BombCat.Types.CardType;
+using Phase = DefProto.BombCat.Types.Phase;
+
+namespace Gallery;
+
+public sealed class SubGameMainUIBombCatSample : Sample
+{
+    private static readonly string[] Names = ["小满", "大熊", "一颗小星星", "阿月"];
+
+    public void Waiting() => Start();
+
+    public void OwnTurn()
+    {
+        Start();
+        var now = TimeUtil.GetServerTimeStampToMilliseconds();
+        var info = new SCBombCatInfoPush { Phase = Phase.Running, StartTime = now - 1, RotationDirection = true, DrawDeckCount = 18, DrawBombPercent = 0.16f, OperationStartTime = now, OperationEndTime = now + 10000 };
+        foreach (var (number, name) in Names.Index())
+        {
+            var player = new DefProto.BombCat.Types.Player { Uid = number, Number = number, Nickname = name, PhotoUrl = $"avatar:{300001 + number}" };
+            for (var card = CardType.CtDefuse; card <= CardType.CtForce; card++) player.Cards.Add(number * 10 + (int)card, new Card { Id = number * 10 + (int)card, Type = card });
+            info.Players.Add(number, player);
+        }
+        EventDispatcher.Instance.DispatchEvent(EventType.SubGameBombCatInfoPush, info);
+    }
+
+    private static void Start()
+    {
+        World.Current.Surface.IsPortrait = true;
+        TableManager.Instance.LoadTables();
+        SubGameManager.Instance.StartGame(SubGameType.BombCat, []);
+    }
+}
