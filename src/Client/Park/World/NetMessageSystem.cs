@@ -159,8 +159,7 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
                 }
             }
         }
-        foreach (var facility in push.Facilities)
-            if (facility.Id == 10) ParkDataManager.Instance.UpdateBoatOpenTimes(facility);
+        foreach (var facility in push.Facilities) ParkDataManager.Instance.UpdateBoatOpenTimes(facility);
         EventDispatcher.Instance.DispatchEvent(EventType.FeatureStateChange);
     }
 

@@ -40,7 +40,7 @@ public sealed class SendGiftFixController : UIPopWindow
     }
 
     public void OnClickTargetName() => UIManager.Instance.ShowSubPopWindow(
-        "UI/Payment/Prefabs/" + UIDef.UISendFKGiftFixedItem, args: new ChoosePlayerController.Arg(OnChoose, FetchPlayers, selected?.uid ?? 0));
+        UIDef.UISendFKGiftFixedItem, args: new ChoosePlayerController.Arg(OnChoose, FetchPlayers, selected?.uid ?? 0));
 
     public void OnClickGive()
     {

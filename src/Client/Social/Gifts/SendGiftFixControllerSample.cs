@@ -13,6 +13,6 @@ public sealed class SendGiftFixControllerSample : Sample
     {
         Phoenix();
         UIManager.Instance.ShowSubPopWindow(
-            "UI/Payment/Prefabs/" + UIDef.UISendFKGiftFixedItem, args: new ChoosePlayerController.Arg(_ => { }, () => [.. GameManager.Instance.OtherPlayers.Values], 2));
+            UIDef.UISendFKGiftFixedItem, args: new ChoosePlayerController.Arg(_ => { }, () => [.. GameManager.Instance.OtherPlayers.Values], 2));
     }
 }
