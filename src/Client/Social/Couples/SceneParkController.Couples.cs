@@ -85,6 +85,16 @@ public sealed partial class SceneParkController
         });
     }
 
+    /// <summary>Nobody stands before the tree alone.</summary>
+    private void EndCeremonyWithout(List<Player> left)
+    {
+        if (ceremony is not { } running || left.Find(running.IsOf) is not { } gone) return;
+        if (running.IsOwn) gone.TellOfLeaving();
+        running.End();
+        ceremony = null;
+        CoupleSound?.Stop();
+    }
+
     /// <summary>Shows a ceremony with whoever stands there first, for those who work on its looks.</summary>
     public void TestBecomeCoupleFlow()
     {

@@ -52,6 +52,7 @@ public sealed partial class SceneParkController
     {
         EventDispatcher.Instance.AddListener(EventType.TakeWishingStart, OnTakeWishingStart);
         EventDispatcher.Instance.AddListener(EventType.OnStartBecomeCouple, StartBecomeCouple);
+        EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerExitScene, EndCeremonyWithout);
     }
 
     private void ForgetCouples()
