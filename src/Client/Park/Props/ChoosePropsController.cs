@@ -83,7 +83,9 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
 
     private void OnPlayerExitScene(List<Player> left)
     {
-        if (left.Exists(player => player.playerData.uid == args.targetUID)) Close();
+        if (left.Find(player => player.playerData.uid == args.targetUID) is not { } target) return;
+        target.TellOfLeaving();
+        Close();
     }
 
     private void OnPlayerStartDuel(long uid)

@@ -25,6 +25,8 @@ public sealed class CoupleCeremony
     /// <summary>The player is one of the two.</summary>
     public bool IsOwn => pair.Exists(one => one.Player.isSelf);
 
+    public bool IsOf(Player player) => pair.Exists(one => one.Player == player);
+
     public void End()
     {
         if (hasEnded) return;

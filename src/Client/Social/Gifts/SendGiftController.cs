@@ -101,7 +101,9 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
 
     private void OnPlayerExitScene(List<Player> players)
     {
-        if (players.Exists(player => player.playerData.uid == targetPlayerData.uid)) Close();
+        if (players.Find(player => player.playerData.uid == targetPlayerData.uid) is not { } target) return;
+        target.TellOfLeaving();
+        Close();
     }
 
     private void OnPlayerStartDuel(long uid)
