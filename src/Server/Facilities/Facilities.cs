@@ -196,7 +196,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         {
             Tell(invitation, false, refusal ?? why);
             // Whoever is busy now has no use for the window that asks them.
-            Withdraw(invitation, why);
+            Withdraw(invitation, CancelType.CtisPlaying);
         }
     }
 

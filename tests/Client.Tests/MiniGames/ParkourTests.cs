@@ -165,6 +165,39 @@ public sealed class ParkourTests : IDisposable
     }
 
     [Fact]
+    public void Friends_are_asked_before_they_run_again()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Parkour, anna, ben);
+        Assert.Equal(anna.Do(() => Data(anna).SelfTeamID), ben.Do(() => Data(ben).SelfTeamID));
+        Run(new Sprinter(anna), new Sprinter(ben));
+        park.RunUntil(() => anna.Window is UIParkourWin && ben.Window is UIParkourWin);
+        foreach (var player in (ParkPlayer[])[anna, ben])
+        {
+            player.Press(((UIParkourWin)player.Window!).OnClickEnsure);
+            park.RunUntil(() => player.Window is UIParkourEndGift);
+        }
+        // Whoever still chooses a present is asked after it.
+        anna.Press("close");
+        park.Run(0.5);
+        anna.Press(anna.Do(() => GameManager.Instance.mainUI!).OnClickParkourRestart);
+        park.Run(0.5);
+        Assert.Null(Read(ben));
+        ben.Press("close");
+        park.Run(0.5);
+        Assert.Contains("提议再来一次默契对决", Read(ben));
+        ben.Answer("算了");
+        park.Run(0.5);
+        Assert.Null(anna.World.FindFirst<WaitingBoxCommon>());
+
+        ben.Press(ben.Do(() => GameManager.Instance.mainUI!).OnClickParkourRestart);
+        park.RunUntil(() => Read(anna) is not null);
+        anna.Answer("再来一次");
+        park.RunUntil(() => Data(anna).CurrentGameState == GameState.Running && Data(ben).CurrentGameState == GameState.Running);
+        park.RunUntil(() => anna.Window is null && ben.Window is null);
+    }
+
+    [Fact]
     public void A_blessing_lets_the_mate_go_on_from_the_statue_and_the_bell_rings_for_all()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

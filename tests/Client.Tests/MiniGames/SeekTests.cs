@@ -25,13 +25,7 @@ public sealed class SeekTests
         park.Run(0.2);
         Assert.Equal(end - 3000, Game(ben).FindSomethingInfo!.EndTimestamp);
 
-        for (var clicks = 0; clicks < 40 && Game(anna).FindSomethingInfo!.State == State.Running; clicks++)
-        {
-            Click(clicks % 2 == 0 ? anna : ben, isSought: true);
-            park.Run(0.2);
-        }
-        Assert.Equal(State.Win, Game(ben).FindSomethingInfo!.State);
-        park.Run(1);
+        FindAll();
         anna.Press(Assert.IsType<UISeekWIn>(anna.Window).OnClickNext);
         park.Run(0.5);
         Assert.IsType<UISeekWait>(anna.Window);
@@ -39,6 +33,24 @@ public sealed class SeekTests
         park.Run(0.5);
         Assert.Null(anna.Window);
         Assert.Equal(2, Game(anna).FindSomethingInfo!.Level);
+
+        // Who turns away from the result lets the other one go.
+        park.Run(4);
+        FindAll();
+        anna.Press("close");
+        park.FindLobby(anna);
+        park.FindLobby(ben);
+
+        void FindAll()
+        {
+            for (var clicks = 0; clicks < 40 && Game(anna).FindSomethingInfo!.State == State.Running; clicks++)
+            {
+                Click(clicks % 2 == 0 ? anna : ben, isSought: true);
+                park.Run(0.2);
+            }
+            Assert.Equal(State.Win, Game(ben).FindSomethingInfo!.State);
+            park.Run(1);
+        }
     }
 
     [Fact]

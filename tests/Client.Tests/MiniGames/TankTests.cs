@@ -79,21 +79,13 @@ public sealed class TankTests : IDisposable
     public void A_level_is_won_and_the_next_one_lost()
     {
         var (anna, ben) = Begin();
-        while (Info(anna).Phase == Phase.Running)
-        {
-            foreach (var enemy in anna.Do(() => World.Current.FindAll<SubGameEnemyTank>().Select(tank => tank.tankData.Id).ToList())) Strike(anna, enemy);
-            park.Run(0.5);
-        }
+        StrikeAll(anna);
         Assert.Equal(Result.Rwin, Info(ben).Result);
         Assert.Null(ben.Window);
         park.Run(2);
         var won = Assert.IsType<UITankSettle>(anna.Window);
         Assert.Equal("关卡1胜利", won.title.Value);
-        for (var i = 0; i < 6; i++)
-        {
-            anna.Press(won.OnClickPass);
-            park.Run(0.1);
-        }
+        PassAll(anna, won);
         var own = Info(anna).Players[anna.Uid];
         var left = own.Lives + (own.PlayerTankWhenSettle.IsDestroyed ? 0 : 1);
         Assert.Equal(["x16", "x4", $"x{left}"], anna.Do(() => won.tankItem1.Object.Parent!.GetAllBelow<UITankSettleTankItem>().Select(item => item.tnum.Value)));
@@ -126,6 +118,22 @@ public sealed class TankTests : IDisposable
         ben.Press(lost.OnClickBack);
         Assert.Equal(2, Next(park.FindLobby(anna), anna));
         park.FindLobby(ben);
+    }
+
+    [Fact]
+    public void Whose_friend_has_left_wins_alone_and_thanks_nobody()
+    {
+        var (anna, ben) = Begin();
+        ben.Do(App.ForceQuitSubGame);
+        StrikeAll(anna);
+        park.Run(2);
+        var won = Assert.IsType<UITankSettle>(anna.Window);
+        PassAll(anna, won);
+        park.Run(4);
+        Assert.Empty(won.GetSubWinows());
+        anna.Press(won.OnClickNext);
+        park.Run(1);
+        Assert.Equal((Phase.Running, 2), (Info(anna).Phase, Info(anna).LevelId));
     }
 
     [Fact]
@@ -187,6 +195,26 @@ public sealed class TankTests : IDisposable
         park.Run(seconds);
         player.Do(() => Game.uITankMain!.OnMoveInput(default));
         park.Run(0.5);
+    }
+
+    /// <summary>Destroys whoever comes until the level is over.</summary>
+    private void StrikeAll(ParkPlayer player)
+    {
+        while (Info(player).Phase == Phase.Running)
+        {
+            foreach (var enemy in player.Do(() => World.Current.FindAll<SubGameEnemyTank>().Select(tank => tank.tankData.Id).ToList())) Strike(player, enemy);
+            park.Run(0.5);
+        }
+    }
+
+    /// <summary>Has a result counted up at once.</summary>
+    private void PassAll(ParkPlayer player, UITankSettle won)
+    {
+        for (var i = 0; i < 6; i++)
+        {
+            player.Press(won.OnClickPass);
+            park.Run(0.1);
+        }
     }
 
     /// <summary>Fires, and says that it has hit a tank.</summary>

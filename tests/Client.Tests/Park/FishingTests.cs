@@ -30,6 +30,22 @@ public sealed class FishingTests
     }
 
     [Fact]
+    public void A_catch_for_somebody_who_has_left_stays_with_the_fisher_who_may_ride_again()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tfishing, 3001, default, 0, 0));
+        park.RunUntil(() => anna.Window is ParkFishingResult);
+        var caught = anna.Do(() => ParkDataManager.Instance.FishingStates[3001]);
+        var uid = ben.Uid;
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => anna.Do(() => GameManager.Instance.GetPlayer(uid)) is null);
+        anna.Do(() => Spot(anna, 3001).SendGiftToFriend(caught, uid));
+        park.Run(1);
+        Assert.False(anna.Do(() => ParkDataManager.Instance.IsInFacility(anna.Uid)));
+    }
+
+    [Fact]
     public void Who_stands_beside_a_pier_walks_round_to_its_planks_and_nobody_wades()
     {
         using var park = new TestPark();

@@ -77,6 +77,29 @@ public sealed class GuideTests
         });
     }
 
+    [Theory]
+    [InlineData(FacilityType.TmanCannon, Global.TAG_ParkCannon)]
+    [InlineData(FacilityType.TpopUpBucket, Global.TAG_PopUpBucket)]
+    [InlineData(FacilityType.TbasketballMachine, Global.TAG_BasketballMachine)]
+    public void Whoever_is_led_to_what_one_taps_sees_its_mark(FacilityType ride, string kind)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
+        anna.Do(() =>
+        {
+            Vector3 place = ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == ride).AutoPos;
+            var marks = anna.World.Find("world/env/RomanticPark/Facilities")!.GetAllBelow<IHasInteractiveTip>().SelectMany(thing => thing.Tips)
+                .Where(tip => tip.Type == kind).Select(tip => GameManager.Instance.mainUI!.GetInteractiveTip(tip.Thing)!).ToList();
+            // Nobody is led to the very point, so that friends have room there.
+            for (var side = 0f; side < MathF.Tau; side += MathF.Tau / 8)
+            {
+                anna.Self!.Transform.Position = place + new Vector3(MathF.Cos(side), 0, MathF.Sin(side)) * 0.8f;
+                Assert.Contains(marks, mark => mark.NeedShow());
+            }
+        });
+    }
+
     [Fact]
     public void Who_is_led_to_a_ride_looks_at_it()
     {

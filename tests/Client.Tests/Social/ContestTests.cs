@@ -188,8 +188,10 @@ public sealed class ContestTests
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
         for (var i = 0; i < 200 && Phase(anna) != ActivityState.Show; i++) park.Run(1);
         park.RunUntil(() => Room(anna) is { } room && room != Room(ben));
+        Assert.Null(anna.World.FindFirst<VoiceBannerController>());
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => Phase(anna) == ActivityState.Ready && Room(anna) is not null && Room(anna) == Room(ben));
+        Assert.NotNull(anna.World.FindFirst<VoiceBannerController>());
     }
 
     private static T Open<T>(string window) where T : UIPopWindow

@@ -33,6 +33,14 @@ public sealed class UITankSample : Sample
         UIManager.Instance.OpenPopWindow(UIDef.SubGameTankUISettle, args: Level(Phase.Settle));
     }
 
+    public void Alone()
+    {
+        Prepare();
+        var level = Level(Phase.Settle);
+        level.Players.Remove(1);
+        UIManager.Instance.OpenPopWindow(UIDef.SubGameTankUISettle, args: level);
+    }
+
     public void Lost()
     {
         Prepare();

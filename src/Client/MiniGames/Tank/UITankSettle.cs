@@ -36,6 +36,9 @@ public sealed class UITankSettle : UITankResult
             if (player.Number == 1) player1Info = Show(player, player1Icon, player1Name, player1DestroyTanks);
             if (player.Number == 2) player2Info = Show(player, player2Icon, player2Name, player2DestroyTanks);
         }
+        // Whose friend has left plays alone.
+        player1Icon.Object.Parent!.IsActive = tankItem1.Object.Parent!.IsActive = player1Info is not null;
+        player2Icon.Object.Parent!.IsActive = tankItem2.Object.Parent!.IsActive = player2Info is not null;
         ShowInfo();
     }
 
@@ -68,7 +71,7 @@ public sealed class UITankSettle : UITankResult
         return player;
     }
 
-    private static int CountOwn(PlayerInfo? player) => player is null ? 0 : player.Lives + (player.PlayerTankWhenSettle is { IsDestroyed: false } ? 1 : 0);
+    private static int CountOwn(PlayerInfo player) => player.Lives + (player.PlayerTankWhenSettle is { IsDestroyed: false } ? 1 : 0);
 
     private void ShowInfo()
     {
@@ -103,6 +106,11 @@ public sealed class UITankSettle : UITankResult
 
         void Count(UITankSettleTankItem item, PlayerInfo? player, Dictionary<int, int> destroyed)
         {
+            if (player is null)
+            {
+                goOn();
+                return;
+            }
             var num = isLast ? CountOwn(player) : destroyed.GetValueOrDefault(item.tank?.TankType ?? 0);
             item.Show(goOn, num * (item.tank is { } tank ? subGame?.GetTankScore(tank) ?? 0 : 0), num);
         }
@@ -119,8 +127,13 @@ public sealed class UITankSettle : UITankResult
 
         void Show(UITankSettleTankTotal total, PlayerInfo? player, Dictionary<int, int> destroyed)
         {
-            var score = destroyed.Sum(pair => pair.Value * (subGame?.GetTankScore(pair.Key) ?? 0)) + CountOwn(player) * (player?.PlayerTankWhenSettle?.Score ?? 0);
-            total.Show(end, score, player?.Award ?? 0);
+            if (player is null)
+            {
+                end();
+                return;
+            }
+            var score = destroyed.Sum(pair => pair.Value * (subGame?.GetTankScore(pair.Key) ?? 0)) + CountOwn(player) * (player.PlayerTankWhenSettle?.Score ?? 0);
+            total.Show(end, score, player.Award);
         }
     }
 

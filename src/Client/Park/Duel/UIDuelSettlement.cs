@@ -8,6 +8,7 @@ public sealed class UIDuelSettlement : UITopWindow<SCDuelStatePush.Types.Result>
     public SceneObject WinGo;
     public SceneObject FailureGo;
     public SceneObject DrawGo;
+    public Text WinText;
     public float Duration = 5;
 
     private float timer;
@@ -17,6 +18,7 @@ public sealed class UIDuelSettlement : UITopWindow<SCDuelStatePush.Types.Result>
         var winner = arg?.WinPlayerId ?? 0;
         DrawGo.IsActive = winner == 0;
         WinGo.IsActive = winner != 0 && winner == DataManager.Instance.uid;
+        if (arg is { IsSurrendered: true }) WinText.Value = "对方认输离场，这场决斗是你赢了！";
         FailureGo.IsActive = winner != 0 && winner != DataManager.Instance.uid;
     }
 

@@ -1,4 +1,5 @@
 using DefProto;
+using CancelType = DefProto.Facility.Types.CancelType;
 
 namespace Client;
 
@@ -77,7 +78,8 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
             items.Remove(item);
             item.Object.Destroy();
         }
-        if (push.CancelType == Facility.Types.CancelType.CtfacilityIsBusy) Util.ShowFlyText("该设施已被其他玩家使用", 3);
+        if (push.CancelType == CancelType.CtfacilityIsBusy) Util.ShowFlyText("该设施已被其他玩家使用", 3);
+        else if (push.CancelType is CancelType.Ctmanual or CancelType.CtleaveScene) Util.ShowFlyText("对方取消了邀请", 3);
     }
 
     private void Clear()

@@ -124,6 +124,9 @@ public abstract partial class Player : AdvanceComponent
         playerTip?.SetPlayerTitle();
     }
 
+    /// <summary>Whoever did something with them reads why it is over.</summary>
+    public void TellOfLeaving() => Util.ShowFlyText($"{playerData.nick_name}离开了", 3);
+
     public void setPosition(Vector3 pos) => Transform.LocalPosition = pos;
 
     public abstract void ForceSetPosition(Vector3 pos);

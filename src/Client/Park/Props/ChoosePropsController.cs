@@ -56,11 +56,7 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
         if (currentIndex < items.Count) PropsManager.Instance.UseProp(items[currentIndex].PropID, 1, args.targetUID);
     }
 
-    public void OnClickRecharge()
-    {
-        if (DataManager.Instance.CanRecharge) UIManager.Instance.OpenPopWindow(RechargeController.Template, args: new RechargeController.Arg { source = "ChooseProps" });
-        else Util.ShowFlyText("功能已关闭", 2);
-    }
+    public void OnClickRecharge() => RechargeManager.Instance.OfferCoins("ChooseProps");
 
     internal void SelectAvatarItem(ChoosePropsItemController item)
     {
@@ -87,7 +83,9 @@ public sealed class ChoosePropsController : UIPopWindow<ChoosePropsController.Ar
 
     private void OnPlayerExitScene(List<Player> left)
     {
-        if (left.Exists(player => player.playerData.uid == args.targetUID)) Close();
+        if (left.Find(player => player.playerData.uid == args.targetUID) is not { } target) return;
+        target.TellOfLeaving();
+        Close();
     }
 
     private void OnPlayerStartDuel(long uid)

@@ -55,6 +55,8 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
             GameManager.Instance.SwitchScene(SceneMan.ServiceSceneTypeToSceneType(push.SceneType), push.SceneId, null);
             return;
         }
+        // Whoever has called it off has closed their window by themselves.
+        if (m_UIPopWindow is { IsAlive: true, m_IsClose: false } || m_SecondaryConfirm is { IsAlive: true, m_IsClose: false }) Util.ShowFlyText("对方离开了", 3);
         CloseChoice();
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.EliminateScene) GoToPark();
     }

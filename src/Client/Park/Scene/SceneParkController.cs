@@ -27,6 +27,7 @@ public sealed partial class SceneParkController : SceneController
         events.AddListener<SCGroupPush>(EventType.GroupInfoPush, OnGroupInfoPush);
         events.AddListener(EventType.TakeWishingStart, OnTakeWishingStart);
         events.AddListener(EventType.OnStartBecomeCouple, StartBecomeCouple);
+        events.AddListener<List<Player>>(EventType.PlayerExitScene, EndCeremonyWithout);
         AllowInvitations();
         (lastStageOpenState, lastActState) = (DataManager.Instance.stageOpen, DataManager.Instance.activityState);
         InitPrice();

@@ -35,6 +35,5 @@ public sealed partial class MainUI
         else UIManager.Instance.OpenPopWindow(UIDef.UITransferScene);
     }
 
-    public void OnClickRecharge() =>
-        UIManager.Instance.OpenPopWindow(RechargeController.Template, args: new RechargeController.Arg { source = "MainUI" });
+    public void OnClickRecharge() => RechargeManager.Instance.OfferCoins("MainUI");
 }

@@ -73,13 +73,7 @@ public sealed class GoodsBuyConfirmController : UISubPopWindow<GoodsBuyConfirmCo
 
     public void OnClickRecharge()
     {
-        if (!DataManager.Instance.CanRecharge)
-        {
-            Util.ShowFlyText("功能已关闭", 2);
-            return;
-        }
-        UIManager.Instance.OpenPopWindow(RechargeController.Template, args: new RechargeController.Arg { source = "GoodsBuyConfirm" });
-        Close();
+        if (RechargeManager.Instance.OfferCoins("GoodsBuyConfirm")) Close();
     }
 
     private void ShowCoins()

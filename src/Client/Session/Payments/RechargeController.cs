@@ -5,8 +5,6 @@ namespace Client;
 /// <summary>Where the player buys coins.</summary>
 public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
 {
-    public const string Template = UIDef.UIRecharge;
-
     private const string Textures = "Assets/GameRes/NewUI/Recharge/Textures/";
     private const double LockTime = 5;
 

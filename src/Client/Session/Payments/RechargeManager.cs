@@ -19,6 +19,19 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
         return true;
     }
 
+    /// <summary>Lets the player buy coins; false when they can't.</summary>
+    /// <param name="source">From where they come.</param>
+    public bool OfferCoins(string source)
+    {
+        if (!DataManager.Instance.CanRecharge)
+        {
+            Util.ShowFlyText("功能已关闭", 2);
+            return false;
+        }
+        UIManager.Instance.OpenPopWindow(UIDef.UIRecharge, args: new RechargeController.Arg { source = source });
+        return true;
+    }
+
     /// <summary>Has the player asked for the money, and takes it when they agree.</summary>
     /// <param name="actionResult">Gets the payment once it is paid, refused or given up; every payment has one answer.</param>
     public void RequestRecharge(int rmb, int coin, string channel, int fkId, string fkStrID, string source, Action<RechargeAction> actionResult)

@@ -62,6 +62,7 @@ public sealed partial class ActivityBaseUI
                 break;
             case (_, ActivityState.Show):
                 ClearTeamVoiceBanner();
+                GuestVoiceManager.Instance.LeaveTalkAside();
                 Rooms.ExitMainVoiceRoom(null);
                 if (isNeutral)
                 {

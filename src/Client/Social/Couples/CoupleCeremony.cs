@@ -10,12 +10,13 @@ public sealed class CoupleCeremony
     private const float Ahead = 1.5f;
 
     private readonly List<(Player Player, Vector3 Place)> pair = [];
+    private readonly Vector3 tree;
     private readonly InteractiveTip? tip;
     private bool hasEnded;
 
     public CoupleCeremony(Vector3 tree, InteractiveTip? tip, Player? player1, Player? player2)
     {
-        this.tip = tip;
+        (this.tree, this.tip) = (tree, tip);
         Enter(player1, tree + new Vector3(Aside, 0, -Ahead));
         Enter(player2, tree + new Vector3(-Aside, 0, -Ahead));
         if (IsOwn) Limit(true);
@@ -23,6 +24,8 @@ public sealed class CoupleCeremony
 
     /// <summary>The player is one of the two.</summary>
     public bool IsOwn => pair.Exists(one => one.Player.isSelf);
+
+    public bool IsOf(Player player) => pair.Exists(one => one.Player == player);
 
     public void End()
     {
@@ -32,7 +35,12 @@ public sealed class CoupleCeremony
         {
             if (!player.IsAlive()) continue;
             player.ForceSetPosition(place);
-            (player as SelfPlayer)?.UnFreeze();
+            if (player is SelfPlayer self)
+            {
+                self.UnFreeze();
+                // The camera has looked from the other side: now the trunk may stand before it.
+                CameraController.Instance?.TurnSlowly(tree - place);
+            }
             player.ContinueSyncWithService();
             player.IsInCpFlow = player.forceGrounded = false;
         }

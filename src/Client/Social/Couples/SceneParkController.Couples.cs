@@ -9,6 +9,7 @@ public sealed partial class SceneParkController
     private const int UsualCeremonyTime = 10000;
     private const int SongTime = 34000;
     private const int PhotoDelay = 3000;
+    private const long TestPartner = 900_001;
 
     private CoupleCeremony? ceremony;
     private int songTimer;
@@ -82,6 +83,22 @@ public sealed partial class SceneParkController
             begun.End();
             if (ceremony == begun) ceremony = null;
         });
+    }
+
+    /// <summary>Nobody stands before the tree alone.</summary>
+    private void EndCeremonyWithout(List<Player> left)
+    {
+        if (ceremony is not { } running || left.Find(running.IsOf) is not { } gone) return;
+        if (running.IsOwn) gone.TellOfLeaving();
+        running.End();
+        ceremony = null;
+        CoupleSound?.Stop();
+    }
+
+    /// <summary>Shows a ceremony with whoever stands there first, for those who work on its looks.</summary>
+    public void TestBecomeCoupleFlow()
+    {
+        if (GameManager.Instance.GetPlayer(TestPartner) is { } partner) BecomeCoupleFlow(GameManager.Instance.selfPlayer, partner, UsualCeremonyTime);
     }
 
     /// <summary>What everybody gets to see of a new couple, and for how long.</summary>

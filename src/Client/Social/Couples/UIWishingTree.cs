@@ -60,11 +60,7 @@ public sealed class UIWishingTree : UIPopWindow
 
     public void UpdateItemInfo(SceneObject item, int page) => item.Get<UIWishingTreePage>()!.Setup(page);
 
-    public void OnClickRecharge()
-    {
-        if (DataManager.Instance.CanRecharge) UIManager.Instance.OpenPopWindow(UIDef.UIRecharge, args: new RechargeController.Arg { source = "WishingTree" });
-        else Util.ShowFlyText("功能已关闭", LongHint);
-    }
+    public void OnClickRecharge() => RechargeManager.Instance.OfferCoins("WishingTree");
 
     public void OnClickWishing()
     {

@@ -3,9 +3,6 @@ namespace Client;
 /// <summary>One player to choose.</summary>
 public sealed class ChoosePlayerItemController : Component
 {
-    private static readonly Color Chosen = new(0.56078434f, 0.5254902f, 1);
-    private static readonly Color Usual = new(0.90588236f, 0.90588236f, 0.90588236f);
-
     public Image imageAvatar;
     public Text textName;
     public Image bgImage;
@@ -30,7 +27,7 @@ public sealed class ChoosePlayerItemController : Component
         Util.ShowHeadPic(imageAvatar, role.avatar);
     }
 
-    public void Mark(bool isChosen) => bgImage.Color = isChosen ? Chosen : Usual;
+    public void Mark(bool isChosen) => bgImage.Color = RowColors.Of(isChosen);
 
     public void OnClick() => mainController.Select(this);
 }

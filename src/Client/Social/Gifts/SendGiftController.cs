@@ -65,11 +65,7 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
         Close();
     }
 
-    public void OnClickRecharge()
-    {
-        if (DataManager.Instance.CanRecharge) UIManager.Instance.OpenPopWindow(RechargeController.Template, args: new RechargeController.Arg { source = "SendGiftController" });
-        else Util.ShowFlyText("功能已关闭", 2);
-    }
+    public void OnClickRecharge() => RechargeManager.Instance.OfferCoins("SendGiftController");
 
     /// <summary>Buys a gift for somebody.</summary>
     /// <param name="seconds">How long the player is told that it went well.</param>
@@ -105,7 +101,9 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
 
     private void OnPlayerExitScene(List<Player> players)
     {
-        if (players.Exists(player => player.playerData.uid == targetPlayerData.uid)) Close();
+        if (players.Find(player => player.playerData.uid == targetPlayerData.uid) is not { } target) return;
+        target.TellOfLeaving();
+        Close();
     }
 
     private void OnPlayerStartDuel(long uid)

@@ -62,11 +62,7 @@ public sealed class SendGiftFixController : UIPopWindow
 
     public void OnClickCancel() => Close();
 
-    public void OnClickRecharge()
-    {
-        if (DataManager.Instance.CanRecharge) UIManager.Instance.OpenPopWindow(RechargeController.Template, args: new RechargeController.Arg { source = "SendGiftFixController" });
-        else Util.ShowFlyText("功能已关闭", 2);
-    }
+    public void OnClickRecharge() => RechargeManager.Instance.OfferCoins("SendGiftFixController");
 
     /// <summary>Companions are those of the own team, else those in the voice room; on the stage everybody there as well.</summary>
     private static List<Player> FetchPlayers()

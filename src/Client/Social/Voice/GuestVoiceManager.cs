@@ -81,11 +81,15 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         else RequestExitRoom(VoiceRoomType.None, true, false, action);
     }
 
+    /// <summary>Another room calls the player out of their talk: those in it are not heard there.</summary>
+    public void LeaveTalkAside() => CloseBanner();
+
     /// <summary>Who was called into another room out of a talk hears it again.</summary>
     public void ReturnToTalk()
     {
-        if (currentMainChannelStatus == GuestVoiceStatus.JOINED && currentMainChannel is { } talk)
-            VoiceRoomManager.Instance.JoinMainVoiceRoom(talk.channel_uid, VoiceRoomType.GuestRoom, null);
+        if (currentMainChannelStatus != GuestVoiceStatus.JOINED || currentMainChannel is not { } talk) return;
+        VoiceRoomManager.Instance.JoinMainVoiceRoom(talk.channel_uid, VoiceRoomType.GuestRoom, null);
+        OnJoinVoiceRoom(MembersOf(talk), talk);
     }
 
     /// <summary>Keeps the player out of the talk of those nearby, while they ride for example, or allows it again.</summary>

@@ -75,7 +75,7 @@ public sealed class VoiceBannerController : UITopWindow
         foreach (var player in players)
         {
             // Who rides along is missed: the ride may end for both.
-            if (Rooms.MainRoomType == VoiceRoomType.ParkFacilityRoom && playerItems.ContainsKey(player.playerData.uid)) Util.ShowFlyText($"{player.playerData.nick_name}离开了", 3);
+            if (Rooms.MainRoomType == VoiceRoomType.ParkFacilityRoom && playerItems.ContainsKey(player.playerData.uid)) player.TellOfLeaving();
             Remove(player.playerData.uid);
         }
         TellChange();

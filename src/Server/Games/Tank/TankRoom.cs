@@ -154,7 +154,8 @@ public sealed partial class TankRoom : RoundsRoom
         {
             player.PlayerTankWhenSettle = tanks.Values.FirstOrDefault(tank => (int)tank.PlayerType == player.Number)?.Clone() ?? MakeFallen(player);
             player.Award = Count(player) / Rules.ScoreForOneAward;
-            (player.NormalGift, player.ExpensiveGift) = (OfferTo(player, PlainGift), OfferTo(player, SpecialGift));
+            // Whoever is left alone has nobody to thank.
+            if (Players.Count > 1) (player.NormalGift, player.ExpensiveGift) = (OfferTo(player, PlainGift), OfferTo(player, SpecialGift));
         }
         Tell();
         Settle(info.Players.Values.Select(player => new GameResult(player.Uid, Score: Count(player), Award: player.Award)));

@@ -79,6 +79,7 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
         if (isWhite) WhitePlayer = null;
         else BlackPlayer = null;
         GameManager.Instance.mainUI?.GetInteractiveTip(isWhite ? WhiteSlot : BlackSlot)?.Ban(false);
+        if ((isWhite ? BlackPlayer : WhitePlayer) is { isSelf: true }) player.TellOfLeaving();
         if (!player.IsAlive()) return;
         player.GetUp();
         player.PlayingGobang = null;

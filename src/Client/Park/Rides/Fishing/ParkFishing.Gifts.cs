@@ -42,7 +42,7 @@ public sealed partial class ParkFishing
         (_, _) =>
         {
             Util.ShowFlyText("赠送失败!");
-            TrackPoint(state, "");
+            SendGiftToSelf(state);
         });
 
     private static void TrackPoint(FishingState state, string targetUid)

@@ -36,12 +36,7 @@ public sealed class SendCarriageGiftController : UIPopWindow<SendCarriageGiftCon
     public void OnClickGive()
     {
         if (giftPropCfg is not { } gift) return;
-        var data = DataManager.Instance;
-        if (data.goldCoin + data.giftCoin < gift.Price)
-        {
-            OfferCoins(gift.Price - data.goldCoin - data.giftCoin);
-            return;
-        }
+        if (!CanPay(gift)) return;
         if (giftId != GiftManager.GiftLoveCarId && !SitsOpposite())
         {
             Util.ShowFlyText("对方玩家已经离开座位");
@@ -62,21 +57,13 @@ public sealed class SendCarriageGiftController : UIPopWindow<SendCarriageGiftCon
     private bool SitsOpposite() =>
         GameManager.Instance.GetPlayer(targetUid) is { PlayingGobang: { } board } && board == GameManager.Instance.selfPlayer?.PlayingGobang;
 
-    private void OfferCoins(ulong missing)
+    /// <summary>Who lacks coins is offered some, but not in the middle of a train ride.</summary>
+    private bool CanPay(DefProto.Gift gift)
     {
-        if (giftId == GiftManager.GiftLoveCarId)
-        {
-            Util.ShowFlyText("金币及礼物币不足", 1);
-        }
-        else if (DataManager.Instance.CanRecharge)
-        {
-            Util.ShowFlyText("金币及礼物币不足，请充值", 2);
-            UIManager.Instance.OpenPopWindow(RechargeController.Template, args: new RechargeController.Arg { source = "GobangGift", diffCoin = missing });
-        }
-        else
-        {
-            Util.ShowFlyText("金币及礼物币不足", 2);
-        }
+        if (giftId != GiftManager.GiftLoveCarId) return !RechargeManager.Instance.CheckCoinAndrRecharge((long)gift.Price, "GobangGift");
+        if (DataManager.Instance.goldCoin + DataManager.Instance.giftCoin >= gift.Price) return true;
+        Util.ShowFlyText("金币及礼物币不足", 1);
+        return false;
     }
 
     private void ShowCoins()

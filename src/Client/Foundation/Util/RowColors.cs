@@ -1,0 +1,10 @@
+namespace Client;
+
+/// <summary>In a list of players or teams one row stands out: the own one, or the one that is chosen.</summary>
+internal static class RowColors
+{
+    private static readonly Color Special = new(0.56078434f, 0.5254902f, 1);
+    private static readonly Color Usual = new(0.90588236f, 0.90588236f, 0.90588236f);
+
+    public static Color Of(bool isSpecial) => isSpecial ? Special : Usual;
+}
