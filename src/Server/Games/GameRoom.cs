@@ -70,10 +70,10 @@ public abstract class GameRoom
 
     /// <summary>Offers a player something to give to somebody here. Until the next round it costs them what they are told now.</summary>
     /// <param name="discount">What is left of the price, in hundredths.</param>
-    /// <returns>Nothing when there is no such gift.</returns>
+    /// <returns>Nothing when there is no such gift, or nobody left to give it to.</returns>
     protected GiftGoods? Offer(long player, int id, int discount = 100, bool isSpecial = false)
     {
-        if (Server.Tables.Get<TableGift>()?.Find(id) is not { } gift) return null;
+        if (players.Count < 2 || Server.Tables.Get<TableGift>()?.Find(id) is not { } gift) return null;
         var price = offers[(player, id)] = gift.Price * discount / 100;
         return new GiftGoods { Id = id, OriginalPrice = gift.Price, Price = price, Discount = discount, IsSpecial = isSpecial };
     }

@@ -66,8 +66,9 @@ public sealed class MatchThreeTests : IDisposable
         other.Do(App.ForceQuitSubGame);
         park.RunUntil(() => Info(mover).State == State.SSettle);
         Assert.Equal(Self(mover).Color, Info(mover).WinTeamColor);
-        park.Run(3);
-        mover.Press("close");
+        park.RunUntil(() => mover.World.FindAll<Text>().Any(text => text.Value.EndsWith("离开了游戏", StringComparison.Ordinal)));
+        park.Run(5);
+        // Nobody is left to give something to.
         mover.Press(((UISubGameEliminateWin)mover.Window!).OnClickNext);
         park.FindLobby(mover);
     }

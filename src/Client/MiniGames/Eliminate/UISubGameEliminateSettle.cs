@@ -7,6 +7,7 @@ public abstract class UISubGameEliminateSettle : UIPopWindow
 {
     public UISubGameEliminateSettlePlayerItem _PlayerItem;
     public SceneObject _AgainBtnObj;
+    public SceneObject _GiftBtnObj;
 
     /// <summary>Seen once the gift has had its moment.</summary>
     public SceneObject _buttonObj;
@@ -19,7 +20,9 @@ public abstract class UISubGameEliminateSettle : UIPopWindow
         _PlayerItem.ShowRanking(Game?.SCMatchThreeInfoData);
         SetAgainObjState(Game?.SCMatchThreeInfoData?.ModeType != ModeType.Mt2V2FreeMatch);
         // Nobody waits for the end of an offer that never comes.
-        SetButtonObjState(Game?.GetPlayerInfo(DataManager.Instance.uid)?.Gift is null);
+        var hasGift = Game?.GetPlayerInfo(DataManager.Instance.uid)?.Gift is not null;
+        _GiftBtnObj.IsActive = hasGift;
+        SetButtonObjState(!hasGift);
         EventDispatcher.Instance.AddListener(EventType.SubGameEliminateGiftClose, SubGameEliminateGiftClose);
     }
 

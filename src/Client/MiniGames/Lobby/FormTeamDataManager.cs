@@ -74,7 +74,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
     public void SetSCHouseGameUpdate(SCHouseGameUpdate? data)
     {
         if (data is null) return;
-        if (IsInGame && data.GameData?.Uid == m_HouseGameUpdateData?.GameData?.Uid) TellWhoLeft(data);
+        if ((IsInGame || IsSettlement) && data.GameData?.Uid == m_HouseGameUpdateData?.GameData?.Uid) TellWhoLeft(data);
         SelfIsMaster = SelfIsInTeam = false;
         InformFennik(data);
         m_HouseGameUpdateData = data;
@@ -91,7 +91,7 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
         EventDispatcher.Instance.DispatchEvent(EventType.FormTeamDataUpdate);
     }
 
-    /// <summary>Players who leave in the middle of a round are missed.</summary>
+    /// <summary>Players who leave a round, or after it, are missed.</summary>
     private void TellWhoLeft(SCHouseGameUpdate data)
     {
         var present = data.Players.Select(player => player.User.Uid).Append(DataManager.Instance.uid).ToHashSet();
