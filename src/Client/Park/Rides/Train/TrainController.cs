@@ -187,6 +187,8 @@ public sealed partial class TrainController
             currentSelfTrain = null;
             ShowRestingTrain();
         }
+        // Under the roof of the platform, any steeper look sees only the roof.
+        if (World.Current.FindTagged(Global.TAG_CarriagePhoto) is [var board, ..]) CameraController.Instance?.LookForward((board.Transform.Position - endPos) with { Y = 0 }, 5);
         UIManager.Instance.ShowMsgBox("您可以前往拍照亭查看相片", "好的");
         RemovePhotoMask();
         GameManager.Instance.EndTask(this);
