@@ -87,6 +87,7 @@ public sealed unsafe class GameWindow : IDisposable
 
     public void Dispose()
     {
+        input.Dispose();
         scene.Dispose();
         ui.Dispose();
         Raylib.CloseWindow();

@@ -5,18 +5,20 @@ using Raylib_cs;
 namespace Drawing;
 
 /// <summary>Reads mouse and keys of the window.</summary>
-internal sealed class WindowInput(World world)
+internal sealed class WindowInput(World world) : IDisposable
 {
     private static readonly (KeyboardKey From, Key To)[] Keys = Map();
 
     private readonly StringBuilder text = new();
+    private readonly QuickClicks clicks = new();
 
     public void Read(InputFrame frame)
     {
         frame.Pointer = world.Surface.FromWindow(Raylib.GetMousePosition());
-        frame.LeftButton = Raylib.IsMouseButtonDown(MouseButton.Left);
-        frame.RightButton = Raylib.IsMouseButtonDown(MouseButton.Right);
-        frame.MiddleButton = Raylib.IsMouseButtonDown(MouseButton.Middle);
+        var clicked = clicks.Take();
+        frame.LeftButton = Raylib.IsMouseButtonDown(MouseButton.Left) || clicked.Contains(MouseButton.Left);
+        frame.RightButton = Raylib.IsMouseButtonDown(MouseButton.Right) || clicked.Contains(MouseButton.Right);
+        frame.MiddleButton = Raylib.IsMouseButtonDown(MouseButton.Middle) || clicked.Contains(MouseButton.Middle);
         frame.Wheel = Raylib.GetMouseWheelMove();
         frame.Keys.Clear();
         frame.Strokes.Clear();
@@ -35,6 +37,8 @@ internal sealed class WindowInput(World world)
             }
         frame.Text = ReadText(frame);
     }
+
+    public void Dispose() => clicks.Dispose();
 
     private string ReadText(InputFrame frame)
     {
