@@ -47,17 +47,16 @@ internal sealed class LocalPark : IDisposable
 
     private static async Task<ParkHost?> Open(Options options, TimeProvider clock)
     {
-        var content = Path.Combine(Start.ContentFolder, "server");
         ParkServer? park = null;
         try
         {
             park = new ParkServer(new ParkServerOptions
             {
                 DataFolder = Path.Combine(options.DataFolder, "park"),
-                ContentFolder = content,
+                ContentFolder = PackedContent.OfPark,
                 IsOpen = options.IsOpen,
                 Time = clock,
-            }, LoadTables(content));
+            }, LoadTables());
             park.Failed += failure => Console.Error.WriteLine($"Error: {failure}");
             var host = await ParkHost.Start(park);
             if (options.IsOpen) Console.WriteLine(ParkAddresses.Describe(host.Port, host.ContentPort));
@@ -76,7 +75,7 @@ internal sealed class LocalPark : IDisposable
     {
         try
         {
-            using var line = new TcpClient(address, new ParkServerOptions().Port);
+            using var line = new TcpClient(address, ParkServerOptions.UsualPort);
             return true;
         }
         catch (SocketException)
@@ -85,10 +84,10 @@ internal sealed class LocalPark : IDisposable
         }
     }
 
-    private static TableSet LoadTables(string content)
+    private static TableSet LoadTables()
     {
         var assets = new Assets();
-        assets.Add(Bundle.Open(Directory.EnumerateFiles(content, "table.bdl", SearchOption.AllDirectories).First()));
+        assets.Add(Bundle.Open(Directory.EnumerateFiles(PackedContent.OfPark, "table.bdl", SearchOption.AllDirectories).First()));
         var tables = new TableSet();
         foreach (var error in tables.LoadAll(kind => assets.Find<TextAsset>(kind.AssetPath)?.Text)) Console.Error.WriteLine($"Error: {error}");
         return tables;

@@ -2,7 +2,6 @@ using DefProto;
 using Tables;
 using EWeapon = DefProto.BoatDef.Types.EWeapon;
 using Vector2 = System.Numerics.Vector2;
-using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
 

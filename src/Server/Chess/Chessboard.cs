@@ -2,7 +2,6 @@ using DefProto;
 using HandsRemoveType = DefProto.ChessboardState.Types.HandsRemoveType;
 using Piece = DefProto.ChessboardState.Types.Piece;
 using PieceOnHands = DefProto.ChessboardState.Types.PieceOnHands;
-using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
 
@@ -86,7 +85,7 @@ internal sealed class Chessboard(int id, Vector3 place, float yaw)
         if (!hands.TryGetValue(uid, out var hand)) return null;
         if (Math.Abs(x) > LastLine || Math.Abs(y) > LastLine || Find(x, y) is not null) return GiveBack(uid);
         hands.Remove(uid);
-        State.Pieces[hand.Piece.Id] = new Piece { Id = hand.Piece.Id, PieceType = hand.Piece.PieceType, Pos = new DefProto.Vector3 { X = x, Y = y } };
+        State.Pieces[hand.Piece.Id] = new Piece { Id = hand.Piece.Id, PieceType = hand.Piece.PieceType, Pos = new Vector3(x, y, 0) };
         LastMover = SeatOf(uid);
         hand.RemoveType = HandsRemoveType.HrtPutDown;
         return hand;

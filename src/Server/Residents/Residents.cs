@@ -1,6 +1,5 @@
 using DefProto;
 using Tables;
-using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
 

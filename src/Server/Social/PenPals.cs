@@ -128,7 +128,7 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     }
 
     private bool IsBeside(Player player, Person resident) =>
-        InPark(resident, player.Scene) is { } there && System.Numerics.Vector3.Distance(there.Position, player.Position) < Nearby;
+        InPark(resident, player.Scene) is { } there && Vector3.Distance(there.Position, player.Position) < Nearby;
 
     /// <summary>When a player came last, in Unix milliseconds.</summary>
     private sealed class Visit

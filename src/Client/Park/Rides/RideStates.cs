@@ -7,12 +7,12 @@ namespace Client;
 /// <summary>How all rides of one kind stand, as the server has told.</summary>
 internal abstract class RideStates(RidesAttribute mark)
 {
-    private static readonly Type[] marked = [.. typeof(RideStates).Assembly.GetTypes().Where(type => type.IsDefined(typeof(RidesAttribute)))];
+    private static readonly Type[] Marked = [.. typeof(RideStates).Assembly.GetTypes().Where(type => type.IsDefined(typeof(RidesAttribute)))];
 
     public RidesAttribute Mark => mark;
 
     /// <summary>All kinds of rides, still without news.</summary>
-    public static RideStates[] MakeAll() => [.. marked.Select(Make)];
+    public static RideStates[] MakeAll() => [.. Marked.Select(Make)];
 
     /// <summary>Takes over and announces what has changed; none when nothing has.</summary>
     public abstract RideNews? Take(SCFacilityStatePush push, long uid);

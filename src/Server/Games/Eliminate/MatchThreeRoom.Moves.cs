@@ -54,7 +54,7 @@ public sealed partial class MatchThreeRoom
         Strike(running, request.Position);
     }
 
-    private void Strike(RunningMove running, Vector3? place)
+    private void Strike(RunningMove running, DefProto.Vector3? place)
     {
         if (running.Combo >= running.Cascade.Strikes.Count) return;
         var strike = running.Cascade.Strikes[running.Combo];

@@ -1,7 +1,6 @@
 using DefProto;
 using Google.Protobuf.WellKnownTypes;
 using DataType = DefProto.MachineData.Types.Type;
-using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
 
