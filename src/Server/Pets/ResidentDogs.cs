@@ -77,7 +77,7 @@ public sealed class ResidentDogs : Feature
         var next = isThere ? at : at + Vector3.Normalize(way) * step;
         place.Position = next;
         place.Speed = isThere ? 0 : step / (float)StepTime.TotalSeconds;
-        if (!isThere) place.Rotation = MathF.Atan2(way.X, way.Z) * 180 / MathF.PI;
+        if (!isThere) place.Rotation = Angle.YawOf(way);
         // Now and then the end of a way is worth a word.
         Tell(scene, resident, place, isThere && ++ways % WaysToBark == 0 ? Bark : -1);
     }

@@ -174,8 +174,7 @@ public sealed partial class VoiceChannels : Feature
         if (distance < (resident.Goal is null ? ArmLength : AtSide) || Math.Abs(way.Y) > distance / 2)
         {
             resident.Goal = null;
-            var look = friend.Position - resident.Position;
-            var yaw = MathF.Atan2(look.X, look.Z) * 180 / MathF.PI;
+            var yaw = Angle.YawOf(friend.Position - resident.Position);
             if (resident.Transform.Speed == 0 && Math.Abs(MathF.IEEERemainder(resident.Transform.Rotation - yaw, 360)) < WideLook) return;
             resident.Transform = new PlayerTransform { Position = resident.Transform.Position, Rotation = yaw };
             channel.Scene.Move(resident);
