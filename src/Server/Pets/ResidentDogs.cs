@@ -67,7 +67,7 @@ public sealed class ResidentDogs : Feature
     private void TrotAlong(Resident resident, PlayerTransform place)
     {
         if (resident.Scene is not { HasGuests: true } scene || resident.IsBusy) return;
-        var (sin, cos) = MathF.SinCos(resident.Transform.Rotation * MathF.PI / 180);
+        var (sin, cos) = MathF.SinCos(resident.Transform.Rotation * Angle.ToRadians);
         var goal = resident.Position - new Vector3(sin, 0, cos) * Behind;
         Vector3 at = place.Position;
         var way = goal - at;
