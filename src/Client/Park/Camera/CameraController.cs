@@ -88,6 +88,9 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     /// <summary>Looks along a direction, some degrees down.</summary>
     public void LookForward(Vector3 forward, float pitch) => ForceSetCameraRot(Angle.Look(forward) * Angle.ToRotation(pitch, 0, 0));
 
+    /// <summary>Looks along a direction, as far down as now: who comes back sees what they stood before, not from inside it.</summary>
+    public void LookAlong(Vector3 forward) => LookForward(forward, Pivot.Angles.X);
+
     /// <summary>Looks from the player to something that flies, also when that is nearly overhead. However far it goes, it stays to be seen.</summary>
     public void LookAfter(Vector3 point)
     {

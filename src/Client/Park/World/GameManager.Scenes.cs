@@ -68,7 +68,8 @@ public sealed partial class GameManager
             Item = new DefProto.PlayerItem { BugNum = data.bugNum, AppleNum = data.appleNum },
             State = new DefProto.PlayerState { Emoji = data.emojiID, EmojiDeadLine = data.emojiFinishTime },
         };
-        if (selfPlayer is { } before)
+        var before = selfPlayer;
+        if (before is not null)
         {
             var place = before.Transform.LocalPosition;
             playerData.Transform = new DefProto.PlayerTransform
@@ -82,6 +83,7 @@ public sealed partial class GameManager
         selfPlayer.Object.SetParent(CharacterParent);
         selfPlayer.InitData(true, playerData);
         selfPlayer.needUploadStatus = true;
+        if (before is null) CameraController.Instance?.LookAlong(selfPlayer.Transform.Forward);
     }
 
     public void ClearScene()
