@@ -146,25 +146,41 @@ internal sealed class DesktopHost : IHostApp
     private Account ReadAccount()
     {
         var file = Path.Combine(options.DataFolder, "account.json");
+        var copy = file + ".copy";
         if (File.Exists(file))
         {
-            try
+            if (Read(file) is { } known)
             {
-                switch (JsonSerializer.Deserialize<Account>(File.ReadAllText(file)))
-                {
-                    case { Name.Length: > 0, Key.Length: > 0 } known: return known;
-                    case { Name.Length: > 0, Secret.Length: > 0 } old: return Write(file, old with { Key = NewKey(), Met = ParksSoFar() });
-                }
-            }
-            catch (JsonException)
-            {
-                // Told below.
+                // All that the player owns hangs on these few letters.
+                if (!File.Exists(copy)) Write(copy, known);
+                return known;
             }
             File.Move(file, file + ".damaged", overwrite: true);
-            Console.Error.WriteLine($"{file} can't be read and was put aside as {file}.damaged; the game begins with a new account.");
+            var spare = File.Exists(copy) ? Read(copy) : null;
+            Console.Error.WriteLine($"{file} can't be read and was put aside as {file}.damaged; the game begins with {(spare is null ? "a new account" : "its copy")}.");
+            if (spare is not null) return Write(file, spare);
         }
+        File.Delete(copy);
         var number = RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000);
         return Write(file, new Account($"{number}", $"游客{number % 10000:D4}", NewKey()));
+    }
+
+    /// <returns>None when the file is damaged.</returns>
+    private Account? Read(string file)
+    {
+        try
+        {
+            return JsonSerializer.Deserialize<Account>(File.ReadAllText(file)) switch
+            {
+                { Name.Length: > 0, Key.Length: > 0 } known => known,
+                { Name.Length: > 0, Secret.Length: > 0 } old => Write(file, old with { Key = NewKey(), Met = ParksSoFar() }),
+                _ => null,
+            };
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
     }
 
     private static string NewKey() => Convert.ToHexString(RandomNumberGenerator.GetBytes(24));

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 
 namespace Engine;
@@ -206,7 +207,7 @@ public sealed class ScriptPlayer
         };
     }
 
-    private static bool TryNumber(string text, out float number) => float.TryParse(text, out number);
+    private static bool TryNumber(string text, out float number) => float.TryParse(text, NumberStyles.Float, null, out number) && float.IsFinite(number);
 
     /// <param name="Length">How long it is held, in seconds; 0 for what happens at once.</param>
     private sealed record ScriptStep(float Time = 0, string Deed = "", string Text = "", float Length = 0)
