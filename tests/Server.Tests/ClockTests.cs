@@ -1,5 +1,3 @@
-using Microsoft.Extensions.Time.Testing;
-
 namespace Server.Tests;
 
 public sealed class ClockTests
@@ -16,16 +14,22 @@ public sealed class ClockTests
         park.Clock.After(TimeSpan.FromHours(1), () => done.Add("later"));
 
         time.Set = TimeSpan.FromDays(days);
-        time.Advance(TimeSpan.FromSeconds(2));
+        time.Passed = TimeSpan.FromSeconds(2);
         park.Step();
 
         Assert.Equal(["soon"], done);
     }
 
-    private sealed class SetTime : FakeTimeProvider
+    private sealed class SetTime : TimeProvider
     {
+        public TimeSpan Passed { get; set; }
+
         public TimeSpan Set { get; set; }
 
-        public override DateTimeOffset GetUtcNow() => base.GetUtcNow() + Set;
+        public override long TimestampFrequency => TimeSpan.TicksPerSecond;
+
+        public override long GetTimestamp() => Passed.Ticks;
+
+        public override DateTimeOffset GetUtcNow() => new DateTimeOffset(2026, 6, 1, 8, 0, 0, TimeSpan.Zero) + Passed + Set;
     }
 }
