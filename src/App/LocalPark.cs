@@ -54,6 +54,7 @@ internal sealed class LocalPark : IDisposable
         ParkServer? park = null;
         try
         {
+            Start.CheckServed();
             park = new ParkServer(new ParkServerOptions
             {
                 DataFolder = Path.Combine(options.DataFolder, "park"),
