@@ -1,6 +1,4 @@
 using System.Diagnostics;
-using System.Security.Cryptography;
-using System.Text;
 using System.Text.Json;
 using Client;
 using DefProto;
@@ -19,7 +17,7 @@ internal sealed class DesktopHost : IHostApp
     private readonly Options options;
     private readonly LocalPark? park;
     private readonly TcpLineMaker lines;
-    private readonly Account account;
+    private readonly PlayerAccount account;
     private readonly string address;
     private readonly int port;
     private bool isOpening;
@@ -29,9 +27,10 @@ internal sealed class DesktopHost : IHostApp
         this.options = options;
         this.park = park;
         isOpening = options.IsOpen && park is not null;
-        lines = new TcpLineMaker(new KnownServers(KnownServersFile));
+        var servers = new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt"));
+        lines = new TcpLineMaker(servers);
         (address, port) = options.ServerAddress;
-        account = ReadAccount();
+        account = PlayerAccount.Load(options.DataFolder, servers);
         Start = new StartParameters
         {
             account = account.Name,
@@ -47,7 +46,7 @@ internal sealed class DesktopHost : IHostApp
             DataFolder = options.DataFolder,
             ContentServer = $"http://{(address.Contains(':') ? $"[{address}]" : address)}:{port + 1}/",
             ServerOpening = park?.Opening ?? Task.CompletedTask,
-            OwnVersionFile = Directory.EnumerateFiles(Path.Combine(App.Start.ContentFolder, "server"), ResourceManager.VersionFile, SearchOption.AllDirectories).FirstOrDefault(),
+            OwnVersionFile = Directory.EnumerateFiles(PackedContent.OfPark, ResourceManager.VersionFile, SearchOption.AllDirectories).FirstOrDefault(),
             Host = this,
             Lines = lines,
             Voice = new VoiceDevice(),
@@ -61,7 +60,7 @@ internal sealed class DesktopHost : IHostApp
 
     public string Secret => Start.token.Length > 0 ? Start.token : account.ProofFor(lines.Reached);
 
-    public string OldSecret => Start.token.Length == 0 && account.Met.Contains(lines.Reached) ? account.Secret : "";
+    public string OldSecret => Start.token.Length > 0 ? "" : account.OldProofFor(lines.Reached);
 
     public string? Visited => options.Server;
 
@@ -74,17 +73,15 @@ internal sealed class DesktopHost : IHostApp
     /// <summary>The player goes on in their own park.</summary>
     public bool GoesHome { get; private set; }
 
-    private string KnownServersFile => Path.Combine(options.DataFolder, "known-servers.txt");
-
     public void Quit() => HasQuit = true;
 
     public void GoHome() => HasQuit = GoesHome = true;
 
     public void Track(string eventName, IReadOnlyDictionary<string, string> fields)
     {
-        var file = new FileInfo(Path.Combine(options.DataFolder, "tracking.jsonl"));
-        if (file is { Exists: true, Length: > LargestReports }) file.MoveTo(file.FullName + ".old", overwrite: true);
-        File.AppendAllText(Path.Combine(options.DataFolder, "tracking.jsonl"), JsonSerializer.Serialize(new { time = DateTimeOffset.UtcNow, eventName, fields }) + "\n");
+        var file = Path.Combine(options.DataFolder, "tracking.jsonl");
+        if (new FileInfo(file) is { Exists: true, Length: > LargestReports }) File.Move(file, file + ".old", overwrite: true);
+        File.AppendAllText(file, JsonSerializer.Serialize(new { time = DateTimeOffset.UtcNow, eventName, fields }) + "\n");
     }
 
     public string SavePicture(string path)
@@ -140,71 +137,5 @@ internal sealed class DesktopHost : IHostApp
             if (watch.Elapsed > LongestPayment) problem ??= "支付超时";
         }
         return isPaid ? null : problem;
-    }
-
-    /// <summary>The account that this machine plays with, made at the first start.</summary>
-    private Account ReadAccount()
-    {
-        var file = Path.Combine(options.DataFolder, "account.json");
-        var copy = file + ".copy";
-        if (File.Exists(file))
-        {
-            if (Read(file) is { } known)
-            {
-                // All that the player owns hangs on these few letters.
-                if (!File.Exists(copy)) Write(copy, known);
-                return known;
-            }
-            File.Move(file, file + ".damaged", overwrite: true);
-            var spare = File.Exists(copy) ? Read(copy) : null;
-            Console.Error.WriteLine($"{file} can't be read and was put aside as {file}.damaged; the game begins with {(spare is null ? "a new account" : "its copy")}.");
-            if (spare is not null) return Write(file, spare);
-        }
-        File.Delete(copy);
-        var number = RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000);
-        return Write(file, new Account($"{number}", $"游客{number % 10000:D4}", NewKey()));
-    }
-
-    /// <returns>None when the file is damaged.</returns>
-    private Account? Read(string file)
-    {
-        try
-        {
-            return JsonSerializer.Deserialize<Account>(File.ReadAllText(file)) switch
-            {
-                { Name.Length: > 0, Key.Length: > 0 } known => known,
-                { Name.Length: > 0, Secret.Length: > 0 } old => Write(file, old with { Key = NewKey(), Met = ParksSoFar() }),
-                _ => null,
-            };
-        }
-        catch (JsonException)
-        {
-            return null;
-        }
-    }
-
-    private static string NewKey() => Convert.ToHexString(RandomNumberGenerator.GetBytes(24));
-
-    /// <summary>The parks that an older account has been to: its own, and those whose certificates it knows.</summary>
-    private string[] ParksSoFar() =>
-        [$"127.0.0.1:{Options.UsualPort}", .. File.Exists(KnownServersFile) ? File.ReadLines(KnownServersFile).Select(line => line[(line.LastIndexOf(' ') + 1)..]) : []];
-
-    private static Account Write(string file, Account account)
-    {
-        var form = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
-        if (!OperatingSystem.IsWindows()) form.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        // Written aside: a full disk must not leave half an account.
-        using (var writer = new StreamWriter(file + ".new", form)) writer.Write(JsonSerializer.Serialize(account));
-        File.Move(file + ".new", file, overwrite: true);
-        return account;
-    }
-
-    /// <param name="Key">It never leaves this machine: each park gets a proof of its own, which opens the account nowhere else.</param>
-    /// <param name="Secret">What older accounts showed to all parks; only those in <paramref name="Met"/> see it once more, to change to a proof.</param>
-    private sealed record Account(string Name, string NickName, string Key = "", string Secret = "", string[]? Met = null)
-    {
-        public string[] Met { get; init; } = Met ?? [];
-
-        public string ProofFor(string server) => Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(Key), Encoding.UTF8.GetBytes(server)));
     }
 }

@@ -50,15 +50,14 @@ internal sealed class LocalPark : IDisposable
 
     private static async Task<ParkHost?> Open(Options options, TimeProvider clock)
     {
-        var content = Path.Combine(Start.ContentFolder, "server");
         ParkServer? park = null;
         try
         {
-            Start.CheckServed();
+            PackedContent.CheckPark();
             park = new ParkServer(new ParkServerOptions
             {
                 DataFolder = Path.Combine(options.DataFolder, "park"),
-                ContentFolder = content,
+                ContentFolder = PackedContent.OfPark,
                 IsOpen = options.IsOpen,
                 Time = clock,
             }, LoadTables());
@@ -101,7 +100,7 @@ internal sealed class LocalPark : IDisposable
     private static TableSet LoadTables()
     {
         var assets = new Assets();
-        assets.Add(Start.OpenBundle("table.bdl"));
+        assets.Add(PackedContent.OpenBundle("table.bdl"));
         var tables = new TableSet();
         foreach (var error in tables.LoadAll(kind => assets.Find<TextAsset>(kind.AssetPath)?.Text)) Console.Error.WriteLine($"Error: {error}");
         return tables;

@@ -1,14 +1,13 @@
 using System.Globalization;
 using System.Text.Json;
 using Client;
+using Server;
 
 namespace App;
 
 /// <summary>What the command line asks for.</summary>
 public sealed record Options
 {
-    internal const int UsualPort = 3250;
-
     public const string Help = """
         play [--server HOST[:PORT]] [--open] [--name NAME] [--data DIR] [--quality 0-5] [--size WIDTHxHEIGHT]
              [--full] [--start FILE] [--script FILE] [--slow N] [--game ID]
@@ -35,7 +34,7 @@ public sealed record Options
     public string DataFolder => Data ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "xingyu-park");
 
     /// <summary>The park to join: the named one, or the one on this machine.</summary>
-    public (string Host, int Port) ServerAddress { get; private init; } = ("127.0.0.1", UsualPort);
+    public (string Host, int Port) ServerAddress { get; private init; } = ("127.0.0.1", ParkServerOptions.UsualPort);
 
     /// <summary>The same, in the player's own park.</summary>
     public Options AtHome => this with { Server = null, ServerAddress = new Options().ServerAddress };
@@ -140,7 +139,7 @@ public sealed record Options
     private static bool TryReadAddress(string text, out (string Host, int Port) address)
     {
         var isRead = Uri.TryCreate($"park://{text}", UriKind.Absolute, out var uri) && uri is { Host.Length: > 0, PathAndQuery: "/" or "" };
-        address = isRead ? (uri!.Host.Trim('[', ']'), uri.Port > 0 ? uri.Port : UsualPort) : default;
+        address = isRead ? (uri!.Host.Trim('[', ']'), uri.Port > 0 ? uri.Port : ParkServerOptions.UsualPort) : default;
         return isRead;
     }
 }

@@ -26,7 +26,7 @@ internal static class ProblemWindow
         using var world = new World(TimeProvider.System);
         using var window = new GameWindow(world, new WindowSettings { Title = "星屿游苑", Width = 1280, Height = 720, Quality = 0 });
         using var _ = world.Enter();
-        Start.Load(world, "Scene_Problem");
+        PackedContent.Show(world, "Scene_Problem");
         ProblemPage? page = null;
         while (window.RunFrame() && page is not { IsDone: true })
         {

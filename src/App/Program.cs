@@ -81,7 +81,8 @@ public static class Program
         using var _ = world.Enter();
         using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), VoiceDevice.Open);
         var host = new DesktopHost(options, park, speech);
-        Start.Game(world, host);
+        host.Settings.Install(world);
+        PackedContent.Show(world, "Scene_Start");
         while (script is not { IsDone: true } && !host.HasQuit && window.RunFrame())
         {
             park?.Check();

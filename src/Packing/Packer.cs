@@ -17,9 +17,6 @@ internal sealed partial class Packer
     public const string Manifest = "android";
     public const string VersionList = "Version.txt";
 
-    /// <summary>Lists for those who write content; players need none.</summary>
-    private const string Notes = "Assets/Owed/";
-
     private readonly string output;
     private readonly string content;
     private readonly FolderSource source;
@@ -53,7 +50,7 @@ internal sealed partial class Packer
         var version = JsonDocument.Parse(File.ReadAllText(Path.Combine(content, "Resources/Config/config_release.json"))).RootElement.GetProperty("version").GetInt32();
         var folder = Path.Combine(served, $"v{version}");
         Directory.CreateDirectory(folder);
-        var groups = source.Paths.Where(path => !path.StartsWith(Notes, StringComparison.Ordinal)).GroupBy(BundleOf).ToDictionary(group => group.Key, group => group.ToList());
+        var groups = source.Paths.GroupBy(BundleOf).ToDictionary(group => group.Key, group => group.ToList());
         var needs = new SortedDictionary<string, SortedSet<string>>(StringComparer.Ordinal);
         var entries = new List<BundleEntry>();
         foreach (var row in table.DistinctBy(row => row.Name))

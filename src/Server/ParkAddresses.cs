@@ -10,7 +10,7 @@ public static class ParkAddresses
     /// <summary>What friends have to type to come in, and what must be let through to them.</summary>
     public static string Describe(int port, int contentPort)
     {
-        var commands = Find().Select(address => $"./play --server {Name(address)}{(port == new ParkServerOptions().Port ? "" : $":{port}")}").ToList();
+        var commands = Find().Select(address => $"./play --server {Name(address)}{(port == ParkServerOptions.UsualPort ? "" : $":{port}")}").ToList();
         return commands.Count == 0
             ? "乐园已开放，但这台电脑还没有连上网络，朋友进不来。"
             : $"乐园已开放。朋友这样进来：\n{string.Join("\n或 ", commands)}\n朋友进不来时，请在防火墙和路由器里放行端口 {port} 和 {contentPort}。";

@@ -1,7 +1,10 @@
 namespace Server;
 
+/// <summary>What whoever runs a park decides.</summary>
 public sealed record ParkServerOptions
 {
+    public const int UsualPort = 3250;
+
     /// <summary>Where accounts are kept between runs; none keeps them in memory.</summary>
     public string? DataFolder { get; init; }
 
@@ -9,10 +12,10 @@ public sealed record ParkServerOptions
     public string? ContentFolder { get; init; }
 
     /// <summary>The port for players; 0 takes a free one.</summary>
-    public int Port { get; init; } = 3250;
+    public int Port { get; init; } = UsualPort;
 
     /// <summary>The port for content; 0 takes a free one.</summary>
-    public int ContentPort { get; init; } = 3251;
+    public int ContentPort { get; init; } = UsualPort + 1;
 
     /// <summary>Lets players from other machines in.</summary>
     public bool IsOpen { get; init; }

@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
+using Engine;
 
 namespace Server;
 
@@ -24,19 +25,10 @@ internal static class ServerCertificate
         if (bytes is null)
         {
             bytes = server.Accounts.Load<Kept>(AccountStore.Park, Kind)?.Bytes ?? Make();
-            Write(file, bytes);
+            WholeFile.Write(file, bytes, isSecret: true);
         }
         server.Do(() => server.Accounts.Save(AccountStore.Park, Kind, new Kept { Bytes = bytes }));
         return Read(bytes)!;
-    }
-
-    private static void Write(string file, byte[] bytes)
-    {
-        var options = new FileStreamOptions { Mode = FileMode.Create, Access = FileAccess.Write };
-        if (!OperatingSystem.IsWindows()) options.UnixCreateMode = UnixFileMode.UserRead | UnixFileMode.UserWrite;
-        // Written aside first: half a file would be a damaged one.
-        using (var stream = new FileStream(file + ".new", options)) stream.Write(bytes);
-        File.Move(file + ".new", file, overwrite: true);
     }
 
     /// <returns>None when the bytes are damaged.</returns>

@@ -30,25 +30,17 @@ public sealed partial class ContentTests
         Assert.True(errors.Count == 0, string.Join("\n", errors.Distinct()));
     }
 
-    /// <summary>
-    /// What code and tables name must be there, or stand in the list of what is still owed, one file for each feature. A
-    /// line is an asset's path, or "route" and a route; a "*" at its end stands for any rest.
-    /// </summary>
+    /// <summary>The assets that code and tables name, and the routes that the client asks.</summary>
     [Fact]
-    public void What_is_named_is_there_or_owed()
+    public void What_is_named_is_there()
     {
         var there = new FolderSource(Stage.ContentFolder).Paths.ToList();
         var answered = Literals("Server", AnsweredRoute()).Select(route => route.Text).ToHashSet();
-        var missing = TableChecker.Assets(LoadTables()).Select(asset => (Place: $"{asset.Table}:{asset.Line}", Text: asset.Path)).Concat(Literals("Client", AssetPath())).Where(named => !IsThere(named.Text, there))
-            .Concat(Literals("Client", AskedRoute()).Where(route => !answered.Contains(route.Text)).Select(route => (route.Place, Text: $"route {route.Text}"))).ToList();
-        var lists = new DirectoryInfo(Path.Combine(Stage.ContentFolder, "Owed"));
-        // The folder goes with the last list.
-        var owed = (lists.Exists ? lists.GetFiles() : []).SelectMany(list => File.ReadLines(list.FullName).Where(line => line.Length > 0).Select(line => (File: list.Name, Line: line))).ToList();
-
-        var unknown = missing.Where(named => !owed.Any(one => Covers(one.Line, named.Text))).Select(named => $"{named.Place}: {named.Text} is missing, and content/Owed lists it nowhere.");
-        var paid = owed.Where(one => !missing.Any(named => Covers(one.Line, named.Text))).Select(one => $"content/Owed/{one.File}: {one.Line} is there, or nobody asks for it: take it off the list (scripts/owed.sh does).");
-        var wrong = unknown.Concat(paid).Distinct().ToList();
-        Assert.True(wrong.Count == 0, string.Join("\n", wrong));
+        var assets = TableChecker.Assets(LoadTables()).Select(asset => (Place: $"{asset.Table}:{asset.Line}", Text: asset.Path)).Concat(Literals("Client", AssetPath()));
+        var missing = assets.Where(named => !IsThere(named.Text, there))
+            .Concat(Literals("Client", AskedRoute()).Where(route => !answered.Contains(route.Text)))
+            .Select(named => $"{named.Place}: {named.Text} is missing.").Distinct().ToList();
+        Assert.True(missing.Count == 0, string.Join("\n", missing));
     }
 
     [GeneratedRegex("\"(Assets/[^\"]*\\.\\w+)\"")]
@@ -62,8 +54,6 @@ public sealed partial class ContentTests
 
     [GeneratedRegex("\\\\{.*?}")]
     private static partial Regex Placeholder();
-
-    private static bool Covers(string owed, string named) => owed.EndsWith('*') ? named.StartsWith(owed[..^1], StringComparison.Ordinal) : owed == named;
 
     /// <summary>Whether an asset is there; where code fills in a part of the path, at least one.</summary>
     private static bool IsThere(string path, List<string> there)

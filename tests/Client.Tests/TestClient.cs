@@ -18,6 +18,13 @@ public sealed class TestClient : IDisposable
     /// <inheritdoc cref="Stage.Run"/>
     public void Run(double seconds = 0) => stage.Run(seconds);
 
+    /// <summary>Runs until something holds for which other threads work.</summary>
+    public void RunUntil(Func<bool> condition) => Patience.Until(() =>
+    {
+        Run();
+        return condition();
+    });
+
     /// <summary>Adds a content file that stands in the test itself.</summary>
     public void Write(string path, string text) => World.Assets.Add(new TextSource(path, text));
 

@@ -101,7 +101,7 @@ public sealed partial class TestPark : IDisposable
         // Files are read on other threads, which a busy machine keeps waiting while the test's clock runs on.
         for (var i = 0; i < 500 && !condition(); i++)
         {
-            Thread.Sleep(20);
+            Thread.Sleep(i / 2);
             Run();
         }
         Assert.True(condition(), $"It has not come to that in ten seconds. {string.Join("\n", players.SelectMany(player => player.Errors))}");

@@ -34,8 +34,19 @@ public class HostTests
     }
 
     [Fact]
-    public async Task Players_come_in_plainly_here_and_over_an_encrypted_line_from_elsewhere()
+    public async Task Players_on_the_same_machine_come_in_by_any_of_its_inner_addresses()
     {
+        await using var host = await Start(new ParkServerOptions { IsOpen = true, Port = 0 });
+        // Many systems give the second one to the machine's own name.
+        foreach (var address in new[] { "127.0.0.1", "127.0.1.1" })
+            Assert.Equal(("Connected", ""), await Meet(new KnownServers(""), address, host.Port));
+    }
+
+    [Fact]
+    public async Task Players_from_elsewhere_come_in_over_an_encrypted_line_to_the_server_they_know()
+    {
+        // A machine without any network has nobody elsewhere.
+        if (OuterAddress() is not { } address) return;
         var servers = new KnownServers(Path.Combine(folder, "servers"));
         var port = 0;
         var certificate = Path.Combine(folder, "park", "server.pfx");
@@ -45,18 +56,17 @@ public class HostTests
             if (round == 3) File.Delete(certificate);
             await using var host = await Start(new ParkServerOptions { IsOpen = true, Port = port, DataFolder = Path.Combine(folder, "park") });
             port = host.Port;
-            Assert.Equal(("Connected", ""), await Meet(servers, "127.0.0.1", port));
-            Assert.Equal(("Connected", ""), await Meet(servers, OwnAddress(), port));
+            Assert.Equal(("Connected", ""), await Meet(servers, address, port));
         }
 
         // Somebody else answers at the same address.
         await using var other = await Start(new ParkServerOptions { IsOpen = true, Port = port });
-        var (state, failure) = await Meet(servers, OwnAddress(), port);
+        var (state, failure) = await Meet(servers, address, port);
         Assert.Equal("FailToConnect", state);
         Assert.Contains("certificate has changed", failure);
         // The player may decide that this is right.
-        Assert.Equal(("Connected", ""), await Meet(servers, OwnAddress(), port, trusts: true));
-        Assert.Equal(("Connected", ""), await Meet(servers, OwnAddress(), port));
+        Assert.Equal(("Connected", ""), await Meet(servers, address, port, trusts: true));
+        Assert.Equal(("Connected", ""), await Meet(servers, address, port));
     }
 
     [Fact]
@@ -126,11 +136,11 @@ public class HostTests
     private static Task<ParkHost> Start(ParkServerOptions options) =>
         ParkHost.Start(new ParkServer(options with { ContentPort = 0, Port = options.Port }, TestServer.LoadTables()));
 
-    /// <summary>This machine as others see it; without any network only the inner address is left.</summary>
-    private static string OwnAddress() => NetworkInterface.GetAllNetworkInterfaces()
+    /// <summary>This machine as others see it.</summary>
+    private static string? OuterAddress() => NetworkInterface.GetAllNetworkInterfaces()
         .SelectMany(network => network.GetIPProperties().UnicastAddresses)
         .Select(unicast => unicast.Address)
-        .First(address => address.AddressFamily == AddressFamily.InterNetwork && !IPAddress.IsLoopback(address)).ToString();
+        .FirstOrDefault(address => address.AddressFamily == AddressFamily.InterNetwork && !IPAddress.IsLoopback(address))?.ToString();
 
     private static async Task<(string State, string Failure)> Meet(KnownServers servers, string host, int port, bool trusts = false)
     {

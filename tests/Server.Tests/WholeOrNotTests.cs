@@ -9,6 +9,8 @@ public class WholeOrNotTests
 {
     private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
+    private readonly Dictionary<System.Type, FieldInfo[]> fields = [];
+
     /// <summary>Every request may fail when all but the last of its work is done, as it does when the disk is full.</summary>
     [Fact]
     public void A_request_that_fails_changes_nothing_in_memory()
@@ -50,7 +52,7 @@ public class WholeOrNotTests
     }
 
     /// <summary>All that the server's objects hold, in words.</summary>
-    private static string Describe(ParkServer park)
+    private string Describe(ParkServer park)
     {
         var text = new StringBuilder();
         var seen = new Dictionary<object, int>(ReferenceEqualityComparer.Instance);
@@ -83,17 +85,17 @@ public class WholeOrNotTests
             }
             else
             {
-                for (var level = type; level is not null; level = level.BaseType)
+                if (!fields.TryGetValue(type, out var own)) fields.Add(type, own = [.. FieldsOf(type)]);
+                foreach (var field in own)
                 {
-                    foreach (var field in level.GetFields(Own))
-                    {
-                        text.Append(field.Name).Append('=');
-                        Add(field.GetValue(thing));
-                        text.Append(' ');
-                    }
+                    text.Append(field.Name).Append('=');
+                    Add(field.GetValue(thing));
+                    text.Append(' ');
                 }
             }
             text.Append('}');
         }
     }
+
+    private static IEnumerable<FieldInfo> FieldsOf(System.Type? type) => type is null ? [] : type.GetFields(Own).Concat(FieldsOf(type.BaseType));
 }

@@ -40,8 +40,6 @@ public sealed class Animator : Component
 
     public void SetFloat(string name, float value) => Set(name, value);
 
-    public float GetFloat(string name) => IndexOf(name) is >= 0 and var index ? values[index] : 0;
-
     /// <summary>Goes to a state at once.</summary>
     /// <param name="share">Where its clip begins, 0 to 1.</param>
     public bool Play(string state, int layer = 0, float share = 0) =>

@@ -1,4 +1,3 @@
-using System.Collections;
 using System.Collections.Concurrent;
 using System.Globalization;
 using System.Numerics;
@@ -40,7 +39,7 @@ public static class ContentValue
             return !char.IsDigit(text.FirstOrDefault()) && Enum.TryParse(type, text, true, out value);
         }
         if (type == typeof(Vector2) || type == typeof(Vector3) || type == typeof(Vector4) || type == typeof(Quaternion)) return TryParseVector(text, type, out value, out expected);
-        if (type.IsArray || type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>)) return TryParseList(text, type, assets, out value, out expected);
+        if (ListType.ItemOf(type) is { } itemType) return TryParseList(text, type, itemType, assets, out value, out expected);
         if (assets.TryFind(text, type, out value))
         {
             expected = $"the path of a {type.Name} that exists";
@@ -86,23 +85,18 @@ public static class ContentValue
     }
 
     /// <summary>Items with blanks between them; texts, and all that hold blanks themselves, with "|".</summary>
-    private static bool TryParseList(string text, Type type, Assets assets, out object? value, out string expected)
+    private static bool TryParseList(string text, Type type, Type itemType, Assets assets, out object? value, out string expected)
     {
-        var itemType = type.IsArray ? type.GetElementType()! : type.GetGenericArguments()[0];
-        var list = (IList)Activator.CreateInstance(typeof(List<>).MakeGenericType(itemType))!;
+        var items = new List<object?>();
         value = null;
         expected = "";
         var separator = itemType.IsPrimitive || itemType.IsEnum ? ' ' : '|';
         foreach (var word in text.Split(separator, StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
         {
             if (!TryParse(word, itemType, assets, out var item, out expected)) return false;
-            list.Add(item);
+            items.Add(item);
         }
-        value = list;
-        if (!type.IsArray) return true;
-        var array = Array.CreateInstance(itemType, list.Count);
-        list.CopyTo(array, 0);
-        value = array;
+        value = ListType.Make(type, items);
         return true;
     }
 }

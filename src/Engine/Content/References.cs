@@ -1,4 +1,3 @@
-using System.Collections;
 
 namespace Engine;
 
@@ -8,38 +7,26 @@ namespace Engine;
 /// </summary>
 internal static class References
 {
-    public static bool Needs(Type type) => IsReference(type) || type.IsSubclassOf(typeof(SignalBase)) || ItemOf(type) is { } item && IsReference(item);
+    public static bool Needs(Type type) => IsReference(type) || type.IsSubclassOf(typeof(SignalBase)) || ListType.ItemOf(type) is { } item && IsReference(item);
 
     public static bool TryResolve(string text, Type type, SceneObject from, out object? value, out string fault)
     {
         value = null;
         if (type.IsSubclassOf(typeof(SignalBase))) return TryBind(text, type, from, out value, out fault);
-        if (ItemOf(type) is not { } itemType) return TryFind(text, type, from, out value, out fault);
+        if (ListType.ItemOf(type) is not { } itemType) return TryFind(text, type, from, out value, out fault);
 
-        var names = text.Split(' ', StringSplitOptions.RemoveEmptyEntries);
-        var array = Array.CreateInstance(itemType, names.Length);
-        for (var i = 0; i < names.Length; i++)
+        var items = new List<object?>();
+        foreach (var name in text.Split(' ', StringSplitOptions.RemoveEmptyEntries))
         {
-            if (!TryFind(names[i], itemType, from, out var item, out fault)) return false;
-            array.SetValue(item, i);
+            if (!TryFind(name, itemType, from, out var item, out fault)) return false;
+            items.Add(item);
         }
-        value = array;
-        if (!type.IsArray)
-        {
-            var list = (IList)Activator.CreateInstance(type)!;
-            foreach (var item in array) list.Add(item);
-            value = list;
-        }
+        value = ListType.Make(type, items);
         fault = "";
         return true;
     }
 
     private static bool IsReference(Type type) => type == typeof(SceneObject) || type.IsSubclassOf(typeof(Component));
-
-    private static Type? ItemOf(Type type) =>
-        type.IsArray ? type.GetElementType()
-        : type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>) ? type.GetGenericArguments()[0]
-        : null;
 
     private static bool TryFind(string text, Type type, SceneObject from, out object? value, out string fault)
     {

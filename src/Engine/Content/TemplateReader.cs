@@ -75,30 +75,13 @@ internal sealed class TemplateReader
             else file.Error(attribute, $"{type.Name} has no such setting.");
         }
         foreach (var inner in element.Children) ReadGroup(group, own, inner, owner);
-        Write(holder, setting, setting.Type == type ? group : Append(setting, holder, type, group));
+        Write(holder, setting, setting.Type == type ? group : Append(setting, holder, group));
     }
 
-    private static object Append(Setting setting, object holder, Type itemType, object item)
-    {
-        if (!setting.Type.IsArray)
-        {
-            var list = (IList?)setting.Get(holder) ?? (IList)Activator.CreateInstance(setting.Type)!;
-            list.Add(item);
-            return list;
-        }
-        var before = (Array?)setting.Get(holder);
-        var items = Array.CreateInstance(itemType, (before?.Length ?? 0) + 1);
-        before?.CopyTo(items, 0);
-        items.SetValue(item, items.Length - 1);
-        return items;
-    }
+    private static Type? GroupType(Type type) => (ListType.ItemOf(type) ?? type) is var group && group.IsSubclassOf(typeof(SettingGroup)) ? group : null;
 
-    private static Type? GroupType(Type type)
-    {
-        if (type.IsArray) type = type.GetElementType()!;
-        else if (type.IsGenericType && type.GetGenericTypeDefinition() == typeof(List<>)) type = type.GetGenericArguments()[0];
-        return type.IsSubclassOf(typeof(SettingGroup)) ? type : null;
-    }
+    private static IList Append(Setting setting, object holder, object item) =>
+        ListType.Make(setting.Type, [.. ((IList?)setting.Get(holder))?.Cast<object?>() ?? [], item]);
 
     private void SetOnObject(SceneObject made, ContentAttribute attribute)
     {

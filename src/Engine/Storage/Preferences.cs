@@ -37,9 +37,7 @@ public sealed class Preferences
         values[key] = value;
         try
         {
-            // Whole or not at all: a crash must not lose the others.
-            File.WriteAllText(file + ".new", JsonSerializer.Serialize(values));
-            File.Move(file + ".new", file, overwrite: true);
+            WholeFile.Write(file, JsonSerializer.Serialize(values));
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
         {

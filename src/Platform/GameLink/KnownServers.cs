@@ -1,5 +1,6 @@
 using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
+using Engine;
 
 namespace Platform;
 
@@ -7,6 +8,8 @@ namespace Platform;
 public sealed class KnownServers(string file)
 {
     private readonly Lock reading = new();
+
+    public IEnumerable<string> Fingerprints => Read().Select(line => line[(line.LastIndexOf(' ') + 1)..]);
 
     public static string FingerprintOf(X509Certificate2 certificate) => certificate.GetCertHashString(HashAlgorithmName.SHA256);
 
@@ -35,7 +38,6 @@ public sealed class KnownServers(string file)
     private void Write(string[] lines)
     {
         Directory.CreateDirectory(Path.GetDirectoryName(Path.GetFullPath(file))!);
-        File.WriteAllLines(file + ".new", lines);
-        File.Move(file + ".new", file, overwrite: true);
+        WholeFile.Write(file, string.Concat(lines.Select(line => line + "\n")));
     }
 }

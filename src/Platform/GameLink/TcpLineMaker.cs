@@ -25,9 +25,11 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
             await socket.ConnectAsync(host, port, cancel).ConfigureAwait(false);
             Stream stream = new NetworkStream(socket, ownsSocket: true);
             var (near, far) = (((IPEndPoint)socket.LocalEndPoint!).Address, ((IPEndPoint)socket.RemoteEndPoint!).Address);
-            if (!IPAddress.IsLoopback(far)) stream = await Encrypt(stream, host, port, cancel).ConfigureAwait(false);
+            // Near is what the server goes by. Far may be any of this machine's inner addresses, such as that of its own name.
+            var isInside = IPAddress.IsLoopback(near);
+            if (!isInside) stream = await Encrypt(stream, host, port, cancel).ConfigureAwait(false);
             // Under whatever address: a park on this machine is one.
-            if (IPAddress.IsLoopback(far) || near.Equals(far)) Reached = $"{IPAddress.Loopback}:{port}";
+            if (isInside || near.Equals(far)) Reached = $"{IPAddress.Loopback}:{port}";
             return stream;
         }
         catch

@@ -63,13 +63,6 @@ public sealed partial class AccountStore
 
     public void Revoke(long id) => Write("DELETE FROM messages WHERE id = $id", ("$id", id));
 
-    /// <summary>The account of a name, whoever asks.</summary>
-    public Account? Find(string name)
-    {
-        using var query = Command("SELECT uid FROM accounts WHERE name = $name", ("$name", name));
-        return query.ExecuteScalar() is long uid ? Find(uid) : null;
-    }
-
     private static Letter Read(SqliteDataReader row) =>
         new(row.GetInt64(0), row.GetInt64(1), row.GetInt64(2), ImMessage.Parser.ParseFrom((byte[])row[3]));
 }

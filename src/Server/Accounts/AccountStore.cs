@@ -70,6 +70,13 @@ public sealed partial class AccountStore : IDisposable
         return row.Read() ? accounts[uid] = new Account(row.GetString(0), User.Parser.ParseFrom((byte[])row[1])) : null;
     }
 
+    /// <summary>The account of a name, whoever asks.</summary>
+    public Account? Find(string name)
+    {
+        using var query = Command("SELECT uid FROM accounts WHERE name = $name", ("$name", name));
+        return query.ExecuteScalar() is long uid ? Find(uid) : null;
+    }
+
     /// <summary>The account of a name. It belongs to the secret that first came with it; with any other there is none.</summary>
     /// <param name="start">What a new account begins with, its uid aside; without it none is made.</param>
     /// <param name="oldSecret">Opens the account as well, which then belongs to the new secret.</param>

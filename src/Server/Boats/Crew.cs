@@ -13,8 +13,6 @@ internal sealed class Crew(int boatId, IReadOnlyList<Player> players, string cha
     /// <summary>Left seat, right seat.</summary>
     public IReadOnlyList<Player> Players => players;
 
-    public string Channel => channel;
-
     /// <summary>When the boat set out.</summary>
     public long Since => since;
 
@@ -22,7 +20,7 @@ internal sealed class Crew(int boatId, IReadOnlyList<Player> players, string cha
     public Player Leader { get; set; } = players.FirstOrDefault(player => player is not Resident) ?? players[0];
 
     /// <summary>Unset until the boat has been heard of.</summary>
-    public Transform Transform { get; set; } = new() { Position = new DefProto.Vector3() };
+    public Transform Transform { get; set; } = new() { Position = Vector3.Zero };
 
     public int Hp { get; set; } = hp;
 

@@ -30,7 +30,7 @@ public sealed partial class SeaBattle
     private static Vector2 Place(BoatProps prop) => new(prop.Transform.Position.X, prop.Transform.Position.Z);
 
     private static Transform At(Vector2 place, float yaw = 0) =>
-        new() { Position = new DefProto.Vector3 { X = place.X, Y = SeaLevel, Z = place.Y }, Rotation = yaw };
+        new() { Position = new Vector3(place.X, SeaLevel, place.Y), Rotation = yaw };
 
     private TableBoat_Buffer? FindBuff(int id) => Server.Tables.Get<TableBoat_Buffer>()?.Find(id);
 

@@ -14,7 +14,7 @@ public sealed partial class SeaBattle : Ride
     private static readonly TimeSpan StepTime = TimeSpan.FromMilliseconds(100);
 
     /// <summary>Where the way down to the boats begins.</summary>
-    private static readonly System.Numerics.Vector3 ExitPlace = new(68, 0, -39);
+    private static readonly Vector3 ExitPlace = new(68, 0, -39);
 
     private readonly HashSet<Scene> scenes = [];
 

@@ -1,7 +1,6 @@
 using DefProto;
 using Operation = DefProto.ChessboardState.Types.Operation;
 using PieceType = DefProto.ChessboardState.Types.PieceType;
-using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
 

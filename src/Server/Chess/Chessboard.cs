@@ -2,7 +2,6 @@ using DefProto;
 using HandsRemoveType = DefProto.ChessboardState.Types.HandsRemoveType;
 using Piece = DefProto.ChessboardState.Types.Piece;
 using PieceOnHands = DefProto.ChessboardState.Types.PieceOnHands;
-using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
 
@@ -43,7 +42,7 @@ internal sealed class Chessboard(int id, Vector3 place, float yaw)
     /// <summary>A point of the park, from one beside the table's middle.</summary>
     public Vector3 At(float x, float y, float z)
     {
-        var (sin, cos) = MathF.SinCos(yaw * MathF.PI / 180);
+        var (sin, cos) = MathF.SinCos(yaw * Angle.ToRadians);
         return place + new Vector3(x * cos + z * sin, y, z * cos - x * sin);
     }
 
@@ -86,7 +85,7 @@ internal sealed class Chessboard(int id, Vector3 place, float yaw)
         if (!hands.TryGetValue(uid, out var hand)) return null;
         if (Math.Abs(x) > LastLine || Math.Abs(y) > LastLine || Find(x, y) is not null) return GiveBack(uid);
         hands.Remove(uid);
-        State.Pieces[hand.Piece.Id] = new Piece { Id = hand.Piece.Id, PieceType = hand.Piece.PieceType, Pos = new DefProto.Vector3 { X = x, Y = y } };
+        State.Pieces[hand.Piece.Id] = new Piece { Id = hand.Piece.Id, PieceType = hand.Piece.PieceType, Pos = new Vector3(x, y, 0) };
         LastMover = SeatOf(uid);
         hand.RemoveType = HandsRemoveType.HrtPutDown;
         return hand;

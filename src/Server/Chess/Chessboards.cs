@@ -42,7 +42,7 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
     public override Refusal? Act(Scene scene, Player player, CSFacilityAction action)
     {
         if (Find(scene, player) is not { } board || board.Id != action.Id || action.Chessboard is not { } move) return NotNow;
-        move.Pos ??= new Vector3();
+        move.Pos ??= new DefProto.Vector3();
         if (!float.IsFinite(move.Pos.X + move.Pos.Y + move.Pos.Z)) return NotNow;
         return Do(scene, board, player, move) ? null : NotNow;
     }

@@ -23,7 +23,7 @@ public class Player(Account account, Connection? connection)
     public Scene? Scene { get; internal set; }
 
     /// <summary>Where the player stands and how they move, as others see them.</summary>
-    public PlayerTransform Transform { get; set; } = new() { Position = new DefProto.Vector3() };
+    public PlayerTransform Transform { get; set; } = new() { Position = Vector3.Zero };
 
     /// <summary>The kind of scene in which that is. In one of another kind they begin at its start, or where they left it for a game.</summary>
     public string Ground { get; set; } = "";
@@ -41,7 +41,7 @@ public class Player(Account account, Connection? connection)
     /// <summary>Their line is lost, or they have logged in anew: they have not chosen to leave what they are doing.</summary>
     internal bool IsCutOff { get; set; }
 
-    public System.Numerics.Vector3 Position => Transform.Position;
+    public Vector3 Position => Transform.Position;
 
     internal Connection? Connection => connection;
 

@@ -1,6 +1,5 @@
 using DefProto;
 using ContestTeam = DefProto.Team;
-using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
 

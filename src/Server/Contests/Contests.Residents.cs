@@ -1,6 +1,5 @@
 using DefProto;
 using Phase = DefProto.Game.Types.Event;
-using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
 

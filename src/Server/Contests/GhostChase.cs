@@ -1,7 +1,6 @@
 using DefProto;
 using ContestTeam = DefProto.Team;
 using Kind = DefProto.TeamMateGhostData.Types.Kind;
-using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
 

@@ -1,7 +1,6 @@
 using DefProto;
 using Tables;
 using ContestTeam = DefProto.Team;
-using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
 

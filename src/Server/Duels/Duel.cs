@@ -16,7 +16,7 @@ internal sealed class Duel(long id, Scene scene, Player first, Player second)
 
     public IEnumerable<Duellist> Both => [First, Second];
 
-    public System.Numerics.Vector3 Middle => ((System.Numerics.Vector3)First.Place + Second.Place) / 2;
+    public Vector3 Middle => ((Vector3)First.Place + Second.Place) / 2;
 
     public bool HasBegun { get; set; }
 

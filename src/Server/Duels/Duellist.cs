@@ -10,7 +10,7 @@ internal sealed class Duellist(Player player)
     /// <summary>Whether they have found a place to stand on; unknown until they have said so.</summary>
     public bool? IsReady { get; set; }
 
-    public Vector3 Place { get; set; } = new();
+    public DefProto.Vector3 Place { get; set; } = new();
 
     public int Balloons { get; set; }
 

@@ -41,7 +41,7 @@ public sealed partial class Duels
     {
         if (Find(player, request.GameId) is not { HasBegun: false } duel) return NoDuel;
         var self = duel.Find(player)!;
-        var place = request.Position ?? new Vector3();
+        var place = request.Position ?? new DefProto.Vector3();
         self.IsReady = request.IsReady && float.IsFinite(place.X + place.Y + place.Z);
         self.Place = place;
         if (duel.Other(self) is { Player: Resident } other) (other.IsReady, other.Place) = (self.IsReady, Opposite(self, other));
@@ -70,13 +70,13 @@ public sealed partial class Duels
     }
 
     /// <summary>The middle of the duel that somebody would walk into; none where they may go.</summary>
-    internal System.Numerics.Vector3? FindInWay(Scene scene, System.Numerics.Vector3 from, System.Numerics.Vector3 to)
+    internal Vector3? FindInWay(Scene scene, Vector3 from, Vector3 to)
     {
         foreach (var duel in duels)
         {
             if (duel.Scene != scene || !duel.HasBegun) continue;
-            var distance = System.Numerics.Vector3.Distance(to, duel.Middle);
-            if (distance < Room && distance < System.Numerics.Vector3.Distance(from, duel.Middle)) return duel.Middle;
+            var distance = Vector3.Distance(to, duel.Middle);
+            if (distance < Room && distance < Vector3.Distance(from, duel.Middle)) return duel.Middle;
         }
         return null;
     }
@@ -88,17 +88,17 @@ public sealed partial class Duels
         {
             var way = (resident.Position - duel.Middle) with { Y = 0 };
             if (resident.IsBusy || way.Length() >= Room) continue;
-            way = way.Length() > 0.1f ? System.Numerics.Vector3.Normalize(way) : System.Numerics.Vector3.UnitZ;
+            way = way.Length() > 0.1f ? Vector3.Normalize(way) : Vector3.UnitZ;
             Server.Get<Residents>().Lead(resident, duel.Middle + way * Room, HurriedSpeed);
         }
     }
 
-    private static Vector3 Opposite(Duellist self, Duellist other)
+    private static DefProto.Vector3 Opposite(Duellist self, Duellist other)
     {
         var (from, to) = (self.Player.Position, other.Player.Position);
-        var way = new System.Numerics.Vector3(to.X - from.X, 0, to.Z - from.Z);
-        way = way.LengthSquared() > 0.0001f ? System.Numerics.Vector3.Normalize(way) : System.Numerics.Vector3.UnitZ;
-        return new Vector3 { X = self.Place.X + way.X * Distance, Y = self.Place.Y, Z = self.Place.Z + way.Z * Distance };
+        var way = new Vector3(to.X - from.X, 0, to.Z - from.Z);
+        way = way.LengthSquared() > 0.0001f ? Vector3.Normalize(way) : Vector3.UnitZ;
+        return new DefProto.Vector3 { X = self.Place.X + way.X * Distance, Y = self.Place.Y, Z = self.Place.Z + way.Z * Distance };
     }
 
     private Duel? Find(Player player, long id = 0) => duels.Find(duel => duel.Find(player) is not null && (id == 0 || duel.Id == id));
@@ -131,8 +131,8 @@ public sealed partial class Duels
         foreach (var one in duel.Both)
         {
             (one.Balloons, one.Coins) = (config.DuelMaxHp, config.DuelInitCoin);
-            var other = duel.Other(one).Place;
-            one.Player.Transform = new PlayerTransform { Position = one.Place, Rotation = MathF.Atan2(other.X - one.Place.X, other.Z - one.Place.Z) * 180 / MathF.PI };
+            Vector3 own = one.Place, other = duel.Other(one).Place;
+            one.Player.Transform = new PlayerTransform { Position = own, Rotation = Angle.YawOf(other - own) };
             duel.Scene.Move(one.Player);
         }
         MakeRoom(duel);

@@ -74,11 +74,11 @@ public sealed class Airdrop : Ride
     public void Send(Scene scene)
     {
         if (PickLine() is not var (first, last)) return;
-        var way = System.Numerics.Vector3.Normalize(last - first);
+        var way = Vector3.Normalize(last - first);
         var entry = first - way * Approach;
         var enters = Server.Clock.Milliseconds + 1000;
         var plane = new Plane { Id = ++lastId, EnterTimestamp = enters, EnterPos = entry with { Y = Height }, Speed = Speed };
-        for (var i = 0; i < Boxes; i++) plane.Boxes.Add(Drop(System.Numerics.Vector3.Lerp(first, last, i / (Boxes - 1f)), entry, enters));
+        for (var i = 0; i < Boxes; i++) plane.Boxes.Add(Drop(Vector3.Lerp(first, last, i / (Boxes - 1f)), entry, enters));
         scene.Get<Sky>().Planes.Add(plane);
         Push(scene);
         foreach (var box in plane.Boxes)
@@ -99,9 +99,9 @@ public sealed class Airdrop : Ride
         Send(scene);
     }
 
-    private Box Drop(System.Numerics.Vector3 place, System.Numerics.Vector3 entry, long enters)
+    private Box Drop(Vector3 place, Vector3 entry, long enters)
     {
-        var drops = enters + (long)(System.Numerics.Vector3.Distance(place, entry) / Speed * 1000);
+        var drops = enters + (long)(Vector3.Distance(place, entry) / Speed * 1000);
         var reward = Server.Get<Rewards>().Draw(Server.Tables.Get<TableParkAirdropDrop>()?.Rows ?? [], row => row.Weight);
         return new Box
         {
@@ -115,7 +115,7 @@ public sealed class Airdrop : Ride
     }
 
     /// <summary>Where the first and the last box drop: in two of the areas that are kept free for them.</summary>
-    private (System.Numerics.Vector3 First, System.Numerics.Vector3 Last)? PickLine()
+    private (Vector3 First, Vector3 Last)? PickLine()
     {
         var areas = (Server.Tables.Get<TableParkAirdropArea>()?.Rows ?? []).Where(area => area.Rect is { Length: 2 }).ToArray();
         if (areas.Length < 2) return null;
@@ -123,7 +123,7 @@ public sealed class Airdrop : Ride
         return (PickPlace(areas[0].Rect!), PickPlace(areas[1].Rect!));
     }
 
-    private System.Numerics.Vector3 PickPlace(float[][] corners)
+    private Vector3 PickPlace(float[][] corners)
     {
         var (from, to) = (corners[0], corners[1]);
         return new(from[0] + (to[0] - from[0]) * Server.Random.NextSingle(), 0, from[1] + (to[1] - from[1]) * Server.Random.NextSingle());
@@ -132,7 +132,7 @@ public sealed class Airdrop : Ride
     private void SendResident(Scene scene, Box box)
     {
         if (!IsOpen(box)) return;
-        Server.Get<Residents>().Send(scene, new System.Numerics.Vector3(box.DropFallPos.X, 0, box.DropFallPos.Z - 1), 40, isTalkLeft: false, resident =>
+        Server.Get<Residents>().Send(scene, new Vector3(box.DropFallPos.X, 0, box.DropFallPos.Z - 1), 40, isTalkLeft: false, resident =>
             Server.Get<Facilities>().Start(resident, scene, new CSFacilityStart { Type = Kind, Id = Id, AirdropBoxId = box.Id }));
     }
 

@@ -59,7 +59,7 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
 
     /// <summary>At the machine next to the path; the others are the players'.</summary>
     internal override Pastime? FindPastime(Scene scene) =>
-        Open(scene)[FirstId].CurPlayerUid == 0 ? new Pastime(new CSFacilityStart { Type = Kind, Id = FirstId }, new System.Numerics.Vector3(33.5f, 0.15f, 21.55f)) : null;
+        Open(scene)[FirstId].CurPlayerUid == 0 ? new Pastime(new CSFacilityStart { Type = Kind, Id = FirstId }, new Vector3(33.5f, 0.15f, 21.55f)) : null;
 
     private static BasketballMachineState? Find(Scene scene, Player player) =>
         scene.Get<Hall>().All.Values.FirstOrDefault(machine => machine.CurPlayerUid == player.Uid);
@@ -110,7 +110,7 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
         }
         var points = Server.Random.Next(MostPoints + 1);
         var stray = points > 0 ? 0 : Server.Random.Next(2) == 0 ? -0.9f : 0.9f;
-        var shot = new Shot { Dat = new Vector3 { X = stray, Y = 4.3f + stray, Z = 3.3f }, ForceMode = VelocityChange };
+        var shot = new Shot { Dat = new Vector3(stray, 4.3f + stray, 3.3f), ForceMode = VelocityChange };
         Score(scene, machine, resident, shot, machine.CurScore + points);
         Server.Clock.After(ShotPause, () => Throw(scene, machine, resident));
     }

@@ -18,7 +18,7 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
     private const int MostPlaces = 8;
 
     /// <summary>Where residents walk who want to sit down: before the benches along the round way, and the swings beside it.</summary>
-    private static readonly (int Id, System.Numerics.Vector3 Place)[] Places =
+    private static readonly (int Id, Vector3 Place)[] Places =
     [
         .. Enumerable.Range(0, AlongPath).Select(number => (FirstId + number, OnRound((number + 0.5f) * MathF.Tau / AlongPath))),
         (FirstSwing, new(-28.4f, 0, 3.5f)), (FirstSwing + 1, new(-28.4f, 0, -3.5f)),
@@ -70,7 +70,7 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
         return new Pastime(new CSFacilityStart { Type = Kind, Id = id, MaxSlotsCount = 1 }, place, Length: RestTime);
     }
 
-    private static System.Numerics.Vector3 OnRound(float angle) => new(MathF.Sin(angle) * RoundRadius, 0, MathF.Cos(angle) * RoundRadius);
+    private static Vector3 OnRound(float angle) => new(MathF.Sin(angle) * RoundRadius, 0, MathF.Cos(angle) * RoundRadius);
 
     private static BenchState? FindSeat(Scene scene, Player player) => scene.Get<Seats>().All.Values.FirstOrDefault(seat => seat.PlayerId.Values.Contains(player.Uid));
 

@@ -11,7 +11,7 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
     /// <summary>The carousel's clip on the clients has the same length.</summary>
     private static readonly TimeSpan TurnTime = TimeSpan.FromSeconds(24);
 
-    private static readonly System.Numerics.Vector3 ExitPlace = new(-15, 0, 32);
+    private static readonly Vector3 ExitPlace = new(-15, 0, 32);
 
     public override bool Has(int id) => id == Id;
 

@@ -12,7 +12,7 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
     /// <summary>The wheel's clip on the clients has the same length.</summary>
     private static readonly TimeSpan TurnTime = TimeSpan.FromSeconds(60);
 
-    private static readonly System.Numerics.Vector3 ExitPlace = new(7.5f, 0, 37);
+    private static readonly Vector3 ExitPlace = new(7.5f, 0, 37);
 
     private double Angle => Server.Clock.Milliseconds % TurnTime.TotalMilliseconds / TurnTime.TotalMilliseconds * 360;
 

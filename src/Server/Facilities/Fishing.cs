@@ -18,7 +18,7 @@ public sealed class Fishing(ParkServer server) : Ride(server, FacilityType.Tfish
     private static readonly TimeSpan ShowTime = TimeSpan.FromSeconds(2);
 
     /// <summary>Where people stand and fish and which way they look, in the order of the ids.</summary>
-    private static readonly (System.Numerics.Vector3 Place, float Yaw)[] Places = [(new(-29.96f, 0.27f, 25.51f), 272), (new(-31.60f, 0.27f, 19.40f), 298), (new(-35.75f, 0.27f, 14.63f), 324)];
+    private static readonly (Vector3 Place, float Yaw)[] Places = [(new(-29.96f, 0.27f, 25.51f), 272), (new(-31.60f, 0.27f, 19.40f), 298), (new(-35.75f, 0.27f, 14.63f), 324)];
 
     public override bool Has(int id) => id >= FirstId && id < FirstId + Places.Length;
 

@@ -9,7 +9,7 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
 {
     private const int Id = 5001;
     private const float Reach = 4;
-    private static readonly System.Numerics.Vector3 GobletPlace = new(62.2f, 6.2f, 11.2f);
+    private static readonly Vector3 GobletPlace = new(62.2f, 6.2f, 11.2f);
     private static readonly TimeSpan Pause = TimeSpan.FromMinutes(3);
     private static readonly Refusal NoGoblet = new("OBE-314", "the goblet is not there for the player");
 
@@ -31,7 +31,7 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
     public override Refusal? Act(Scene scene, Player player, CSFacilityAction action)
     {
         var goblet = scene.Get<Goblet>();
-        if (goblet.IsWon || System.Numerics.Vector3.Distance(player.Position, GobletPlace) > Reach) return NoGoblet;
+        if (goblet.IsWon || Vector3.Distance(player.Position, GobletPlace) > Reach) return NoGoblet;
         goblet.IsWon = true;
         Push(scene);
         Server.Get<GuideBook>().Note(player, Kind);

@@ -15,7 +15,7 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
     /// <summary>From sitting down to the throw.</summary>
     private static readonly TimeSpan RideTime = TimeSpan.FromSeconds(11.5);
 
-    private static readonly System.Numerics.Vector3 ExitPlace = new(36, 0, 33);
+    private static readonly Vector3 ExitPlace = new(36, 0, 33);
 
     public override bool Has(int id) => id == Id;
 

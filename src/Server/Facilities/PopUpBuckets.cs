@@ -26,7 +26,7 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     /// <summary>The seats are free for another game before whoever flies is down again.</summary>
     private static readonly TimeSpan ShowTime = TimeSpan.FromSeconds(1.6);
 
-    private static readonly System.Numerics.Vector3[] Places = [new(28, 0, -48), new(20, 0, -54), new(36, 0, -54)];
+    private static readonly Vector3[] Places = [new(28, 0, -48), new(20, 0, -54), new(36, 0, -54)];
 
     public override bool StartsFromSeats => true;
 
@@ -145,14 +145,14 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
 
     private static void Free(Scene scene, long uid, Barrel bucket)
     {
-        if (scene.Find(uid) is { } player) Release(player, Places[bucket.State.Id - FirstId] - new System.Numerics.Vector3(0, 0, 2.2f));
+        if (scene.Find(uid) is { } player) Release(player, Places[bucket.State.Id - FirstId] - new Vector3(0, 0, 2.2f));
     }
 
     /// <summary>Whoever sits alone gets company.</summary>
     private void FindCompany(Scene scene, Barrel bucket)
     {
         if (!NeedsCompany()) return;
-        Server.Get<Residents>().Send(scene, Places[bucket.State.Id - FirstId] - new System.Numerics.Vector3(0, 0, 1.6f), Reach, isTalkLeft: true, resident =>
+        Server.Get<Residents>().Send(scene, Places[bucket.State.Id - FirstId] - new Vector3(0, 0, 1.6f), Reach, isTalkLeft: true, resident =>
         {
             if (NeedsCompany()) Ready(scene, resident, bucket.State.Id);
         });

@@ -70,7 +70,7 @@ public abstract class Ride : Feature
     internal virtual Pastime? FindPastime(Scene scene) => null;
 
     /// <summary>Lets a resident go their own way again, from beside the ride's exit: who rode with them comes out there. Without one they are there already.</summary>
-    protected static void Release(Player rider, System.Numerics.Vector3? exit = null)
+    protected static void Release(Player rider, Vector3? exit = null)
     {
         if (rider is not Resident resident) return;
         resident.IsBusy = false;

@@ -19,7 +19,7 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
     /// <summary>A little more than the train's clip on the clients takes; their riders get off by themselves before.</summary>
     private static readonly TimeSpan LongestRide = TimeSpan.FromSeconds(70);
 
-    private static readonly System.Numerics.Vector3 ExitPlace = new(-50, 2.65f, -40);
+    private static readonly Vector3 ExitPlace = new(-50, 2.65f, -40);
 
     public override bool Has(int id) => id == Id;
 

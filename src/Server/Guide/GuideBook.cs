@@ -129,7 +129,7 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
         FacilityType = (FacilityType)page.FacilityType,
         ActivityStart = ToTime(page.ActivityStart),
         ActivityEnd = ToTime(page.ActivityEnd),
-        AutoPos = page.AutoPos is [var x, var y, var z] ? new Vector3 { X = x, Y = y, Z = z } : null,
+        AutoPos = page.AutoPos is [var x, var y, var z] ? new DefProto.Vector3 { X = x, Y = y, Z = z } : null,
         LocalRes = page.LocalRes?.FirstOrDefault() ?? "",
         RemoteRes = page.RemoteRes?.FirstOrDefault() ?? "",
         Sort = page.Sort,

@@ -42,7 +42,5 @@ internal sealed class DogHome(long owner, long partner, SCPetHouseInfoPush info,
     /// <summary>Who is out with the dog.</summary>
     public long Walker => info.SubModel == PetHouse.Types.SubModelType.SmtWalkies ? info.SubModelUid : 0;
 
-    public bool BelongsTo(long uid) => uid == owner || (uid == partner && uid != 0);
-
     public long PartnerOf(long uid) => uid == owner ? partner : owner;
 }

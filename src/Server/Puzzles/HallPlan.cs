@@ -15,18 +15,18 @@ internal sealed record HallPlan(Vector2 Entrance, float Yaw, Vector2 PileEdge, V
     public PlayerTransform Start(bool isLeft)
     {
         var place = At(Entrance, isLeft);
-        return new PlayerTransform { Position = new Vector3 { X = place.X, Z = place.Z }, Rotation = isLeft ? Yaw : Yaw + 180 };
+        return new PlayerTransform { Position = new Vector3(place.X, 0, place.Z), Rotation = isLeft ? Yaw : Yaw + 180 };
     }
 
     /// <summary>Somewhere at the edge of a side's pile.</summary>
-    public System.Numerics.Vector3 AtPile(bool isLeft, Random random) => At(PileEdge + PileWay * (random.NextSingle() * 2 - 1), isLeft);
+    public Vector3 AtPile(bool isLeft, Random random) => At(PileEdge + PileWay * (random.NextSingle() * 2 - 1), isLeft);
 
     /// <summary>From where a side throws.</summary>
-    public System.Numerics.Vector3 AtMiddle(bool isLeft, Random random) => At(Throw + PileWay * (random.NextSingle() - 0.5f) * 0.5f, isLeft);
+    public Vector3 AtMiddle(bool isLeft, Random random) => At(Throw + PileWay * (random.NextSingle() - 0.5f) * 0.5f, isLeft);
 
-    private System.Numerics.Vector3 At(Vector2 place, bool isLeft)
+    private Vector3 At(Vector2 place, bool isLeft)
     {
         var there = isLeft ? place : Mirror(place);
-        return new System.Numerics.Vector3(there.X, 0, there.Y);
+        return new Vector3(there.X, 0, there.Y);
     }
 }

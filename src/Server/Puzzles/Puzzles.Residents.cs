@@ -12,7 +12,7 @@ public sealed partial class Puzzles
     /// <summary>More kinds than this a resident does not begin.</summary>
     private const int MostBegun = 3;
 
-    private static readonly System.Numerics.Vector3 Tent = new(56, 0, -1.3f);
+    private static readonly Vector3 Tent = new(56, 0, -1.3f);
 
     private static readonly TimeSpan BreathTime = TimeSpan.FromSeconds(0.4);
 
@@ -20,7 +20,7 @@ public sealed partial class Puzzles
 
     public override void OnOpened(Scene scene) => Server.Get<Residents>().Post(scene, AtTent, "方方", "圆圆");
 
-    private System.Numerics.Vector3 AtTent() => Tent + new System.Numerics.Vector3(Server.Random.NextSingle() - 1, 0, Server.Random.NextSingle() * 3 - 1.5f);
+    private Vector3 AtTent() => Tent + new Vector3(Server.Random.NextSingle() - 1, 0, Server.Random.NextSingle() * 3 - 1.5f);
 
     private void PutResident(Puzzle puzzle)
     {
@@ -70,7 +70,7 @@ public sealed partial class Puzzles
     }
 
     /// <summary>With something to do on arrival, as without it residents look around for a while.</summary>
-    private void Send(Resident mate, System.Numerics.Vector3 goal) => (mate.Goal, mate.Errand) = (goal, () => mate.Until = Server.Clock.Now + BreathTime);
+    private void Send(Resident mate, Vector3 goal) => (mate.Goal, mate.Errand) = (goal, () => mate.Until = Server.Clock.Now + BreathTime);
 
     /// <summary>How well something fits the row as it stands; 0 for what had better wait.</summary>
     private static int Fits(Puzzle puzzle, PuzzleSide side, Good goods)

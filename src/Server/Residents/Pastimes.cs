@@ -16,7 +16,7 @@ public sealed class Pastimes : Feature
         if (scene.Type != "park" || player is Resident || !Server.Get<Residents>().IsCrowd || scene.Players.Any(other => other != player && other is not Resident)) return;
         // Who is nearest may have a word with the player.
         var free = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false })
-            .OrderByDescending(resident => System.Numerics.Vector3.Distance(resident.Position, player.Position)).ToList();
+            .OrderByDescending(resident => Vector3.Distance(resident.Position, player.Position)).ToList();
         foreach (var (pastime, resident) in Server.Get<Facilities>().FindPastimes(scene).Zip(free))
         {
             Server.Get<Residents>().Place(resident, scene, pastime.Place);
@@ -45,9 +45,3 @@ public sealed class Pastimes : Feature
         });
     }
 }
-
-/// <summary>Something that one can do in the park alone.</summary>
-/// <param name="Place">Where one goes for it.</param>
-/// <param name="Yaw">Which way one looks there.</param>
-/// <param name="Length">After how long one has had enough; none for what ends by itself.</param>
-internal sealed record Pastime(CSFacilityStart Request, System.Numerics.Vector3 Place, float Yaw = 0, TimeSpan? Length = null);

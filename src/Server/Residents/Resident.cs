@@ -4,10 +4,10 @@ namespace Server;
 public sealed class Resident(Account account) : Player(account, null)
 {
     /// <summary>Where they walk to; none while they stand.</summary>
-    internal System.Numerics.Vector3? Goal { get; set; }
+    internal Vector3? Goal { get; set; }
 
     /// <summary>Picks where they walk to next, away from the park's paths.</summary>
-    internal Func<System.Numerics.Vector3>? Stroll { get; set; }
+    internal Func<Vector3>? Stroll { get; set; }
 
     /// <summary>Waits somewhere for players, and is not called away from there.</summary>
     internal bool IsPosted => Stroll is not null;
@@ -16,7 +16,7 @@ public sealed class Resident(Account account) : Player(account, null)
     internal Action? Errand { get; set; }
 
     /// <summary>Where they came from last.</summary>
-    internal System.Numerics.Vector3 Before { get; set; }
+    internal Vector3 Before { get; set; }
 
     /// <summary>Rides, sits or plays: whatever keeps them decides over them.</summary>
     public bool IsBusy { get; set; }

@@ -12,12 +12,12 @@ internal sealed class Memory
     private const BindingFlags Own = BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic | BindingFlags.DeclaredOnly;
 
     /// <summary>These go on whatever happens, or undo their own changes.</summary>
-    private static readonly Type[] others = [typeof(ParkServer), typeof(Connection), typeof(AccountStore), typeof(Account)];
+    private static readonly Type[] Others = [typeof(ParkServer), typeof(Connection), typeof(AccountStore), typeof(Account)];
 
-    private static readonly Func<object, object> copy = typeof(object).GetMethod("MemberwiseClone", Own)!.CreateDelegate<Func<object, object>>();
+    private static readonly Func<object, object> CopyOf = typeof(object).GetMethod("MemberwiseClone", Own)!.CreateDelegate<Func<object, object>>();
 
     /// <summary>The fields of each type that lead on to something; none for what does not belong to the park's subjects.</summary>
-    private static readonly ConcurrentDictionary<Type, FieldInfo[]?> links = [];
+    private static readonly ConcurrentDictionary<Type, FieldInfo[]?> Links = [];
 
     private readonly Dictionary<object, object> copies = new(ReferenceEqualityComparer.Instance);
     private readonly Stack<object> open = [];
@@ -54,7 +54,7 @@ internal sealed class Memory
     /// <summary>The subjects' own classes, messages, and collections of them are what changes.</summary>
     private static FieldInfo[]? Find(Type type)
     {
-        var isOwn = type.Assembly == typeof(Memory).Assembly && !others.Contains(type);
+        var isOwn = type.Assembly == typeof(Memory).Assembly && !Others.Contains(type);
         return isOwn || type.IsArray || type.IsValueType || type.IsAssignableTo(typeof(Google.Protobuf.IMessage)) || type.Namespace is "System.Collections.Generic" or "Google.Protobuf.Collections"
             ? [.. FieldsOf(type).Where(field => HasLinks(field.FieldType))] : null;
     }
@@ -77,14 +77,14 @@ internal sealed class Memory
                 Follow(thing);
                 return;
         }
-        if (links.GetOrAdd(thing.GetType(), Find) is null || copies.ContainsKey(thing)) return;
-        copies.Add(thing, copy(thing));
+        if (Links.GetOrAdd(thing.GetType(), Find) is null || copies.ContainsKey(thing)) return;
+        copies.Add(thing, CopyOf(thing));
         open.Push(thing);
     }
 
     private void Follow(object thing)
     {
-        foreach (var link in links.GetOrAdd(thing.GetType(), Find)!) Reach(link.GetValue(thing));
+        foreach (var link in Links.GetOrAdd(thing.GetType(), Find)!) Reach(link.GetValue(thing));
     }
 
     private void ReachAll(Array array)

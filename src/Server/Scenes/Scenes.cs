@@ -69,7 +69,7 @@ public sealed class Scenes : Feature
         // Residents are put where they belong by whoever sends them.
         if (player is not Resident)
         {
-            if (player.Ground != scene.Type) player.Transform = player.LastPlace?.In(scene) ?? new PlayerTransform { Position = new Vector3() };
+            if (player.Ground != scene.Type) player.Transform = player.LastPlace?.In(scene) ?? new PlayerTransform { Position = Vector3.Zero };
             if (FindRoom(scene, player, player.Position) is var place && place != player.Position) player.Transform = new PlayerTransform(player.Transform) { Position = place };
         }
         player.Ground = scene.Type;
@@ -81,13 +81,13 @@ public sealed class Scenes : Feature
 
     /// <summary>Nobody arrives inside somebody else: the nearest free place, turn by turn outwards.</summary>
     /// <param name="turn">Where to begin; 0 for the place itself.</param>
-    internal static System.Numerics.Vector3 FindRoom(Scene scene, Player player, System.Numerics.Vector3 start, int turn = 0)
+    internal static Vector3 FindRoom(Scene scene, Player player, Vector3 start, int turn = 0)
     {
         while (true)
         {
             var (sin, cos) = MathF.SinCos(turn * 2.4f);
-            var place = start + new System.Numerics.Vector3(sin, 0, cos) * (ArmLength * MathF.Sqrt(turn));
-            if (++turn > 40 || !scene.Players.Any(other => other != player && System.Numerics.Vector3.Distance(other.Position, place) < ArmLength)) return place;
+            var place = start + new Vector3(sin, 0, cos) * (ArmLength * MathF.Sqrt(turn));
+            if (++turn > 40 || !scene.Players.Any(other => other != player && Vector3.Distance(other.Position, place) < ArmLength)) return place;
         }
     }
 

@@ -15,5 +15,5 @@ public sealed class LastPlace
 
     /// <summary>The place in a scene of the same kind.</summary>
     internal PlayerTransform? In(Scene scene) =>
-        scene.Type == Type ? new PlayerTransform { Position = new DefProto.Vector3 { X = X, Y = Y, Z = Z }, Rotation = Rotation } : null;
+        scene.Type == Type ? new PlayerTransform { Position = new Vector3(X, Y, Z), Rotation = Rotation } : null;
 }

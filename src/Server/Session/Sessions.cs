@@ -112,7 +112,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     internal void Remember(Scene scene, Player player)
     {
         // Who is torn off a ride would hang in the air.
-        var place = Server.Get<Facilities>().FindRide(scene, player) is null ? player.Transform : new PlayerTransform { Position = new Vector3() };
+        var place = Server.Get<Facilities>().FindRide(scene, player) is null ? player.Transform : new PlayerTransform { Position = Vector3.Zero };
         player.LastPlace = new LastPlace
         {
             Type = scene.Type,

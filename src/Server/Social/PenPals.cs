@@ -77,7 +77,7 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     {
         if (Server.Get<Friends>().AreFriends(player.Uid, resident.Uid)) return;
         Server.Get<Friends>().Join(player.Uid, resident.Uid);
-        Write(player, resident, TimeSpan.FromSeconds(1), "我们是好友啦！" + CharacterOf(resident).Hello);
+        Write(player, resident, TimeSpan.FromSeconds(1), "我们是好友啦！" + CharacterOf(resident).About);
     });
 
     /// <summary>Thinks about a message and answers it.</summary>
@@ -128,7 +128,7 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     }
 
     private bool IsBeside(Player player, Person resident) =>
-        InPark(resident, player.Scene) is { } there && System.Numerics.Vector3.Distance(there.Position, player.Position) < Nearby;
+        InPark(resident, player.Scene) is { } there && Vector3.Distance(there.Position, player.Position) < Nearby;
 
     /// <summary>When a player came last, in Unix milliseconds.</summary>
     private sealed class Visit

@@ -4,7 +4,7 @@ namespace Server;
 
 /// <summary>People who talk with each other in a scene.</summary>
 /// <param name="number">Later talks have higher ones.</param>
-internal sealed class VoiceChannel(string uid, long number, Scene scene, System.Numerics.Vector3 place)
+internal sealed class VoiceChannel(string uid, long number, Scene scene, Vector3 place)
 {
     public string Uid => uid;
 
@@ -12,7 +12,7 @@ internal sealed class VoiceChannel(string uid, long number, Scene scene, System.
 
     public long Number => number;
 
-    public System.Numerics.Vector3 Place { get; set; } = place;
+    public Vector3 Place { get; set; } = place;
 
     public List<Player> Members { get; } = [];
 

@@ -34,7 +34,7 @@ public sealed partial class VoiceChannels
     /// <summary>A talk is where the first of its players is.</summary>
     private static void GoAlong(VoiceChannel channel)
     {
-        if (channel.Members.Find(IsGuest) is not { } first || System.Numerics.Vector3.Distance(first.Position, channel.Place) < Stride) return;
+        if (channel.Members.Find(IsGuest) is not { } first || Vector3.Distance(first.Position, channel.Place) < Stride) return;
         channel.Place = first.Position;
         PushToScene(channel);
     }

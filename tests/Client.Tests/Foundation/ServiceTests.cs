@@ -195,7 +195,7 @@ public sealed class ServiceTests : IDisposable
         using (ExecutionContext.SuppressFlow()) foreign.Start();
         foreign.Join();
         client.Run();
-        Assert.True(SpinWait.SpinUntil(() => !client.Host.Reports.IsEmpty, 5000));
+        Patience.Until(() => !client.Host.Reports.IsEmpty);
         GlobalLogException.Clear();
         client.World.Log.Error("later");
         client.Run();

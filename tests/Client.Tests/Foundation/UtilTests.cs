@@ -70,11 +70,11 @@ public sealed class UtilTests : IDisposable
         var file = Path.Combine(ClientSettings.Current.DataFolder, "photo.png");
         var saved = new ManualResetEventSlim();
         var taken = Util.CaptureScreen(picture, new(10, 10, 30, 20), file, saved.Set)!;
-        Assert.True(saved.Wait(5000));
+        Patience.Until(() => saved.IsSet);
         Assert.Equal((20, 10), (taken.Width, taken.Height));
         Assert.Equal(20, Util.LoadTextureFormBytes(File.ReadAllBytes(file))!.Width);
         Util.CaptureScreen(picture, new(0, 0, 1, 1), Path.Combine(file, "no folder.png"), () => Assert.Fail("written"));
-        Assert.True(SpinWait.SpinUntil(() => client.TakeErrors().Count == 1, 5000));
+        Patience.Until(() => client.TakeErrors().Count == 1);
     }
 
     [Fact]

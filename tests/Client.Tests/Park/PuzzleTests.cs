@@ -120,7 +120,7 @@ public sealed class PuzzleTests
         using var park = new TestPark();
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
         Invite(park, anna, ben);
-        ben.Press(((WaitingSelectLevel)ben.Window!).OnClickClose);
+        ben.Press("close", Assert.IsType<WaitingSelectLevel>(ben.Window));
         park.Run(1);
         Assert.Null(ben.Window);
         Assert.Empty(anna.World.FindAll<UIMsgSecondaryConfirm>());

@@ -28,7 +28,7 @@ public sealed class RailwayTests
         Assert.Equal(FacilityType.Tidle, ben.Do(() => ParkDataManager.Instance.GetPlayerFacility(anna.Uid)));
 
         // The pictures of the ride hang at the board; whoever did not ride has none.
-        Assert.True(SpinWait.SpinUntil(() => anna.Do(() => Directory.GetFiles(TrainController.trainPhotoDir).Length) == 4, 10000));
+        Patience.Until(() => anna.Do(() => Directory.GetFiles(TrainController.trainPhotoDir).Length) == 4);
         foreach (var (player, count) in new[] { (anna, 4), (ben, 0) })
         {
             player.Do(() =>

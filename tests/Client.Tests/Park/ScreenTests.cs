@@ -109,6 +109,19 @@ public sealed class ScreenTests
         Assert.False(anna.Self!.IsFrozen);
     }
 
+    /// <summary>The × of a small notice stands elsewhere than that of a window.</summary>
+    [Fact]
+    public void Escape_closes_a_notice_that_has_a_cross()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => GameManager.Instance.Tap(Global.TAG_ParkCannon, anna.World.FindAll<ParkCannon>().First().Object));
+        Assert.IsType<UICannonWait>(anna.Window);
+        park.Run(0.5);
+        anna.Hand.Press(Key.Escape);
+        park.RunUntil(() => anna.Window is null);
+    }
+
     [Fact]
     public void The_map_shows_where_the_player_stands_and_looks()
     {

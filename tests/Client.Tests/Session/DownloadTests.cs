@@ -76,7 +76,7 @@ public sealed class DownloadTests : IAsyncLifetime
         loser.SetDuelPunishAvatar(900001);
         loser.IsInDuelPunish = true;
         dandy.SetAvatar(300005, force: false);
-        RunUntil(() => loser.avatarObject != before && dandy.avatarObject != plain);
+        client.RunUntil(() => loser.avatarObject != before && dandy.avatarObject != plain);
     }
 
     /// <returns>How many files had to be fetched, or what failed.</returns>
@@ -86,19 +86,13 @@ public sealed class DownloadTests : IAsyncLifetime
         ResourceManager.Clear();
         var download = new BundleDownload(info => info.NormalStartupNeedLoad);
         FrameRoutineMgr.StartRoutine(download.Run());
-        RunUntil(() => download.HasFinished || download.HasFailed);
+        client.RunUntil(() => download.HasFinished || download.HasFailed);
         var report = download.HasFailed ? "ob_download_failure" : "ob_download_info";
-        Assert.True(SpinWait.SpinUntil(() => client.Host.Reports.Any(sent => sent.Name == report), 5000));
+        Patience.Until(() => client.Host.Reports.Any(sent => sent.Name == report));
         var fields = client.Host.Reports.Last(sent => sent.Name == report).Fields;
         client.Host.Reports.Clear();
         return download.HasFailed ? fields["failureBundleName"] + " failed" : fields["downloadBundleCount"];
     }
-
-    private void RunUntil(Func<bool> condition) => Assert.True(SpinWait.SpinUntil(() =>
-    {
-        client.Run();
-        return condition();
-    }, 10_000));
 
     /// <summary>Puts a file on the server and into its list.</summary>
     private void Serve(string name, Action<Stream> write)

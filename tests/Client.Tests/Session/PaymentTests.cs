@@ -37,11 +37,7 @@ public sealed class PaymentTests
             if (agrees) question.OnClickPay();
             else question.OnBtnClose();
         });
-        Assert.True(SpinWait.SpinUntil(() =>
-        {
-            park.Run();
-            return anna.Host.Reports.Any(report => report.Name == "ob_recharge_finish");
-        }, 10_000));
+        park.RunUntil(() => anna.Host.Reports.Any(report => report.Name == "ob_recharge_finish"));
         park.Run(1);
         Assert.Equal(before + (ulong)coins, anna.Do(() => DataManager.Instance.goldCoin));
         Assert.Equal(problem ?? "", anna.Host.Reports.First(report => report.Name == "ob_recharge_finish").Fields["errorMsg"]);

@@ -77,9 +77,5 @@ public sealed class TracerouteTests
         };
     }
 
-    private void WaitForLook(int count) => Assert.True(SpinWait.SpinUntil(() =>
-    {
-        client.Run();
-        return client.Host.Reports.Count(IsLook) == count;
-    }, 10_000));
+    private void WaitForLook(int count) => client.RunUntil(() => client.Host.Reports.Count(IsLook) == count);
 }

@@ -45,11 +45,7 @@ public sealed class AsrModelTests : IAsyncLifetime
         Assert.False(fetch.IsRunning);
         Press("下载");
         Assert.True(fetch.IsRunning);
-        Assert.True(SpinWait.SpinUntil(() =>
-        {
-            client.Run();
-            return !fetch.IsRunning;
-        }, 10_000));
+        client.RunUntil(() => !fetch.IsRunning);
         client.Run(0.1);
         Assert.Equal(isKept ? ["model.bin"] : [], Directory.EnumerateFiles(Path.GetDirectoryName(Kept)!).Select(Path.GetFileName));
         Assert.Equal(!isKept, client.World.FindAll<UIMsgBox>().Any(box => box.txtContent.Value.Contains(Path.GetDirectoryName(Kept)!, StringComparison.Ordinal)));
@@ -68,11 +64,7 @@ public sealed class AsrModelTests : IAsyncLifetime
             client.Run(1);
             AsrModelFetch.Instance.Offer(model);
             Press("取消下载");
-            Assert.True(SpinWait.SpinUntil(() =>
-            {
-                client.Run();
-                return !AsrModelFetch.Instance.IsRunning;
-            }, 10_000));
+            client.RunUntil(() => !AsrModelFetch.Instance.IsRunning);
             Assert.Empty(client.World.FindAll<UIMsgBox>());
             Assert.Empty(Directory.EnumerateFiles(Path.GetDirectoryName(Kept)!));
         }

@@ -5,8 +5,6 @@ namespace Client.Tests.Social;
 /// <summary>Understands what the test says to it, at once.</summary>
 internal sealed class TestSpeech : IRealtimeAsr
 {
-    private const int Patience = 10_000;
-
     private string said = "";
     private volatile IAsrCallBack? listener;
 
@@ -44,11 +42,11 @@ internal sealed class TestSpeech : IRealtimeAsr
     /// <summary>Waits for the game to listen, which it does on a thread of its own, and says something.</summary>
     public void Hear(string text)
     {
-        Assert.True(SpinWait.SpinUntil(() => listener is not null, Patience), "Nobody listens.");
+        Patience.Until(() => listener is not null, "Nobody listens.");
         said += text;
         listener!.OnSegmentSuccess(text);
     }
 
     /// <summary>Waits until the game no longer listens.</summary>
-    public void Finish() => Assert.True(SpinWait.SpinUntil(() => listener is null, Patience), "It still listens.");
+    public void Finish() => Patience.Until(() => listener is null, "It still listens.");
 }

@@ -60,5 +60,5 @@ public static class SceneObjectVisitor
 
     /// <summary>Turns an object of a window about its middle, by so many degrees a second.</summary>
     internal static void Spin(this SceneObject thing, float speed) =>
-        thing.Transform.LocalRotation *= System.Numerics.Quaternion.CreateFromAxisAngle(System.Numerics.Vector3.UnitZ, speed * thing.World.Time.Delta * Angle.ToRadians);
+        thing.Transform.LocalRotation *= Quaternion.CreateFromAxisAngle(Vector3.UnitZ, speed * thing.World.Time.Delta * Angle.ToRadians);
 }

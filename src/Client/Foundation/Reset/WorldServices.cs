@@ -5,7 +5,7 @@ namespace Client;
 /// <summary>The services that the features bring for as long as the world runs.</summary>
 internal static class WorldServices
 {
-    private static readonly PropertyInfo[] holders =
+    private static readonly PropertyInfo[] Holders =
     [
         .. from type in typeof(WorldServices).Assembly.GetTypes()
            where type.IsClass && typeof(IStartsWithWorld).IsAssignableFrom(type)
@@ -14,6 +14,6 @@ internal static class WorldServices
 
     public static void Start()
     {
-        foreach (var holder in holders) ((IStartsWithWorld)holder.GetValue(null)!).Init();
+        foreach (var holder in Holders) ((IStartsWithWorld)holder.GetValue(null)!).Init();
     }
 }

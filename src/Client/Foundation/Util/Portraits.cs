@@ -35,11 +35,11 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
     {
         if (TableManager.Instance.GetAvatarByID(Util.FixAvatarID(avatar))?.Prefab is not { } path || ResourceManager.Instance.LoadSceneObject(path) is not { } model) return null;
         var layer = Layer.Named("Portrait");
-        SetLayer(model, layer);
+        model.SetLayerBelow(layer);
         model.Transform.LocalPosition = Studio;
         // They look past the camera, into the light.
         var light = World.Current.Visuals.Sun is { } sun ? -sun.Transform.Forward : Vector3.UnitZ;
-        var front = MathF.Atan2(light.X, light.Z) * Angle.ToDegrees;
+        var front = Angle.YawOf(light);
         model.Transform.LocalRotation = Angle.Yaw(front + TurnedBy);
 
         var top = (model.Find("head")?.Transform.LocalPosition.Y ?? 1.6f) * model.Transform.LocalScale.Y;
@@ -47,7 +47,7 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
         var camera = new SceneObject("portrait camera").Add<Camera>();
         camera.IsMain = false;
         camera.HasSky = false;
-        camera.Layers = new LayerMask(1u << layer.Index);
+        camera.Layers = layer;
         camera.FieldOfView = FieldOfView;
         camera.Transform.LocalRotation = Angle.Yaw(front + 180);
         camera.Transform.LocalPosition = Studio + new Vector3(0, middle + 0.1f, 0) - camera.Transform.Forward * (seen / 2 / MathF.Tan(FieldOfView / 2 * Angle.ToRadians));
@@ -59,11 +59,5 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
         camera.Object.DestroyNow();
         model.DestroyNow();
         return picture is null ? null : new Sprite(SKImage.FromBitmap(picture));
-    }
-
-    private static void SetLayer(SceneObject thing, Layer layer)
-    {
-        thing.Layer = layer;
-        foreach (var child in thing.Children) SetLayer(child, layer);
     }
 }

@@ -4,7 +4,7 @@ using System.Text;
 
 namespace Client;
 
-/// <summary>Small operations that everybody uses.</summary>
+/// <summary>Words and numbers as players read them, and what is chosen at random.</summary>
 public static partial class Util
 {
     private const int SecondsOfDay = 86400;

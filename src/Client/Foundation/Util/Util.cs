@@ -1,5 +1,6 @@
 namespace Client;
 
+/// <summary>Small operations that everybody uses.</summary>
 public static partial class Util
 {
     private const float SignsPerSecond = 9;

@@ -33,7 +33,7 @@ public abstract partial class BridgeRacePlayer : AdvanceComponent
         var controller = made.Add<CapsuleCharacter>();
         (controller.Slope, controller.Step, controller.Skin) = (45, 0.15f, 0.08f);
         // Raised by the skin, so that the feet touch the ground.
-        (controller.Center, controller.Radius, controller.Height) = (new System.Numerics.Vector3(0, 0.8f + controller.Skin, 0), 0.3f, 1.6f);
+        (controller.Center, controller.Radius, controller.Height) = (new Vector3(0, 0.8f + controller.Skin, 0), 0.3f, 1.6f);
         made.Add<StepSmoothing>();
         return isSelf ? made.Add<BridgeRaceSelfPlayer>() : made.Add<BridgeRaceOtherPlayer>();
     }

@@ -84,10 +84,10 @@ public sealed partial class SubGameBridgeRace : SubGameBase
     }
 
     /// <summary>Between the camera and whom it follows, who carries a pile, too.</summary>
-    private static bool StandsBefore(System.Numerics.Vector3 offset) => offset.Z is > -9 and < 0.5f && MathF.Abs(offset.X) < 3;
+    private static bool StandsBefore(Vector3 offset) => offset.Z is > -9 and < 0.5f && MathF.Abs(offset.X) < 3;
 
     /// <summary>Where the player's stick points.</summary>
-    public void MoveInput(float x, float y) => selfPlayer?.MoveVector = GameActing ? new System.Numerics.Vector2(x, y) : default;
+    public void MoveInput(float x, float y) => selfPlayer?.MoveVector = GameActing ? new Vector2(x, y) : default;
 
     internal static void PlaySound(string name) => SoundManager.Instance.PlayEffectMusic($"{Folder}Sound/{name}.mp3");
 

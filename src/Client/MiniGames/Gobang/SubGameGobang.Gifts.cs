@@ -24,7 +24,7 @@ public sealed partial class SubGameGobang
             effect.SetParent(board.GiftTrans);
             board.SetGiftView();
         }
-        SetLayer(effect, Layer.Named("Gift"));
+        effect.SetLayerBelow(Layer.Named("Gift"));
     }
 
     /// <summary>After a round the window of presents makes room for each one, and comes back.</summary>
@@ -49,11 +49,5 @@ public sealed partial class SubGameGobang
     {
         _UIPopWindow!.Close();
         ShowEndGift = false;
-    }
-
-    private static void SetLayer(SceneObject thing, Layer layer)
-    {
-        thing.Layer = layer;
-        foreach (var child in thing.Children) SetLayer(child, layer);
     }
 }

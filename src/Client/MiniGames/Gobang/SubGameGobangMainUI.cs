@@ -16,6 +16,9 @@ public sealed class SubGameGobangMainUI : UITopWindow
     public Text? _ChangeViewTxt;
     public SceneObject? _AgainObj;
 
+    /// <summary>Shown until both players are there.</summary>
+    public SceneObject? coming;
+
     private SubGameGobangManager? _SubGameGobangManager;
     private bool _IsInitLoad = true;
 
@@ -56,6 +59,7 @@ public sealed class SubGameGobangMainUI : UITopWindow
         _WaitLoadObj?.IsActive = false;
         SetStartObjState(false);
         SetOtherPlayerTurnObj(false);
+        ShowPlayers(false);
         _SubGameGobangManager = World.FindFirst<SubGameGobangManager>();
         var events = EventDispatcher.Instance;
         events.AddListener(EventType.SubGameGobangInfoUpdate, SubGameGobangInfoUpdate);
@@ -74,6 +78,7 @@ public sealed class SubGameGobangMainUI : UITopWindow
     private void SubGameGobangInfoUpdate()
     {
         if (Game is not { GobangInfo: { } info } game) return;
+        ShowPlayers(true);
         var own = DataManager.Instance.uid;
         if (info.Phase == Phase.Init)
         {
@@ -95,6 +100,12 @@ public sealed class SubGameGobangMainUI : UITopWindow
         _RightDownPlayer.SetTurnPlayer(info.CurrentTurnUid, info.TurnBeginTime, info.TurnCountdown);
         _LeftUpPlayer.SetTurnPlayer(info.CurrentTurnUid, info.TurnBeginTime, info.TurnCountdown);
         SetOtherPlayerTurnObj(info.Phase == Phase.Running && !game.IsSpectator && !game.IsSelfTurn);
+    }
+
+    private void ShowPlayers(bool areThere)
+    {
+        _LeftUpPlayer.Object.IsActive = _RightDownPlayer.Object.IsActive = areThere;
+        coming?.IsActive = !areThere;
     }
 
     private void SCGobangAgainPush(SCGobangAgainPush? push)

@@ -1,3 +1,7 @@
+using DefProto;
+using Color = DefProto.Gobang.Types.Color;
+using Phase = DefProto.Gobang.Types.Phase;
+
 namespace Gallery;
 
 public sealed class SubGameGobangMainUISample : Sample
@@ -8,16 +12,20 @@ public sealed class SubGameGobangMainUISample : Sample
         Usual();
     }
 
-    public void Usual()
+    public void Waiting()
     {
         World.Current.Surface.IsPortrait = true;
         TableManager.Instance.LoadTables();
-        UIManager.Instance.OpenLevelWindow(UIDef.SubGameGobangMainUI, window =>
-        {
-            var screen = (SubGameGobangMainUI)window!;
-            screen._LeftUpPlayer.SetPlayerData(new() { Nickname = "大熊", PhotoUrl = "avatar:300004", Color = DefProto.Gobang.Types.Color.Cwhite });
-            screen._RightDownPlayer.SetPlayerData(new() { Nickname = "小满", PhotoUrl = "avatar:300001", Color = DefProto.Gobang.Types.Color.Cblack });
-            screen._LeftUpPlayer.SetTimeImgFillAmount(0.6f);
-        });
+        SubGameManager.Instance.StartGame(SubGameType.Gobang, []);
+    }
+
+    public void Usual()
+    {
+        Waiting();
+        var now = TimeUtil.GetServerTimeStampToMilliseconds();
+        var info = new SCGobangInfoPush { Phase = Phase.Running, CurrentTurnUid = 1, TurnBeginTime = now - 12_000, TurnCountdown = 30_000 };
+        info.Players.Add(0, new() { Nickname = "小满", PhotoUrl = "avatar:300001", Color = Color.Cblack });
+        info.Players.Add(1, new() { Uid = 1, Nickname = "大熊", PhotoUrl = "avatar:300004", Color = Color.Cwhite });
+        EventDispatcher.Instance.DispatchEvent(EventType.SubGameGobangInfoPush, info);
     }
 }

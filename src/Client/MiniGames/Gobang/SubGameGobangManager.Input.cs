@@ -59,7 +59,7 @@ public sealed partial class SubGameGobangManager
     {
         if (World.Visuals.Main is not { } camera) return null;
         var (origin, direction) = camera.RayThrough(screen);
-        if (!World.Physics.Raycast(origin, direction, out var hit, RayLength, new LayerMask(1u << Layer.Named("Chessboard").Index))) return null;
+        if (!World.Physics.Raycast(origin, direction, out var hit, RayLength, Layer.Named("Chessboard"))) return null;
         var (x, y) = (Round(hit.Point.X), Round(hit.Point.Z));
         return x is >= 0 and <= Last && y is >= 0 and <= Last ? (x, y) : null;
     }

@@ -80,7 +80,7 @@ public sealed partial class Boat
         if (!withUpgradeFX) return;
         if (IsSelfBoat && TableManager.Instance.GetBoat_ConfigByID(1)?.UpgradeTips is { } tips && currentLevel >= 1 && currentLevel <= tips.Length)
             Util.ShowFlyText(tips[currentLevel - 1], UpgradeTipTime);
-        ShowForAWhile("Sun_Shines_02.prefab", new System.Numerics.Vector3(0, 1, 0));
+        ShowForAWhile("Sun_Shines_02.prefab", new Vector3(0, 1, 0));
     }
 
     public void ShowWeapon(EWeapon weaponType)
@@ -179,18 +179,18 @@ public sealed partial class Boat
 
     private void Burst(SceneObject balloon, int index)
     {
-        if (Put("BalloonBlast.prefab", EffectRoot, balloon.Transform.Position + new System.Numerics.Vector3(0, BurstHeight, 0), inWorld: true)?.Get<BalloonBlastFX>() is { } burst)
+        if (Put("BalloonBlast.prefab", EffectRoot, balloon.Transform.Position + new Vector3(0, BurstHeight, 0), inWorld: true)?.Get<BalloonBlastFX>() is { } burst)
             burst.Play(index);
     }
 
-    private void ShowForAWhile(string name, System.Numerics.Vector3 offset)
+    private void ShowForAWhile(string name, Vector3 offset)
     {
         if (Put(name, Object, offset) is not { } effect) return;
         TimerScheduler.Instance.DelayCall(EffectTime, () => Util.DestroySceneObject(effect));
     }
 
     /// <summary>Makes an effect under an object; none when there is no such effect.</summary>
-    private static SceneObject? Put(string name, SceneObject? parent, System.Numerics.Vector3 place, bool inWorld = false)
+    private static SceneObject? Put(string name, SceneObject? parent, Vector3 place, bool inWorld = false)
     {
         if (ResourceManager.Instance.LoadSceneObject(Effects + name) is not { } effect) return null;
         effect.SetParent(parent);

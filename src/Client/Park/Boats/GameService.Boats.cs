@@ -11,7 +11,7 @@ public sealed partial class GameService
     /// <summary>Who picked a floating thing up, as far as the server has told; none while nobody has.</summary>
     public BoatEvent.Types.PickupParam? GetPickupParam(long propUid) => pickupParams.GetValueOrDefault(propUid);
 
-    public void SyncBoatPosition(System.Numerics.Vector3 place, float angle, float speed) =>
+    public void SyncBoatPosition(Vector3 place, float angle, float speed) =>
         Notify("room.boat.update", new CSBoatUpdate { Transform = new DefProto.Transform { Position = place, Rotation = angle, Speed = speed } });
 
     public void UploadBoatOperator(EOpCode opcode, bool pressed) =>
@@ -22,10 +22,10 @@ public sealed partial class GameService
 
     public void BoatAttackStateChange(bool isEnter) => Ask<SCBoatAttackState>("room.boat.attackstate", new CSBoatAttackState { IsEnter = isEnter }, null);
 
-    public void BoatAttack(System.Numerics.Vector3 target, float angle) =>
+    public void BoatAttack(Vector3 target, float angle) =>
         Ask<SCBoatAttack>("room.boat.attack", new CSBoatAttack { TargetPos = new DefProto.Transform { Position = target, Rotation = angle } }, null);
 
-    public void UploadBoatAttackResult(IEnumerable<int> boats, IEnumerable<long> ships, System.Numerics.Vector3 target) =>
+    public void UploadBoatAttackResult(IEnumerable<int> boats, IEnumerable<long> ships, Vector3 target) =>
         Ask<SCBoatAttackResult>("room.boat.attackresult", new CSBoatAttackResult
         {
             TargetBoatId = { boats },

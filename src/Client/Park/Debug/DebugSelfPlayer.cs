@@ -25,7 +25,7 @@ public sealed class DebugSelfPlayer : Player
         return figure;
     }
 
-    public override void ForceSetPosition(System.Numerics.Vector3 pos) => setPosition(pos);
+    public override void ForceSetPosition(Vector3 pos) => setPosition(pos);
 
     public override void ForceSetRotation(float rotation) => Transform.Rotation = Angle.Yaw(rotation);
 

@@ -101,8 +101,8 @@ public sealed partial class DuelDataManager
         winner.PlayTriggerAnim("DuelPunish");
         TimerScheduler.Instance.DelayCall(ExitDelay, () => PlayerExitDuel(winner));
         if (loser is null) return;
-        var start = winner.Transform.Position + System.Numerics.Vector3.UnitY * (winner.GetPlayerHeight() * 0.7f) + winner.Transform.Forward * 0.5f;
-        var end = loser.Transform.Position + System.Numerics.Vector3.UnitY * (loser.GetPlayerHeight() * 0.5f);
+        var start = winner.Transform.Position + Vector3.UnitY * (winner.GetPlayerHeight() * 0.7f) + winner.Transform.Forward * 0.5f;
+        var end = loser.Transform.Position + Vector3.UnitY * (loser.GetPlayerHeight() * 0.5f);
         SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Environment/PK/Sound/offset.mp3", range: 25, position: (start + end) / 2);
         DuelEffectCommonBullet.Play(start, start, 1, Effects + "PowerOrbBlue2.prefab");
         DuelEffectCommonBullet.Play(start, end, 1, Effects + "PowerOrbBlue3.prefab", delay: 1);

@@ -71,8 +71,8 @@ public sealed partial class DuelDataManager
         }
         if (players is [var first, var second])
         {
-            Face(first, second);
-            Face(second, first);
+            first.Face(second.Transform.Position);
+            second.Face(first.Transform.Position);
             RaiseFlag(push.GameId, first.Transform.Position, second.Transform.Position);
         }
         if (isSelfDuel) EnterOwnDuel(push, players);
@@ -94,19 +94,13 @@ public sealed partial class DuelDataManager
         if (!isSelfDuel) player.playerTip?.ShowDuelState(record.Coin, record.BalloonCount);
     }
 
-    private static void Face(Player player, Player other)
-    {
-        var way = other.Transform.Position - player.Transform.Position;
-        player.ForceSetRotation(MathF.Atan2(way.X, way.Z) * Angle.ToDegrees);
-    }
-
-    private void RaiseFlag(long game, System.Numerics.Vector3 first, System.Numerics.Vector3 second)
+    private void RaiseFlag(long game, Vector3 first, Vector3 second)
     {
         if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/NewUI/Duel/Prefabs/DuelFlag.prefab") is not { } flag) return;
         var way = first - second;
         flag.Transform.Position = (first + second) / 2;
-        flag.Transform.LocalScale = new System.Numerics.Vector3(0.9f * way.Length());
-        flag.Transform.Rotation = Angle.Look(System.Numerics.Vector3.Transform(Maths.Normalize(way), Angle.Yaw(90)));
+        flag.Transform.LocalScale = new Vector3(0.9f * way.Length());
+        flag.Transform.Rotation = Angle.Look(Vector3.Transform(Maths.Normalize(way), Angle.Yaw(90)));
         LowerFlag(game);
         duelArenas[game] = flag;
     }
@@ -132,8 +126,8 @@ public sealed partial class DuelDataManager
     private static void WatchFromTheSide(Player self, Player other)
     {
         var (here, there) = (self.Transform.Position, other.Transform.Position);
-        var view = System.Numerics.Vector3.Transform(Maths.Normalize(there - here), Angle.Yaw(90));
-        CameraController.Instance?.WatchDuel((here + there) / 2 - view * 6.5f + new System.Numerics.Vector3(0, 2.5f, 0), view, 0.5f);
+        var view = Vector3.Transform(Maths.Normalize(there - here), Angle.Yaw(90));
+        CameraController.Instance?.WatchDuel((here + there) / 2 - view * 6.5f + new Vector3(0, 2.5f, 0), view, 0.5f);
     }
 
     private void OpenPanel(long game)

@@ -15,7 +15,7 @@ public sealed partial class GameService
         Ask("room.duel.inviteCancel", new CSDuelInviteCancel { Id = inviteID }, succ, err);
 
     /// <param name="pos">Where the player will stand.</param>
-    public void DuelReady(bool isReady, System.Numerics.Vector3 pos, Action<SCDuelReady>? succ = null, Action<string, string>? err = null) =>
+    public void DuelReady(bool isReady, Vector3 pos, Action<SCDuelReady>? succ = null, Action<string, string>? err = null) =>
         Ask("room.duel.ready", new CSDuelReady
         {
             IsReady = isReady,

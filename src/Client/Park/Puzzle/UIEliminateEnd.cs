@@ -54,6 +54,8 @@ public abstract class UIEliminateEnd : UIPopWindow
 
     public void RightBtnOnClick() => m_UIEliminateData?.RightBtnInfo?.OnClickAction?.Invoke();
 
+    public override void OnBtnClose() => CloseOnClick();
+
     public void CloseOnClick()
     {
         if (m_IsClose) return;

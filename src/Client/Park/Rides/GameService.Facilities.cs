@@ -43,7 +43,7 @@ public sealed partial class GameService
         }, succ, err);
 
     public void OnSendCSFacilityBasketballAction(
-        int id, System.Numerics.Vector3 shot, int forceMode, int score, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
+        int id, Vector3 shot, int forceMode, int score, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
         OnSendCSFacilityAction(
             FacilityType.TbasketballMachine, id,
             shot: new BasketballMachineState.Types.BasketballShot { Dat = shot, ForceMode = forceMode },

@@ -72,6 +72,6 @@ public sealed partial class GameManager
     /// <summary>Marks a thing, if a tap on its kind does anything.</summary>
     private void Mark(SceneObject? thing, string itemType)
     {
-        if (thing is not null && taps.ContainsKey(itemType)) mainUI?.AddInteractiveTip(thing, itemType);
+        if (thing is not null && Taps.ContainsKey(itemType)) mainUI?.AddInteractiveTip(thing, itemType);
     }
 }

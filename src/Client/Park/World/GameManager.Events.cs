@@ -6,14 +6,14 @@ namespace Client;
 /// <summary>What the server's frames tell of apples, worms and gifts. Each feature shows its own happenings in its own folder.</summary>
 public sealed partial class GameManager
 {
-    private static readonly Dictionary<Kind, MethodInfo> happenings =
+    private static readonly Dictionary<Kind, MethodInfo> Happenings =
         (from method in typeof(GameManager).GetMethods(BindingFlags.Instance | BindingFlags.NonPublic)
          from mark in method.GetCustomAttributes<HappeningAttribute>()
          select (mark.Kind, method)).ToDictionary(pair => pair.Kind, pair => pair.method);
 
     public void Show(DefProto.Event happening)
     {
-        if (happenings.TryGetValue(happening.TypeId, out var method)) method.CreateDelegate<Action<DefProto.Event>>(this)(happening);
+        if (Happenings.TryGetValue(happening.TypeId, out var method)) method.CreateDelegate<Action<DefProto.Event>>(this)(happening);
     }
 
     [Happening(Kind.Tree)]

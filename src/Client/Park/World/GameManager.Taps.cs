@@ -10,7 +10,7 @@ public sealed partial class GameManager
     private const int Apple = 1;
     private const int Worm = 2;
 
-    private static readonly Dictionary<string, MethodInfo> taps =
+    private static readonly Dictionary<string, MethodInfo> Taps =
         (from method in typeof(GameManager).GetMethods(BindingFlags.Instance | BindingFlags.NonPublic | BindingFlags.Public)
          from mark in method.GetCustomAttributes<TapAttribute>()
          select (mark.ItemType, method)).ToDictionary(pair => pair.ItemType, pair => pair.method);
@@ -24,7 +24,7 @@ public sealed partial class GameManager
     /// <summary>Does what a tap on a thing of this kind does; false when nothing is known of the kind.</summary>
     public bool Tap(string itemType, SceneObject thing)
     {
-        if (!taps.TryGetValue(itemType, out var method)) return false;
+        if (!Taps.TryGetValue(itemType, out var method)) return false;
         method.CreateDelegate<Action<SceneObject>>(this)(thing);
         return true;
     }

@@ -47,8 +47,7 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
         var file = Path.Combine(Global.ResCachePath, path);
         if (!Global.IsInCache(file)) throw new IOException($"\"{path}\" lies outside the cache.");
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
-        File.WriteAllBytes(file + ".part", data);
-        File.Move(file + ".part", file, overwrite: true);
+        WholeFile.Write(file, data);
     }
 
     public override void OnClear()

@@ -5,7 +5,7 @@ public sealed class WebRequest : IDisposable
 {
     private const long LargestBody = 256 << 20;
 
-    private static readonly HttpClient client = new() { Timeout = Timeout.InfiniteTimeSpan };
+    private static readonly HttpClient Client = new() { Timeout = Timeout.InfiniteTimeSpan };
 
     private readonly CancellationTokenSource cancel = new();
     private readonly Task<byte[]> load;
@@ -44,7 +44,7 @@ public sealed class WebRequest : IDisposable
         if (file is not null) Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         if (!Uri.TryCreate(url, UriKind.Absolute, out var address) || address.Scheme is not ("http" or "https"))
             throw new InvalidOperationException("Not an address on the web.");
-        using var answer = await client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, cancel.Token).ConfigureAwait(false);
+        using var answer = await Client.GetAsync(address, HttpCompletionOption.ResponseHeadersRead, cancel.Token).ConfigureAwait(false);
         answer.EnsureSuccessStatusCode();
         Interlocked.Exchange(ref length, answer.Content.Headers.ContentLength ?? 0);
         await using var stream = await answer.Content.ReadAsStreamAsync(cancel.Token).ConfigureAwait(false);

@@ -159,5 +159,5 @@ public sealed partial class BilliardsRoom
         },
     };
 
-    private static Vector3 Point(Vector2 place, float depth) => new() { X = place.X, Y = place.Y, Z = depth };
+    private static DefProto.Vector3 Point(Vector2 place, float depth) => new() { X = place.X, Y = place.Y, Z = depth };
 }

@@ -194,7 +194,7 @@ public sealed partial class BilliardsRoom : GameRoom
     }
 
     /// <summary>Residents play on with what a client has told: it must be a place on the table.</summary>
-    private static bool IsOnCloth(Vector3 place) =>
+    private static bool IsOnCloth(DefProto.Vector3 place) =>
         MathF.Abs(place.X - BallTable.Center.X) < BallTable.Reach.X && MathF.Abs(place.Y - BallTable.Center.Y) < BallTable.Reach.Y;
 
     private static void Take(RollingBall ball, DefProto.Billiards.Types.Ball told)

@@ -104,7 +104,7 @@ public sealed partial class BridgeRaceRoom
 
     private TableBridgeRace_Machine FindRow(MachineType type) => Server.Tables.Get<TableBridgeRace_Machine>()!.Rows.First(row => row.Type == (int)type);
 
-    private IEnumerable<Vector3> Standing(int level)
+    private IEnumerable<DefProto.Vector3> Standing(int level)
     {
         var height = HeightOf(level);
         return machines.Values.Select(machine => machine.Position).Concat(doors.Values.Select(door => door.Position)).Where(place => MathF.Abs(place.Y - height) < 0.1f);
@@ -112,10 +112,10 @@ public sealed partial class BridgeRaceRoom
 
     private float HeightOf(int level) => (level - 1) * Rules.BuildBridgeWithBricksAmount * BrickRise;
 
-    private Vector3 At(int level, Point place) => new() { X = place.X, Y = HeightOf(level), Z = place.Y };
+    private DefProto.Vector3 At(int level, Point place) => new() { X = place.X, Y = HeightOf(level), Z = place.Y };
 
     /// <summary>A place on a level that keeps its distance from others, or the best that some tries have found.</summary>
-    private Point FindPlace(int level, float gap, IEnumerable<Vector3> others)
+    private Point FindPlace(int level, float gap, IEnumerable<DefProto.Vector3> others)
     {
         var taken = others.Select(other => new Point(other.X, other.Z)).ToList();
         var zone = (level == 1 ? Rules.InitialSceneZone : Rules.SecondSceneZone)!;

@@ -83,7 +83,7 @@ public sealed partial class BridgeRaceRoom
     }
 
     /// <summary>A machine has hit somebody: they fall, lose bricks, and are safe for a moment.</summary>
-    internal bool Hit(Player player, long racerId, long machineId, Vector3? direction)
+    internal bool Hit(Player player, long racerId, long machineId, DefProto.Vector3? direction)
     {
         var now = Clock.Milliseconds;
         if (!IsRunning || FindControlled(player, racerId) is not { } racer || !machines.TryGetValue(machineId, out var machine)) return false;
@@ -118,12 +118,12 @@ public sealed partial class BridgeRaceRoom
     }
 
     /// <summary>Nobody is thrown farther than a machine can.</summary>
-    private static Vector3 Shorten(Vector3? direction)
+    private static DefProto.Vector3 Shorten(DefProto.Vector3? direction)
     {
-        if (direction is null) return new Vector3();
+        if (direction is null) return new DefProto.Vector3();
         var length = MathF.Sqrt(direction.X * direction.X + direction.Y * direction.Y + direction.Z * direction.Z);
-        if (!float.IsFinite(length)) return new Vector3();
-        return length <= 1 ? direction : new Vector3 { X = direction.X / length, Y = direction.Y / length, Z = direction.Z / length };
+        if (!float.IsFinite(length)) return new DefProto.Vector3();
+        return length <= 1 ? direction : new DefProto.Vector3 { X = direction.X / length, Y = direction.Y / length, Z = direction.Z / length };
     }
 
     private void Give(Racer racer, BridgeRace.Types.Buff buff)

@@ -43,7 +43,7 @@ public sealed partial class BridgeRaceRoom : GameRoom
         if (number < 0) return;
         var (from, to) = (Rules.SpawnZone![0], Rules.SpawnZone[1]);
         var share = (number + 0.5f) / Rules.ScenePlayerCount;
-        player.Transform = new PlayerTransform { Position = new Vector3 { X = from[0] + (to[0] - from[0]) * share, Z = (from[1] + to[1]) / 2 } };
+        player.Transform = new PlayerTransform { Position = new DefProto.Vector3 { X = from[0] + (to[0] - from[0]) * share, Z = (from[1] + to[1]) / 2 } };
         player.Scene?.Move(player);
     }
 

@@ -92,7 +92,7 @@ public sealed partial class MatchThreeRoom
                 SourceY = chosen.Y,
                 TargetX = chosen.ToX,
                 TargetY = chosen.ToY,
-                Direction = new Vector3 { X = chosen.ToX - chosen.X, Y = chosen.Y - chosen.ToY },
+                Direction = new Vector3(chosen.ToX - chosen.X, chosen.Y - chosen.ToY, 0),
             },
         });
     }

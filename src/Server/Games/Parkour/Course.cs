@@ -1,6 +1,5 @@
 using System.Numerics;
 using DefProto;
-using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
 

@@ -1,5 +1,4 @@
 using DefProto;
-using Vector3 = System.Numerics.Vector3;
 
 namespace Server;
 

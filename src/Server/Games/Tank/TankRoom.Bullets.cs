@@ -79,7 +79,7 @@ public sealed partial class TankRoom
     private void Remove(Bullet bullet, Vector2 at)
     {
         if (!bullets.Remove(bullet.Id)) return;
-        Push("room.tankbattle.hit_push", new SCTankBattleHitPush { BulletId = bullet.Id, HitPosition = new Vector3 { X = at.X, Y = at.Y } });
+        Push("room.tankbattle.hit_push", new SCTankBattleHitPush { BulletId = bullet.Id, HitPosition = new Vector3(at.X, at.Y, 0) });
     }
 
     private void Strike(IEnumerable<(MapItem? Tile, int Pieces)> targets, Bullet bullet)

@@ -59,8 +59,8 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         player.PlayTriggerAnim("CannonFire");
         var start = player.Transform.Position;
         var offset = state.FallOffset;
-        var end = DestinationTrans.Transform.Position + new System.Numerics.Vector3(offset?.X ?? 0, 0, offset?.Y ?? 0);
-        var middle = (start + end) / 2 + new System.Numerics.Vector3(0, MiddleHeight, 0);
+        var end = DestinationTrans.Transform.Position + new Vector3(offset?.X ?? 0, 0, offset?.Y ?? 0);
+        var middle = (start + end) / 2 + new Vector3(0, MiddleHeight, 0);
         for (var timer = 0f; ;)
         {
             if (!player.IsAlive()) yield break;
@@ -112,7 +112,7 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         GameManager.Instance.EndTask(this);
     }
 
-    private void ShowSmoke(System.Numerics.Vector3 place)
+    private void ShowSmoke(Vector3 place)
     {
         if (ResourceManager.Instance.LoadSceneObject(Smoke) is not { } smoke) return;
         smoke.SetParent(Object);

@@ -4,33 +4,29 @@ using Engine;
 
 namespace App;
 
-/// <summary>What the program begins with.</summary>
-internal static class Start
+/// <summary>The content that lies packed beside the program.</summary>
+internal static class PackedContent
 {
-    public static void Game(World world, DesktopHost host)
-    {
-        host.Settings.Install(world);
-        Load(world, "Scene_Start");
-    }
+    private static readonly string Folder = Path.Combine(AppContext.BaseDirectory, "content");
+
+    /// <summary>What the player's own park gives to all who come in.</summary>
+    public static string OfPark { get; } = Path.Combine(Folder, "server");
 
     /// <summary>Shows a scene that is there before any content is loaded.</summary>
-    public static void Load(World world, string scene)
+    public static void Show(World world, string scene)
     {
         ComponentType.Register(typeof(GameLoader).Assembly);
         world.Assets.Add(OpenBundle("builtin.bdl"));
         world.Scenes.Load(scene);
     }
 
-    /// <summary>The packed content beside the program.</summary>
-    internal static string ContentFolder => Path.Combine(AppContext.BaseDirectory, "content");
-
-    /// <summary>Opens a bundle that the program can't do without, wherever in its content it lies.</summary>
+    /// <summary>Opens a bundle that the program can't do without, wherever it lies.</summary>
     /// <exception cref="InvalidOperationException">It is missing or damaged; the message is for the player.</exception>
-    internal static Bundle OpenBundle(string name) => Use(name, Bundle.Open);
+    public static Bundle OpenBundle(string name) => Use(name, Bundle.Open);
 
     /// <summary>Looks whether all bundles are there that the player's own park gives out: no retry could bring them.</summary>
     /// <exception cref="InvalidOperationException">One is missing or cut off; the message is for the player.</exception>
-    internal static void CheckServed() => Use(ResourceManager.VersionFile, list =>
+    public static void CheckPark() => Use(ResourceManager.VersionFile, list =>
     {
         var folder = Path.GetDirectoryName(list)!;
         var bundles = BundleVersionConfig.Parse(File.ReadAllBytes(list)).FileInfoList;
@@ -41,7 +37,7 @@ internal static class Start
     {
         try
         {
-            return read(Directory.EnumerateFiles(ContentFolder, name, SearchOption.AllDirectories).FirstOrDefault() ?? throw new FileNotFoundException());
+            return read(Directory.EnumerateFiles(Folder, name, SearchOption.AllDirectories).FirstOrDefault() ?? throw new FileNotFoundException());
         }
         catch (Exception problem) when (problem is IOException or UnauthorizedAccessException or InvalidDataException or JsonException)
         {

@@ -1,0 +1,73 @@
+using System.Security.Cryptography;
+using System.Text;
+using System.Text.Json;
+using Engine;
+using Platform;
+using Server;
+
+namespace App;
+
+/// <summary>Who plays on this machine.</summary>
+/// <param name="Key">It never leaves this machine: each park gets a proof of its own, which opens the account nowhere else.</param>
+/// <param name="Secret">What older accounts showed to all parks; only those in <paramref name="Met"/> see it once more, to change to a proof.</param>
+internal sealed record PlayerAccount(string Name, string NickName, string Key = "", string Secret = "", string[]? Met = null)
+{
+    public string[] Met { get; init; } = Met ?? [];
+
+    /// <summary>The account that lies in a folder. The first start makes it.</summary>
+    /// <param name="servers">Those that an older account has been to.</param>
+    public static PlayerAccount Load(string folder, KnownServers servers)
+    {
+        var file = Path.Combine(folder, "account.json");
+        var copy = file + ".copy";
+        if (File.Exists(file))
+        {
+            if (Read(file, servers) is { } known)
+            {
+                // All that the player owns hangs on these few letters.
+                if (!File.Exists(copy)) Save(copy, known);
+                return known;
+            }
+            File.Move(file, file + ".damaged", overwrite: true);
+            var spare = File.Exists(copy) ? Read(copy, servers) : null;
+            Console.Error.WriteLine($"{file} can't be read and was put aside as {file}.damaged; the game begins with {(spare is null ? "a new account" : "its copy")}.");
+            if (spare is not null) return Save(file, spare);
+        }
+        File.Delete(copy);
+        var number = RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000);
+        return Save(file, new PlayerAccount($"{number}", $"游客{number % 10000:D4}", NewKey()));
+    }
+
+    /// <summary>What proves the account to a server, and to no other.</summary>
+    public string ProofFor(string server) => Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(Key), Encoding.UTF8.GetBytes(server)));
+
+    /// <summary>What proved it to a server before; empty when nothing else did.</summary>
+    public string OldProofFor(string server) => Met.Contains(server) ? Secret : "";
+
+    /// <returns>None when the file is damaged.</returns>
+    private static PlayerAccount? Read(string file, KnownServers servers)
+    {
+        try
+        {
+            return JsonSerializer.Deserialize<PlayerAccount>(File.ReadAllText(file)) switch
+            {
+                { Name.Length: > 0, Key.Length: > 0 } known => known,
+                { Name.Length: > 0, Secret.Length: > 0 } old =>
+                    Save(file, old with { Key = NewKey(), Met = [$"127.0.0.1:{ParkServerOptions.UsualPort}", .. servers.Fingerprints] }),
+                _ => null,
+            };
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
+
+    private static string NewKey() => Convert.ToHexString(RandomNumberGenerator.GetBytes(24));
+
+    private static PlayerAccount Save(string file, PlayerAccount account)
+    {
+        WholeFile.Write(file, JsonSerializer.Serialize(account), isSecret: true);
+        return account;
+    }
+}
