@@ -1,5 +1,6 @@
 namespace Server;
 
+/// <summary>What whoever runs a park decides.</summary>
 public sealed record ParkServerOptions
 {
     public const int UsualPort = 3250;

@@ -15,6 +15,9 @@ public static class Angle
 
     public static Quaternion Yaw(float degrees) => Quaternion.CreateFromAxisAngle(Vector3.UnitY, degrees * ToRadians);
 
+    /// <summary>The yaw in degrees that looks along a direction, however steep it is.</summary>
+    public static float YawOf(Vector3 direction) => MathF.Atan2(direction.X, direction.Z) * ToDegrees;
+
     /// <summary>Pitch, yaw and roll of a rotation, each from 0 to 360.</summary>
     public static Vector3 Of(Quaternion q)
     {
@@ -47,19 +50,6 @@ public static class Angle
         if (x == default) x = Maths.Normalize(Vector3.Cross(MathF.Abs(z.Y) > 0.5f ? Vector3.UnitZ : Vector3.UnitY, z));
         var y = Vector3.Cross(z, x);
         return Quaternion.CreateFromRotationMatrix(new Matrix4x4(x.X, x.Y, x.Z, 0, y.X, y.Y, y.Z, 0, z.X, z.Y, z.Z, 0, 0, 0, 0, 1));
-    }
-
-    /// <summary>The shortest rotation from one direction to another.</summary>
-    public static Quaternion Between(Vector3 from, Vector3 to)
-    {
-        (from, to) = (Maths.Normalize(from), Maths.Normalize(to));
-        var cosine = Vector3.Dot(from, to);
-        if (cosine < -0.99999f)
-        {
-            var axis = Maths.Normalize(Vector3.Cross(MathF.Abs(from.X) < 0.9f ? Vector3.UnitX : Vector3.UnitY, from));
-            return Quaternion.CreateFromAxisAngle(axis, MathF.PI);
-        }
-        return Quaternion.Normalize(new Quaternion(Vector3.Cross(from, to), 1 + cosine));
     }
 
     /// <summary>The angle between two rotations, 0 to 180.</summary>

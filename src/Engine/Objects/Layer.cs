@@ -10,8 +10,6 @@ public readonly record struct Layer : IParsable<Layer>
 
     private Layer(int index) => this.index = (byte)index;
 
-    public static Layer Default => default;
-
     public static Layer UI { get; } = Named("UI");
 
     public int Index => index;

@@ -6,10 +6,13 @@ namespace Engine;
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class RunsAtAttribute(int order) : Attribute
 {
-    /// <summary>Riders take the pose of their seat.</summary>
-    public const int Seated = 100;
+    /// <summary>What carries others along: all must stand when the camera looks at them.</summary>
+    public const int BeforeCamera = 5;
 
-    public const int Camera = 200;
+    public const int Camera = 10;
+
+    /// <summary>What stands on the screen where something is in the world, such as names.</summary>
+    public const int AfterCamera = 20;
 
     public int Order => order;
 }

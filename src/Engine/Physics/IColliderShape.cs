@@ -1,7 +1,4 @@
-using System.Numerics;
 using Jitter2.Collision;
-using Jitter2.Collision.Shapes;
-using Jitter2.LinearMath;
 
 namespace Engine;
 
@@ -9,31 +6,4 @@ namespace Engine;
 internal interface IColliderShape : IDynamicTreeProxy
 {
     Collider Owner { get; }
-}
-
-/// <summary>A simple solid, placed within its body.</summary>
-internal sealed class SolidShape(Collider owner, RigidBodyShape solid, Vector3 center) : TransformedShape(solid, center), IColliderShape
-{
-    public Collider Owner => owner;
-
-    public void Place(Vector3 place, Quaternion turn)
-    {
-        Translation = place + Vector3.Transform(center, turn);
-        Transformation = JMatrix.CreateFromQuaternion(turn);
-    }
-
-    // PERF: a box and a ball know a formula for this, three times as fast as the search that works for any solid.
-    public override bool LocalRayCast(in JVector origin, in JVector direction, out JVector normal, out float lambda)
-    {
-        var turn = Transformation;
-        var hit = OriginalShape.LocalRayCast(JVector.TransposedTransform(origin - Translation, turn), JVector.TransposedTransform(direction, turn), out normal, out lambda);
-        normal = JVector.Transform(normal, turn);
-        return hit;
-    }
-}
-
-/// <summary>One triangle of a mesh.</summary>
-internal sealed class MeshTriangleShape(Collider owner, TriangleMesh mesh, int index) : TriangleShape(mesh, index), IColliderShape
-{
-    public Collider Owner => owner;
 }

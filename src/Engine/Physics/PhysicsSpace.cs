@@ -59,14 +59,11 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
 
     internal List<Body> MovedBodies { get; } = [];
 
-    /// <summary>Lets two layers pass through each other, or stop each other again.</summary>
-    public void Pass(Layer a, Layer b, bool pass = true)
+    /// <summary>Lets two layers pass through each other.</summary>
+    public void Pass(Layer a, Layer b)
     {
-        Set(a, b);
-        Set(b, a);
-
-        void Set(Layer from, Layer to) =>
-            passing[from.Index] = pass ? passing[from.Index] | 1u << to.Index : passing[from.Index] & ~(1u << to.Index);
+        passing[a.Index] |= 1u << b.Index;
+        passing[b.Index] |= 1u << a.Index;
     }
 
     public void Dispose() => space.Dispose();

@@ -14,9 +14,6 @@ public sealed class SceneLoad : Wait
     /// <summary>The gate: the scene takes over in the first frame in which it is open.</summary>
     public bool IsAllowed { get; set; } = true;
 
-    /// <summary>All is there but for the gate.</summary>
-    public bool IsReady => true;
-
     public bool IsDone { get; internal set; }
 
     internal Template? Template { get; }

@@ -6,14 +6,6 @@ public static class Loudness
     /// <summary>The loudest 0.4 seconds, in LUFS; a shorter sound has silence after it.</summary>
     public static float Loudest(ReadOnlySpan<float> samples, int rate) => Of(Blocks(samples, rate).Max());
 
-    /// <summary>All of it, in LUFS, without its pauses.</summary>
-    public static float Whole(ReadOnlySpan<float> samples, int rate)
-    {
-        var heard = Blocks(samples, rate).Where(static power => Of(power) > -70).DefaultIfEmpty(0).ToArray();
-        var gate = Of(heard.Average()) - 10;
-        return Of(heard.Where(power => Of(power) > gate).DefaultIfEmpty(0).Average());
-    }
-
     private static float Of(double power) => (float)(-0.691 + 10 * Math.Log10(power + 1e-12));
 
     /// <summary>The power of each 0.4 seconds, a new one every 0.1.</summary>

@@ -82,14 +82,6 @@ public sealed class Model : Component, ITransformWatcher
         }
     }
 
-    public Color GetColor(string name) => name switch
-    {
-        "_EmissionColor" => Glow,
-        "_RimColor" => Rim,
-        "_OutlineColor" => Outline,
-        _ => Color,
-    };
-
     void ITransformWatcher.OnMoved()
     {
         // Joining costs more than it saves for what rests only between two walks.

@@ -124,18 +124,6 @@ public sealed class Particles : FlatVisual
         return false;
     });
 
-    public bool SetColor(string name, Color value)
-    {
-        switch (name)
-        {
-            case "_Color" or "_TintColor" or "_InnerColor": StartColor = value; return true;
-            case "_RimColor": OtherColor = value; return true;
-            default: return false;
-        }
-    }
-
-    public Color GetColor(string name) => name == "_RimColor" ? OtherColor ?? StartColor : StartColor;
-
     internal override (Vector3 Center, float Radius) Bounds
     {
         get

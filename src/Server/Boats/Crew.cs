@@ -13,8 +13,6 @@ internal sealed class Crew(int boatId, IReadOnlyList<Player> players, string cha
     /// <summary>Left seat, right seat.</summary>
     public IReadOnlyList<Player> Players => players;
 
-    public string Channel => channel;
-
     /// <summary>When the boat set out.</summary>
     public long Since => since;
 

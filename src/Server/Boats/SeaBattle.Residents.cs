@@ -36,7 +36,7 @@ public sealed partial class SeaBattle
     internal static Vector3 KeepDry(Vector3 place)
     {
         if (place.Y > Pier.Y + 0.1f) return place;
-        var (sin, cos) = MathF.SinCos(PlanksYaw * MathF.PI / 180);
+        var (sin, cos) = MathF.SinCos(PlanksYaw * Angle.ToRadians);
         var (right, ahead) = (new Vector2(cos, -sin), new Vector2(sin, cos));
         var way = new Vector2(place.X, place.Z) - Planks;
         var dry = Planks + right * Math.Clamp(Vector2.Dot(way, right), -PlanksReach.X, PlanksReach.X) + ahead * Math.Clamp(Vector2.Dot(way, ahead), -PlanksReach.Y, PlanksReach.Y);
@@ -77,11 +77,11 @@ public sealed partial class SeaBattle
         if (crew.Weapon != EWeapon.NoneWeapon || Vector2.Distance(crew.Place, crew.Goal) < GoalRange) crew.Goal = PickGoal(sea, crew);
         var seconds = (float)StepTime.TotalSeconds;
         var way = crew.Goal - crew.Place;
-        var turn = MathF.IEEERemainder(MathF.Atan2(way.X, way.Y) * 180 / MathF.PI - crew.Transform.Rotation, 360);
+        var turn = MathF.IEEERemainder(MathF.Atan2(way.X, way.Y) * Angle.ToDegrees - crew.Transform.Rotation, 360);
         var yaw = crew.Transform.Rotation + Math.Clamp(turn, -RivalTurn * seconds, RivalTurn * seconds);
         // Slower in a bend, so that it comes round.
         var speed = RivalSpeed * (MathF.Abs(turn) > 45 ? 0.4f : 1);
-        var (x, z) = MathF.SinCos(yaw * MathF.PI / 180);
+        var (x, z) = MathF.SinCos(yaw * Angle.ToRadians);
         crew.Transform = At(crew.Place + new Vector2(x, z) * speed * seconds, yaw);
         crew.Transform.Speed = speed;
         sea.IsNews = true;

@@ -42,7 +42,7 @@ internal sealed class Chessboard(int id, Vector3 place, float yaw)
     /// <summary>A point of the park, from one beside the table's middle.</summary>
     public Vector3 At(float x, float y, float z)
     {
-        var (sin, cos) = MathF.SinCos(yaw * MathF.PI / 180);
+        var (sin, cos) = MathF.SinCos(yaw * Angle.ToRadians);
         return place + new Vector3(x * cos + z * sin, y, z * cos - x * sin);
     }
 

@@ -131,8 +131,8 @@ public sealed partial class Duels
         foreach (var one in duel.Both)
         {
             (one.Balloons, one.Coins) = (config.DuelMaxHp, config.DuelInitCoin);
-            var other = duel.Other(one).Place;
-            one.Player.Transform = new PlayerTransform { Position = one.Place, Rotation = MathF.Atan2(other.X - one.Place.X, other.Z - one.Place.Z) * 180 / MathF.PI };
+            Vector3 own = one.Place, other = duel.Other(one).Place;
+            one.Player.Transform = new PlayerTransform { Position = own, Rotation = Angle.YawOf(other - own) };
             duel.Scene.Move(one.Player);
         }
         MakeRoom(duel);

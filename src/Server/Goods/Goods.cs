@@ -169,7 +169,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private static void Push(Resident resident, Vector3 way)
     {
         if (resident.Scene is not { } scene || resident.IsBusy) return;
-        resident.Transform = new PlayerTransform(resident.Transform) { Rotation = MathF.Atan2(-way.X, -way.Z) * 180 / MathF.PI };
+        resident.Transform = new PlayerTransform(resident.Transform) { Rotation = Angle.YawOf(-way) };
         resident.Transform.Position = new DefProto.Vector3(resident.Transform.Position) { X = resident.Position.X + way.X, Z = resident.Position.Z + way.Z };
         scene.Move(resident);
     }

@@ -67,7 +67,7 @@ public sealed class ResidentDogs : Feature
     private void TrotAlong(Resident resident, PlayerTransform place)
     {
         if (resident.Scene is not { HasGuests: true } scene || resident.IsBusy) return;
-        var (sin, cos) = MathF.SinCos(resident.Transform.Rotation * MathF.PI / 180);
+        var (sin, cos) = MathF.SinCos(resident.Transform.Rotation * Angle.ToRadians);
         var goal = resident.Position - new Vector3(sin, 0, cos) * Behind;
         Vector3 at = place.Position;
         var way = goal - at;
@@ -77,7 +77,7 @@ public sealed class ResidentDogs : Feature
         var next = isThere ? at : at + Vector3.Normalize(way) * step;
         place.Position = next;
         place.Speed = isThere ? 0 : step / (float)StepTime.TotalSeconds;
-        if (!isThere) place.Rotation = MathF.Atan2(way.X, way.Z) * 180 / MathF.PI;
+        if (!isThere) place.Rotation = Angle.YawOf(way);
         // Now and then the end of a way is worth a word.
         Tell(scene, resident, place, isThere && ++ways % WaysToBark == 0 ? Bark : -1);
     }

@@ -17,8 +17,6 @@ internal sealed class Puzzle(long id, Scene home, PuzzleSide owner, PuzzleSide m
 
     public PuzzleSide[] Sides => [owner, mate];
 
-    public string Channel => channel;
-
     /// <summary>The hall; none while the level is being chosen.</summary>
     public Scene? Hall { get; set; }
 

@@ -149,13 +149,6 @@ public sealed class Residents : Feature
         all.Remove(resident.Uid);
     }
 
-    /// <summary>One of the residents of a scene by chance, or none.</summary>
-    internal Resident? Pick(Scene scene)
-    {
-        var here = scene.Players.OfType<Resident>().ToList();
-        return here.Count > 0 ? here[Server.Random.Next(here.Count)] : null;
-    }
-
     private Resident Make(string name, long uid, bool isPlain = false, IEnumerable<int>? taken = null)
     {
         var looks = Server.Tables.Get<TableAvatar>()?.Rows.Where(row => !isPlain || row.Price == 0).Select(row => row.ID).ToList() ?? [];
@@ -193,13 +186,11 @@ public sealed class Residents : Feature
         Speed = speed,
     };
 
-    private static float Towards(Vector3 from, Vector3 to) => MathF.Atan2(to.X - from.X, to.Z - from.Z) * 180 / MathF.PI;
-
     internal static void Face(Resident resident, Vector3 point)
     {
         if (resident.IsBusy || resident.Errand is not null) return;
         resident.Goal = null;
-        Put(resident, resident.Position, Towards(resident.Position, point), 0);
+        Put(resident, resident.Position, Angle.YawOf(point - resident.Position), 0);
         resident.Scene?.Move(resident);
     }
 
@@ -231,7 +222,7 @@ public sealed class Residents : Feature
         var step = resident.Speed * (float)StepTime.TotalSeconds;
         var arrives = Vector3.Distance(place, goal) <= step;
         var next = arrives ? goal : place + Vector3.Normalize(goal - place) * step;
-        Put(resident, next, Towards(place, goal), arrives ? 0 : resident.Speed);
+        Put(resident, next, Angle.YawOf(goal - place), arrives ? 0 : resident.Speed);
         resident.Scene!.Move(resident);
         if (!arrives) return;
         resident.Goal = null;

@@ -77,7 +77,7 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     {
         if (Server.Get<Friends>().AreFriends(player.Uid, resident.Uid)) return;
         Server.Get<Friends>().Join(player.Uid, resident.Uid);
-        Write(player, resident, TimeSpan.FromSeconds(1), "我们是好友啦！" + CharacterOf(resident).Hello);
+        Write(player, resident, TimeSpan.FromSeconds(1), "我们是好友啦！" + CharacterOf(resident).About);
     });
 
     /// <summary>Thinks about a message and answers it.</summary>

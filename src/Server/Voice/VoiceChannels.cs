@@ -174,8 +174,7 @@ public sealed partial class VoiceChannels : Feature
         if (distance < (resident.Goal is null ? ArmLength : AtSide) || Math.Abs(way.Y) > distance / 2)
         {
             resident.Goal = null;
-            var look = friend.Position - resident.Position;
-            var yaw = MathF.Atan2(look.X, look.Z) * 180 / MathF.PI;
+            var yaw = Angle.YawOf(friend.Position - resident.Position);
             if (resident.Transform.Speed == 0 && Math.Abs(MathF.IEEERemainder(resident.Transform.Rotation - yaw, 360)) < WideLook) return;
             resident.Transform = new PlayerTransform { Position = resident.Transform.Position, Rotation = yaw };
             channel.Scene.Move(resident);
@@ -188,7 +187,7 @@ public sealed partial class VoiceChannels : Feature
     /// <summary>The nearest place at a friend's side that nobody has taken who talks along.</summary>
     private static Vector3 Beside(Player friend, Resident resident, VoiceChannel channel)
     {
-        var (sin, cos) = MathF.SinCos(friend.Transform.Rotation * MathF.PI / 180);
+        var (sin, cos) = MathF.SinCos(friend.Transform.Rotation * Angle.ToRadians);
         // On the long way down to the boats they go in a row, or they would walk on air.
         var (aside, places) = friend.Position.Y is < -0.1f and > PierHeight ? (new Vector3(-sin, 0, -cos), new[] { 1, 2, 3, 4 }) : (new(cos, 0, -sin), [1, -1, 2, -2]);
         var free = places.Select(place => SeaBattle.KeepDry(friend.Position + aside * (place * ArmLength))).ToList();

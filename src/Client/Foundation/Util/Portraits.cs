@@ -39,7 +39,7 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
         model.Transform.LocalPosition = Studio;
         // They look past the camera, into the light.
         var light = World.Current.Visuals.Sun is { } sun ? -sun.Transform.Forward : Vector3.UnitZ;
-        var front = MathF.Atan2(light.X, light.Z) * Angle.ToDegrees;
+        var front = Angle.YawOf(light);
         model.Transform.LocalRotation = Angle.Yaw(front + TurnedBy);
 
         var top = (model.Find("head")?.Transform.LocalPosition.Y ?? 1.6f) * model.Transform.LocalScale.Y;

@@ -3,7 +3,7 @@ using Phase = DefProto.BridgeRace.Types.Phase;
 namespace Client;
 
 /// <summary>The race's screen: how it stands, who leads, who is who, and the stick.</summary>
-[RunsAt(100)]
+[RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed partial class UISubGameBridgeRaceMain : UITopWindow
 {
     private const int HintTime = 10001;

@@ -3,7 +3,7 @@ using DefProto;
 namespace Client;
 
 /// <summary>The arena's screen: time, energy, places, and news of the match.</summary>
-[RunsAt(100)]
+[RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed partial class UIFishIOMain : UITopWindow
 {
     private const int EndNotice = 30000;

@@ -74,10 +74,7 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
         var game = GameManager.Instance;
         var poses = new[] { game.selfPlayer, game.GetPlayer(MatchGroupController.Instance.GetOtherPlayerId()) }.OfType<Player>().Select(player => (player.Transform, player.Transform.Rotation)).ToList();
         foreach (var (transform, _) in poses)
-        {
-            var way = camera.Transform.Position - transform.Position;
-            transform.Rotation = Angle.Yaw(MathF.Atan2(way.X, way.Z) * Angle.ToDegrees);
-        }
+            transform.Rotation = Angle.Yaw(Angle.YawOf(camera.Transform.Position - transform.Position));
         camera.Draw();
         foreach (var (transform, rotation) in poses) transform.Rotation = rotation;
     }

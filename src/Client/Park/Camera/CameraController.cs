@@ -3,7 +3,7 @@ using System.Collections;
 namespace Client;
 
 /// <summary>The camera behind the player: it follows, and turns where the player drags it.</summary>
-[RunsAt(10)]
+[RunsAt(RunsAtAttribute.Camera)]
 public sealed partial class CameraController : SingletonOnce<CameraController>
 {
     private const float CAMERA_OFFSETY = 1.5f;

@@ -71,8 +71,8 @@ public sealed partial class DuelDataManager
         }
         if (players is [var first, var second])
         {
-            Face(first, second);
-            Face(second, first);
+            first.Face(second.Transform.Position);
+            second.Face(first.Transform.Position);
             RaiseFlag(push.GameId, first.Transform.Position, second.Transform.Position);
         }
         if (isSelfDuel) EnterOwnDuel(push, players);
@@ -92,12 +92,6 @@ public sealed partial class DuelDataManager
             SetVoiceWide(true);
         }
         if (!isSelfDuel) player.playerTip?.ShowDuelState(record.Coin, record.BalloonCount);
-    }
-
-    private static void Face(Player player, Player other)
-    {
-        var way = other.Transform.Position - player.Transform.Position;
-        player.ForceSetRotation(MathF.Atan2(way.X, way.Z) * Angle.ToDegrees);
     }
 
     private void RaiseFlag(long game, Vector3 first, Vector3 second)

@@ -133,6 +133,9 @@ public abstract partial class Player : AdvanceComponent
 
     public abstract void ForceSetRotation(float rotation);
 
+    /// <summary>Turns at once to somebody or something.</summary>
+    public void Face(Vector3 place) => ForceSetRotation(Angle.YawOf(place - Transform.Position));
+
     /// <summary>The ride that only the player themselves know of: the server keeps no seats there.</summary>
     public FacilityType OwnFacility { get; set; }
 
@@ -147,7 +150,7 @@ public abstract partial class Player : AdvanceComponent
     {
         gloveBeatBackRoutine?.Stop();
         if (IsInFacility() || IsInDuel) return;
-        ForceSetRotation(MathF.Atan2(-hitDir.X, -hitDir.Z) * Angle.ToDegrees);
+        ForceSetRotation(Angle.YawOf(-hitDir));
         GloveAction();
         gloveBeatBackRoutine = StartRoutine(BeBeatenBack(hitDir));
     }
@@ -218,8 +221,7 @@ public abstract partial class Player : AdvanceComponent
             SetSlowEffectInSeconds(1, 0.5f);
         }
         if (targetUID < 1 || GameManager.Instance.GetPlayer(targetUID) is not { } target) return;
-        var direction = target.Transform.Position - Transform.Position;
-        ForceSetRotation(MathF.Atan2(direction.X, direction.Z) * Angle.ToDegrees);
+        Face(target.Transform.Position);
         if (target.isSelf) target.SetSlowEffectInSeconds(1, 0.5f);
     }
 

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>The tag over somebody's head: who they are, how they feel and what they carry.</summary>
-[RunsAt(20)]
+[RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed partial class PlayerTip : AdvanceComponent
 {
     private const float FarthestTip = 15;

@@ -76,7 +76,7 @@ public sealed partial class SelfPlayer
     private float Towards(Vector3 point)
     {
         var way = point - Transform.Position;
-        return (way with { Y = 0 }).LengthSquared() < 1e-6f ? _targetRotation : MathF.Atan2(way.X, way.Z) * Angle.ToDegrees;
+        return (way with { Y = 0 }).LengthSquared() < 1e-6f ? _targetRotation : Angle.YawOf(way);
     }
 
     private float StopDistance => targetType switch

@@ -15,11 +15,3 @@ public sealed class RidesAttribute(FacilityType kind, string news) : Attribute
     /// <summary>Whoever walks gets off.</summary>
     public bool EndsByWalking { get; init; }
 }
-
-/// <summary>What a class with the mark knows.</summary>
-/// <typeparam name="TState">How one such ride stands, as the server pushes it.</typeparam>
-public interface IRide<TState>
-{
-    /// <summary>Who is on a ride.</summary>
-    static abstract IEnumerable<long> Riders(TState state);
-}

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>The screen over the world: sticks and buttons, name tags, and marks on what can be used.</summary>
-[RunsAt(20)]
+[RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed partial class MainUI : SingletonOnce<MainUI>
 {
     public SceneObject playerTipLayer;

@@ -3,13 +3,12 @@ namespace Client;
 /// <summary>Waits with the player for somebody's answer to an invitation.</summary>
 public sealed class WaittingInviteBox : UIPopWindow<Action>, IClearable
 {
-    private const double DotTime = 0.8;
+    private const string Waiting = "正在等待对方确认";
 
     public Text txtContent;
 
     private Action? cancelWaitting;
-    private double lastTime;
-    private int lastP = 1;
+    private Dots dots;
 
     public static void ShowBox(Action? cancelWaitting) => UIManager.Instance.OpenPopWindow(UIDef.UIWaitBox, args: cancelWaitting);
 
@@ -22,8 +21,8 @@ public sealed class WaittingInviteBox : UIPopWindow<Action>, IClearable
     {
         SingletonStatic<WaittingInviteBox>.SetInstance(this);
         cancelWaitting = arg;
-        txtContent.Value = "正在等待对方确认.";
-        lastTime = World.Time.RealNow;
+        txtContent.Value = Waiting + ".";
+        dots = Dots.StartingNow;
     }
 
     public void OnClickCancel()
@@ -39,13 +38,7 @@ public sealed class WaittingInviteBox : UIPopWindow<Action>, IClearable
         if (!HasCleared()) Close();
     }
 
-    protected override void OnFrame()
-    {
-        if (World.Time.RealNow - lastTime <= DotTime) return;
-        lastTime = World.Time.RealNow;
-        lastP = lastP % 3 + 1;
-        txtContent.Value = "正在等待对方确认" + new string('.', lastP);
-    }
+    protected override void OnFrame() => dots.Step(txtContent, Waiting);
 
     protected override void OnDestroy()
     {

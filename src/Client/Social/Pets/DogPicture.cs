@@ -25,7 +25,7 @@ public sealed class DogPicture : Component
         dog.Transform.LocalPosition = Studio;
         dog.Transform.LocalScale = Vector3.One;
         var light = World.Visuals.Sun is { } sun ? -sun.Transform.Forward : Vector3.UnitZ;
-        var front = MathF.Atan2(light.X, light.Z) * Angle.ToDegrees;
+        var front = Angle.YawOf(light);
         dog.Transform.LocalRotation = Angle.Yaw(front + Turned);
         TimerScheduler.Instance.CallInNextFrame(() =>
         {

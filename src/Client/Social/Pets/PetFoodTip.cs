@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Says over the bowl how full it is.</summary>
-[RunsAt(20)]
+[RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed class PetFoodTip : AdvanceComponent
 {
     public Vector3 tipOffset = new(0, 0.4f, 0);

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>Looks at the dog's room: from afar, from near, into the bath; and around the dog, where a finger drags it.</summary>
-[RunsAt(10)]
+[RunsAt(RunsAtAttribute.Camera)]
 public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraController>
 {
     private const float ViewTime = 0.2f;

@@ -4,7 +4,7 @@ using SubModelType = DefProto.PetHouse.Types.SubModelType;
 namespace Client;
 
 /// <summary>Says over the dog's head what it needs most, or whom it does not understand.</summary>
-[RunsAt(20)]
+[RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed class PetTip : AdvanceComponent
 {
     private const double Enough = 49;

@@ -6,7 +6,7 @@ using TouchPart = DefProto.PetHouse.Types.TouchPart;
 namespace Client;
 
 /// <summary>Playing with the dog: stroking it, throwing the ball, taking it out.</summary>
-[RunsAt(5)]
+[RunsAt(RunsAtAttribute.BeforeCamera)]
 public sealed class UIDogInteractive : AdvanceComponent
 {
     private const float Spot = 0.1f;

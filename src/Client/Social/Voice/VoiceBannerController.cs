@@ -9,8 +9,9 @@ public sealed class VoiceBannerController : UITopWindow
     private const string MicOff = "UI/Common/Textures/img_mic_off";
 
     /// <summary>As wide as its heads; beyond this they scroll.</summary>
-    private const float Buttons = 232, HeadWidth = 108, MostWidth = 780;
+    private const float Buttons = 140, ChangeButton = 92, HeadWidth = 108, MostWidth = 780;
 
+    public UIRect heads;
     public SceneObject list;
     public SceneObject itemTemplate;
     public Image micImage;
@@ -117,9 +118,17 @@ public sealed class VoiceBannerController : UITopWindow
 
     private void TellChange()
     {
-        var rect = Get<UIRect>()!;
-        rect.Size = rect.Size with { X = Math.Min(Buttons + HeadWidth * playerItems.Count, MostWidth) };
+        Fit();
         EventDispatcher.Instance.DispatchEvent(EventType.SelfVoiceRoomPlayerChange, playerItems);
+    }
+
+    private void Fit()
+    {
+        var rect = Get<UIRect>()!;
+        var buttons = chgBtn.Object.IsActive ? Buttons + ChangeButton : Buttons;
+        var width = Math.Min(buttons + HeadWidth * playerItems.Count, MostWidth);
+        rect.Size = rect.Size with { X = width };
+        heads.Size = heads.Size with { X = width - buttons };
     }
 
     private void Add(PlayerData? player)
@@ -182,5 +191,6 @@ public sealed class VoiceBannerController : UITopWindow
     {
         Util.LoadAndSetImageSprite(micImage, Rooms.IsMainMicOn ? MicOn : MicOff);
         chgBtn.Object.IsActive = Rooms.MainRoomType == VoiceRoomType.GuestRoom;
+        Fit();
     }
 }

@@ -70,15 +70,3 @@ public abstract class Line : Component, ILayout
             if (child.Get<UIRect>() is { Counts: true, IsFree: false } rect) children.Add((rect, rect.Wanted(width)));
     }
 }
-
-/// <summary>Children side by side, the first at the left.</summary>
-public sealed class Row : Line
-{
-    private protected override int Axis => 0;
-}
-
-/// <summary>Children below each other, the first at the top.</summary>
-public sealed class Column : Line
-{
-    private protected override int Axis => 1;
-}

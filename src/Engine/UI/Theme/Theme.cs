@@ -14,8 +14,6 @@ public sealed class Theme : IAsset<Theme>
 
     public static Theme Empty { get; } = new();
 
-    public IEnumerable<string> Names => styles.Keys;
-
     public static Theme? Read(AssetFile file)
     {
         if (ContentNode.Parse(file) is not { } root) return null;
@@ -26,8 +24,6 @@ public sealed class Theme : IAsset<Theme>
 
     /// <summary>The style of a name; a plain one when there is none.</summary>
     public Style Find(string name) => styles.GetValueOrDefault(name) ?? Plain;
-
-    public bool Has(string name) => styles.ContainsKey(name);
 
     private static Style Plain { get; } = new();
 

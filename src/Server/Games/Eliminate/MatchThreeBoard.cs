@@ -10,6 +10,9 @@ public sealed class MatchThreeBoard
 {
     public const int Size = 8;
 
+    /// <summary>How many colours pieces come in.</summary>
+    public const int PlainColors = 6;
+
     /// <summary>Colours above this are pieces that go with every other.</summary>
     private const int LastColor = 10;
 
@@ -18,19 +21,19 @@ public sealed class MatchThreeBoard
     public MatchThreeBoard(int[,]? colors = null) => this.colors = colors ?? new int[Size, Size];
 
     /// <summary>The other board's pieces with new colours, so that nothing goes by itself and something can be done.</summary>
-    public bool IsMixOf(MatchThreeBoard other, int colorCount)
+    public bool IsMixOf(MatchThreeBoard other)
     {
         for (var i = 0; i < Size * Size; i++)
         {
             var (x, y) = (i % Size, i / Size);
             var color = colors[x, y];
-            if (other.colors[x, y] > LastColor ? color != other.colors[x, y] : color < 0 || color >= colorCount || CountAt(x, y) > 0) return false;
+            if (other.colors[x, y] > LastColor ? color != other.colors[x, y] : color < 0 || color >= PlainColors || CountAt(x, y) > 0) return false;
         }
         return FindMoves().Count > 0;
     }
 
     /// <summary>A board on which nothing goes by itself, and something can be done.</summary>
-    public static MatchThreeBoard Draw(Random random, int colorCount)
+    public static MatchThreeBoard Draw(Random random)
     {
         while (true)
         {
@@ -38,7 +41,7 @@ public sealed class MatchThreeBoard
             for (var i = 0; i < Size * Size; i++)
             {
                 var (x, y) = (i % Size, i / Size);
-                do board.colors[x, y] = random.Next(colorCount);
+                do board.colors[x, y] = random.Next(PlainColors);
                 while (board.Run(x, y, -1, 0) >= 2 || board.Run(x, y, 0, -1) >= 2);
             }
             if (board.FindMoves().Count > 0) return board;
@@ -60,9 +63,9 @@ public sealed class MatchThreeBoard
 
     /// <summary>What goes when two neighbours change places.</summary>
     /// <param name="seed">Gives the colours of the pieces that come in.</param>
-    public MatchThreeCascade Play((int X, int Y) from, (int X, int Y) to, int seed, int colorCount)
+    public MatchThreeCascade Play((int X, int Y) from, (int X, int Y) to, int seed)
     {
-        var cascade = new MatchThreeCascade(colors, seed, colorCount);
+        var cascade = new MatchThreeCascade(colors, seed);
         cascade.Play(from, to);
         return cascade;
     }

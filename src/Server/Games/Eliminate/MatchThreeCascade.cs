@@ -20,12 +20,12 @@ public sealed class MatchThreeCascade
 
     private int groups;
 
-    internal MatchThreeCascade(int[,] colors, int seed, int colorCount)
+    internal MatchThreeCascade(int[,] colors, int seed)
     {
         foreach (var (x, y) in AllCells) pieces[x, y] = new MatchThreePiece(colors[x, y]);
         var random = new Random(seed);
         for (var round = 0; round < Rounds; round++)
-            foreach (var column in coming) column.Enqueue(random.Next(0, colorCount));
+            foreach (var column in coming) column.Enqueue(random.Next(0, MatchThreeBoard.PlainColors));
     }
 
     /// <summary>What went together, one after the other; nothing when the pieces change places again.</summary>

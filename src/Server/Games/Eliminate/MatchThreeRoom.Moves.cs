@@ -30,7 +30,7 @@ public sealed partial class MatchThreeRoom
         if (Mover.LeftStep < 1 || Clock.Milliseconds < info.StartTime || operation is not { OperationType: OperationType.OtMoveItem, MoveItemOp: { } swap }) return null;
         if (!MatchThreeBoard.AreNeighbours(swap.SourceX, swap.SourceY, swap.TargetX, swap.TargetY)) return null;
         info.RandSeed = DrawSeed();
-        var begun = move = new RunningMove(++lastMove, board.Play((swap.SourceX, swap.SourceY), (swap.TargetX, swap.TargetY), info.RandSeed, Colors));
+        var begun = move = new RunningMove(++lastMove, board.Play((swap.SourceX, swap.SourceY), (swap.TargetX, swap.TargetY), info.RandSeed));
         stepTimer?.Stop();
         Push("room.matchthree.operation_push", new SCMatchThreeOperationPush
         {
@@ -128,7 +128,7 @@ public sealed partial class MatchThreeRoom
     /// <summary>When no move is left, the players' boards mix their pieces anew.</summary>
     private void TakeMixed(OperationEnd? end)
     {
-        if (board.FindMoves().Count == 0 && end is not null && MatchThreeBoard.Read(end.Board) is { } mixed && mixed.IsMixOf(board, Colors)) board = mixed;
+        if (board.FindMoves().Count == 0 && end is not null && MatchThreeBoard.Read(end.Board) is { } mixed && mixed.IsMixOf(board)) board = mixed;
     }
 
     /// <summary>Nothing went: the move is not counted, but neither does the clock wait.</summary>

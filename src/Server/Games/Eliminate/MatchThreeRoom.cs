@@ -16,7 +16,6 @@ public sealed partial class MatchThreeRoom : RoundsRoom
 {
     private const int StepsOfTurn = 2;
 
-    private const int Colors = 6;
 
     private static readonly TimeSpan SetupTime = TimeSpan.FromSeconds(1.5);
 
@@ -66,7 +65,7 @@ public sealed partial class MatchThreeRoom : RoundsRoom
     protected override void BeginRound()
     {
         damage.Clear();
-        (move, board) = (null, MatchThreeBoard.Draw(Random, Colors));
+        (move, board) = (null, MatchThreeBoard.Draw(Random));
         info = new SCMatchThreeInfoPush { State = State.SInit, ModeType = Mode, RandSeed = DrawSeed() };
         AddTeams();
         AddPlayers();

@@ -115,7 +115,7 @@ public sealed partial class FishRoom
         record.Position = new Vector2 { X = place.X, Y = place.Y };
         record.Direction = new Vector2 { X = cos, Y = sin };
         // The nose points to the left of an unturned fish.
-        record.Rotation = MathF.Atan2(sin, cos) * 180 / MathF.PI + 180;
+        record.Rotation = MathF.Atan2(sin, cos) * Angle.ToDegrees + 180;
         record.SyncTimestamp = Clock.Milliseconds;
         if (record.TurboSpeed == 0) record.TurboSpeed = record.MaxSpeed;
         var made = new ArenaFish(record) { Worth = worth, BornAt = Clock.Milliseconds };

@@ -84,7 +84,7 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
         place = arrives ? goal : place + left / left.Length() * speed * time;
         hop = MathF.Max(0, hop - time / HopTime);
         if (hop == 0 && IsArmNear()) hop = 1;
-        Show(speed < 0.1f ? 0 : speed, Towards(left));
+        Show(speed < 0.1f ? 0 : speed, Angle.YawOf(left));
         return arrives;
     }
 
@@ -95,7 +95,7 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
         inTheAir = MathF.Min(inTheAir + time / length, 1);
         place = Vector3.Lerp(jumpedFrom, step.Place, inTheAir);
         hop = 0;
-        Show(TopSpeed, Towards(step.Place - jumpedFrom), inTheAir);
+        Show(TopSpeed, Angle.YawOf(step.Place - jumpedFrom), inTheAir);
         if (inTheAir < 1) return;
         inTheAir = 0;
         Pass();
@@ -195,7 +195,7 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
             if (way.Length() > ArmLength) continue;
             var passed = (server.Clock.Milliseconds - race.Scene.Info.CreateTimestamp) / 1000f % ArmRound;
             // There are two of them, so one comes every half round.
-            var ahead = ((Towards(way) - passed / ArmRound * 360) % 180 + 180) % 180;
+            var ahead = ((Angle.YawOf(way) - passed / ArmRound * 360) % 180 + 180) % 180;
             if (ahead / 360 * ArmRound < 0.42f) return true;
         }
         return false;
@@ -210,6 +210,4 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
         Self.Transform = Course.Stand(place + new Vector3(0, up, 0), yaw, speed, rise);
         race.Scene.Move(Self);
     }
-
-    private static float Towards(Vector3 way) => MathF.Atan2(way.X, way.Z) * 180 / MathF.PI;
 }

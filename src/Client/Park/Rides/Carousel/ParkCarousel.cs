@@ -4,7 +4,7 @@ using Transform = Engine.Transform;
 namespace Client;
 
 /// <summary>The carousel: it turns by the server's clock, and whoever rides goes round on a horse.</summary>
-[RunsAt(5)]
+[RunsAt(RunsAtAttribute.BeforeCamera)]
 [Rides(FacilityType.Tcarousel, EventType.ParkCarouselsStateUpdate, IsInGuide = true)]
 public sealed class ParkCarousel : Component, IRide<CarouselState>
 {
@@ -155,7 +155,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
         direction = Maths.Normalize(direction with { Y = 0 });
         if (direction == Vector3.Zero) direction = Vector3.UnitZ;
         self.ForceSetPosition(self.FindRoom(Util.GetUnderFootingGround(Transform.Position + direction * ExitDistance)));
-        self.ForceSetRotation(Angle.Of(Angle.Look(-direction)).Y);
+        self.ForceSetRotation(Angle.YawOf(-direction));
     }
 
     private void StartPlayView(HorseState horse)

@@ -53,8 +53,7 @@ public sealed partial class SelfPlayer
 
     private void Watch(Gobang gobang)
     {
-        var way = gobang.Transform.Position - Transform.Position;
-        ForceSetRotation(MathF.Atan2(way.X, way.Z) * Angle.ToDegrees);
+        Face(gobang.Transform.Position);
         Freeze();
         (StartObBlackMoveCount, StartObWhiteMoveCount, StartObTime) = (gobang.BlackChessmanMoveCount, gobang.WhiteChessmanMoveCount, World.Time.UnscaledNow);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "chess_view"));

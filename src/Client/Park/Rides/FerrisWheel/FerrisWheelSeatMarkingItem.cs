@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>One cabin of the ferris wheel, with up to two riders.</summary>
-[RunsAt(5)]
+[RunsAt(RunsAtAttribute.BeforeCamera)]
 public sealed class FerrisWheelSeatMarkingItem : Component
 {
     public SceneObject[] m_SeatTrans = [];

@@ -187,9 +187,18 @@ public sealed partial class TrainController
             currentSelfTrain = null;
             ShowRestingTrain();
         }
+        LookToPhotos();
         UIManager.Instance.ShowMsgBox("您可以前往拍照亭查看相片", "好的");
         RemovePhotoMask();
         GameManager.Instance.EndTask(this);
+    }
+
+    /// <summary>Level, as any steeper look sees only the platform's roof, and with the photo board beside the player, not behind them.</summary>
+    private void LookToPhotos()
+    {
+        if (World.Current.FindTagged(Global.TAG_CarriagePhoto) is not [var board, ..]) return;
+        var way = (board.Transform.Position - endPos) with { Y = 0 };
+        CameraController.Instance?.LookForward(Vector3.Transform(way, Angle.ToRotation(0, 20, 0)), 5);
     }
 
     private DynamicTrain? MakeTrain()

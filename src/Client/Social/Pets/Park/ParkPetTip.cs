@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>A heart over the own dog when a walk has made it as happy as a walk can.</summary>
-[RunsAt(20)]
+[RunsAt(RunsAtAttribute.AfterCamera)]
 public sealed class ParkPetTip : Component
 {
     private const double Unknown = -1;

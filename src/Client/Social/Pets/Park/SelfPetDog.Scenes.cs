@@ -60,7 +60,7 @@ public sealed partial class SelfPetDog
     private void BarkAt(Player friend)
     {
         var way = friend.Transform.Position - Transform.Position;
-        _targetRotation = Angle.Wrap(MathF.Atan2(way.X, way.Z) * Angle.ToDegrees);
+        _targetRotation = Angle.Wrap(Angle.YawOf(way));
         Transform.LocalRotation = Angle.Yaw(_targetRotation);
         PlayRunAnim(true, true);
         After(RunTime, () =>

@@ -112,7 +112,7 @@ public sealed partial class SelfPetDog : ParkPetDogBase
         }
         var way = target.Transform.Position - Transform.Position;
         if ((way with { Y = 0 }).LengthSquared() < 1e-6f) return;
-        _targetRotation = Angle.Wrap(MathF.Atan2(way.X, way.Z) * Angle.ToDegrees);
+        _targetRotation = Angle.Wrap(Angle.YawOf(way));
         Transform.LocalRotation = Angle.Yaw(Maths.SmoothDampAngle(Transform.LocalAngles.Y, _targetRotation, ref rotationVelocity, RotationSmoothTime, World.Time.Delta));
     }
 

@@ -1,0 +1,9 @@
+using Jitter2.Collision.Shapes;
+
+namespace Engine;
+
+/// <summary>One triangle of a mesh.</summary>
+internal sealed class MeshTriangleShape(Collider owner, TriangleMesh mesh, int index) : TriangleShape(mesh, index), IColliderShape
+{
+    public Collider Owner => owner;
+}
