@@ -199,6 +199,12 @@ public sealed class WidgetTests
         screen.Run();
         Assert.Equal((true, false), Shown());
 
+        // Waits at another place before it presses: no finger does.
+        screen.MoveTo(stick);
+        for (var i = 0; i < 5; i++) screen.Run();
+        Tap(stick);
+        Assert.Equal((false, false), Shown());
+
         void Tap(Vector2 point)
         {
             screen.Press(point);

@@ -8,7 +8,7 @@ namespace Engine;
 /// </summary>
 public sealed class InputState
 {
-    /// <summary>A pointer that has moved so many frames without a button belongs to a mouse: a finger never hovers.</summary>
+    /// <summary>A pointer that has moved, or waited elsewhere, for so many frames without a button belongs to a mouse: a finger never hovers.</summary>
     private const int HoversOfMouse = 4;
 
     /// <summary>A press so far from the last one, without a way there, is a finger.</summary>
@@ -82,7 +82,7 @@ public sealed class InputState
             lastHeld = Frame.Pointer;
             hovers = 0;
         }
-        else if (Frame.Pointer != lastPointer && ++hovers == HoversOfMouse)
+        else if ((Frame.Pointer != lastPointer || Vector2.Distance(Frame.Pointer, lastHeld) > Leap) && ++hovers == HoversOfMouse)
         {
             HasMouse = true;
         }

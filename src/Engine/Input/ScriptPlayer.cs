@@ -28,8 +28,8 @@ public sealed class ScriptPlayer
     /// <summary>How long a short press lasts. However slow the frames, each press is seen in one at least.</summary>
     private const float Tap = 0.08f;
 
-    /// <summary>How long a button may keep the script waiting.</summary>
-    private const float LongestWait = 30;
+    /// <summary>How long a button may keep the script waiting. A busy machine takes long to begin.</summary>
+    private const float LongestWait = 90;
 
     private readonly List<ScriptStep> steps;
     private readonly List<ScriptStep> running = [];

@@ -6,6 +6,9 @@ namespace Engine;
 /// <summary>Walks the objects of a canvas and paints them in order. Paints, shadows and gradients are made once.</summary>
 internal sealed class UiPainter(World world)
 {
+    /// <summary>What scrolls isn't cut off right at its edge: a button there grows a little under the pointer.</summary>
+    private const float RoomToSwell = 10;
+
     private readonly Dictionary<(Vector4 Radius, float Blur, Color Color), (SKImage Image, SKLattice Parts)> shadows = [];
     private readonly Dictionary<(Color From, Color To, float Height), SKShader> gradients = [];
     private readonly Dictionary<Color, SKColorFilter> tints = [];
@@ -142,6 +145,7 @@ internal sealed class UiPainter(World world)
         canvas.Save();
         var corner = rect.Corner;
         var box = SKRect.Create(corner.X, -corner.Y - rect.Height, rect.Width, rect.Height);
+        if (mask.Get<ScrollView>() is not null) box.Inflate(RoomToSwell, RoomToSwell);
         if (mask.Radius <= 0) canvas.ClipRect(box);
         else
         {

@@ -81,6 +81,9 @@ public sealed class GuideTests
     [InlineData(FacilityType.TmanCannon, Global.TAG_ParkCannon)]
     [InlineData(FacilityType.TpopUpBucket, Global.TAG_PopUpBucket)]
     [InlineData(FacilityType.TbasketballMachine, Global.TAG_BasketballMachine)]
+    [InlineData(FacilityType.Tboat, Global.TAG_Boat)]
+    [InlineData(FacilityType.Tfishing, Global.TAG_Fishing)]
+    [InlineData(FacilityType.Tchessboard, Global.TAG_GobangSlot)]
     public void Whoever_is_led_to_what_one_taps_sees_its_mark(FacilityType ride, string kind)
     {
         using var park = new TestPark();
