@@ -3,12 +3,30 @@ namespace App;
 /// <summary>The player's own files, for one window at a time: two would throw each other out of the park.</summary>
 internal sealed class DataFolder : IDisposable
 {
+    private const int LeastRoom = 256 << 10;
+
     private readonly FileStream hold;
 
     /// <exception cref="FolderInUseException">Another window uses the folder.</exception>
     public DataFolder(string path)
     {
         hold = Hold(path) ?? throw new FolderInUseException(path, FindFree(path));
+    }
+
+    /// <summary>Whether a folder is there, or can be, and has room for the least that the game keeps.</summary>
+    public static bool TakesFiles(string path)
+    {
+        try
+        {
+            Directory.CreateDirectory(path);
+            using var trial = new FileStream(Path.Combine(path, "trial"), FileMode.Create, FileAccess.Write, FileShare.None, 0, FileOptions.DeleteOnClose);
+            trial.Write(new byte[LeastRoom]);
+            return true;
+        }
+        catch (Exception problem) when (problem is IOException or UnauthorizedAccessException)
+        {
+            return false;
+        }
     }
 
     public void Dispose() => hold.Dispose();

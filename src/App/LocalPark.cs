@@ -1,6 +1,7 @@
 using System.Diagnostics;
 using System.Net.Sockets;
 using Engine;
+using Microsoft.AspNetCore.Connections;
 using Server;
 using Tables;
 
@@ -13,6 +14,8 @@ namespace App;
 internal sealed class LocalPark : IDisposable
 {
     private static readonly TimeSpan LongestGoodbye = TimeSpan.FromSeconds(1);
+    private static readonly TimeSpan LongestOpening = TimeSpan.FromSeconds(2);
+    private static readonly ParkServerOptions Usual = new();
 
     private readonly Task<ParkHost?> opening;
 
@@ -50,6 +53,7 @@ internal sealed class LocalPark : IDisposable
         ParkServer? park = null;
         try
         {
+            PackedContent.CheckPark();
             park = new ParkServer(new ParkServerOptions
             {
                 DataFolder = Path.Combine(options.DataFolder, "park"),
@@ -62,20 +66,29 @@ internal sealed class LocalPark : IDisposable
             if (options.IsOpen) Console.WriteLine(ParkAddresses.Describe(host.Port, host.ContentPort));
             return host;
         }
-        catch (IOException) when (IsSomebodyThere("127.0.0.1"))
+        catch (Exception problem) when (problem is IOException { InnerException: AddressInUseException } or SocketException)
         {
             park?.Dispose();
-            if (options.IsOpen && !ParkAddresses.Find().Any(address => IsSomebodyThere(address.ToString())))
+            if (!await IsParkThere()) throw new InvalidOperationException($"乐园打不开：端口 {Usual.Port} 或 {Usual.ContentPort} 被别的程序占用了。请先关掉那个程序。", problem);
+            if (options.IsOpen && !ParkAddresses.Find().Any(address => IsSomebodyThere(address.ToString(), Usual.Port)))
                 throw new InvalidOperationException("这台电脑上已经有一座乐园，但它没有对外开放。请先关掉那个窗口，再运行 ./play --open。");
             return null;
         }
     }
 
-    private static bool IsSomebodyThere(string address)
+    /// <summary>Whether a park is open on this machine, or just opening: another program seldom has both ports.</summary>
+    private static async Task<bool> IsParkThere()
+    {
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed < LongestOpening; await Task.Delay(100))
+            if (IsSomebodyThere("127.0.0.1", Usual.ContentPort) && IsSomebodyThere("127.0.0.1", Usual.Port)) return true;
+        return false;
+    }
+
+    private static bool IsSomebodyThere(string address, int port)
     {
         try
         {
-            using var line = new TcpClient(address, ParkServerOptions.UsualPort);
+            using var line = new TcpClient(address, port);
             return true;
         }
         catch (SocketException)
@@ -87,7 +100,7 @@ internal sealed class LocalPark : IDisposable
     private static TableSet LoadTables()
     {
         var assets = new Assets();
-        assets.Add(Bundle.Open(Directory.EnumerateFiles(PackedContent.OfPark, "table.bdl", SearchOption.AllDirectories).First()));
+        assets.Add(PackedContent.OpenBundle("table.bdl"));
         var tables = new TableSet();
         foreach (var error in tables.LoadAll(kind => assets.Find<TextAsset>(kind.AssetPath)?.Text)) Console.Error.WriteLine($"Error: {error}");
         return tables;

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Text.Json;
 using Client;
 using Server;
@@ -96,12 +97,12 @@ public sealed record Options
         {
             case "--server" when TryReadAddress(value, out var address): return this with { Server = value, ServerAddress = address };
             case "--name" when value.Trim().Length is > 0 and <= 24: return this with { Name = value.Trim() };
-            case "--data": return this with { Data = value };
-            case "--start": return Open(value);
-            case "--script": return this with { Script = value };
+            case "--data" when value.Length > 0: return this with { Data = value };
+            case "--start" when value.Length > 0: return Open(value);
+            case "--script" when value.Length > 0: return this with { Script = value };
             case "--quality" when int.TryParse(value, out var quality) && quality is >= 0 and <= 5: return this with { Quality = quality };
             case "--game" when long.TryParse(value, out var game) && game > 0: return this with { Game = game };
-            case "--slow" when double.TryParse(value, out var slow) && slow is > 0 and <= 1000: return this with { Slow = slow };
+            case "--slow" when double.TryParse(value, NumberStyles.Float, null, out var slow) && slow is > 0 and <= 1000: return this with { Slow = slow };
             case "--size" when value.Split('x') is [var width, var height]
                 && int.TryParse(width, out var w) && int.TryParse(height, out var h) && w is >= 320 and <= 16384 && h is >= 240 and <= 16384:
                 return this with { Width = w, Height = h };
@@ -122,6 +123,10 @@ public sealed record Options
         {
             // Without the text itself: it may hold the player's secret.
             throw new FormatException($"\"{file}\" is no JSON, see line {fault.LineNumber + 1}.");
+        }
+        catch (Exception fault) when (fault is IOException or UnauthorizedAccessException)
+        {
+            throw new FormatException($"\"{file}\" can't be read: {fault.Message}");
         }
         if (given.ValueKind != JsonValueKind.Object) throw new FormatException($"\"{file}\" holds no JSON object.");
         var options = this with { Given = given };

@@ -1,3 +1,4 @@
+using System.Text.Json;
 using Client;
 using Engine;
 
@@ -15,7 +16,35 @@ internal static class PackedContent
     public static void Show(World world, string scene)
     {
         ComponentType.Register(typeof(GameLoader).Assembly);
-        world.Assets.Add(Bundle.Open(Path.Combine(Folder, "builtin.bdl")));
+        world.Assets.Add(OpenBundle("builtin.bdl"));
         world.Scenes.Load(scene);
     }
+
+    /// <summary>Opens a bundle that the program can't do without, wherever it lies.</summary>
+    /// <exception cref="InvalidOperationException">It is missing or damaged; the message is for the player.</exception>
+    public static Bundle OpenBundle(string name) => Use(name, Bundle.Open);
+
+    /// <summary>Looks whether all bundles are there that the player's own park gives out: no retry could bring them.</summary>
+    /// <exception cref="InvalidOperationException">One is missing or cut off; the message is for the player.</exception>
+    public static void CheckPark() => Use(ResourceManager.VersionFile, list =>
+    {
+        var folder = Path.GetDirectoryName(list)!;
+        var bundles = BundleVersionConfig.Parse(File.ReadAllBytes(list)).FileInfoList;
+        return bundles.Find(info => new FileInfo(Path.Combine(folder, info.File)) is not { Exists: true } file || file.Length != info.Size) is { } lost ? throw Lost(lost.File) : bundles;
+    });
+
+    private static T Use<T>(string name, Func<string, T> read)
+    {
+        try
+        {
+            return read(Directory.EnumerateFiles(Folder, name, SearchOption.AllDirectories).FirstOrDefault() ?? throw new FileNotFoundException());
+        }
+        catch (Exception problem) when (problem is IOException or UnauthorizedAccessException or InvalidDataException or JsonException)
+        {
+            throw Lost(name, problem);
+        }
+    }
+
+    private static InvalidOperationException Lost(string name, Exception? problem = null) =>
+        new($"游戏文件 {name} 缺失或损坏了，请重新下载游戏。用 ./play 启动的话，先删除 artifacts 文件夹再试。", problem);
 }

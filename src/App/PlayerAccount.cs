@@ -19,24 +19,21 @@ internal sealed record PlayerAccount(string Name, string NickName, string Key = 
     public static PlayerAccount Load(string folder, KnownServers servers)
     {
         var file = Path.Combine(folder, "account.json");
+        var copy = file + ".copy";
         if (File.Exists(file))
         {
-            try
+            if (Read(file, servers) is { } known)
             {
-                switch (JsonSerializer.Deserialize<PlayerAccount>(File.ReadAllText(file)))
-                {
-                    case { Name.Length: > 0, Key.Length: > 0 } known: return known;
-                    case { Name.Length: > 0, Secret.Length: > 0 } old:
-                        return Save(file, old with { Key = NewKey(), Met = [$"127.0.0.1:{ParkServerOptions.UsualPort}", .. servers.Fingerprints] });
-                }
-            }
-            catch (JsonException)
-            {
-                // Told below.
+                // All that the player owns hangs on these few letters.
+                if (!File.Exists(copy)) Save(copy, known);
+                return known;
             }
             File.Move(file, file + ".damaged", overwrite: true);
-            Console.Error.WriteLine($"{file} can't be read and was put aside as {file}.damaged; the game begins with a new account.");
+            var spare = File.Exists(copy) ? Read(copy, servers) : null;
+            Console.Error.WriteLine($"{file} can't be read and was put aside as {file}.damaged; the game begins with {(spare is null ? "a new account" : "its copy")}.");
+            if (spare is not null) return Save(file, spare);
         }
+        File.Delete(copy);
         var number = RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000);
         return Save(file, new PlayerAccount($"{number}", $"游客{number % 10000:D4}", NewKey()));
     }
@@ -46,6 +43,25 @@ internal sealed record PlayerAccount(string Name, string NickName, string Key = 
 
     /// <summary>What proved it to a server before; empty when nothing else did.</summary>
     public string OldProofFor(string server) => Met.Contains(server) ? Secret : "";
+
+    /// <returns>None when the file is damaged.</returns>
+    private static PlayerAccount? Read(string file, KnownServers servers)
+    {
+        try
+        {
+            return JsonSerializer.Deserialize<PlayerAccount>(File.ReadAllText(file)) switch
+            {
+                { Name.Length: > 0, Key.Length: > 0 } known => known,
+                { Name.Length: > 0, Secret.Length: > 0 } old =>
+                    Save(file, old with { Key = NewKey(), Met = [$"127.0.0.1:{ParkServerOptions.UsualPort}", .. servers.Fingerprints] }),
+                _ => null,
+            };
+        }
+        catch (JsonException)
+        {
+            return null;
+        }
+    }
 
     private static string NewKey() => Convert.ToHexString(RandomNumberGenerator.GetBytes(24));
 

@@ -10,6 +10,19 @@ internal static class ProblemWindow
     /// <returns>Whether the player opens another window instead.</returns>
     public static bool Show(string text, bool canOpenAnother)
     {
+        try
+        {
+            return Ask(text, canOpenAnother);
+        }
+        catch (Exception problem) when (problem is InvalidOperationException or IOException)
+        {
+            // No window can open, which may be what the text says. The terminal has it as well.
+            return false;
+        }
+    }
+
+    private static bool Ask(string text, bool canOpenAnother)
+    {
         using var world = new World(TimeProvider.System);
         using var window = new GameWindow(world, new WindowSettings { Title = "星屿游苑", Width = 1280, Height = 720, Quality = 0 });
         using var _ = world.Enter();

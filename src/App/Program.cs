@@ -33,9 +33,12 @@ public static class Program
             catch (Exception problem) when (problem is FormatException or InvalidOperationException or InvalidDataException or IOException or UnauthorizedAccessException)
             {
                 Console.Error.WriteLine(problem.Message);
+                var text = problem.Message;
+                if (problem is IOException or UnauthorizedAccessException && !DataFolder.TakesFiles(options.DataFolder))
+                    Console.Error.WriteLine(text = $"游戏的数据存不进 {options.DataFolder}。请检查磁盘空间和写入权限，或者换一个文件夹：./play --data 文件夹");
                 var free = (problem as FolderInUseException)?.Free;
                 // Nobody looks at a game that plays by itself.
-                if (options.Script is not null || !ProblemWindow.Show(problem.Message, free is not null)) return 1;
+                if (options.Script is not null || !ProblemWindow.Show(text, free is not null)) return 1;
                 options = options.In(free!);
             }
         }

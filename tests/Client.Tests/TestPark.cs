@@ -10,6 +10,8 @@ namespace Client.Tests;
 /// </summary>
 public sealed partial class TestPark : IDisposable
 {
+    private const double LongFrame = 0.1;
+
     private readonly List<ParkPlayer> players = [];
     private readonly List<string> failures = [];
     private readonly double frameTime;
@@ -86,12 +88,13 @@ public sealed partial class TestPark : IDisposable
     /// <summary>Lets everybody live for so long, one frame at least.</summary>
     public void Run(double seconds = 0)
     {
-        for (var i = Math.Max(Math.Round(seconds / frameTime), 1); i > 0; i--)
-        {
-            Clock.Advance(TimeSpan.FromSeconds(frameTime));
-            Server.Step();
-            foreach (var player in players) player.World.RunFrame();
-        }
+        for (var i = Math.Max(Math.Round(seconds / frameTime), 1); i > 0; i--) Step(frameTime);
+    }
+
+    /// <summary>Lets a long time pass in which nobody looks closely: with fewer frames, it is soon over.</summary>
+    public void Wait(double seconds)
+    {
+        for (var i = Math.Round(seconds / LongFrame); i > 0; i--) Step(LongFrame);
     }
 
     /// <summary>Lets everybody live until something holds; it has ten seconds.</summary>
@@ -105,6 +108,13 @@ public sealed partial class TestPark : IDisposable
             Run();
         }
         Assert.True(condition(), $"It has not come to that in ten seconds. {string.Join("\n", players.SelectMany(player => player.Errors))}");
+    }
+
+    private void Step(double time)
+    {
+        Clock.Advance(TimeSpan.FromSeconds(time));
+        Server.Step();
+        foreach (var player in players) player.World.RunFrame();
     }
 
     public void Dispose()

@@ -44,6 +44,7 @@ public class ScriptPlayerTests
 
     [Theory]
     [InlineData("1 fly")]
+    [InlineData("1,5 click 1 2")]
     [InlineData("soon click 1 2")]
     [InlineData("1 click 1")]
     [InlineData("1 hold Nothing 2")]

@@ -15,6 +15,7 @@ internal sealed partial class Desktop : IDisposable
     {
         if (!OperatingSystem.IsLinux()) return;
         if (!NativeLibrary.TryLoad("libX11.so.6", out _)) throw new InvalidOperationException("No window can open: libX11 is missing (Debian: libx11-6).");
+        if (!NativeLibrary.TryLoad("libfontconfig.so.1", out _)) throw new InvalidOperationException("No window can open: libfontconfig is missing (Debian: libfontconfig1).");
         display = OpenDisplay(0);
         if (display == 0)
         {

@@ -18,7 +18,7 @@ public sealed unsafe class GameWindow : IDisposable
     private readonly ScenePainter scene;
     private readonly UiLayer ui;
     private readonly Action<SKCanvas> paintWindows;
-    private readonly SKPaint opaque = new() { BlendMode = SKBlendMode.Src };
+    private readonly SKPaint opaque;
     private bool isFocused = true;
     private bool isPaused;
     private int rate;
@@ -48,6 +48,7 @@ public sealed unsafe class GameWindow : IDisposable
         ui = new UiLayer();
         scene = new ScenePainter(world, ui);
         paintWindows = PaintWindows;
+        opaque = new SKPaint { BlendMode = SKBlendMode.Src };
         Fit();
     }
 
@@ -96,7 +97,7 @@ public sealed unsafe class GameWindow : IDisposable
     private static void Open(WindowSettings settings, ConfigFlags flags)
     {
         Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.VSyncHint | flags);
-        Raylib.InitWindow(settings.Width, settings.Height, settings.Title);
+        using (new WindowWatch()) Raylib.InitWindow(settings.Width, settings.Height, settings.Title);
         if (!Raylib.IsWindowReady()) throw new InvalidOperationException("The window could not be opened. Is there a screen, and OpenGL 3.3?");
     }
 

@@ -1,3 +1,4 @@
+using System.Globalization;
 using System.Numerics;
 
 namespace Engine;
@@ -27,8 +28,8 @@ public sealed class ScriptPlayer
     /// <summary>How long a short press lasts. However slow the frames, each press is seen in one at least.</summary>
     private const float Tap = 0.08f;
 
-    /// <summary>How long a button may keep the script waiting.</summary>
-    private const float LongestWait = 30;
+    /// <summary>How long a button may keep the script waiting. A busy machine takes long to begin.</summary>
+    private const float LongestWait = 90;
 
     private readonly List<ScriptStep> steps;
     private readonly List<ScriptStep> running = [];
@@ -206,7 +207,7 @@ public sealed class ScriptPlayer
         };
     }
 
-    private static bool TryNumber(string text, out float number) => float.TryParse(text, out number);
+    private static bool TryNumber(string text, out float number) => float.TryParse(text, NumberStyles.Float, null, out number) && float.IsFinite(number);
 
     /// <param name="Length">How long it is held, in seconds; 0 for what happens at once.</param>
     private sealed record ScriptStep(float Time = 0, string Deed = "", string Text = "", float Length = 0)

@@ -26,7 +26,7 @@ internal sealed class Chessboard(int id, Vector3 place, float yaw)
     public ChessboardState State { get; } = new();
 
     /// <summary>The seat of whoever has put down a chessman last; none on a fresh board.</summary>
-    public int? LastMover { get; private set; }
+    public int? LastMover { get; set; }
 
     public bool IsEmpty => State.PlayerId.Count == 0;
 

@@ -4,9 +4,15 @@ namespace Server;
 public sealed class ServerClock(TimeProvider time)
 {
     private readonly PriorityQueue<Timer, (DateTimeOffset Due, long Order)> timers = new();
+    private readonly DateTimeOffset began = time.GetUtcNow();
+    private readonly long beganAt = time.GetTimestamp();
     private long order;
 
-    public DateTimeOffset Now => time.GetUtcNow();
+    /// <summary>The time at which the park opened, and how long that is ago: it never leaps when the machine's clock is set.</summary>
+    public DateTimeOffset Now => began + time.GetElapsedTime(beganAt);
+
+    /// <summary>What the machine's clock shows, for what players read the date of.</summary>
+    public DateTimeOffset Date => time.GetUtcNow();
 
     /// <summary>Unix milliseconds, as messages carry them.</summary>
     public long Milliseconds => Now.ToUnixTimeMilliseconds();

@@ -72,7 +72,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
     public Answer<ImDone> Revoke(Player player, ImRevoke request)
     {
         if (Find(player, request.Id) is not { } letter || letter.Sender != player.Uid) return NotYours;
-        if (Server.Clock.Milliseconds - letter.Message.Time > RevokeTime.TotalMilliseconds) return NotYours;
+        if (Server.Clock.Date.ToUnixTimeMilliseconds() - letter.Message.Time > RevokeTime.TotalMilliseconds) return NotYours;
         Server.Accounts.Revoke(letter.Id);
         Server.Find(letter.Receiver)?.Push("im.message.revoked", For(letter.Receiver, letter, player.Account.Name));
         return new ImDone();
@@ -92,7 +92,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
     /// <summary>Keeps a message and hands it to its receiver, who may be away.</summary>
     internal Letter Deliver(Person sender, Person receiver, ImMessage message, byte[]? media = null)
     {
-        message.Time = Server.Clock.Milliseconds;
+        message.Time = Server.Clock.Date.ToUnixTimeMilliseconds();
         var letter = Server.Accounts.Send(sender.Uid, receiver.Uid, message, media);
         Server.Find(receiver.Uid)?.Push("im.message.coming", For(receiver.Uid, letter, sender.Account));
         return letter;
@@ -149,7 +149,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
             && (letter.Sender == player.Uid || letter.Receiver == player.Uid) ? letter : null;
 
     private bool MayKeep(Player player, int length) =>
-        length == 0 || Server.Accounts.MediaSince(player.Uid, Server.Clock.Now.AddDays(-1).ToUnixTimeMilliseconds()) + length <= MostMedia;
+        length == 0 || Server.Accounts.MediaSince(player.Uid, Server.Clock.Date.AddDays(-1).ToUnixTimeMilliseconds()) + length <= MostMedia;
 
     private bool MaySend(Player player)
     {

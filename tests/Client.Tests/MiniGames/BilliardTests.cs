@@ -75,7 +75,7 @@ public sealed class BilliardTests : IDisposable
     public void Who_lets_the_time_run_out_loses_the_turn_and_an_armed_shot()
     {
         var (first, second) = Begin();
-        park.Run(58);
+        park.Wait(58);
         Assert.True(Cue(first).isServer);
         Press(first, Bar(first).rest.Transform.Position);
         park.Run(0.2);

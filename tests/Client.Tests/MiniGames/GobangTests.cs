@@ -65,7 +65,7 @@ public sealed class GobangTests : IDisposable
         park.RunUntil(() => Info(anna).Phase == Phase.Running);
         park.RunUntil(() => IsTurnOf(anna));
         var before = Info(anna).Pieces.Count;
-        park.Run(29);
+        park.Wait(29);
         Assert.True(IsTurnOf(anna));
         park.RunUntil(() => Info(anna).Pieces.Count == before + 1);
         park.RunUntil(() => IsTurnOf(anna));

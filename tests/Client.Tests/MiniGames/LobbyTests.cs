@@ -168,7 +168,7 @@ public sealed class LobbyTests
         park.Run(6);
         var scene = park.Server.Find(anna.Uid)!.Scene;
         anna.Road!.Cut(30);
-        park.Run(25);
+        park.Wait(25);
         Assert.Contains(anna.World.FindAll<Text>(), text => text.Value == "网络断了，正在重新连接……");
         park.Run(11);
         Assert.True(anna.Do(() => GameService.Instance.IsLogin));
@@ -191,7 +191,7 @@ public sealed class LobbyTests
         anna.Press(lobby.OnClickStart);
         park.RunUntil(() => anna.World.FindFirst<UIFormTeam>() is null);
         anna.Road!.Cut(90);
-        park.Run(60);
+        park.Wait(60);
         Assert.Equal(["网络异常，请保持网络通畅后重新进入。"], anna.World.FindAll<UIMsgBox>().Select(box => box.txtContent.Value));
         // The way into the scene has failed.
         anna.Errors.Clear();

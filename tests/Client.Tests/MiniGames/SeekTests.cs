@@ -87,7 +87,7 @@ public sealed class SeekTests
 
         // On another day the lobby is gone, but not what was reached in it.
         park.Leave(anna);
-        park.Run(120);
+        park.Wait(120);
         anna = park.Join("anna");
         anna.Do(() => SubGameTour.GoTo(SubGameType.FindSomething));
         park.FindLobby(anna);

@@ -13,7 +13,7 @@ public sealed class AirdropTests
         var box = anna.World.FindAll<JewelBox>().MinBy(box => box.info.DropTimestamp)!;
         park.RunUntil(() => Math.Abs(anna.World.FindAll<JewelPlane>().Single().Transform.Position.X) < 60);
         var late = park.Join("carl");
-        park.Run(26);
+        park.Wait(26);
         Assert.InRange(box.Transform.Position.Y, -0.1f, 0.5f);
         Assert.Equal(3, late.World.FindAll<JewelBox>().Count);
 

@@ -85,6 +85,19 @@ public sealed class ChessboardTests
         park.RunUntil(() => Points(anna, isWhite: true).Contains(answer == (3, 0) ? (-2, 0) : (4, 0)));
     }
 
+    [Fact]
+    public void A_resident_also_answers_who_did_not_wait_for_them()
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        Sit(anna, Gobang.BlackSlotID);
+        Put(anna, 0);
+        for (var i = 0; i < 100 && Points(anna, isWhite: true).Count == 0; i++) park.Run(0.2);
+        // That one is still in their hand.
+        Put(anna, 1);
+        park.RunUntil(() => Points(anna, isWhite: true).Count == 2);
+    }
+
     private static void Put(ParkPlayer player, int x) => player.Do(() =>
     {
         GameService.Instance.GobangNewChessman(Id, false, default);

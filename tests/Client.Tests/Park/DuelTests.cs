@@ -100,7 +100,7 @@ public sealed class DuelTests
         Assert.True(ben.Self.IsInDuelPunish && carl.See(ben)!.IsInDuelPunish);
         park.Run(3);
         Assert.False(anna.Self.IsFrozen || ben.Self.IsFrozen || tag.DuelStateGo!.IsActive);
-        park.Run(118);
+        park.Wait(118);
         Assert.False(ben.Self.IsInDuelPunish);
     }
 

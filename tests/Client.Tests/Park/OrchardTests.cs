@@ -38,7 +38,7 @@ public sealed class OrchardTests
         ben = park.Join("ben");
         Assert.Equal(held, ben.Do(() => DataManager.Instance.appleNum));
 
-        park.Run(30);
+        park.Wait(30);
         Assert.Equal(1, Apples(ben));
         Assert.True(anna.Do(() => GameManager.Instance.CheckCanInteractiveTreeAndNotice(Tree)));
     }

@@ -88,7 +88,7 @@ public sealed class PuzzleTests
     {
         using var park = new TestPark(residents: 2);
         var (anna, mate) = BeginWithResident(park);
-        park.Run(60);
+        park.Wait(60);
         Assert.InRange(InfoOf(anna)!.Mates[mate].Goods.Count, 0, 9);
         Assert.Equal(EState.Srunning, InfoOf(anna)!.State);
         anna.Press(anna.Do(() => MainUI.Instance!).OnClickEliminateLeave);
@@ -110,7 +110,7 @@ public sealed class PuzzleTests
             anna.Do(() => anna.World.FindFirst<GameInputs>()!.ThrowInput(true));
             park.Run(4);
         }
-        park.Run(75);
+        park.Wait(75);
         Assert.Equal(EState.Ssuccess, InfoOf(anna)!.State);
     }
 

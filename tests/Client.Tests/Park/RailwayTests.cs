@@ -18,7 +18,7 @@ public sealed class RailwayTests
         Assert.InRange(Vector3.Distance(place, ben.See(anna)!.Transform.Position), 0, 1.2f);
         Assert.Equal(FacilityType.TtrainStation, ben.Do(() => ParkDataManager.Instance.GetPlayerFacility(anna.Uid)));
 
-        park.Run(50);
+        park.Wait(50);
         foreach (var seen in new[] { anna.Self!, ben.See(anna)! })
         {
             Assert.False(seen.IsCarried);
@@ -74,7 +74,7 @@ public sealed class RailwayTests
 
         // The others stay on the train when one of them is gone.
         ben.Do(() => GameService.Instance.ExitScene());
-        park.Run(55);
+        park.Wait(55);
         Assert.Null(cleo.See(ben));
         Assert.False(anna.Self!.IsCarried || anna.Self.IsFrozen || cleo.See(anna)!.IsCarried);
     }

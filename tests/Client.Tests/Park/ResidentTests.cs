@@ -33,7 +33,7 @@ public sealed class ResidentTests
         var before = People();
         anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
         park.FindLobby(anna);
-        park.Run(90);
+        park.Wait(90);
         anna.Do(SubGameTour.ReturnToPark);
         park.RunUntil(() => anna.Self is not null);
         Assert.Equal(before, People());

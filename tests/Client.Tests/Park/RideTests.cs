@@ -80,14 +80,14 @@ public sealed class RideTests
         }
         Assert.True(ben.See(anna)!.IsCarried && anna.See(ben)!.IsCarried);
         var late = park.Join("carl");
-        park.Run(30);
+        park.Wait(30);
         Assert.InRange(anna.Self!.Transform.Position.Y, 15, 30);
         foreach (var witness in new[] { ben, late }) Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, witness.See(anna)!.Transform.Position), 0, 0.3f);
 
         ben.Do(() => GameService.Instance.TearDown());
         park.Run(1);
         Assert.Null(anna.See(ben));
-        park.Run(30);
+        park.Wait(30);
         Assert.False(anna.Self.IsCarried || anna.Self.IsFrozen || late.See(anna)!.IsCarried);
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, new Vector3(7.5f, 0, 37)), 0, 0.2f);
     }
@@ -102,7 +102,7 @@ public sealed class RideTests
         park.RunUntil(() => anna.Self!.IsCarried);
         var rider = anna.Do(() => GameManager.Instance.GetPlayer(guest)!);
         Assert.Same(anna.Self!.Transform.Parent!.Parent, rider.Transform.Parent!.Parent);
-        park.Run(55);
+        park.Wait(55);
         park.RunUntil(() => !anna.Self.IsCarried);
         for (var i = 0; i < 60; i++)
         {
@@ -148,7 +148,7 @@ public sealed class RideTests
         Assert.Single(winners);
         Assert.Single(ben.World.FindAll<Player>(), player => player.playerData.props.Any(prop => prop.PropsId == 200004));
         foreach (var player in new[] { anna, ben }) player.Do(player.Self!.FixedMove);
-        park.Run(181);
+        park.Wait(181);
         Assert.True(IsThere(anna));
 
         static bool IsThere(ParkPlayer player) => player.World.Find("world/env/RomanticPark/Facilities/Reward")!.IsActive;

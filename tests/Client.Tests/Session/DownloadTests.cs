@@ -36,6 +36,7 @@ public sealed class DownloadTests : IAsyncLifetime
 
         File.WriteAllText(needed, "dee");
         File.WriteAllText(Path.Combine(cache, "deep", "stale.bdl"), "stale");
+        File.WriteAllText(Path.Combine(cache, "other.bdl"), "oth");
         Assert.Equal("1", Start());
         Assert.Equal("needed", File.ReadAllText(needed));
         Assert.Equal("0", Start());

@@ -21,7 +21,7 @@ public sealed class ContestTests
 
         Pick(park, anna);
         park.RunUntil(() => Own(anna)!.AppleNum + Own(anna)!.BugNum > 0);
-        park.Run(110);
+        park.Wait(110);
         Assert.All(Teams(anna), team => Assert.True(team.AppleNum > 3, $"{team}"));
         park.RunUntil(() => Phase(anna) == ActivityState.Result);
         park.RunUntil(() => anna.Window is AppleContestDetailController);
@@ -35,7 +35,7 @@ public sealed class ContestTests
         var hasLost = anna.Do(() => DataManager.Instance.selfTeamID) == last;
         Assert.Equal(hasLost, anna.Do(() => ActivityManager.Instance.SelfInPrison()));
         Assert.Equal(!hasLost, anna.Self!.IsFrozen);
-        park.Run(40);
+        park.Wait(40);
         Assert.False(anna.Self!.IsFrozen);
         Assert.False(anna.Do(() => ActivityManager.Instance.SelfInPrison()));
     }

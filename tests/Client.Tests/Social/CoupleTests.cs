@@ -33,7 +33,7 @@ public sealed class CoupleTests
         foreach (var seen in new[] { cleo.See(anna)!, cleo.See(ben)!, anna.Self!, ben.Self! }) Assert.InRange(Vector3.Distance(seen.Transform.Position, new Vector3(0, 0, -45.5f)), 0, 0.8f);
         Assert.True(anna.Do(() => ParkDataManager.Instance.IsBanLeaveAndTrans()));
 
-        park.Run(35);
+        park.Wait(35);
         Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, place), 0, 0.1f);
         Assert.False(anna.Do(() => ParkDataManager.Instance.IsBanLeaveAndTrans()));
         Assert.False(anna.Self.IsFrozen);

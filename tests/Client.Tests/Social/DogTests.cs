@@ -93,7 +93,7 @@ public sealed partial class DogTests : IDisposable
         // Rinsed all over it is clean, also for who doesn't wait until it sparkles, and stays it for a while.
         anna.Do(view.OnClickBack);
         park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtNone);
-        park.Run(60);
+        park.Wait(60);
         Assert.Equal(100, Pets(anna).PetDogData!.CleanValue);
 
         void Wash(PetHouse.Types.BatheOp operation, int[]? spots = null)

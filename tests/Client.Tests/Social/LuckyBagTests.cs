@@ -23,7 +23,7 @@ public sealed class LuckyBagTests
             park.Run(begin + word - anna.World.Time.RealNow);
             anna.Do(() => DataManager.Instance.lastSpeakTime = (float)anna.World.Time.RealNow);
         }
-        park.Run(350);
+        park.Wait(350);
         Assert.Equal(expected, anna.Do(() => BlindBoxDataManager.Instance.SCBlindboxState?.CurPoint ?? 0));
     }
 
@@ -72,7 +72,7 @@ public sealed class LuckyBagTests
         park.RunUntil(() => anna.Window is not UIParkourSendBox);
         Assert.Equal((ulong)Offer().Groups[1].DiscountPrice, gold - anna.Do(() => DataManager.Instance.goldCoin));
 
-        park.Run(25);
+        park.Wait(25);
         park.RunUntil(() => State()!.CurPoint == 0);
         Assert.All(State()!.BoxAmount.Values, amount => Assert.Equal(0, amount));
 

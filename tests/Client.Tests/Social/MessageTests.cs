@@ -191,7 +191,7 @@ public sealed class MessageTests
         Assert.Equal("目标玩家不在线", Choose(menu => menu.OnClickFindPath()));
         Assert.Equal("当前玩家并未在线", Choose(menu => menu.OnClickInvite()));
         Assert.Equal("请勿短时间内重复邀请", Choose(menu => menu.OnClickInvite()));
-        park.Run(61);
+        park.Wait(61);
         Assert.Equal("当前玩家并未在线", Choose(menu => menu.OnClickInvite()));
 
         string Choose(Action<SocialSessionTip> entry)

@@ -31,7 +31,7 @@ internal static class Partners
         player.Do(() => ((UICpConfirm)player.Window!).ContentInput.Value = "一起");
         player.Press(((UICpConfirm)player.Window!).OnConfirmClick);
         park.RunUntil(() => player.Do(() => player.Self!.IsInCpFlow));
-        park.Run(36);
+        park.Wait(36);
         player.Press("close");
         park.Run(1);
     }

@@ -88,14 +88,14 @@ public sealed partial class ResourceManager
 
     public long GetRemoteFileSize(string bundleName) => remoteBundleQuery?.FileInfoDict.GetValueOrDefault(bundleName)?.Size ?? 0;
 
-    /// <summary>Deletes the cached files that the server's list no longer names.</summary>
+    /// <summary>Deletes the cached files that are not those of the server's list: old ones and damaged ones.</summary>
     public void CheckFiles(string directory)
     {
         if (remoteBundleQuery is null || localBundleQuery is null) return;
         foreach (var file in Directory.EnumerateFiles(directory, "*", new EnumerationOptions { RecurseSubdirectories = true, AttributesToSkip = FileAttributes.ReparsePoint }).ToList())
         {
             var name = Path.GetRelativePath(Global.ResCachePath, file).Replace('\\', '/');
-            if (name == VersionFile || remoteBundleQuery.FileInfoDict.ContainsKey(name)) continue;
+            if (name == VersionFile || !BundleNeedDownload(name)) continue;
             File.Delete(file);
             localBundleQuery.DelFileInfo(name, true);
         }
