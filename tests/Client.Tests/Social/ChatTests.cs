@@ -40,6 +40,26 @@ public sealed class ChatTests
         Assert.Equal("OBE-019", refusal);
     }
 
+    [Fact]
+    public void Who_has_sent_a_line_walks_on_and_writes_again_with_the_same_key()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Hand.Press(Key.Enter);
+        var chat = anna.World.FindFirst<MainWorldChat>()!;
+        anna.Hand.Write(chat.input, "你好呀");
+        anna.Hand.Press(Key.Enter);
+        var start = anna.Self!.Transform.Position;
+        anna.Hand.Press(Key.W, 1);
+        Assert.True(Vector3.Distance(start, anna.Self.Transform.Position) > 1);
+        Assert.Equal(["anna:你好呀"], Heard(anna));
+
+        anna.Hand.Press(Key.Enter);
+        Assert.Equal(chat.input, anna.World.Input.Focus);
+        anna.Hand.Press(Key.Enter);
+        Assert.False(chat.Object.IsActive);
+    }
+
     [Theory]
     [InlineData(45, 10, "5")]
     [InlineData(0, 60, "10")]

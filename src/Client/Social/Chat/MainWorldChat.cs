@@ -9,6 +9,7 @@ public sealed class MainWorldChat : Component
     public SceneObject minObj;
 
     private int changedAt;
+    private Component? lastFocus;
 
     /// <summary>One press of Enter opens it or closes it.</summary>
     internal bool HasJustChanged => World.Time.Frame <= changedAt;
@@ -35,17 +36,22 @@ public sealed class MainWorldChat : Component
         changedAt = World.Time.Frame;
     }
 
-    /// <summary>Enter sends; with nothing to send it goes back to the park. The field has lost the keys to it by now.</summary>
+    /// <summary>
+    /// Enter sends and gives the keys back to the park, and takes them again to write on. With nothing to send it folds the chat.
+    /// </summary>
     protected override void OnAfterFrame()
     {
         var strokes = World.Input.Frame.Strokes;
-        if (HasJustChanged || (!strokes.Contains(Key.Enter) && !strokes.Contains(Key.Escape))) return;
-        if (input.Value.Length == 0 || strokes.Contains(Key.Escape))
-        {
-            OnClickMin();
-            return;
-        }
-        OnClickSend();
-        input.Focus();
+        // The field has lost the keys to the stroke by now.
+        if (!HasJustChanged && strokes.Contains(Key.Escape)) OnClickMin();
+        else if (!HasJustChanged && strokes.Contains(Key.Enter)) TakeEnter();
+        lastFocus = World.Input.Focus;
+    }
+
+    private void TakeEnter()
+    {
+        if (lastFocus == input && input.Value.Length == 0) OnClickMin();
+        else if (lastFocus == input) OnClickSend();
+        else if (lastFocus is null && !UIRoot.Instance.m_Mask.IsShown) input.Focus();
     }
 }
