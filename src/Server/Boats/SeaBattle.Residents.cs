@@ -21,8 +21,8 @@ public sealed partial class SeaBattle
     private static readonly TimeSpan ShotPause = TimeSpan.FromSeconds(20);
     private static readonly TimeSpan FlightTime = TimeSpan.FromSeconds(1);
 
-    /// <summary>Where the way down ends on the pier.</summary>
-    private static readonly Vector3 Pier = new(111.3f, -14.15f, -64.25f);
+    /// <summary>Beside whom the guide book leads to the boats: near enough to talk at once.</summary>
+    private static readonly Vector3 Pier = new(115.7f, -14.15f, -65.9f);
 
     /// <summary>The outer side of the pier, from which residents set out; its boats point to the open sea.</summary>
     private static readonly (int Boat, Vector2 Place)[] Moorings = [(8, new(118.82f, -78.99f)), (5, new(127.82f, -63.41f)), (7, new(121.82f, -73.8f)), (6, new(124.82f, -68.6f))];
