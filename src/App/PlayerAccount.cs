@@ -29,11 +29,14 @@ internal sealed record PlayerAccount(string Name, string NickName, string Key = 
                 return known;
             }
             File.Move(file, file + ".damaged", overwrite: true);
-            var spare = File.Exists(copy) ? Read(copy, servers) : null;
-            Console.Error.WriteLine($"{file} can't be read and was put aside as {file}.damaged; the game begins with {(spare is null ? "a new account" : "its copy")}.");
-            if (spare is not null) return Save(file, spare);
+            Console.Error.WriteLine($"{file} can't be read and was put aside as {file}.damaged.");
         }
-        File.Delete(copy);
+        // It may have gone missing at the last start, between the two steps of putting it right.
+        if (File.Exists(copy))
+        {
+            if (Read(copy, servers) is { } spare) return Save(file, spare);
+            File.Delete(copy);
+        }
         var number = RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000);
         return Save(file, new PlayerAccount($"{number}", $"游客{number % 10000:D4}", NewKey()));
     }

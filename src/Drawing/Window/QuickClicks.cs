@@ -39,7 +39,8 @@ internal sealed unsafe partial class QuickClicks : IDisposable
             Event next;
             NextEvent(display, &next);
             if (next.Type != GenericEvent || !GetEventData(display, &next)) continue;
-            if (next.Data->Button is 1 or 2 or 3) pressed.Add(next.Data->Button switch { 1 => MouseButton.Left, 2 => MouseButton.Middle, _ => MouseButton.Right });
+            // Higher numbers are turns of the wheel.
+            if (next.Data->Button <= 3) pressed.Add(next.Data->Button switch { 1 => MouseButton.Left, 2 => MouseButton.Middle, _ => MouseButton.Right });
             FreeEventData(display, &next);
         }
         // Those over other windows are told as well.

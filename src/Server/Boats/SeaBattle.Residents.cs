@@ -22,7 +22,7 @@ public sealed partial class SeaBattle
     private static readonly TimeSpan FlightTime = TimeSpan.FromSeconds(1);
 
     /// <summary>Beside whom the guide book leads to the boats: near enough to talk at once.</summary>
-    private static readonly Vector3 Pier = new(115.7f, -14.15f, -65.9f);
+    private static readonly Vector3 Pier = new(115.4f, -14.15f, -66.5f);
 
     /// <summary>The outer side of the pier, from which residents set out; its boats point to the open sea.</summary>
     private static readonly (int Boat, Vector2 Place)[] Moorings = [(8, new(118.82f, -78.99f)), (5, new(127.82f, -63.41f)), (7, new(121.82f, -73.8f)), (6, new(124.82f, -68.6f))];
@@ -43,7 +43,12 @@ public sealed partial class SeaBattle
         return place with { X = dry.X, Z = dry.Y };
     }
 
-    private Vector3 AtPier() => Pier + new Vector3(Server.Random.NextSingle() * 3 - 1.5f, 0, Server.Random.NextSingle() * 3 - 1.5f);
+    private Vector3 AtPier()
+    {
+        // Before or behind each other, never in the way of who comes.
+        var (x, z) = MathF.SinCos(PlanksYaw * Angle.ToRadians);
+        return Pier + new Vector3(x, 0, z) * (Server.Random.NextSingle() * 3 - 1.5f);
+    }
 
     private void SailResidents(Scene scene, Sea sea)
     {

@@ -35,7 +35,7 @@ public sealed class GroundsTests
         foreach (var (id, known) in Known<(int, Vector2)[]>(typeof(SeaBattle), "Moorings"))
             yield return ($"boat {id}", world.FindAll<Boat>().First(boat => boat.ID == id).OriginPos with { Y = 0 }, new Vector3(known.X, 0, known.Y), 0.1f);
         // A mate waits there, near enough to talk.
-        yield return ("the book's way to the boats", LedTo(FacilityType.Tboat), Known<Vector3>(typeof(SeaBattle), "Pier"), 2);
+        yield return ("the book's way to the boats", LedTo(FacilityType.Tboat), Known<Vector3>(typeof(SeaBattle), "Pier"), 2.5f);
         yield return ("the book's way to the puzzle", LedTo(FacilityType.Tpuzzle), Known<Vector3>(typeof(Puzzles), "Tent"), 2);
 
         Vector3 LedTo(FacilityType ride) => TableManager.Instance.GetParkGuideList()!.First(page => page.FacilityType == (int)ride).AutoPos is [var x, var y, var z] ? new(x, y, z) : default;
