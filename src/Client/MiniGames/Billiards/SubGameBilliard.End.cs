@@ -109,7 +109,6 @@ public sealed partial class SubGameBilliard
     {
         if (topEmptyPop is not null || UIManager.Instance.GetTopPopWindow() is null) return;
         UIManager.Instance.OpenPopWindow(UIDef.UIEmptyPop, window => topEmptyPop = window);
-        UIRoot.Instance.HideMask();
     }
 
     private void RestoreWindows()
@@ -117,6 +116,5 @@ public sealed partial class SubGameBilliard
         if (topEmptyPop is not { } cover) return;
         topEmptyPop = null;
         cover.Close();
-        if (UIManager.Instance.GetTopPopWindow() is not null) UIRoot.Instance.ShowMask();
     }
 }

@@ -4,7 +4,7 @@ using EWeapon = DefProto.BoatDef.Types.EWeapon;
 namespace Client;
 
 /// <summary>What a player in a boat works with: one engine, the weapon, and the way home.</summary>
-public sealed class UIBoatOperator : UITopWindow, IHasWayOut
+public sealed class UIBoatOperator : UITopWindow
 {
     private const float HeldScale = 0.95f;
     private const float keepDuration = 0.5f;
@@ -69,8 +69,6 @@ public sealed class UIBoatOperator : UITopWindow, IHasWayOut
         TryBreakGotoBase();
         if (Sea is { } sea) sea.CurrentInAttackState = !sea.CurrentInAttackState;
     }
-
-    public void LeaveByKey() => QuitBoat();
 
     public void QuitBoat()
     {

@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>What a duellist sees: both players' balloons and coins beside them, and how long the duel still lasts.</summary>
-public sealed partial class UIDuelPanel : UITopWindow, IHasWayOut
+public sealed partial class UIDuelPanel : UITopWindow
 {
     private const int DamageTime = 2000;
 
@@ -50,8 +50,6 @@ public sealed partial class UIDuelPanel : UITopWindow, IHasWayOut
         "", "决斗正在进行中，是否选择投降？",
         [new() { BtnTxtInfo = "投降", OnBtnClickAction = () => GameService.Instance.DuelSurrender() }, new() { BtnTxtInfo = "留下" }],
         UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue)?.m_SignTxt?.Value = "🏳️";
-
-    public void LeaveByKey() => OnBackClick();
 
     public void UpdateState()
     {

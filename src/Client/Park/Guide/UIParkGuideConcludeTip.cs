@@ -31,7 +31,7 @@ public sealed class UIParkGuideConcludeTip : Component
     public void SetData(UIParkGuideTipData? tipData, int duration)
     {
         Object.IsActive = false;
-        if (UIRoot.Existing is { m_Mask.IsShown: true } || World.FindFirst<UIParkGuideConcludeTip>() is not null) After(LookTime, () => SetData(tipData, duration));
+        if (UIRoot.Front is not null || World.FindFirst<UIParkGuideConcludeTip>() is not null) After(LookTime, () => SetData(tipData, duration));
         else Show(tipData, duration);
     }
 
