@@ -24,7 +24,7 @@ public sealed class LobbyTests
         Assert.NotEmpty(anna.World.FindAll<UIFormTeam>());
         Escape();
         park.RunUntil(() => anna.Self is not null);
-        Assert.Equal(SceneType.ParkScene, anna.Do(SceneMan.Instance.GetCurrentSceneType));
+        Assert.Equal(SceneType.ParkScene, anna.Do(() => SceneMan.Instance.GetCurrentSceneType()));
 
         void Escape()
         {

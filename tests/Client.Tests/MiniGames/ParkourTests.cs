@@ -105,7 +105,7 @@ public sealed class ParkourTests : IDisposable
         park.RunUntil(() => anna.Window is UIParkourPhotograph);
         foreach (var player in (ParkPlayer[])[anna, ben])
         {
-            player.Do(UIManager.Instance.ClearPopUpWindows);
+            player.Do(() => UIManager.Instance.ClearPopUpWindows());
             player.Press(player.Do(() => GameManager.Instance.mainUI!).OnClickQuitGame);
             player.Answer("确定");
         }
@@ -244,7 +244,7 @@ public sealed class ParkourTests : IDisposable
     /// <summary>Two form a group in the park, with residents on the places that are left, and begin.</summary>
     private void Gather(ParkPlayer anna, ParkPlayer ben, bool areMates = false)
     {
-        anna.Do(() => SceneParkController.CreateParkourGroup(Game.Types.Type.ParkourLocal, anna.Self!));
+        anna.Do(() => SceneParkController.CreateParkourGroup(Game.Types.Type.ParkourLocal));
         park.RunUntil(() => anna.Window is UIMatchModel);
         var teams = anna.Do(() => MatchGroupController.Instance.GroupTeams);
         var residents = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.Where(uid => uid != ben.Uid).ToArray());

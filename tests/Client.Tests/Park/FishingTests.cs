@@ -86,11 +86,11 @@ public sealed class FishingTests
         var anna = park.Join("anna");
         anna.Do(() =>
         {
-            anna.Self!.Freeze();
+            GameManager.Instance.BeginTask(Spot(anna, 3002));
             var begin = TimeUtil.GetServerTimeStampToMilliseconds() - 9000;
             Spot(anna, 3002).OnServicePush(new Dictionary<int, FishingState> { [3002] = new() { PlayerId = anna.Uid, BeginTimestamp = begin, Duration = 8000 } });
             Assert.True(Spot(anna, 3002).IsIdle);
-            Assert.False(anna.Self.IsFrozen || GameManager.Instance.StopSceneInvitee);
+            Assert.False(anna.Self!.IsFrozen || GameManager.Instance.StopSceneInvitee);
         });
     }
 

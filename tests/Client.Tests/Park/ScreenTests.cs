@@ -210,7 +210,7 @@ public sealed class ScreenTests
                 window!.OnClickConfirm();
             });
             park.Run(1);
-            anna.Do(UIManager.Instance.ClearPopUpWindows);
+            anna.Do(() => UIManager.Instance.ClearPopUpWindows());
             return answer;
         }
     }

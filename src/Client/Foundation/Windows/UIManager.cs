@@ -175,7 +175,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         root.m_Effect?.RemoveAllChildren();
         root.m_Notices?.RemoveAllChildren();
         foreach (var child in root.m_MsgBox?.Children ?? [])
-            if (child.Get<UIMsgBox>() is not { DontAutoDestroy: true }) child.Destroy();
+            if (child.Get<UIPopWindow>() is not (null or UIMsgBox { DontAutoDestroy: true })) child.Destroy();
     }
 
     public void OnClear() { }

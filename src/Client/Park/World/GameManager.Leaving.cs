@@ -17,7 +17,7 @@ public sealed partial class GameManager
     public void ConfirmAndQuit()
     {
         var data = DataManager.Instance;
-        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ParkDataManager.Instance.IsBanLeaveAndTrans())
+        if (IsHeld)
         {
             Refuse("当前无法进行该操作");
             return;
@@ -85,6 +85,7 @@ public sealed partial class GameManager
     {
         destroyed = true;
         World.Surface.Changed -= InitScreenInfo;
+        World.Ended -= EndTask;
         base.OnDestroy();
     }
 

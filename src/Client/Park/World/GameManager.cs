@@ -90,6 +90,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         EventDispatcher.Instance.AddListener<SCUserSceneInvite>(EventType.SceneInvitee, OnSceneInvitee);
         EventDispatcher.Instance.AddListener<bool>(EventType.FennikVoiceRoomStateChange, FennikVoiceRoomStateChange);
         World.Surface.Changed += InitScreenInfo;
+        World.Ended += EndTask;
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal)
             PlatformCompatManager.Instance.SetOrientation(ScreenOrientation.LandscapeLeft, true);
     }

@@ -96,7 +96,6 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
         {
             Util.ShowFlyText("对方没有接受你的邀请");
         }
-        GameManager.Instance.selfPlayer?.UnFreeze();
         WaittingInviteBox.CloseBox();
     }
 }

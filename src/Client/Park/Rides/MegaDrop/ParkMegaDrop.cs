@@ -150,7 +150,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         var self = player as SelfPlayer;
         if (self is not null)
         {
-            self.Freeze();
+            GameManager.Instance.BeginTask(this, Controls.Moving);
             IsSelfPlaying = true;
         }
         (chair.player, chair.beginTimeStamp) = (player, beginTimestamp);
@@ -197,7 +197,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         player.OwnFacility = FacilityType.Tidle;
         if (player is not SelfPlayer self) return;
         IsSelfPlaying = false;
-        self.UnFreeze();
+        GameManager.Instance.EndTask(this);
         // On the way up one saw one's own face; now it goes on ahead.
         CameraController.Instance?.TurnSlowly(self.Transform.Forward, pitch: 10);
         self.ForceSetPosition(self.Transform.LocalPosition);
