@@ -24,7 +24,7 @@ public sealed class FishingTests
         Assert.Contains(anna.Do(() => ParkFishing.GetRewardName(caught.ItemConfigId)), ((ParkFishingResult)anna.Window!).Content.Value);
         anna.Press(((ParkFishingResult)anna.Window).OnClickTake);
         park.Run(1);
-        Assert.False(anna.Self.IsFrozen || anna.Self.IsInFacility());
+        Assert.False(anna.Do(() => anna.Self.IsFrozen || anna.Self.IsInFacility()));
         Assert.Equal(caught.ItemConfigId is 1001 or 1002 or 1017 ? coins + (ulong)caught.Amount : coins, anna.Do(() => DataManager.Instance.goldCoin));
         Assert.True(Spot(anna, 3001).IsIdle && Spot(ben, 3001).IsIdle);
     }

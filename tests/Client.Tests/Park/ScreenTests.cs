@@ -262,7 +262,7 @@ public sealed class ScreenTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.World.Surface.Resize(width, height);
+        anna.Do(() => anna.World.Surface.Resize(width, height));
         park.RunUntil(() => anna.World.FindFirst<VoiceBannerController>() is not null);
         anna.Do(() =>
         {
