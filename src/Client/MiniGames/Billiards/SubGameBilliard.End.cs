@@ -43,11 +43,7 @@ public sealed partial class SubGameBilliard
         Table.gameControllerScript?.DestroyAllGiftBox();
         if (push.WinnerTeamId != 0)
         {
-            TimerScheduler.Instance.DelayCall(EndGiftDelay, () =>
-            {
-                // The player may be elsewhere by now.
-                if (SubGameManager.Instance.GetCurrentSubGame() == this) OfferEndGift(push);
-            });
+            After(EndGiftDelay, () => OfferEndGift(push));
             return;
         }
         FormTeamDataManager.Instance.TrackPointGameResult(FormTeamDataManager.ResultEnum.Draw, -1);

@@ -112,10 +112,7 @@ public sealed class UIBoatOperator : UITopWindow
     {
         ClientSettings.Preferences.Set(SteeringShownKey, 1);
         SteeringTip.IsActive = true;
-        TimerScheduler.Instance.DelayCall(SteeringTime, () =>
-        {
-            if (IsAlive) SteeringTip.IsActive = false;
-        });
+        this.After(SteeringTime, () => SteeringTip.IsActive = false);
     }
 
     private void ReadKey(ref bool wasDown, Key key, Key other, Action down, Action up)

@@ -118,7 +118,7 @@ public sealed partial class DuelDataManager
         GameManager.Instance.CloseOperation();
         GameManager.Instance.BeginTask(this, Controls.All | Controls.Card);
         CheckVoiceRoom();
-        TimerScheduler.Instance.DelayCall(PanelDelay, () => OpenPanel(push.GameId));
+        GameManager.Instance.selfPlayer?.After(PanelDelay, () => OpenPanel(push.GameId));
     }
 
     private static void WatchFromTheSide(Player self, Player other)

@@ -84,7 +84,7 @@ public sealed partial class UIDuelPanel : UITopWindow
         shown.IsActive = true;
         shown.Get<UIDuelSkillDamageEffect>()!.SetDamage(changed);
         shown.Get<UIRect>()!.Offset = anchorPos;
-        TimerScheduler.Instance.DelayCall(DamageTime, () => Util.DestroySceneObject(shown));
+        shown.DestroyAfter(DamageTime);
     }
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);

@@ -78,7 +78,10 @@ public sealed partial class GameManager
 
     protected override void OnFrame()
     {
-        if (!destroyed) BlindBoxDataManager.Instance.Update();
+        if (destroyed) return;
+        BlindBoxDataManager.Instance.Update();
+        AskNext();
+        if (!StopSceneInvitee) CheckSceneInvitee();
     }
 
     protected override void OnDestroy()
@@ -87,11 +90,6 @@ public sealed partial class GameManager
         World.Surface.Changed -= InitScreenInfo;
         World.Ended -= EndTask;
         base.OnDestroy();
-    }
-
-    private void OnSceneInvitee(SCUserSceneInvite invite)
-    {
-        if (!StopSceneInvitee) Show(invite);
     }
 
     private void Show(SCUserSceneInvite invite)

@@ -7,10 +7,14 @@ namespace Client;
 public sealed partial class GameManager
 {
     private readonly Dictionary<object, Controls> tasks = [];
+    private readonly List<(object About, Action Ask)> questions = [];
 
-    /// <summary>Invitations to other scenes wait: the scene has none, or the player is held.</summary>
+    /// <summary>Invitations to other scenes wait: the scene has none, or the player is not free.</summary>
     [NotASetting]
-    public bool StopSceneInvitee { get => field || IsHeld; set; }
+    public bool StopSceneInvitee { get => field || !IsFree; set; }
+
+    /// <summary>The player can be asked something: nothing holds them, they read nothing and write nothing.</summary>
+    public bool IsFree => !IsHeld && UIRoot.Front is null && UIManager.Instance.GetTopPopWindow() is null && World.Input.Focus is null;
 
     public bool IsHeld => tasks.Count > 0;
 
@@ -27,9 +31,26 @@ public sealed partial class GameManager
 
     public void EndTask(object task)
     {
-        if (!tasks.Remove(task)) return;
-        ShowControls();
-        if (!StopSceneInvitee) CheckSceneInvitee();
+        if (tasks.Remove(task)) ShowControls();
+    }
+
+    /// <summary>Asks what somebody else wants to know as soon as the player is free; who asked first comes first.</summary>
+    /// <param name="about">What <see cref="TakeBack"/> finds it by.</param>
+    public void AskWhenFree(object about, Action ask) => questions.Add((about, ask));
+
+    /// <summary>Drops what has not been asked yet.</summary>
+    public List<T> TakeBack<T>(Predicate<T> condition)
+    {
+        var taken = questions.Select(question => question.About).OfType<T>().Where(about => condition(about)).ToList();
+        questions.RemoveAll(question => question.About is T about && taken.Contains(about));
+        return taken;
+    }
+
+    private void AskNext()
+    {
+        if (questions.Count == 0 || !IsFree) return;
+        var (_, ask) = questions.Dequeue();
+        ask();
     }
 
     private void ShowControls()

@@ -41,7 +41,7 @@ public sealed partial class SceneParkController
         LastPlayWishingEndEffectTime = now;
         var effect = template.CopyTo(template.Parent);
         effect.IsActive = true;
-        TimerScheduler.Instance.DelayCall(WishEndTime, () => Util.DestroySceneObject(effect));
+        effect.DestroyAfter(WishEndTime);
     }
 
     private void OnTakeWishingStart() => UIManager.Instance.OpenPopWindow(UIDef.UITakeWishing);

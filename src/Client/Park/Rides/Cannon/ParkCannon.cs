@@ -114,9 +114,6 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         if (ResourceManager.Instance.LoadSceneObject(Smoke) is not { } smoke) return;
         smoke.SetParent(Object);
         smoke.Transform.Position = place;
-        TimerScheduler.Instance.DelayCall(SmokeTime, () =>
-        {
-            if (smoke.IsAlive) smoke.Destroy();
-        });
+        smoke.DestroyAfter(SmokeTime);
     }
 }

@@ -121,9 +121,9 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
         self.ClearTarget();
         self.SetGuideArrowState(false);
         GameManager.Instance.BeginTask(this, Controls.Moving);
-        TimerScheduler.Instance.DelayCall(0, () =>
+        self.After(0, () =>
         {
-            if (IsAlive && self.IsAlive() && self.PlayingGobang == this) self.EnterBoardView(this);
+            if (IsAlive && self.PlayingGobang == this) self.EnterBoardView(this);
         });
     }
 

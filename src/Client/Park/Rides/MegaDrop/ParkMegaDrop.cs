@@ -100,11 +100,11 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         group.secondsLeft = seconds;
     }
 
-    private static void Fire(ChairGroupState group, long late)
+    private void Fire(ChairGroupState group, long late)
     {
         group.animation?.Play($"MegaDropSit{group.id + 1}", 0, Math.Min(late / ClipTime, 1));
         (group.needFire, group.fireTimeStamp) = (false, -1);
-        TimerScheduler.Instance.DelayCall((int)Math.Max(0, TopTime - late), () =>
+        this.After((int)Math.Max(0, TopTime - late), () =>
         {
             var thrown = group.onReachTopCallback;
             group.onReachTopCallback = null;
