@@ -30,14 +30,17 @@ public sealed partial class Contests
             if (singers.Contains(camper)) GoOn(camper, scene);
             // Whoever was sent off stands among the others again.
             else if (camper.Position.Y > 0.5f) Server.Get<Residents>().Place(camper, scene, Woods.Around(Server.Random, new Vector3(0, 0, 12), 5));
-            else if (singers.OfType<Resident>().Count() < MostSingers && Server.Random.Next(60) == 0) StepUp(camper, scene, singers.Count);
+            else if (singers.OfType<Resident>().Count() < MostSingers && Server.Random.Next(60) == 0) StepUp(camper, scene);
         }
     }
 
-    private void StepUp(Resident camper, Scene scene, int place)
+    private void StepUp(Resident camper, Scene scene)
     {
+        // Where nobody stands yet.
+        var places = Enumerable.Range(0, MostSingers).Select(number => Boards.X + number * 2.6f - 3.6f);
+        if (places.Where(x => !scene.Get<Performers>().Exists(singer => Math.Abs(singer.Position.X - x) < 1.3f)).Select(x => (float?)x).FirstOrDefault() is not { } free) return;
         Server.Get<Stages>().Enter(camper, scene, new CSStageEnter());
-        Server.Get<Residents>().Place(camper, scene, Boards + new Vector3(place * 2.6f - 3.6f, 0, Server.Random.NextSingle() * 2), yaw: 180);
+        Server.Get<Residents>().Place(camper, scene, Boards with { X = free, Z = Boards.Z + Server.Random.NextSingle() * 2 }, yaw: 180);
         Server.Get<Residents>().Keep(camper);
     }
 

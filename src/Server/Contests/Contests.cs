@@ -78,6 +78,7 @@ public sealed partial class Contests : Feature
             scene.Info.HostPlayerUid = host?.Uid ?? 0;
             player.Push("room.team.update_push", new SCTeamInfo { Teams = { teams.Values } });
             player.Push("room.game.update_push", Describe(player));
+            if (phase is not (Phase.End or Phase.Ready) && FindTeam(player) is null && player != host) Notices.Mention(player, $"{rules!.Name}正在进行，下一轮就能加入啦");
         }
         else
         {

@@ -96,6 +96,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             one.Push("user.couple.dismiss_push", new SCCoupleDismissPush());
             Server.Get<DogHomes>().Show(one);
         }
+        Server.Get<Notices>().Tell(partner.Uid, $"{player.Account.User.NickName}和你分开了。福袋清空了，一起养的狗狗会留在你们的家里。");
         return new SCCoupleDismiss();
     }
 
@@ -194,6 +195,8 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         }
         End(scene, ceremony, result);
         Server.Get<LuckyBags>().Begin(ceremony.Inviter, ceremony.Invitee);
+        // Those who were a couple before have a dog already.
+        foreach (var one in ceremony.Pair.Where(one => one is not Resident)) Server.Get<DogHomes>().Show(one);
         scene.Happen(new Event
         {
             TypeId = Event.Types.EventType.BecomeCouple,

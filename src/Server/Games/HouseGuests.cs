@@ -1,21 +1,32 @@
 using DefProto;
+using Phase = DefProto.HouseGame.Types.Phase;
+using Place = DefProto.SCHouseGuestAnswer.Types.Place;
 
 namespace Server;
 
-/// <summary>Players in a mini-game's lobby ask others in from the park.</summary>
+/// <summary>Players in a mini-game's lobby ask others in, from the park or from another lobby.</summary>
 public sealed class HouseGuests(ParkServer server) : Feature(server)
 {
-    private static readonly TimeSpan PatienceTime = TimeSpan.FromMinutes(2);
-    private static readonly TimeSpan Pause = TimeSpan.FromSeconds(5);
+    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(2);
 
-    /// <summary>By the guest's uid: where they are expected, and since when.</summary>
-    private readonly Dictionary<long, (House House, DateTimeOffset Asked)> expected = [];
+    /// <summary>By the guest's uid: the lobby to which they are on their way.</summary>
+    private readonly Dictionary<long, House> expected = [];
 
+    /// <summary>Everybody who is not blocked; those who can't come now with what they do.</summary>
     [Route("house.guest.list")]
     public SCHouseGuestList List(Player player, CSHouseGuestList request)
     {
         var blocked = Server.Get<Company>().BlockedWith(player);
-        return new SCHouseGuestList { Guests = { Server.Players.Where(other => other != player && IsFree(other) && !blocked.Contains(other.Uid)).Select(House.Describe) } };
+        var own = Server.Get<Houses>().Find(player);
+        var reply = new SCHouseGuestList();
+        foreach (var other in Server.Players.Where(other => other != player && !blocked.Contains(other.Uid)).OrderByDescending(IsFree))
+        {
+            var house = Server.Get<Houses>().Find(other);
+            if (house is not null && house == own) continue;
+            reply.Guests.Add(House.Describe(other));
+            if (!IsFree(other)) reply.Busy[other.Uid] = (long)(house?.Game.Kind ?? 0);
+        }
+        return reply;
     }
 
     [Route("house.guest.invite")]
@@ -24,28 +35,41 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
         if (Server.Get<Houses>().Find(player) is not { } house || Server.Find(request.PlayerUid) is not { } guest || guest == player || !IsFree(guest)
             || Server.Get<Company>().BlockedWith(player).Contains(guest.Uid)) return new SCHouseGuestInvite();
         // One question at a time is enough.
-        if (!expected.TryGetValue(guest.Uid, out var before) || Server.Clock.Now - before.Asked >= Pause)
+        if (Server.Get<Questions>().Has<LobbyInvitation>(asked => asked.From == player && asked.To == guest)) return new SCHouseGuestInvite { IsInvited = true };
+        Server.Get<Questions>().Ask(new LobbyInvitation(player, guest), Patience);
+        guest.Push("room.user.scene_invite_push", new SCUserSceneInvite
         {
-            expected[guest.Uid] = (house, Server.Clock.Now);
-            guest.Push("room.user.scene_invite_push", new SCUserSceneInvite
-            {
-                InviterUid = player.Uid,
-                InviterName = player.Account.User.NickName,
-                InviteeUid = guest.Uid,
-                Scene = new DefProto.Scene { SceneType = "house", Id = (long)house.Game.Kind },
-                IsOnline = true,
-            });
-        }
+            InviterUid = player.Uid,
+            InviterName = player.Account.User.NickName,
+            InviteeUid = guest.Uid,
+            Scene = new DefProto.Scene { SceneType = "house", Id = (long)house.Game.Kind },
+            IsOnline = true,
+        });
         return new SCHouseGuestInvite { IsInvited = true };
+    }
+
+    /// <summary>Whoever says yes learns whether there is still a place, before they set out.</summary>
+    [Route("house.guest.answer")]
+    public SCHouseGuestAnswer Answer(Player player, CSHouseGuestAnswer request)
+    {
+        var asked = Server.Get<Questions>().Take<LobbyInvitation>(invitation => invitation.To == player && invitation.From.Uid == request.InviterUid);
+        if (!request.IsAgree)
+        {
+            asked?.Tell(Denial.Refused, player);
+            return new SCHouseGuestAnswer();
+        }
+        var house = asked is null ? null : Server.Get<Houses>().Find(asked.From);
+        var place = house is null ? Place.Gone : house.Phase != Phase.Ready ? Place.Playing : house.HasPlace ? Place.Free : Place.Full;
+        if (place == Place.Free) expected[player.Uid] = house!;
+        return new SCHouseGuestAnswer { Place = place };
     }
 
     public override void OnLogout(Player player) => expected.Remove(player.Uid);
 
-    /// <summary>The lobby of that game that a player was asked into, if there is still a place.</summary>
+    /// <summary>The lobby of that game to which a player was asked, if there is still a place.</summary>
     internal House? FindHost(Player player, MiniGame game) =>
-        expected.Remove(player.Uid, out var asked) && asked.House.Game == game && asked.House is { HasPlace: true, Members.Count: > 0 } && Server.Clock.Now - asked.Asked < PatienceTime
-            ? asked.House : null;
+        expected.Remove(player.Uid, out var house) && house.Game == game && house is { HasPlace: true, Members.Count: > 0 } ? house : null;
 
-    /// <summary>Whoever walks in the park can come; others play already.</summary>
-    private static bool IsFree(Player player) => player.Scene is { IsPublic: true };
+    /// <summary>Whoever walks in the park can come, and whoever sits in a lobby; others play already.</summary>
+    private bool IsFree(Player player) => Server.Get<Houses>().Find(player) is { } house ? house.Phase == Phase.Ready : player.Scene is { IsPublic: true };
 }

@@ -184,7 +184,7 @@ public sealed class Houses : Feature
         if (own is not null && (own.Members.Count > 1 || own.Phase != Phase.Ready || own.Level > 1)) return own;
         if (Server.Get<HouseGuests>().FindHost(player, game) is { } host) return host;
         if (FindParty(player, game, channel) is { } party) return party;
-        var open = houses.Where(house => house.Game == game && house.Channel == channel && (channel.Length > 0 || house.HasPlace)).ToList();
+        var open = houses.Where(house => house.Game == game && house.Channel == channel && (channel.Length > 0 || house.HasPlace) && game.Suits(house, player)).ToList();
         if ((open.Find(house => house != own && house.Members.Count > 0) ?? own ?? open.FirstOrDefault()) is { } chosen) return chosen;
         return Open(game, channel);
     }

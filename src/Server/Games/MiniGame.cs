@@ -50,6 +50,9 @@ public abstract class MiniGame : Feature
     /// <summary>Its lobbies look for another one to play against.</summary>
     internal virtual bool IsAgainstOthers => false;
 
+    /// <summary>Whether somebody who comes by themselves may take the place beside those who are there.</summary>
+    internal virtual bool Suits(House house, Player player) => true;
+
     /// <summary>What a lobby really plays, where that is drawn.</summary>
     internal virtual MiniGame For(House house) => this;
 

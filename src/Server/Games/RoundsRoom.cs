@@ -6,6 +6,8 @@ public abstract class RoundsRoom : GameRoom
     /// <summary>Longer than anybody takes to choose a gift and what comes next: after that nobody waits any more.</summary>
     private static readonly TimeSpan VoteTime = TimeSpan.FromMinutes(1);
 
+    private static readonly TimeSpan WayHome = TimeSpan.FromSeconds(2);
+
     private readonly HashSet<long> agreed = [];
     private ServerClock.Timer? deadline;
     private bool isSettled;
@@ -23,10 +25,12 @@ public abstract class RoundsRoom : GameRoom
         if (!isSettled || !Players.Contains(player)) return false;
         if (!wantsMore || !CanPlayOn)
         {
-            End();
+            GoHome(wantsMore ? "人不够了，先回到大厅" : $"{player.Account.User.NickName}想休息一下", except: player);
             return true;
         }
         agreed.Add(player.Uid);
+        // Whoever is alone with their result may look at it as long as they like.
+        if (player is not Resident) deadline ??= After(VoteTime, () => GoHome("等太久了，先回到大厅"));
         TellAgreed(agreed);
         PlayOnWhenAllAgree();
         return true;
@@ -42,9 +46,19 @@ public abstract class RoundsRoom : GameRoom
     {
         base.Settle(results);
         isSettled = true;
-        deadline = After(VoteTime, End);
         // Residents think it over, and always agree: nobody has to wait for that.
         foreach (var resident in Players.OfType<Resident>().ToList()) After(TimeSpan.FromSeconds(5 + Random.Next(3)), () => Agree(resident));
+    }
+
+    /// <summary>Ends the party; those who wanted to play on read why, once they are back in the lobby.</summary>
+    private void GoHome(string why, Player? except = null)
+    {
+        var others = Players.Where(player => player is not Resident && player != except).ToList();
+        End();
+        Server.Clock.After(WayHome, () =>
+        {
+            foreach (var other in others) Notices.Mention(other, why);
+        });
     }
 
     private void Agree(Resident resident)
@@ -58,6 +72,7 @@ public abstract class RoundsRoom : GameRoom
         if (!HasGuests || Players.Any(player => player is not Resident && !agreed.Contains(player.Uid))) return;
         isSettled = false;
         deadline?.Stop();
+        deadline = null;
         agreed.Clear();
         Again();
         BeginRound();

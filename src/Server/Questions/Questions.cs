@@ -17,6 +17,8 @@ internal sealed class Questions(ParkServer server) : Feature(server)
         Server.Clock.After(patience, () => End(question, Denial.Late));
     }
 
+    public bool Has<T>(Predicate<T> condition) where T : Question => open.OfType<T>().Any(question => condition(question));
+
     /// <summary>The question that is answered now; it no longer stands. None when it has ended before.</summary>
     public T? Take<T>(Predicate<T> condition) where T : Question
     {

@@ -7,7 +7,14 @@ namespace Server;
 /// <summary>What a match is worth.</summary>
 public sealed partial class Ranked
 {
-    private void Decide(RankedMatch match, RankedSide winner)
+    /// <summary>Nobody plays on against those who have given up.</summary>
+    private void SendHome(House house, GameRoom room)
+    {
+        foreach (var member in house.Members) Notices.Mention(member, "对手认输了，这局你们赢啦！");
+        Server.Clock.After(LastLook, () => house.Close(room));
+    }
+
+    private void Decide(RankedMatch match, RankedSide winner, bool isGivenUp = false)
     {
         if (match.IsDecided) return;
         match.IsDecided = true;
@@ -15,6 +22,7 @@ public sealed partial class Ranked
         foreach (var side in match.Sides) push.Houses[side.Uid] = Settle(match, side, side == winner);
         Tell(match, push);
         match.Against(winner).House?.Room?.Lose();
+        if (isGivenUp && winner.House is { Room: { } room } house) SendHome(house, room);
     }
 
     private Qualifying.Types.House Settle(RankedMatch match, RankedSide side, bool isWon)
@@ -27,7 +35,7 @@ public sealed partial class Ranked
         var result = new Qualifying.Types.House
         {
             Uid = side.Uid,
-            Progress = side.Progress,
+            Progress = side.Share,
             IsWin = isWon,
             IsCp = isCouple,
             IsPartner = isPartner,

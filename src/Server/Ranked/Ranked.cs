@@ -11,7 +11,10 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     private static readonly TimeSpan EntryDelay = TimeSpan.FromSeconds(7);
     private static readonly TimeSpan RivalPause = TimeSpan.FromSeconds(4);
 
+    private static readonly TimeSpan LastLook = TimeSpan.FromSeconds(3);
+
     private readonly Dictionary<House, RankedMatch> matches = [];
+
     /// <summary>Lobbies of residents have no number; -1 would mean that nobody has won.</summary>
     private long lastRival = -2;
 
@@ -35,6 +38,10 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     }
 
     public override void Describe(Player player, SCLogin login) => login.Feature.QualifyingReward = (int)RewardKind.Tickets;
+
+    /// <summary>Two strangers win nothing together: they meet as rivals.</summary>
+    internal override bool Suits(House house, Player player) =>
+        house.Members.All(member => Server.Get<Friends>().AreFriends(member.Uid, player.Uid) || Server.Get<Couples>().FindPartner(player.Uid)?.Uid == member.Uid);
 
     internal override MiniGame For(House house) => matches.TryGetValue(house, out var match) ? Server.Get<Houses>().Find((GameType)match.Game.ID)! : this;
 
@@ -87,7 +94,7 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     /// <summary>Who leaves before the end has lost.</summary>
     internal override void OnClosed(House house)
     {
-        OnDecided(house, isWon: false);
+        if (matches.TryGetValue(house, out var match) && match.Of(house) is { } side) Decide(match, match.Against(side), isGivenUp: true);
         matches.Remove(house);
         // Both pairs of the next match begin with the same level.
         house.Level = 1;
@@ -125,7 +132,7 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     private void Tell(RankedMatch match, SCRoomQualifyingGamePush push)
     {
         foreach (var side in match.Sides)
-            if (!push.Houses.ContainsKey(side.Uid)) push.Houses[side.Uid] = new Qualifying.Types.House { Uid = side.Uid, Progress = MathF.Floor(side.Progress * 100) / 100 };
+            if (!push.Houses.ContainsKey(side.Uid)) push.Houses[side.Uid] = new Qualifying.Types.House { Uid = side.Uid, Progress = side.Share };
         foreach (var member in match.Sides.SelectMany(side => side.House?.Members ?? [])) member.Push("room.qualifying.game_push", push);
     }
 

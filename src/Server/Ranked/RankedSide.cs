@@ -5,4 +5,7 @@ namespace Server;
 public sealed record RankedSide(long Uid, RankedPair Pair, House? House)
 {
     public float Progress { get; set; }
+
+    /// <summary>How far they are, in whole percents, as players read it.</summary>
+    public float Share => MathF.Floor(Progress * 100) / 100;
 }

@@ -7,6 +7,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
 {
     private const string Kind = "friends";
     private const int LongestNotes = 24;
+    private const int FewPlayers = 12;
 
     private static readonly Refusal Nobody = new("OBE-060", "there is no such person");
     private static readonly Refusal BadNotes = new("OBE-019", "uncomfortable content");
@@ -77,11 +78,20 @@ public sealed class Friends(ParkServer server) : Feature(server)
         if (player.Connection is null) return;
         TellFriends(player);
         if (IsInGame(player) || !arrived.Add(player.Uid)) return;
+        Announce(player);
         var book = BookOf(player.Uid);
         Server.Get<PenPals>().Miss(player, book.Where(entry => entry.Value is { IsFriend: true, IsBlocked: false }).Select(entry => entry.Key));
         if (book.Count == 0) Server.Get<PenPals>().Welcome(scene, player);
         foreach (var (uid, contact) in book)
             if (contact.Asks && Find(uid) is { } person) Tell(player, person);
+    }
+
+    /// <summary>In a small park everybody hears of who comes, wherever they are; in a large one their friends do.</summary>
+    private void Announce(Player player)
+    {
+        var others = Server.Players.Where(other => other != player && !HasBlocked(other.Uid, player.Uid)).Take(FewPlayers + 1).ToList();
+        if (others.Count > FewPlayers) others = BookOf(player.Uid).Where(entry => entry.Value is { IsFriend: true, IsBlocked: false }).Select(entry => Server.Find(entry.Key)).OfType<Player>().ToList();
+        foreach (var other in others) Notices.Mention(other, $"{player.Account.User.NickName}来到了乐园");
     }
 
     public override void OnLogout(Player player)

@@ -32,7 +32,14 @@ public sealed class PenPals(ParkServer server) : Feature(server)
 
     /// <summary>When each has written what they are writing now.</summary>
     private readonly Dictionary<(long Player, long Resident), DateTimeOffset> busyUntil = [];
+    private readonly List<Draft> drafts = [];
     private readonly Dictionary<(long Player, long Resident), string> lastWords = [];
+
+    /// <summary>Who goes before the answer is written finds it when they come back.</summary>
+    public override void OnLogout(Player player)
+    {
+        foreach (var letter in drafts.FindAll(letter => letter.To == player)) Send(letter);
+    }
 
     internal IEnumerable<Person> All => Enumerable.Range(0, Character.All.Length).Select(Describe);
 
@@ -101,11 +108,18 @@ public sealed class PenPals(ParkServer server) : Feature(server)
         var now = Server.Clock.Now;
         // One after the other, in the order of the questions.
         var done = busyUntil[pair] = busyUntil.TryGetValue(pair, out var before) && before + Typing > now + after ? before + Typing : now + after;
-        Server.Clock.After(done - now, () =>
+        var letter = new Draft(player, () =>
         {
             var answer = new ImMessage { Kind = ImMessage.Types.Kind.Text, Text = string.Format(text, player.Account.User.NickName) };
             Server.Get<Letters>().Deliver(resident, Person.Of(player.Account), answer);
         });
+        drafts.Add(letter);
+        Server.Clock.After(done - now, () => Send(letter));
+    }
+
+    private void Send(Draft letter)
+    {
+        if (drafts.Remove(letter)) letter.Deliver();
     }
 
     private string Answer(Player player, Person resident, ImMessage message)
@@ -129,6 +143,9 @@ public sealed class PenPals(ParkServer server) : Feature(server)
 
     private bool IsBeside(Player player, Person resident) =>
         InPark(resident, player.Scene) is { } there && Vector3.Distance(there.Position, player.Position) < Nearby;
+
+    /// <summary>What a resident is writing to somebody.</summary>
+    private sealed record Draft(Player To, Action Deliver);
 
     /// <summary>When a player came last, in Unix milliseconds.</summary>
     private sealed class Visit

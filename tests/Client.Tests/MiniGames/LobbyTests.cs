@@ -52,7 +52,10 @@ public sealed class LobbyTests
         ben.Press(bens.OnClickJoinGame);
         park.RunUntil(() => bens.m_PrepareObj!.IsActive);
 
+        // Who has company is asked first.
         anna.Press(annas.OnClickReturn);
+        park.Run(0.5);
+        anna.Press("离开");
         ben.Press(bens.OnClickPrepare);
         park.RunUntil(() => bens.m_StartObj!.IsActive);
     }
@@ -65,6 +68,8 @@ public sealed class LobbyTests
         foreach (var player in new[] { carl, dora, anna }) Enter(park, player);
         // An older lobby has a free seat, too.
         dora.Press("‹ 乐园");
+        park.Run(0.5);
+        dora.Press("离开");
         park.RunUntil(() => dora.Self is not null && Seated(anna).Contains(anna.Uid));
 
         anna.Press("邀请好友");
@@ -102,6 +107,30 @@ public sealed class LobbyTests
             park.Run(5);
         }
         Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid }, Seated(anna).ToHashSet());
+    }
+
+    /// <summary>Both always read what has become of the question.</summary>
+    [Fact]
+    public void A_friend_is_asked_from_another_lobby_and_learns_when_there_is_no_place_left()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        Enter(park, anna, SubGameType.Gobang);
+        Enter(park, ben, SubGameType.Billiard);
+        foreach (var friend in (ParkPlayer[])[ben, carl]) anna.Do(() => GameService.Instance.InviteHouseGuest(friend.Uid, _ => { }));
+        ben.Answer("稍等一下");
+        park.RunUntil(() => Reads(anna, "ben现在来不了，等会儿再叫TA吧"));
+
+        anna.Do(() => GameService.Instance.InviteHouseGuest(ben.Uid, _ => { }));
+        ben.Answer("立即前往");
+        park.RunUntil(() => Seated(anna).Contains(ben.Uid));
+        carl.Answer("立即前往");
+        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "anna那里已经坐满了，还要去看看吗？"));
+        carl.Answer("留在这里");
+        park.Run(1);
+        Assert.Equal(SceneType.ParkScene, carl.Do(() => SceneMan.Instance.GetCurrentSceneType()));
+
+        static bool Reads(ParkPlayer player, string words) => player.World.FindAll<Text>().Any(text => text.Value == words);
     }
 
     [Fact]

@@ -58,21 +58,42 @@ public sealed class RankedTests : IDisposable
         Assert.Equal("X1", tickets._toggleTxtArray[0].Value);
     }
 
-    [Fact]
-    public void Who_leaves_a_match_has_lost_it()
+    /// <summary>The two leave one by one, and come to another lobby than the one that played.</summary>
+    [Theory]
+    [InlineData(true, "12")]
+    [InlineData(false, "0")]
+    public void Who_leaves_a_match_after_their_mate_reads_how_it_ended(bool isWon, string points)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => ImManager.Instance.Meet(ben.Uid));
+        ben.Answer("接受");
+        park.Run(1);
         var lobbies = new[] { Enter(anna), Enter(ben) };
         foreach (var (player, lobby) in new[] { anna, ben }.Zip(lobbies)) player.Press(lobby.OnClickPrepare);
         park.Run(0.5);
         anna.Press(lobbies[0].OnClickRankStart);
-        park.Run(9);
-        park.Run(6);
+        park.Run(15);
         Assert.Equal(Phase.Gaming, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.Phase));
-        foreach (var player in new[] { anna, ben }) player.Do(App.ForceQuitSubGame);
+        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
+        ben.Do(App.ForceQuitSubGame);
         park.FindLobby(ben);
-        park.RunUntil(() => ben.Window is UIRankGameAccount);
-        Assert.Equal("只有CP、搭子关系一起游戏，才会获得胜点提升段位", ((UIRankGameAccount)ben.Window!).txt_LvUpInfo.Value);
+        park.Run(1);
+        if (isWon) park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+        anna.Do(App.ForceQuitSubGame);
+        park.FindLobby(anna);
+        park.RunUntil(() => anna.Window is UIRankGameAccount);
+        park.Run(4);
+        Assert.Equal(points, ((UIRankGameAccount)anna.Window!).myTeam.txt_RankPointCur.Get<Text>()!.Value);
+    }
+
+    /// <summary>They would win nothing together.</summary>
+    [Fact]
+    public void Strangers_get_lobbies_of_their_own()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Enter(anna);
+        Enter(ben);
+        Assert.DoesNotContain(anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players), player => player.User.Uid == ben.Uid);
     }
 
     [Fact]

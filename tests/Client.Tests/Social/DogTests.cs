@@ -27,6 +27,11 @@ public sealed partial class DogTests : IDisposable
         GoHome(ben);
         Choose(anna);
         park.RunUntil(() => anna.Window is UIConfirmDog && ben.Window is UIConfirmDog);
+        // Who closes the window has said no; the next proposal asks both anew.
+        anna.Hand.Press(Key.Escape);
+        park.RunUntil(() => ben.Window is null);
+        Choose(anna);
+        park.RunUntil(() => anna.Window is UIConfirmDog && ben.Window is UIConfirmDog);
         foreach (var one in (ParkPlayer[])[anna, ben]) one.Do(((UIConfirmDog)one.Window!).OnClickConfirm);
         park.Run(0.2);
         Name(anna, "团子");

@@ -93,10 +93,13 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
         CloseAction();
     }
 
-    public void CloseAction()
+    public void CloseAction() => Close();
+
+    /// <summary>Goes at once: a second click must not answer again.</summary>
+    public override void Close()
     {
         if (!IsAlive || m_IsClose) return;
-        Close();
+        base.Close();
         Release();
     }
 

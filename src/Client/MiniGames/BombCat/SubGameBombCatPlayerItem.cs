@@ -42,6 +42,12 @@ public sealed class SubGameBombCatPlayerItem : Component
         _PlayerIconImg.Color = lostMark.IsActive ? new Color(1, 1, 1, 0.35f) : Color.White;
         _CardNumTxt.Value = data.Cards.Count.ToString();
         _TurnTxt.Value = data.RoundCount > 1 ? $"X{data.RoundCount}" : "";
+        Spare();
+    }
+
+    /// <summary>No card is aimed at this player any more.</summary>
+    public void Spare()
+    {
         _ArrowObj.IsActive = false;
         (_CurrentPlayCardId, _CardType) = (-1, CardType.CtIdle);
     }
@@ -75,7 +81,7 @@ public sealed class SubGameBombCatPlayerItem : Component
     public void UseCard(long cardId, CardType type)
     {
         if (type is CardType.CtRob or CardType.CtKnock && PlayerData!.Cards.Count == 0) Util.ShowFlyText("没有使用对象");
-        else GameService.Instance.CSBombCatPlay(cardId, PlayerData!.Uid, null, (_, _) => SubGameBombCat.RefuseCard(type));
+        else _SubGameMainUIBombCat.Play(cardId, type, PlayerData!.Uid);
     }
 
     public void OnClickGift()

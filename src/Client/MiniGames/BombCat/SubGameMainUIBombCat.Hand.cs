@@ -19,12 +19,17 @@ public sealed partial class SubGameMainUIBombCat
 
     private readonly List<SubGameBombCatMainCard> _CardList = [];
 
+    /// <summary>Whom the card that is held up may hit.</summary>
+    private List<SubGameBombCatPlayerItem> aims = [];
+    private bool isPlaying;
+
     /// <summary>The own cards as they lie: ways out first, then as they came.</summary>
     private readonly List<long> _SelfCardsList = [];
 
-    /// <summary>A card was tapped; 0 when it was put back.</summary>
+    /// <summary>A card was tapped; 0 when it was put back. Whom another one was aimed at is safe again.</summary>
     public void ChangeSelectCard(long cardId)
     {
+        TakeAim([]);
         if (cardId != 0)
             foreach (var card in _CardList) card.ResetCardPos(cardId);
         var row = cardId == 0 ? null : TableManager.Instance.GetBombCatCardInfoByID((int)(Game?.GetCardType(cardId) ?? CardType.CtIdle));
@@ -47,7 +52,7 @@ public sealed partial class SubGameMainUIBombCat
         }
         if (type is not (CardType.CtRob or CardType.CtForce or CardType.CtForce2 or CardType.CtExchange or CardType.CtKnock))
         {
-            GameService.Instance.CSBombCatPlay(chosen.Id, 0, null, (_, _) => SubGameBombCat.RefuseCard(type));
+            Play(chosen.Id, type);
             return;
         }
         var living = _CurrentPlayerItemList.FindAll(seat => seat.PlayerData is { Result: Result.Rplaying });
@@ -57,9 +62,27 @@ public sealed partial class SubGameMainUIBombCat
             return;
         }
         // Nobody takes anything from themselves, but they may send themselves another turn.
-        foreach (var seat in living)
-            if (seat.PlayerData!.Uid != OwnUid || type is CardType.CtForce or CardType.CtForce2) seat.SetCardId(chosen.Id, type);
-        _MaskObj.IsActive = true;
+        TakeAim(living.FindAll(seat => seat.PlayerData!.Uid != OwnUid || type is CardType.CtForce or CardType.CtForce2));
+        foreach (var seat in aims) seat.SetCardId(chosen.Id, type);
+    }
+
+    /// <summary>Plays a card. A second click asks for nothing until the first is answered.</summary>
+    internal void Play(long card, CardType type, long target = 0)
+    {
+        if (isPlaying) return;
+        isPlaying = true;
+        GameService.Instance.CSBombCatPlay(card, target, _ => isPlaying = false, (_, _) =>
+        {
+            isPlaying = false;
+            SubGameBombCat.RefuseCard(type);
+        });
+    }
+
+    private void TakeAim(List<SubGameBombCatPlayerItem> at)
+    {
+        foreach (var seat in aims) seat.Spare();
+        aims = at;
+        _MaskObj.IsActive = at.Count > 0;
     }
 
     private void UpdateHand(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? self)

@@ -24,6 +24,9 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
 
     public bool IsSettlement { get; set; }
 
+    /// <summary>The lobby looks for opponents; nobody sits down or gets up meanwhile.</summary>
+    public bool IsSearching => m_HouseGameUpdateData?.GameData?.Phase == HouseGame.Types.Phase.Matching;
+
     /// <summary>The ranked season.</summary>
     public int QualifyingId { get; set; }
 

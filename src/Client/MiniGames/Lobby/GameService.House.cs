@@ -37,8 +37,11 @@ public sealed partial class GameService
     public void ChangeMatchMode(int mode, Action? succ = null) =>
         Ask<SCHouseChangeMatchMode>("house.game.changeMatchMode", new CSHouseChangeMatchMode { Mode = (CSHouseChangeMatchMode.Types.Mode)mode }, _ => succ?.Invoke());
 
-    public void FetchHouseGuests(Action<IList<HouseGameUser>> succ) =>
-        Ask<SCHouseGuestList>("house.guest.list", new CSHouseGuestList(), reply => succ(reply.Guests));
+    public void FetchHouseGuests(Action<SCHouseGuestList> succ) => Ask("house.guest.list", new CSHouseGuestList(), succ);
+
+    /// <param name="succ">Gets what is left there for the player.</param>
+    public void AnswerHouseInvitation(long inviter, bool isAgreed, Action<SCHouseGuestAnswer.Types.Place>? succ = null) =>
+        Ask<SCHouseGuestAnswer>("house.guest.answer", new CSHouseGuestAnswer { InviterUid = inviter, IsAgree = isAgreed }, reply => succ?.Invoke(reply.Place));
 
     /// <param name="succ">Gets whether the player is still there to be asked.</param>
     public void InviteHouseGuest(long uid, Action<bool> succ) =>

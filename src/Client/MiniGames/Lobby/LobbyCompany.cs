@@ -18,13 +18,14 @@ public sealed class LobbyCompany : Component
     {
         var lobby = FormTeamDataManager.Instance;
         var isOpen = lobby is { IsInGame: false, IsSettlement: false };
-        invite.IsActive = isOpen && lobby.SelfIsInTeam;
+        invite.IsActive = isOpen && !lobby.IsSearching && lobby.SelfIsInTeam;
         waiting.Value = isOpen && lobby.ParkourIsReady ? FindWaiting(lobby) : "";
         waiting.Object.IsActive = waiting.Value.Length > 0;
     }
 
     private static string FindWaiting(FormTeamDataManager lobby)
     {
+        if (lobby.IsSearching) return "正在寻找对手……";
         var players = lobby.GetHouseGameData()?.Players ?? [];
         if (players.FirstOrDefault(player => !player.IsReady) is { } slow) return $"等待{slow.User.Nickname}准备";
         return !lobby.SelfIsMaster && players.FirstOrDefault(player => player.IsMaster) is { } master ? $"等待{master.User.Nickname}开始" : "";

@@ -9,14 +9,20 @@ public sealed class LobbyGuestItem : Component
     public Image picture;
     public Button ask;
 
+    /// <summary>What they do who can't come.</summary>
+    public Text busy;
+
     private HouseGameUser guest = new();
 
-    public void SetData(HouseGameUser guest)
+    /// <param name="game">The mini-game that they play, 0 for anything else; none for who is free.</param>
+    public void SetData(HouseGameUser guest, long? game)
     {
         this.guest = guest;
         called.Value = guest.Nickname;
         FormTeamDataManager.Instance.ShowHeadPic(picture, guest.PhotoUrl);
         ask.IsInteractable = true;
+        ask.Object.IsActive = game is null;
+        busy.Value = game is null ? "" : game == 0 ? "正在忙" : $"正在玩{SubGameManager.NameOf((SubGameType)game)}";
     }
 
     public void OnClickAsk()

@@ -57,8 +57,19 @@ public class UIFormTeam : UIPopWindow
 
     public void OnClickClose() => Close();
 
-    /// <summary>Back to the park, whence the player came.</summary>
-    public void OnClickReturn() => SubGameTour.ReturnToPark();
+    /// <summary>Back to the park, whence the player came. Who has company is asked first.</summary>
+    public void OnClickReturn()
+    {
+        if (Lobby.GetHouseGameData()?.Players.FirstOrDefault(player => player.IsAi == 0 && player.User.Uid != DataManager.Instance.uid) is not { } friend)
+        {
+            SubGameTour.ReturnToPark();
+            return;
+        }
+        UIManager.Instance.ShowMsgBox($"{friend.User.Nickname}也在这里，要离开大厅吗？", "离开|留下", button =>
+        {
+            if (button is 0) SubGameTour.ReturnToPark();
+        });
+    }
 
     public void SetPrepareImageColor(bool isGray) => m_PrepareImage?.Color = isGray ? gray : Color.White;
 
@@ -88,6 +99,14 @@ public class UIFormTeam : UIPopWindow
         var returns = Lobby.GetHouseGameData() is not null;
         if (returns) Report(TrackPointManager.EVENT_GAME_EXIT_TO_TEAM);
         JoinHouse(returns);
+    }
+
+    /// <summary>Who sits here may be called to another game.</summary>
+    protected override void OnFrame()
+    {
+        if (DataManager.Instance.SceneInvitee is not { Scene.SceneType: "house" } call || hasEnterGame || UIRoot.Front is not null) return;
+        DataManager.Instance.UpdateSceneInvitee(null);
+        LobbyCalls.Show(call);
     }
 
     /// <summary>Shows the lobby as it stands now.</summary>
@@ -176,6 +195,7 @@ public class UIFormTeam : UIPopWindow
     {
         var isOpen = !Lobby.IsInGame && !Lobby.IsSettlement;
         SetIsInGame(!isOpen);
+        isOpen &= !Lobby.IsSearching;
         SetStartObjStart(isOpen && Lobby.SelfIsMaster && Lobby.ParkourIsReady);
         SetJoinObjStart(isOpen && !Lobby.SelfIsInTeam);
         SetExitObjState(isOpen && Lobby.SelfIsInTeam);

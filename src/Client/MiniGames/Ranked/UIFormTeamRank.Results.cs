@@ -38,9 +38,10 @@ public sealed partial class UIFormTeamRank
 
     private void OpenGameAccountUI(SCRoomQualifyingGamePush push)
     {
-        var own = push.Houses.GetValueOrDefault(HostAppInfo.Instance.HouseId);
+        // By then the player may be in another lobby than the one that played.
+        var own = push.Houses.Values.FirstOrDefault(house => house.Players.Any(player => player.Uid == DataManager.Instance.uid));
         var isWin = own?.IsWin ?? false;
-        UIManager.Instance.OpenPopWindow(isWin ? UIDef.UIRankGameAccountWin : UIDef.UIRankGameAccountLoss, args: new RankGameAccountData(HostAppInfo.Instance.HouseId, isWin, push.Houses));
+        UIManager.Instance.OpenPopWindow(isWin ? UIDef.UIRankGameAccountWin : UIDef.UIRankGameAccountLoss, args: new RankGameAccountData(own?.Uid ?? 0, isWin, push.Houses));
         if (own is null || own.OldDan >= own.Dan) return;
         this.After(UpgradeDelay, () =>
         {

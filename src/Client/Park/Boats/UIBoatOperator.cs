@@ -101,6 +101,7 @@ public sealed class UIBoatOperator : UITopWindow
     protected override void OnFrame()
     {
         UpdateGotoBaseTipText();
+        if (WeaponBtnObj.IsActive && World.Input.WasPressed(Key.Space) && World.Input.Focus is null && UIRoot.Front is null) ClickWeapon();
         ReadKey(ref keyForward, Key.W, Key.Up, OnForwardBtnDown, OnForwardBtnUp);
         ReadKey(ref keyBack, Key.S, Key.Down, OnBackBtnDown, OnBackBtnUp);
         ReadKey(ref keyLeft, Key.A, Key.Left, () => Press(EOpCode.Left, true), () => Press(EOpCode.Left, false));

@@ -10,6 +10,11 @@ public sealed partial class DuelDataManager
 
     public void InvitePlayerDuel(long uid)
     {
+        if (GameManager.Instance.selfPlayer?.IsInFacility() == true)
+        {
+            Util.ShowFlyText("先从设施上下来，再发起决斗吧", 2);
+            return;
+        }
         if (GameManager.Instance.selfPlayer is { } self && !self.CheckDuelGround(uid, out _))
         {
             Util.ShowFlyText(UnfitGround);

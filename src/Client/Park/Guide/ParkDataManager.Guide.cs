@@ -16,6 +16,10 @@ public sealed partial class ParkDataManager
     /// <summary>The tasks as the book shows them: those that have paid come last.</summary>
     public List<ParkGuideTask> ParkGuideTaskList { get; private set; } = [];
 
+    /// <summary>Where a page leads now: to a box as long as one lies there; none when there is nothing to be led to.</summary>
+    public Vector3? FindPlace(ParkGuideClause page) => page.FacilityType != FacilityType.Tairdrop ? page.AutoPos
+        : AirBoxs.Values.FirstOrDefault(box => !box.Claimed)?.DropFallPos is { } place ? new Vector3(place.X, 0, place.Z) : null;
+
     /// <summary>The highest kind of page that has news.</summary>
     public ParkGuideType ParkGuideTip { get; set; }
 

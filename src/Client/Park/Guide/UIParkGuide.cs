@@ -29,13 +29,13 @@ public sealed class UIParkGuide : UIPopWindow<int>
 
     public static void OpenUIParkGuide() => OpenUIParkGuide(0);
 
-    /// <param name="page">The page to begin with; 0 for the first one.</param>
+    /// <param name="page">The page to begin with; 0 for the first one that leads somewhere.</param>
     public static void OpenUIParkGuide(int page) => UIManager.Instance.OpenPopWindow(UIDef.UIParkGuide, args: page);
 
     protected override void OnOpened(int page)
     {
         var pages = ParkDataManager.Instance.ParkGuideInfoList;
-        var first = Math.Max(pages.FindIndex(clause => clause.GuideId == page), 0);
+        var first = Math.Max(pages.FindIndex(clause => page == 0 ? ParkDataManager.Instance.FindPlace(clause) is not null : clause.GuideId == page), 0);
         if (pages.Count > 0) ChangeSelectItem(pages[first].GuideId);
         m_LoopList.Show(pages.Count, OnGetItemByIndex);
         m_LoopList.GoTo(first);
@@ -57,7 +57,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
         m_TitileTxt.Value = clause.Title;
         m_SilverStampObj.IsActive = clause.State is Stamp.FrtOpen or Stamp.FrtPlayed;
         m_GoldenStampObj.IsActive = clause.State == Stamp.FrtPlayed;
-        m_FindPathObj.IsActive = clause.AutoPos is not null;
+        m_FindPathObj.IsActive = ParkDataManager.Instance.FindPlace(clause) is not null;
         ShowPicture(clause);
     }
 
@@ -65,7 +65,9 @@ public sealed class UIParkGuide : UIPopWindow<int>
     {
         if (ParkDataManager.Instance.GetParkGuideClauseData(m_CurrentSelectGuideId) is { } clause)
         {
-            if (clause.AutoPos is { } place) ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.GoToPosition(place + Beside(), LookAhead));
+            // Nothing points elsewhere meanwhile.
+            GameManager.Instance.EndGuide();
+            if (ParkDataManager.Instance.FindPlace(clause) is { } place) ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.GoToPosition(place + Beside(), LookAhead));
             Close();
         }
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "park_guide_go"), ("param1", m_CurrentSelectGuideId));

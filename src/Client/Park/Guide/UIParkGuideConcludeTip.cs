@@ -27,11 +27,11 @@ public sealed class UIParkGuideConcludeTip : Component
         tip.SetData(tipData, duration);
     }
 
-    /// <summary>Waits while a window is open or another stamp is shown: it would lie over them.</summary>
+    /// <summary>Waits while a window is open or an earlier stamp stands before it: it would lie over them.</summary>
     public void SetData(UIParkGuideTipData? tipData, int duration)
     {
         Object.IsActive = false;
-        if (UIRoot.Front is not null || World.FindFirst<UIParkGuideConcludeTip>() is not null) this.After(LookTime, () => SetData(tipData, duration));
+        if (UIRoot.Front is not null || World.FindFirst<UIParkGuideConcludeTip>(inactiveToo: true) != this) this.After(LookTime, () => SetData(tipData, duration));
         else Show(tipData, duration);
     }
 

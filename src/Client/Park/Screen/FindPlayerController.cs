@@ -30,7 +30,7 @@ public sealed class FindPlayerController : UIPopWindow
         Close();
     }
 
-    /// <summary>The player's team or partner comes first.</summary>
+    /// <summary>The player's team or partner comes first, then other players before those who live here.</summary>
     private void InitTable()
     {
         var data = DataManager.Instance;
@@ -39,6 +39,7 @@ public sealed class FindPlayerController : UIPopWindow
             .Select(player => player.playerData)
             .Where(player => player.nick_name.Contains(filter, StringComparison.Ordinal))
             .OrderByDescending(player => team?.Contains(player.uid) ?? player.uid == data.CPId)
+            .ThenBy(player => player.uid)
             .ToList();
         list.Show(found.Count, (row, index) => row.Get<FindPlayerItemController>()!.InitData(this, found[index]));
         nobody.IsActive = found.Count == 0;

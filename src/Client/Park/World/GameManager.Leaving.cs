@@ -94,17 +94,17 @@ public sealed partial class GameManager
 
     private void Show(SCUserSceneInvite invite)
     {
-        var game = invite.Scene is { SceneType: "house" } house ? (SubGameType)house.Id : SubGameType.None;
+        DataManager.Instance.UpdateSceneInvitee(null);
+        if (invite.Scene?.SceneType == "house")
+        {
+            LobbyCalls.Show(invite);
+            return;
+        }
         var kind = SceneMan.ServiceSceneTypeToSceneType(invite.Scene?.SceneType);
-        List<UIMsgSecondaryBtnItem.SecondaryItemData> buttons =
-        [
-            new() { BtnTxtInfo = "立即前往", OnBtnClickAction = game == SubGameType.None ? () => Follow(kind) : () => SubGameTour.GoTo(game) },
-            new() { BtnTxtInfo = "稍等一下" },
-        ];
         SoundManager.Instance.Play("invitation");
         UIManager.Instance.ShowSecondaryConfirm(
-            "", $"{invite.InviterName}邀请您前往{(game == SubGameType.None ? SceneMan.SceneTypeToUName(kind) : SubGameManager.NameOf(game))}", buttons, UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
-        DataManager.Instance.UpdateSceneInvitee(null);
+            "", $"{invite.InviterName}邀请您前往{SceneMan.SceneTypeToUName(kind)}",
+            [new() { BtnTxtInfo = "立即前往", OnBtnClickAction = () => Follow(kind) }, new() { BtnTxtInfo = "稍等一下" }], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
     }
 
     private void Follow(SceneType kind)

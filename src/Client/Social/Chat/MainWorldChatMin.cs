@@ -76,10 +76,11 @@ public sealed class MainWorldChatMin : Component
     {
         if (DataManager.Instance.GroupFeature is not { } feature) return;
         var scene = SceneMan.Instance.GetCurrentSceneType();
-        Object.IsActive = feature.SceneChat != 0
+        var hasChat = feature.SceneChat != 0
             && scene is not (SceneType.PetHomeScene or SceneType.EliminateScene)
             && (scene != SceneType.ParkourScene || !ParkourDataManager.Instance.IsFennikLogin());
-        if (!Object.IsActive) fullChat.Object.IsActive = false;
+        if (!hasChat) fullChat.Object.IsActive = false;
+        Object.IsActive = hasChat && !fullChat.Object.IsActive;
     }
 
     private void SetShowItemState()

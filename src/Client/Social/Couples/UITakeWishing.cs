@@ -36,7 +36,7 @@ public sealed class UITakeWishing : UIPopWindow
     public void OnConfirmClick()
     {
         if (RechargeManager.Instance.CheckCoinAndrRecharge(Price, "take_wishing")) return;
-        var wish = ContentInput.Value;
+        var wish = ContentInput.Value.Trim();
         if (wish.Length == 0)
         {
             Util.ShowFlyText("请输入许愿内容");

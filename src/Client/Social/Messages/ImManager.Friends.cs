@@ -18,7 +18,11 @@ public sealed partial class ImManager
 
     internal void OnFriendAsked(ImFriendRequest push)
     {
-        if (IsOff) return;
+        if (!IsOff) GameManager.Instance.AskWhenFree(push, () => Ask(push));
+    }
+
+    private static void Ask(ImFriendRequest push)
+    {
         SoundManager.Instance.Play("invitation");
         UIManager.Instance.ShowSecondaryConfirm("好友申请", $"{push.Name} 想和你成为好友",
         [

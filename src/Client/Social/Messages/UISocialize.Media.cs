@@ -34,6 +34,7 @@ public sealed partial class UISocialize
         }
         ImManager.Instance.SendPicture(Sessions.CurrentSelectAccount, MessageMedia.Encode(photo), Messages.Flag);
         ShowSent(new ChatMsgData { messageType = MessageType.ImageMessage, imageSprite = photo });
+        input.Focus();
     }
 
     /// <summary>Begins a voice message, or ends and sends it.</summary>

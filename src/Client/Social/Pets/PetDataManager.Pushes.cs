@@ -13,7 +13,7 @@ public sealed partial class PetDataManager
 
     public void OnPetHomeInfoPush(SCPetHouseInfoPush push)
     {
-        var feelBefore = PetDogData?.FeelValue ?? 0;
+        var (feelBefore, dogBefore) = (PetDogData?.FeelValue ?? 0, PetDogData?.Aspect?.Id);
         PetDogData = push.Pet;
         PetHouseInfo = push;
         ChannelId = push.ChannelId;
@@ -21,7 +21,8 @@ public sealed partial class PetDataManager
         StateConfig = push.StateConfig ?? StateConfig;
         LastUpdateTime = push.LastUpdate;
         if (push.Model == PetHouse.Types.PetModel.PmTraining) CurrentCommandType = push.CommandType;
-        if (push.Training.Count > 0)
+        // Another dog has learned nothing yet.
+        if (push.Training.Count > 0 || push.Pet?.Aspect?.Id != dogBefore)
         {
             TrainingData = push.Training;
             EventDispatcher.Instance.DispatchEvent(EventType.PetDogTrainingMapUpdate);

@@ -32,20 +32,40 @@ public sealed class UIConfirmDog : UIPopWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
+        var events = EventDispatcher.Instance;
+        events.AddListener(EventType.ConfirmAdoptDog, Begin);
+        events.AddListener<bool>(EventType.CpConfirmAdoptDog, OnCpConfirm);
+        events.AddListener<string>(EventType.CpConfirmDogName, OnCpInputName);
+        events.AddListener(EventType.AdoptDogCancel, OnAdoptCancel);
+        events.AddListener(EventType.PetDogInfoUpdate, OnAdoptInfoUpdate);
+        Begin();
+        if (Pets.CacheAdoptPushInfo is not { Type: AdoptType.AtConfirm } answer) return;
+        OnCpConfirm(answer.Agree);
+        Pets.ClearCacheAdoptPushInfo();
+    }
+
+    /// <summary>Whoever closes the window wants to think it over.</summary>
+    public override void OnBtnClose()
+    {
+        Pets.ConfirmCurrentDog(false, () => { });
+        Close();
+    }
+
+    public void OnClickConfirm() => Answer(true);
+
+    public void OnClickThink() => Answer(false);
+
+    /// <summary>Asks about the dog that was proposed last; another one may have been before.</summary>
+    private void Begin()
+    {
+        selfHasConfirm = cpHasConfirm = null;
+        selfInputName = cpInputName = null;
         m_SelectObj.IsActive = true;
         m_EnsureObj.IsActive = false;
         Show(selfDogItem, DataManager.Instance.uid);
         Show(cpDogItem, DataManager.Instance.CPId);
         m_TitileTxt.Value = m_SelectDogTitle;
         ShowDog();
-        var events = EventDispatcher.Instance;
-        events.AddListener<bool>(EventType.CpConfirmAdoptDog, OnCpConfirm);
-        events.AddListener<string>(EventType.CpConfirmDogName, OnCpInputName);
-        events.AddListener(EventType.AdoptDogCancel, OnAdoptCancel);
-        events.AddListener(EventType.PetDogInfoUpdate, OnAdoptInfoUpdate);
-        if (Pets.CacheAdoptPushInfo is not { Type: AdoptType.AtConfirm } answer) return;
-        OnCpConfirm(answer.Agree);
-        Pets.ClearCacheAdoptPushInfo();
 
         static void Show(UIConfirmDogItem item, long uid)
         {
@@ -55,10 +75,6 @@ public sealed class UIConfirmDog : UIPopWindow
             item.SetStateTxt("未选择");
         }
     }
-
-    public void OnClickConfirm() => Answer(true);
-
-    public void OnClickThink() => Answer(false);
 
     public void OnClickEnsure()
     {
@@ -115,13 +131,14 @@ public sealed class UIConfirmDog : UIPopWindow
 
     private void CheckConfirmState()
     {
-        if (selfHasConfirm is not { } own || cpHasConfirm is not { } others) return;
-        if (!own || !others)
+        // One no is enough.
+        if (selfHasConfirm == false || cpHasConfirm == false)
         {
             Util.ShowFlyText("您与您的CP并未达成共识");
             Close();
             return;
         }
+        if (selfHasConfirm is null || cpHasConfirm is null) return;
         selfDogItem.SetInputState(true);
         selfDogItem.SetStateTxtState(false);
         cpDogItem.SetStateTxt("未输入");

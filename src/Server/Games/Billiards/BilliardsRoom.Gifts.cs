@@ -43,7 +43,7 @@ public sealed partial class BilliardsRoom
 
     private SCBilliardsEndGift? OfferAtEnd(Player player)
     {
-        if (player is Resident || Players.Count < 2) return null;
+        if (player is Resident) return null;
         var offers = new SCBilliardsEndGift();
         if (Server.Tables.Get<TableGift>()?.Find(PlainGift) is { } plain)
             offers.List.Add(new BilliardsGift { GiftId = plain.ID, OriginPrice = plain.Price, DiscountPrice = plain.Price, Discount = Whole, AvailableTimes = -1 });

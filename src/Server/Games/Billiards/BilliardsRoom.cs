@@ -108,7 +108,7 @@ public sealed partial class BilliardsRoom : GameRoom
     /// <summary>A player has had enough; a partner plays on.</summary>
     internal void Surrender(Player player)
     {
-        if (!isOver && teams.Find(team => team.Players.Contains(player)) is { Players.Count: 1 } own) Finish(teams.First(team => team != own));
+        if (!isOver && teams.Find(team => team.Players.Contains(player)) is { Players.Count: 1 } own) Finish(teams.First(team => team != own), gone: player);
     }
 
     protected override void Begin()
@@ -258,14 +258,15 @@ public sealed partial class BilliardsRoom : GameRoom
         else Limit(Patience, () => BeginRound(Waiting, 0));
     }
 
-    private void Finish(BilliardsTeam best)
+    /// <param name="gone">Who is on their way out: nobody thanks them any more.</param>
+    private void Finish(BilliardsTeam best, Player? gone = null)
     {
         isOver = true;
         winner = best;
         limit?.Stop();
         var end = new SCBilliardsEnd { WinnerTeamId = best.Id, WinnerUid = best.Leader?.Uid ?? 0 };
         foreach (var player in Players)
-            if (OfferAtEnd(player) is { } offers) end.Gifts[player.Uid] = offers;
+            if (Players.Any(other => other != player && other != gone) && OfferAtEnd(player) is { } offers) end.Gifts[player.Uid] = offers;
         data.Phase = DefProto.Billiards.Types.Phase.End;
         Push("room.billiards.end", end);
         Settle(teams.SelectMany(team => team.Players.Select(player => new GameResult(player.Uid, Rank: team == best ? 1 : 2))));

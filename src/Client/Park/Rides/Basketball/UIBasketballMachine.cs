@@ -88,6 +88,8 @@ public sealed class UIBasketballMachine : Component
 
     public void GameEnd()
     {
+        if (score > 0) Util.ShowFlyText($"本局得分 {score}", 3);
+        score = 0;
         gameStatus = Status.Over;
         basketballMachineUIObj.IsActive = false;
         GameManager.Instance.EndTask(this);

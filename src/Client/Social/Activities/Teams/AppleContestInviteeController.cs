@@ -31,6 +31,7 @@ public sealed class AppleContestInviteeController : UITopWindow<AppleContestInvi
         if (arg is { } first) Add(first.teamId, first.uid);
         EventDispatcher.Instance.AddListener<int, long>(EventType.ActivityInviteeTeam, Add);
         EventDispatcher.Instance.AddListener<ActivityState>(EventType.ActivityStateChanged, OnActivityStateChanged);
+        EventDispatcher.Instance.AddListener<int, int>(EventType.ActivitySelfTeamChanged, OnTeamChanged);
     }
 
     private void Add(int teamId, long uid)
@@ -49,6 +50,12 @@ public sealed class AppleContestInviteeController : UITopWindow<AppleContestInvi
     private void OnActivityStateChanged(ActivityState last)
     {
         if (!AppleContestTeamsInfoController.StaysOpen(last)) Close();
+    }
+
+    /// <summary>Who is in a team needs no other.</summary>
+    private void OnTeamChanged(int now, int before)
+    {
+        if (now > 0) Close();
     }
 
     /// <param name="uid">Who asks.</param>

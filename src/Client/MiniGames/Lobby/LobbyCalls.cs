@@ -1,0 +1,33 @@
+using DefProto;
+using Place = DefProto.SCHouseGuestAnswer.Types.Place;
+
+namespace Client;
+
+/// <summary>A friend calls the player into the lobby of a mini-game.</summary>
+public static class LobbyCalls
+{
+    public static void Show(SCUserSceneInvite call)
+    {
+        var game = (SubGameType)call.Scene.Id;
+        SoundManager.Instance.Play("invitation");
+        Ask(
+            $"{call.InviterName}邀请您前往{SubGameManager.NameOf(game)}", "立即前往", "稍等一下",
+            () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, true, place => Follow(call.InviterName, game, place)),
+            () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, false));
+    }
+
+    /// <summary>Goes where the friend is; who would not find them there decides anew.</summary>
+    private static void Follow(string friend, SubGameType game, Place place)
+    {
+        if (place == Place.Free) SubGameTour.GoTo(game);
+        else Ask(friend + (place switch
+        {
+            Place.Full => "那里已经坐满了",
+            Place.Playing => "那里已经开始了",
+            _ => "已经不在那里了",
+        }) + "，还要去看看吗？", "去看看", "留在这里", () => SubGameTour.GoTo(game));
+    }
+
+    private static void Ask(string question, string yes, string no, Action onYes, Action? onNo = null) => UIManager.Instance.ShowSecondaryConfirm(
+        "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no, OnBtnClickAction = onNo }], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, onNo);
+}

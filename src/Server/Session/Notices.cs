@@ -1,0 +1,33 @@
+using DefProto;
+
+namespace Server;
+
+/// <summary>What the park has to say to one player: at once, or when they come back.</summary>
+public sealed class Notices(ParkServer server) : Feature(server)
+{
+    private const string Kind = "notices";
+
+    /// <summary>Whoever has just come in sees where they are first.</summary>
+    private static readonly TimeSpan Pause = TimeSpan.FromSeconds(3);
+
+    /// <summary>Something that the player must know, even if they are away.</summary>
+    internal void Tell(long uid, string text)
+    {
+        if (Server.Find(uid) is { } player) Show(player, text);
+        else if (!PenPals.IsResident(uid)) Server.Accounts.Save(uid, Kind, Load(uid).Append(text).ToList());
+    }
+
+    /// <summary>A few words that are gone in a moment.</summary>
+    internal static void Mention(Player player, string text) => player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.Toast, Content = text });
+
+    public override void OnLogin(Player player)
+    {
+        if (Load(player.Uid) is not { Count: > 0 } waiting) return;
+        Server.Accounts.Save(player.Uid, Kind, new List<string>());
+        Server.Clock.After(Pause, () => Show(player, string.Join('\n', waiting)));
+    }
+
+    private static void Show(Player player, string text) => player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.DialogWithOk, Content = text });
+
+    private List<string> Load(long uid) => Server.Accounts.Load<List<string>>(uid, Kind) ?? [];
+}
