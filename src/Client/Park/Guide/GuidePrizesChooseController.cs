@@ -37,6 +37,7 @@ public sealed class GuidePrizesChooseController : UISubPopWindow<GuidePrizesChoo
         {
             Util.ShowFlyText("礼物已发放");
             SoundManager.Instance.Play("prize");
+            GameManager.Instance.ChangeAvatar(chosen.GetAvatarID());
         });
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_PARK_GUIDE_REWARD, ("task_id", args.taskId), ("reward_id", chosen.GetAvatarID()));
