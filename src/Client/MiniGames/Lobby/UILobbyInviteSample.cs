@@ -4,8 +4,10 @@ namespace Gallery;
 
 public sealed class UILobbyInviteSample : Sample
 {
-    public void Usual() => UIManager.Instance.OpenPopWindow(
-        UIDef.UILobbyInvite, args: new SCHouseGuestList
+    public void Usual()
+    {
+        TableManager.Instance.LoadTables();
+        UIManager.Instance.OpenPopWindow(UIDef.UILobbyInvite, args: new SCHouseGuestList
         {
             Guests =
             {
@@ -14,6 +16,7 @@ public sealed class UILobbyInviteSample : Sample
             },
             Busy = { [2] = (long)SubGameType.Gobang, [3] = 0 },
         });
+    }
 
     public void Nobody() => UIManager.Instance.OpenPopWindow(UIDef.UILobbyInvite, args: new SCHouseGuestList());
 }
