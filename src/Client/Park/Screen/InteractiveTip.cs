@@ -21,8 +21,6 @@ public sealed class InteractiveTip : Component
         Global.TAG_Fishing or Global.TAG_Boat or Global.TAG_Notice => 12,
         Global.TAG_PARKCHAIR or Global.TAG_GobangSlot or Global.TAG_GobangBoard or Global.TAG_EndChunkBell => 6,
         Global.TAG_WishingTree => 20,
-        // One stands round these, not before them.
-        Global.TAG_ParkCannon or Global.TAG_PopUpBucket => 4,
         _ => UsualDistance,
     };
 
