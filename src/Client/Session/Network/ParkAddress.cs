@@ -1,0 +1,20 @@
+using System.Text;
+
+namespace Client;
+
+/// <summary>Where a park is, as friends tell each other: "192.168.1.5", or with a port behind it.</summary>
+public sealed record ParkAddress(string Host, int Port = ServerInfo.DEFAULT_SERVER_PORT)
+{
+    /// <summary>Where the park gives out its content.</summary>
+    public string ContentServer => $"http://{(Host.Contains(':') ? $"[{Host}]" : Host)}:{Port + 1}/";
+
+    /// <returns>None when that is no address.</returns>
+    public static ParkAddress? Read(string text)
+    {
+        // A Chinese keyboard writes wide letters, and its own full stop.
+        text = text.Normalize(NormalizationForm.FormKC).Replace('。', '.').Trim();
+        return Uri.TryCreate($"park://{text}", UriKind.Absolute, out var uri) && uri is { Host.Length: > 0, PathAndQuery: "/" or "" }
+            ? new ParkAddress(uri.Host.Trim('[', ']'), uri.Port > 0 ? uri.Port : ServerInfo.DEFAULT_SERVER_PORT)
+            : null;
+    }
+}
