@@ -8,6 +8,7 @@ public static class Program
 {
     public static int Main(string[] arguments)
     {
+        Terminal.Join();
         Options options;
         try
         {
