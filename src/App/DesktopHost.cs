@@ -29,8 +29,7 @@ internal sealed class DesktopHost : IHostApp
         isOpening = options.IsOpen && park is not null;
         var servers = new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt"));
         lines = new TcpLineMaker(servers);
-        address = options.ServerAddress;
-        if (park is not null) address = address with { Port = park.Port };
+        address = options.Server ?? new ParkAddress("127.0.0.1", park!.Port);
         account = PlayerAccount.Load(options.DataFolder, servers);
         Start = new StartParameters
         {
@@ -63,7 +62,7 @@ internal sealed class DesktopHost : IHostApp
 
     public string OldSecret => Start.token.Length > 0 ? "" : account.OldProofFor(Reached);
 
-    public string? Visited => options.Server;
+    public ParkAddress? Visited => options.Server;
 
     public bool CanOpenPark => park is { IsClosed: true };
 
@@ -83,9 +82,9 @@ internal sealed class DesktopHost : IHostApp
 
     public void Quit() => HasQuit = true;
 
-    public void GoHome() => (HasQuit, Next) = (true, options.AtHome);
+    public void GoHome() => (HasQuit, Next) = (true, options.At(null));
 
-    public void Visit(string park) => (HasQuit, Next) = (true, options.Visiting(park));
+    public void Visit(ParkAddress park) => (HasQuit, Next) = (true, options.At(park));
 
     public async Task<string> OpenPark()
     {

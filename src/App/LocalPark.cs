@@ -2,7 +2,6 @@ using System.Diagnostics;
 using System.Net;
 using System.Net.NetworkInformation;
 using System.Net.Sockets;
-using System.Security.Cryptography;
 using Client;
 using Engine;
 using Microsoft.AspNetCore.Connections;
@@ -75,36 +74,30 @@ internal sealed class LocalPark : IDisposable
     private async Task<ParkHost?> Open(Options options, TimeProvider clock)
     {
         var (port, isThere) = await place;
-        ParkServer? park = null;
-        try
+        if (!isThere)
         {
-            if (!isThere)
+            var park = new ParkServer(new ParkServerOptions
             {
-                park = new ParkServer(new ParkServerOptions
-                {
-                    DataFolder = Path.Combine(options.DataFolder, "park"),
-                    ContentFolder = PackedContent.OfPark,
-                    Port = port,
-                    ContentPort = port + 1,
-                    IsOpen = options.IsOpen,
-                    Time = clock,
-                }, LoadTables());
-                park.Failed += failure => Console.Error.WriteLine($"Error: {failure}");
+                DataFolder = Path.Combine(options.DataFolder, "park"),
+                ContentFolder = PackedContent.OfPark,
+                Port = port,
+                ContentPort = port + 1,
+                IsOpen = options.IsOpen,
+                Time = clock,
+            }, LoadTables());
+            park.Failed += failure => Console.Error.WriteLine($"Error: {failure}");
+            try
+            {
                 var host = await ParkHost.Start(park);
                 if (options.IsOpen) Console.WriteLine(ParkAddresses.Describe(host.Port, host.ContentPort));
                 return host;
             }
-        }
-        catch (IOException problem) when (problem.InnerException is AddressInUseException)
-        {
-            // Another window was a little quicker.
-            park?.Dispose();
-            if (!await IsParkThere(port)) throw new InvalidOperationException($"乐园打不开：端口 {port} 或 {port + 1} 被别的程序占用了。请再试一次。", problem);
-        }
-        catch (CryptographicException problem)
-        {
-            park?.Dispose();
-            throw new InvalidOperationException($"乐园没能开放：这台电脑无法加密和朋友的连接。{problem.Message}", problem);
+            catch (IOException problem) when (problem.InnerException is AddressInUseException)
+            {
+                // Another window was a little quicker.
+                park.Dispose();
+                if (!await IsParkThere(port)) throw new InvalidOperationException($"乐园打不开：端口 {port} 或 {port + 1} 被别的程序占用了。请再试一次。", problem);
+            }
         }
         if (options.IsOpen && !ParkAddresses.Find().Any(address => IsSomebodyThere(address, port)))
             throw new InvalidOperationException("这台电脑上已经有一座乐园，但它没有对外开放。请在那个窗口里点「传送」，再点「开放乐园」。");

@@ -28,21 +28,16 @@ public sealed record Options
     /// <summary>What starts this program in a terminal.</summary>
     public static string Command => Path.GetFileNameWithoutExtension(Environment.ProcessPath) is null or "dotnet" ? "play" : Environment.ProcessPath!;
 
-    public string? Server { get; private init; }
+    /// <summary>The friend's park to join; none for the player's own.</summary>
+    public ParkAddress? Server { get; private init; }
 
     public string? Data { get; private init; }
 
     /// <summary>Where the player's own files are kept.</summary>
     public string DataFolder => Data ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "xingyu-park");
 
-    /// <summary>The park to join: the named one, or the one on this machine.</summary>
-    public ParkAddress ServerAddress { get; private init; } = new("127.0.0.1");
-
-    /// <summary>The same, in the player's own park, whatever game they were in.</summary>
-    public Options AtHome => this with { Server = null, ServerAddress = new Options().ServerAddress, Game = 0 };
-
-    /// <summary>The same, in a friend's park.</summary>
-    public Options Visiting(string address) => AtHome.With("--server", address);
+    /// <summary>The same, in a friend's park or the player's own, whatever game they were in.</summary>
+    public Options At(ParkAddress? park) => this with { Server = park, Game = 0 };
 
     /// <summary>The same, for the player whose files lie in another folder.</summary>
     public Options In(string folder) => this with { Data = folder };
@@ -100,7 +95,7 @@ public sealed record Options
     {
         switch (name)
         {
-            case "--server" when ParkAddress.Read(value) is { } address: return this with { Server = value, ServerAddress = address };
+            case "--server" when ParkAddress.Read(value) is { } address: return this with { Server = address };
             case "--name" when value.Trim().Length is > 0 and <= 24: return this with { Name = value.Trim() };
             case "--data" when value.Length > 0: return this with { Data = value };
             case "--start" when value.Length > 0: return Open(value);

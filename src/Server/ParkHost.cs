@@ -1,5 +1,4 @@
 using System.Net;
-using System.Security.Cryptography;
 using System.Security.Cryptography.X509Certificates;
 using Microsoft.AspNetCore.Builder;
 using Microsoft.AspNetCore.Connections;
@@ -53,7 +52,7 @@ public sealed class ParkHost : IAsyncDisposable
     }
 
     /// <summary>Lets players from other machines in from now on. Who is here notices nothing.</summary>
-    /// <exception cref="CryptographicException">This machine can't make what encrypts their lines.</exception>
+    /// <exception cref="InvalidOperationException">This machine can't encrypt their lines; the message is for the player.</exception>
     public async Task Open()
     {
         var certificate = ServerCertificate.Load(server);

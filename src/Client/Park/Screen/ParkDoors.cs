@@ -18,7 +18,7 @@ public sealed class ParkDoors : Component
         host.OpenPark().ContinueWith(opening => frames.RunOnMainThread(() =>
         {
             if (IsAlive) Refresh();
-            if (opening.IsFaulted) UIManager.Instance.ShowMsgBox($"乐园没能开放：{opening.Exception.GetBaseException().Message}", "好的");
+            if (opening.IsFaulted) UIManager.Instance.ShowMsgBox(opening.Exception.InnerException!.Message, "好的");
             else UIManager.Instance.ShowMsgBox(opening.Result, host.OpenAddress is null ? "好的" : $"{CopyText}|好的", button =>
             {
                 if (button is 0) Copy();

@@ -22,15 +22,15 @@ public sealed class UIVisitPark : UISubPopWindow
 
     public void OnClickGo()
     {
-        var text = address.Value.Trim();
-        if (ParkAddress.Read(text) is not { } park) tip.Value = "这个地址好像不对，请看看朋友发来的是什么。";
+        if (ParkAddress.Read(address.Value) is not { } park) tip.Value = "这个地址好像不对，请看看朋友发来的是什么。";
         else if (ClientSettings.Current.Host.OpenAddress is { } own && park == ParkAddress.Read(own)) tip.Value = "这是你自己的乐园，把地址发给朋友吧。";
-        else StartRoutine(Visit(text, park));
+        else StartRoutine(Visit(park));
     }
 
     /// <summary>Only who finds the friend's park gives up the place where they are.</summary>
-    private IEnumerator Visit(string text, ParkAddress park)
+    private IEnumerator Visit(ParkAddress park)
     {
+        address.Value = $"{park}";
         go.IsInteractable = false;
         tip.Value = "正在找朋友的乐园……";
         using var request = new WebRequest(Global.UrlOf(park.ContentServer) + ResourceManager.VersionFile, longest: LongestWait);
@@ -38,12 +38,12 @@ public sealed class UIVisitPark : UISubPopWindow
         go.IsInteractable = true;
         if (!request.HasSucceeded)
         {
-            tip.Value = LostPark.Explain(request.Problem, text);
+            tip.Value = LostPark.Explain(request.Problem, park);
             address.Focus();
             yield break;
         }
         tip.Value = "";
-        ClientSettings.Preferences.Set(AddressKey, text);
-        GameManager.Instance.Leave(() => ClientSettings.Current.Host.Visit(text));
+        ClientSettings.Preferences.Set(AddressKey, $"{park}");
+        GameManager.Instance.Leave(() => ClientSettings.Current.Host.Visit(park));
     }
 }

@@ -11,8 +11,8 @@ public interface IHostApp
     /// <summary>What proved it to that server before; empty when nothing else did.</summary>
     string OldSecret => "";
 
-    /// <summary>Where the park is that the player visits, as they gave it; none in their own.</summary>
-    string? Visited => null;
+    /// <summary>Where the park is that the player visits; none in their own.</summary>
+    ParkAddress? Visited => null;
 
     /// <summary>The players who are in this player's own park, and have to leave when it closes.</summary>
     IReadOnlyList<string> Guests => [];
@@ -34,7 +34,7 @@ public interface IHostApp
     void GoHome() => Quit();
 
     /// <summary>The game begins again in a friend's park.</summary>
-    void Visit(string park) => Quit();
+    void Visit(ParkAddress park) => Quit();
 
     void Quit();
 

@@ -17,7 +17,7 @@ public static class LostPark
     public static bool IsVisit => Host.Visited is not null;
 
     /// <summary>Why the way to a friend's park leads nowhere, and what to do about it.</summary>
-    public static string Explain(Exception? problem, string park)
+    public static string Explain(Exception? problem, ParkAddress park)
     {
         for (var cause = problem; cause is not null; cause = cause.InnerException)
         {
@@ -31,8 +31,7 @@ public static class LostPark
                     return $"{park} 的乐园是另一个版本，请和朋友更新到同一个版本。";
             }
         }
-        var port = ParkAddress.Read(park)?.Port ?? ServerInfo.DEFAULT_SERVER_PORT;
-        return $"连不上 {park} 的乐园。请确认朋友开着游戏、点过「开放乐园」，并放行了端口 {port} 和 {port + 1}。";
+        return $"连不上 {park} 的乐园。请确认朋友开着游戏、点过「开放乐园」，并放行了端口 {park.Port} 和 {park.Port + 1}。";
     }
 
     /// <summary>Why the content of a park could not be had.</summary>

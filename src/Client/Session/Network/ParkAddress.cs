@@ -6,7 +6,11 @@ namespace Client;
 public sealed record ParkAddress(string Host, int Port = ServerInfo.DEFAULT_SERVER_PORT)
 {
     /// <summary>Where the park gives out its content.</summary>
-    public string ContentServer => $"http://{(Host.Contains(':') ? $"[{Host}]" : Host)}:{Port + 1}/";
+    public string ContentServer => $"http://{Name}:{Port + 1}/";
+
+    private string Name => Host.Contains(':') ? $"[{Host}]" : Host;
+
+    public override string ToString() => Port == ServerInfo.DEFAULT_SERVER_PORT ? Name : $"{Name}:{Port}";
 
     /// <returns>None when that is no address.</returns>
     public static ParkAddress? Read(string text)
