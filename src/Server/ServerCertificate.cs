@@ -17,7 +17,7 @@ internal static class ServerCertificate
     {
         if (server.Options.DataFolder is not { } folder) return Read(Make())!;
         var file = Path.Combine(folder, "server.pfx");
-        var bytes = File.Exists(file) ? File.ReadAllBytes(file) : null;
+        var bytes = File.Exists(file) ? WholeFile.Read(file) : null;
         if (bytes is not null && Read(bytes) is null)
         {
             File.Move(file, file + ".damaged", overwrite: true);

@@ -1,5 +1,3 @@
-using System.Text;
-
 namespace Client;
 
 /// <summary>Where a park is, as friends tell each other: "192.168.1.5", or with a port behind it.</summary>
@@ -16,8 +14,8 @@ public sealed record ParkAddress(string Host, int Port = ServerInfo.DEFAULT_SERV
     public static ParkAddress? Read(string text)
     {
         // A Chinese keyboard writes wide letters, and its own full stop.
-        text = text.Normalize(NormalizationForm.FormKC).Replace('。', '.').Trim();
-        return Uri.TryCreate($"park://{text}", UriKind.Absolute, out var uri) && uri is { Host.Length: > 0, PathAndQuery: "/" or "" }
+        var plain = text.Select(letter => letter is >= '！' and <= '～' ? (char)(letter - '！' + '!') : letter == '。' ? '.' : letter);
+        return Uri.TryCreate($"park://{string.Concat(plain).Trim()}", UriKind.Absolute, out var uri) && uri is { Host.Length: > 0, PathAndQuery: "/" or "" }
             ? new ParkAddress(uri.Host.Trim('[', ']'), uri.Port > 0 ? uri.Port : ServerInfo.DEFAULT_SERVER_PORT)
             : null;
     }
