@@ -100,7 +100,7 @@ internal sealed class LocalPark : IDisposable
             }
         }
         if (options.IsOpen && !ParkAddresses.Find().Any(address => IsSomebodyThere(address, port)))
-            throw new InvalidOperationException("这台电脑上已经有一座乐园，但它没有对外开放。请在那个窗口里点「传送」，再点「开放乐园」。");
+            throw new InvalidOperationException("这台电脑上已经有一座乐园，但它没有对外开放。请在那个窗口里点“传送”，再点“开放乐园”。");
         return null;
     }
 

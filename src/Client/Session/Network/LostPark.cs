@@ -26,12 +26,12 @@ public static class LostPark
                 case SocketException { SocketErrorCode: SocketError.HostNotFound or SocketError.NoData or SocketError.TryAgain }:
                     return $"找不到 {park}，请检查地址有没有写错。";
                 case SocketException { SocketErrorCode: SocketError.ConnectionRefused }:
-                    return $"{park} 上没有开放的乐园，请朋友点「传送」里的「开放乐园」。";
+                    return $"{park} 上没有开放的乐园，请朋友点“传送”里的“开放乐园”。";
                 case HttpRequestException { StatusCode: HttpStatusCode.NotFound }:
                     return $"{park} 的乐园是另一个版本，请和朋友更新到同一个版本。";
             }
         }
-        return $"连不上 {park} 的乐园。请确认朋友开着游戏、点过「开放乐园」，并放行了端口 {park.Port} 和 {park.Port + 1}。";
+        return $"连不上 {park} 的乐园。请确认朋友开着游戏、点过“开放乐园”，并放行了端口 {park.Port} 和 {park.Port + 1}。";
     }
 
     /// <summary>Why the content of a park could not be had.</summary>
