@@ -26,7 +26,7 @@ public sealed record Options
         """;
 
     /// <summary>What starts this program in a terminal.</summary>
-    public static string Command => Path.GetFileNameWithoutExtension(Environment.ProcessPath) is null or "dotnet" ? "play" : Environment.ProcessPath!;
+    public static string Command => Path.GetFileNameWithoutExtension(Environment.ProcessPath) is null or "dotnet" ? "play" : $"\"{Environment.ProcessPath}\"";
 
     /// <summary>The friend's park to join; none for the player's own.</summary>
     public ParkAddress? Server { get; private init; }
