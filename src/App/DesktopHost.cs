@@ -2,6 +2,7 @@ using System.Diagnostics;
 using System.Text.Json;
 using Client;
 using DefProto;
+using GameServer;
 using Platform;
 
 namespace App;
@@ -14,12 +15,11 @@ internal sealed class DesktopHost : IHostApp
 
     private static readonly TimeSpan LongestPayment = TimeSpan.FromSeconds(30);
 
-    private readonly Options options;
+    private Options options;
     private readonly LocalPark? park;
     private readonly TcpLineMaker lines;
     private readonly PlayerAccount account;
-    private readonly string address;
-    private readonly int port;
+    private readonly ParkAddress address;
     private bool isOpening;
 
     public DesktopHost(Options options, LocalPark? park, IRealtimeAsr speech)
@@ -29,7 +29,7 @@ internal sealed class DesktopHost : IHostApp
         isOpening = options.IsOpen && park is not null;
         var servers = new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt"));
         lines = new TcpLineMaker(servers);
-        (address, port) = options.ServerAddress;
+        address = options.Server ?? new ParkAddress("127.0.0.1", park!.Port);
         account = PlayerAccount.Load(options.DataFolder, servers);
         Start = new StartParameters
         {
@@ -37,16 +37,16 @@ internal sealed class DesktopHost : IHostApp
             nick_name = options.Name ?? account.NickName,
         }.With(options.Given) with
         {
-            hostUrl = address,
-            hostPort = port.ToString(),
+            hostUrl = address.Host,
+            hostPort = address.Port.ToString(),
         };
-        if (options.Game is { } game) Start = Start with { startupType = StartupType.GameRoom, initGameId = game };
+        if (options.Game is { } game) Start = Start with { startupType = game > 0 ? StartupType.GameRoom : StartupType.Normal, initGameId = game };
         Settings = new ClientSettings
         {
             DataFolder = options.DataFolder,
-            ContentServer = $"http://{(address.Contains(':') ? $"[{address}]" : address)}:{port + 1}/",
+            ContentServer = address.ContentServer,
             ServerOpening = park?.Opening ?? Task.CompletedTask,
-            OwnVersionFile = Directory.EnumerateFiles(PackedContent.OfPark, ResourceManager.VersionFile, SearchOption.AllDirectories).FirstOrDefault(),
+            OwnVersionFile = PackedContent.VersionFile,
             Host = this,
             Lines = lines,
             Voice = new VoiceDevice(),
@@ -58,11 +58,15 @@ internal sealed class DesktopHost : IHostApp
 
     public ClientSettings Settings { get; }
 
-    public string Secret => Start.token.Length > 0 ? Start.token : account.ProofFor(lines.Reached);
+    public string Secret => Start.token.Length > 0 ? Start.token : account.ProofFor(Reached);
 
-    public string OldSecret => Start.token.Length > 0 ? "" : account.OldProofFor(lines.Reached);
+    public string OldSecret => Start.token.Length > 0 ? "" : account.OldProofFor(Reached);
 
-    public string? Visited => options.Server;
+    public ParkAddress? Visited => options.Server;
+
+    public bool CanOpenPark => park is { IsClosed: true };
+
+    public string? OpenAddress => park?.Address;
 
     public IReadOnlyList<string> Guests => park?.GuestsBeside(Start.account) ?? [];
 
@@ -70,12 +74,25 @@ internal sealed class DesktopHost : IHostApp
 
     public bool HasQuit { get; private set; }
 
-    /// <summary>The player goes on in their own park.</summary>
-    public bool GoesHome { get; private set; }
+    /// <summary>How the player goes on in another park, if at all.</summary>
+    public Options? Next { get; private set; }
+
+    /// <summary>The player's own park is the same one, whatever port was free.</summary>
+    private string Reached => park is null ? lines.Reached : $"{address.Host}:{ServerInfo.DEFAULT_SERVER_PORT}";
 
     public void Quit() => HasQuit = true;
 
-    public void GoHome() => HasQuit = GoesHome = true;
+    public void GoHome() => (HasQuit, Next) = (true, options.At(null));
+
+    public void Visit(ParkAddress park) => (HasQuit, Next) = (true, options.At(park));
+
+    public async Task<string> OpenPark()
+    {
+        var way = await park!.OpenToFriends();
+        // So it is again after a visit elsewhere.
+        options = options with { IsOpen = true };
+        return way;
+    }
 
     public void Track(string eventName, IReadOnlyDictionary<string, string> fields)
     {
@@ -130,7 +147,7 @@ internal sealed class DesktopHost : IHostApp
             var payment = new Payment { Account = Start.account, Secret = Secret, Uuid = uuid, Product = product };
             link.Request<PaymentReceipt>("host.payment.done", payment, _ => isPaid = true, (code, _) => problem = code == "disconnected" ? LostLine : "支付没有完成，请稍后再试");
         };
-        link.Connect(address, port);
+        link.Connect(address.Host, address.Port);
         for (; !isPaid && problem is null; Thread.Sleep(10))
         {
             link.Deliver();

@@ -3,7 +3,7 @@ namespace App;
 /// <summary>Another window plays with this folder; the message is for the player.</summary>
 /// <param name="free">One that the next window can have.</param>
 public sealed class FolderInUseException(string path, string free)
-    : InvalidOperationException($"游戏已经打开了，{path} 正在使用。再开一个窗口会是另一位玩家，也可以这样打开：./play --data {free}")
+    : InvalidOperationException($"游戏已经打开了，{path} 正在使用。再开一个窗口会是另一位玩家。")
 {
     public string Free => free;
 }

@@ -1,5 +1,8 @@
 using System.Diagnostics;
+using System.Net;
+using System.Net.NetworkInformation;
 using System.Net.Sockets;
+using Client;
 using Engine;
 using Microsoft.AspNetCore.Connections;
 using Server;
@@ -15,12 +18,25 @@ internal sealed class LocalPark : IDisposable
 {
     private static readonly TimeSpan LongestGoodbye = TimeSpan.FromSeconds(1);
     private static readonly TimeSpan LongestOpening = TimeSpan.FromSeconds(2);
-    private static readonly ParkServerOptions Usual = new();
 
+    /// <summary>Another program may have the usual one, or the system may keep a whole range for itself.</summary>
+    private static readonly int[] Ports = [ParkServerOptions.UsualPort, 13250, 23250, 33250, 43250];
+
+    private readonly Task<(int Port, bool IsThere)> place = Task.Run(FindPlace);
     private readonly Task<ParkHost?> opening;
 
     /// <param name="clock">The player's own: a park that ran faster than its player would play without them.</param>
     public LocalPark(Options options, TimeProvider clock) => opening = Task.Run(() => Open(options, clock));
+
+    public int Port => place.GetAwaiter().GetResult().Port;
+
+    /// <summary>It runs in this program, not in another window's, and lets only players of this machine in.</summary>
+    public bool IsClosed => Host is { Park.OpenPorts: null };
+
+    /// <summary>What friends need to come in; none while it is closed to them.</summary>
+    public string? Address => Host?.Park.OpenPorts is var (port, _) ? ParkAddresses.Name(port).FirstOrDefault() : null;
+
+    private ParkHost? Host => opening.IsCompletedSuccessfully ? opening.Result : null;
 
     /// <summary>Over once there is a park to join.</summary>
     public Task Opening => opening;
@@ -31,64 +47,115 @@ internal sealed class LocalPark : IDisposable
         if (opening.IsFaulted) opening.GetAwaiter().GetResult();
     }
 
+    /// <returns>How friends come in.</returns>
+    public Task<string> OpenToFriends() => Task.Run(async () =>
+    {
+        await Host!.Open();
+        return ParkAddresses.Describe(Host.Port, Host.ContentPort);
+    });
+
     /// <summary>The names of all players who are here, but for one.</summary>
-    public IReadOnlyList<string> GuestsBeside(string account) => opening is { IsCompletedSuccessfully: true, Result: { } host } ? host.Park.NamesBeside(account) : [];
+    public IReadOnlyList<string> GuestsBeside(string account) => Host?.Park.NamesBeside(account) ?? [];
 
     /// <summary>Lets the others go who are here, with a word.</summary>
     public void SayGoodbye(string account)
     {
         if (GuestsBeside(account).Count == 0) return;
-        opening.Result!.Park.SayGoodbye(account);
+        Host!.Park.SayGoodbye(account);
         for (var watch = Stopwatch.StartNew(); watch.Elapsed < LongestGoodbye && GuestsBeside(account).Count > 0;) Thread.Sleep(10);
     }
 
     public void Dispose()
     {
         Task.WaitAny(opening);
-        if (opening is { IsCompletedSuccessfully: true, Result: { } host }) host.DisposeAsync().AsTask().GetAwaiter().GetResult();
+        Host?.DisposeAsync().AsTask().GetAwaiter().GetResult();
     }
 
-    private static async Task<ParkHost?> Open(Options options, TimeProvider clock)
+    private async Task<ParkHost?> Open(Options options, TimeProvider clock)
     {
-        ParkServer? park = null;
-        try
+        var (port, isThere) = await place;
+        if (!isThere)
         {
-            PackedContent.CheckPark();
-            park = new ParkServer(new ParkServerOptions
+            var park = new ParkServer(new ParkServerOptions
             {
                 DataFolder = Path.Combine(options.DataFolder, "park"),
                 ContentFolder = PackedContent.OfPark,
+                Port = port,
+                ContentPort = port + 1,
                 IsOpen = options.IsOpen,
                 Time = clock,
             }, LoadTables());
             park.Failed += failure => Console.Error.WriteLine($"Error: {failure}");
-            var host = await ParkHost.Start(park);
-            if (options.IsOpen) Console.WriteLine(ParkAddresses.Describe(host.Port, host.ContentPort));
-            return host;
+            try
+            {
+                var host = await ParkHost.Start(park);
+                if (options.IsOpen) Console.WriteLine(ParkAddresses.Describe(host.Port, host.ContentPort));
+                return host;
+            }
+            catch (IOException problem) when (problem.InnerException is AddressInUseException)
+            {
+                // Another window was a little quicker.
+                park.Dispose();
+                if (!await IsParkThere(port)) throw new InvalidOperationException($"乐园打不开：端口 {port} 或 {port + 1} 被别的程序占用了。请再试一次。", problem);
+            }
         }
-        catch (Exception problem) when (problem is IOException { InnerException: AddressInUseException } or SocketException)
-        {
-            park?.Dispose();
-            if (!await IsParkThere()) throw new InvalidOperationException($"乐园打不开：端口 {Usual.Port} 或 {Usual.ContentPort} 被别的程序占用了。请先关掉那个程序。", problem);
-            if (options.IsOpen && !ParkAddresses.Find().Any(address => IsSomebodyThere(address.ToString(), Usual.Port)))
-                throw new InvalidOperationException("这台电脑上已经有一座乐园，但它没有对外开放。请先关掉那个窗口，再运行 ./play --open。");
-            return null;
-        }
+        if (options.IsOpen && !ParkAddresses.Find().Any(address => IsSomebodyThere(address, port)))
+            throw new InvalidOperationException("这台电脑上已经有一座乐园，但它没有对外开放。请在那个窗口里点“传送”，再点“开放乐园”。");
+        return null;
     }
 
-    /// <summary>Whether a park is open on this machine, or just opening: another program seldom has both ports.</summary>
-    private static async Task<bool> IsParkThere()
+    /// <summary>Looks for free ports, and whether a park is open at one of them already.</summary>
+    private static async Task<(int Port, bool IsThere)> FindPlace()
     {
-        for (var watch = Stopwatch.StartNew(); watch.Elapsed < LongestOpening; await Task.Delay(100))
-            if (IsSomebodyThere("127.0.0.1", Usual.ContentPort) && IsSomebodyThere("127.0.0.1", Usual.Port)) return true;
-        return false;
+        PackedContent.CheckPark();
+        var taken = IPGlobalProperties.GetIPGlobalProperties().GetActiveTcpListeners().Select(listener => listener.Port).ToHashSet();
+        foreach (var port in Ports)
+        {
+            var isTaken = taken.Contains(port) || taken.Contains(port + 1);
+            if (isTaken ? await IsParkThere(port) : CanListen(port) && CanListen(port + 1)) return (port, isTaken);
+        }
+        throw new InvalidOperationException($"乐园打不开：端口 {string.Join('、', Ports)} 都被别的程序占用了。请先关掉那些程序，或者重启电脑。");
     }
 
-    private static bool IsSomebodyThere(string address, int port)
+    private static bool CanListen(int port)
     {
         try
         {
-            using var line = new TcpClient(address, port);
+            using var trial = new TcpListener(IPAddress.Loopback, port);
+            trial.Start();
+            return true;
+        }
+        catch (SocketException)
+        {
+            return false;
+        }
+    }
+
+    /// <summary>Whether a park is open on this machine, or just opening. Other programs may listen and never answer.</summary>
+    private static async Task<bool> IsParkThere(int port)
+    {
+        var list = new Uri(new ParkAddress("127.0.0.1", port).ContentServer + Path.GetRelativePath(PackedContent.OfPark, PackedContent.VersionFile!).Replace('\\', '/'));
+        using var client = new HttpClient { Timeout = LongestOpening };
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed < LongestOpening; await Task.Delay(100))
+        {
+            try
+            {
+                using var answer = await client.GetAsync(list);
+                return answer.IsSuccessStatusCode;
+            }
+            catch (Exception problem) when (problem is HttpRequestException or OperationCanceledException)
+            {
+                // The next try, if there is time for one.
+            }
+        }
+        return false;
+    }
+
+    private static bool IsSomebodyThere(IPAddress address, int port)
+    {
+        try
+        {
+            using var line = new TcpClient(address.ToString(), port);
             return true;
         }
         catch (SocketException)

@@ -1,19 +1,18 @@
 using System.Globalization;
 using System.Text.Json;
 using Client;
-using Server;
 
 namespace App;
 
 /// <summary>What the command line asks for.</summary>
 public sealed record Options
 {
-    public const string Help = """
-        play [--server HOST[:PORT]] [--open] [--name NAME] [--data DIR] [--quality 0-5] [--size WIDTHxHEIGHT]
-             [--full] [--start FILE] [--script FILE] [--slow N] [--game ID]
+    public static readonly string Help = $"""
+        {Command} [--server HOST[:PORT]] [--open] [--name NAME] [--data DIR] [--quality 0-5]
+             [--size WIDTHxHEIGHT] [--full] [--start FILE] [--script FILE] [--slow N] [--game ID]
 
           --server   join the park at an address instead of opening one's own
-          --open     let players from other machines into one's own park, and tell what they have to type
+          --open     let players from other machines into one's own park, and tell what they need
           --name     what the others read over a new player's head
           --data     where accounts, settings and loaded content are kept; each window needs a folder of its own
           --quality  how much the picture may cost; chosen by the graphics card when absent
@@ -26,18 +25,19 @@ public sealed record Options
           --game     begin in the lobby of a mini-game, by its id
         """;
 
-    public string? Server { get; private init; }
+    /// <summary>What starts this program in a terminal.</summary>
+    public static string Command => Path.GetFileNameWithoutExtension(Environment.ProcessPath) is null or "dotnet" ? "play" : $"\"{Environment.ProcessPath}\"";
+
+    /// <summary>The friend's park to join; none for the player's own.</summary>
+    public ParkAddress? Server { get; private init; }
 
     public string? Data { get; private init; }
 
     /// <summary>Where the player's own files are kept.</summary>
     public string DataFolder => Data ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "xingyu-park");
 
-    /// <summary>The park to join: the named one, or the one on this machine.</summary>
-    public (string Host, int Port) ServerAddress { get; private init; } = ("127.0.0.1", ParkServerOptions.UsualPort);
-
-    /// <summary>The same, in the player's own park.</summary>
-    public Options AtHome => this with { Server = null, ServerAddress = new Options().ServerAddress };
+    /// <summary>The same, in a friend's park or the player's own, whatever game they were in.</summary>
+    public Options At(ParkAddress? park) => this with { Server = park, Game = 0 };
 
     /// <summary>The same, for the player whose files lie in another folder.</summary>
     public Options In(string folder) => this with { Data = folder };
@@ -47,7 +47,7 @@ public sealed record Options
     /// <summary>What the start file names, in place of what the game would begin with by itself.</summary>
     public JsonElement Given { get; private init; }
 
-    public bool IsOpen { get; private init; }
+    public bool IsOpen { get; init; }
 
     public string? Script { get; private init; }
 
@@ -59,7 +59,7 @@ public sealed record Options
 
     public bool IsFullScreen { get; private init; }
 
-    /// <summary>The mini-game to begin with; none for the park.</summary>
+    /// <summary>The mini-game to begin with; 0 for the park, none for what the start file says.</summary>
     public long? Game { get; private init; }
 
     public double Slow { get; private init; } = 1;
@@ -95,7 +95,7 @@ public sealed record Options
     {
         switch (name)
         {
-            case "--server" when TryReadAddress(value, out var address): return this with { Server = value, ServerAddress = address };
+            case "--server" when ParkAddress.Read(value) is { } address: return this with { Server = address };
             case "--name" when value.Trim().Length is > 0 and <= 24: return this with { Name = value.Trim() };
             case "--data" when value.Length > 0: return this with { Data = value };
             case "--start" when value.Length > 0: return Open(value);
@@ -134,12 +134,5 @@ public sealed record Options
         return Server is not null || start.hostUrl.Length == 0
             ? options
             : options.With("--server", start.hostPort.Length > 0 ? $"{start.hostUrl}:{start.hostPort}" : start.hostUrl);
-    }
-
-    private static bool TryReadAddress(string text, out (string Host, int Port) address)
-    {
-        var isRead = Uri.TryCreate($"park://{text}", UriKind.Absolute, out var uri) && uri is { Host.Length: > 0, PathAndQuery: "/" or "" };
-        address = isRead ? (uri!.Host.Trim('[', ']'), uri.Port > 0 ? uri.Port : ParkServerOptions.UsualPort) : default;
-        return isRead;
     }
 }

@@ -12,6 +12,9 @@ internal static class PackedContent
     /// <summary>What the player's own park gives to all who come in.</summary>
     public static string OfPark { get; } = Path.Combine(Folder, "server");
 
+    /// <summary>The list of that; none when it is lost.</summary>
+    public static string? VersionFile => Directory.EnumerateFiles(OfPark, ResourceManager.VersionFile, SearchOption.AllDirectories).FirstOrDefault();
+
     /// <summary>Shows a scene that is there before any content is loaded.</summary>
     public static void Show(World world, string scene)
     {
@@ -46,5 +49,5 @@ internal static class PackedContent
     }
 
     private static InvalidOperationException Lost(string name, Exception? problem = null) =>
-        new($"游戏文件 {name} 缺失或损坏了，请重新下载游戏。用 ./play 启动的话，先删除 artifacts 文件夹再试。", problem);
+        new($"游戏文件 {name} 缺失或损坏了，请重新下载游戏。自己编译的话，先删除 artifacts 文件夹再试。", problem);
 }

@@ -8,6 +8,7 @@ public static class Program
 {
     public static int Main(string[] arguments)
     {
+        Terminal.Join();
         Options options;
         try
         {
@@ -35,7 +36,7 @@ public static class Program
                 Console.Error.WriteLine(problem.Message);
                 var text = problem.Message;
                 if (problem is IOException or UnauthorizedAccessException && !DataFolder.TakesFiles(options.DataFolder))
-                    Console.Error.WriteLine(text = $"游戏的数据存不进 {options.DataFolder}。请检查磁盘空间和写入权限，或者换一个文件夹：./play --data 文件夹");
+                    Console.Error.WriteLine(text = $"游戏的数据存不进 {options.DataFolder}。请检查磁盘空间和写入权限，或者换一个文件夹：{Options.Command} --data 文件夹");
                 var free = (problem as FolderInUseException)?.Free;
                 // Nobody looks at a game that plays by itself.
                 if (options.Script is not null || !ProblemWindow.Show(text, free is not null)) return 1;
@@ -48,11 +49,11 @@ public static class Program
     {
         var script = options.Script is { } file ? new ScriptPlayer(File.ReadLines(file)) : null;
         using var folder = new DataFolder(options.DataFolder);
-        while (Play(options, script)) options = options.AtHome;
+        for (Options? next = options; next is not null;) next = Play(next, script);
     }
 
-    /// <returns>Whether the player goes on in their own park.</returns>
-    private static bool Play(Options options, ScriptPlayer? script)
+    /// <returns>How the player goes on in another park, if at all.</returns>
+    private static Options? Play(Options options, ScriptPlayer? script)
     {
         var clock = options.Slow == 1 ? TimeProvider.System : new SlowTime(options.Slow);
         // A park takes as long to open as the window: both at once.
@@ -90,7 +91,7 @@ public static class Program
             foreach (var picture in script?.Pictures ?? []) window.SavePicture(picture);
         }
         park?.SayGoodbye(host.Start.account);
-        if (script?.Problem is not { } problem) return host.GoesHome;
+        if (script?.Problem is not { } problem) return host.Next;
         var last = Path.ChangeExtension(options.Script!, ".png");
         window.SavePicture(last);
         throw new InvalidOperationException($"{problem} The last picture lies at {last}.");

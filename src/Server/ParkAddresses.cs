@@ -7,14 +7,18 @@ namespace Server;
 /// <summary>How others find this machine.</summary>
 public static class ParkAddresses
 {
-    /// <summary>What friends have to type to come in, and what must be let through to them.</summary>
+    /// <summary>What friends need to come in, and what must be let through to them.</summary>
     public static string Describe(int port, int contentPort)
     {
-        var commands = Find().Select(address => $"./play --server {Name(address)}{(port == ParkServerOptions.UsualPort ? "" : $":{port}")}").ToList();
-        return commands.Count == 0
+        var addresses = Name(port);
+        return addresses.Count == 0
             ? "乐园已开放，但这台电脑还没有连上网络，朋友进不来。"
-            : $"乐园已开放。朋友这样进来：\n{string.Join("\n或 ", commands)}\n朋友进不来时，请在防火墙和路由器里放行端口 {port} 和 {contentPort}。";
+            : $"乐园已开放。把地址发给朋友：\n{string.Join("\n或 ", addresses)}\n朋友打开游戏，点“传送”里的“去朋友的乐园”，填上地址就能进来。\n朋友进不来时，请在防火墙和路由器里放行端口 {port} 和 {contentPort}。";
     }
+
+    /// <summary>This machine's addresses as friends write them.</summary>
+    public static IReadOnlyList<string> Name(int port) => [.. Find().Select(address =>
+        (address.AddressFamily == AddressFamily.InterNetworkV6 ? $"[{address}]" : $"{address}") + (port == ParkServerOptions.UsualPort ? "" : $":{port}"))];
 
     /// <summary>This machine's addresses in its networks. Those that lead on to others come alone, where there are any.</summary>
     public static IReadOnlyList<IPAddress> Find()
@@ -28,6 +32,4 @@ public static class ParkAddresses
         var usual = all.FindAll(address => address.AddressFamily == AddressFamily.InterNetwork);
         return usual.Count > 0 ? usual : all;
     }
-
-    private static string Name(IPAddress address) => address.AddressFamily == AddressFamily.InterNetworkV6 ? $"[{address}]" : address.ToString();
 }

@@ -20,16 +20,20 @@ public sealed class ParkHost : IAsyncDisposable
     private const int ReadAhead = 64 << 10;
 
     private readonly ParkServer server;
-    private readonly WebApplication web;
+    private readonly Doorway doorway;
     private readonly CancellationTokenSource end = new();
     private readonly Task steps;
+    private WebApplication web;
 
-    private ParkHost(ParkServer server, WebApplication web)
+    /// <summary>What listened before the park was opened, with all who had come in by it.</summary>
+    private WebApplication? former;
+
+    private ParkHost(ParkServer server, Doorway doorway, WebApplication web)
     {
-        this.server = server;
-        this.web = web;
+        (this.server, this.doorway, this.web) = (server, doorway, web);
         var addresses = web.Services.GetRequiredService<IServer>().Features.Get<IServerAddressesFeature>()!.Addresses;
         (Port, ContentPort) = (PortOf(addresses.First()), PortOf(addresses.Last()));
+        if (server.Options.IsOpen) server.OpenPorts = (Port, ContentPort);
         steps = Step();
     }
 
@@ -42,38 +46,28 @@ public sealed class ParkHost : IAsyncDisposable
     /// <exception cref="IOException">A port is taken.</exception>
     public static async Task<ParkHost> Start(ParkServer server)
     {
-        var options = server.Options;
         var doorway = new Doorway(server);
-        // Nothing from files or the environment: they belong to whatever else runs on this machine.
-        var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());
-        builder.Services.AddSingleton<IHostLifetime, GuestLifetime>();
-        // What a client sends while it has to wait stays on its own machine.
-        builder.WebHost.UseSockets(sockets => sockets.MaxReadBufferSize = ReadAhead);
-        builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
-        {
-            Listen(kestrel, options.Port, listen =>
-            {
-                if (options.IsOpen) Encrypt(listen, doorway, ServerCertificate.Load(server));
-                listen.Run(connection => Serve(doorway, connection));
-            });
-            Listen(kestrel, options.ContentPort, _ => { });
-        });
-        var web = builder.Build();
-        if (options.ContentFolder is { } folder)
-        {
-            web.UseStaticFiles(new StaticFileOptions
-            {
-                FileProvider = new PhysicalFileProvider(Path.GetFullPath(folder)),
-                ServeUnknownFileTypes = true,
-            });
-        }
-        await web.StartAsync().ConfigureAwait(false);
-        return new ParkHost(server, web);
+        var options = server.Options;
+        return new ParkHost(server, doorway, await Listen(server, doorway, options.IsOpen ? ServerCertificate.Load(server) : null, options.Port, options.ContentPort).ConfigureAwait(false));
+    }
 
-        void Listen(KestrelServerOptions kestrel, int port, Action<ListenOptions> configure)
+    /// <summary>Lets players from other machines in from now on. Who is here notices nothing.</summary>
+    /// <exception cref="InvalidOperationException">This machine can't encrypt their lines; the message is for the player.</exception>
+    public async Task Open()
+    {
+        var certificate = ServerCertificate.Load(server);
+        // It lets go of its ports at once, and then waits for its players to leave.
+        _ = web.Services.GetRequiredService<IServer>().StopAsync(end.Token);
+        former = web;
+        try
         {
-            if (options.IsOpen) kestrel.ListenAnyIP(port, configure);
-            else kestrel.Listen(IPAddress.Loopback, port, configure);
+            web = await Listen(server, doorway, certificate, Port, ContentPort).ConfigureAwait(false);
+            server.OpenPorts = (Port, ContentPort);
+        }
+        catch
+        {
+            web = await Listen(server, doorway, null, Port, ContentPort).ConfigureAwait(false);
+            throw;
         }
     }
 
@@ -83,7 +77,44 @@ public sealed class ParkHost : IAsyncDisposable
         await steps.ConfigureAwait(false);
         server.Dispose();
         await web.DisposeAsync().ConfigureAwait(false);
+        if (former is not null) await former.DisposeAsync().ConfigureAwait(false);
         end.Dispose();
+    }
+
+    /// <param name="certificate">What encrypts the lines of players from other machines; without it none come in.</param>
+    private static async Task<WebApplication> Listen(ParkServer server, Doorway doorway, X509Certificate2? certificate, int port, int contentPort)
+    {
+        // Nothing from files or the environment: they belong to whatever else runs on this machine.
+        var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());
+        builder.Services.AddSingleton<IHostLifetime, GuestLifetime>();
+        // What a client sends while it has to wait stays on its own machine.
+        builder.WebHost.UseSockets(sockets => sockets.MaxReadBufferSize = ReadAhead);
+        builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
+        {
+            At(kestrel, port, listen =>
+            {
+                if (certificate is not null) Encrypt(listen, doorway, certificate);
+                listen.Run(connection => Serve(doorway, connection));
+            });
+            At(kestrel, contentPort, _ => { });
+        });
+        var web = builder.Build();
+        if (server.Options.ContentFolder is { } folder)
+        {
+            web.UseStaticFiles(new StaticFileOptions
+            {
+                FileProvider = new PhysicalFileProvider(Path.GetFullPath(folder)),
+                ServeUnknownFileTypes = true,
+            });
+        }
+        await web.StartAsync().ConfigureAwait(false);
+        return web;
+
+        void At(KestrelServerOptions kestrel, int port, Action<ListenOptions> configure)
+        {
+            if (certificate is not null) kestrel.ListenAnyIP(port, configure);
+            else kestrel.Listen(IPAddress.Loopback, port, configure);
+        }
     }
 
     private static int PortOf(string address) => new Uri(address).Port;

@@ -56,6 +56,9 @@ public sealed class ParkServer : IDisposable
 
     public IReadOnlyCollection<Player> Players => players.Values;
 
+    /// <summary>Where players from other machines come in, and get their content; none while the park is closed to them.</summary>
+    public (int Port, int ContentPort)? OpenPorts { get; internal set; }
+
     /// <summary>The routes that are answered.</summary>
     public IEnumerable<string> Routes => routes.Keys;
 

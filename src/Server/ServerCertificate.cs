@@ -12,11 +12,12 @@ internal static class ServerCertificate
 {
     private const string Kind = "certificate";
 
+    /// <exception cref="InvalidOperationException">This machine can't make one; the message is for the player.</exception>
     public static X509Certificate2 Load(ParkServer server)
     {
         if (server.Options.DataFolder is not { } folder) return Read(Make())!;
         var file = Path.Combine(folder, "server.pfx");
-        var bytes = File.Exists(file) ? File.ReadAllBytes(file) : null;
+        var bytes = File.Exists(file) ? WholeFile.Read(file) : null;
         if (bytes is not null && Read(bytes) is null)
         {
             File.Move(file, file + ".damaged", overwrite: true);
@@ -46,10 +47,17 @@ internal static class ServerCertificate
 
     private static byte[] Make()
     {
-        using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
-        var request = new CertificateRequest("CN=park", key, HashAlgorithmName.SHA256);
-        using var made = request.CreateSelfSigned(DateTimeOffset.UnixEpoch, new DateTimeOffset(2100, 1, 1, 0, 0, 0, TimeSpan.Zero));
-        return made.Export(X509ContentType.Pkcs12);
+        try
+        {
+            using var key = ECDsa.Create(ECCurve.NamedCurves.nistP256);
+            var request = new CertificateRequest("CN=park", key, HashAlgorithmName.SHA256);
+            using var made = request.CreateSelfSigned(DateTimeOffset.UnixEpoch, new DateTimeOffset(2100, 1, 1, 0, 0, 0, TimeSpan.Zero));
+            return made.Export(X509ContentType.Pkcs12);
+        }
+        catch (CryptographicException problem)
+        {
+            throw new InvalidOperationException($"这台电脑不能给朋友的连接加密，所以乐园没法开放。{problem.Message}", problem);
+        }
     }
 
     private sealed class Kept

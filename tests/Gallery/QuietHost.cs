@@ -11,6 +11,17 @@ public sealed class QuietHost : IHostApp
 
     public void Quit() { }
 
+    public bool CanOpenPark => OpenAddress is null;
+
+    public string? OpenAddress { get; private set; }
+
+    /// <summary>The friend's park into which the player has gone.</summary>
+    public ParkAddress? Left { get; private set; }
+
+    public Task<string> OpenPark() => Task.FromResult($"乐园已开放。把地址发给朋友：{OpenAddress = "10.0.0.1"}");
+
+    public void Visit(ParkAddress park) => Left = park;
+
     public void Track(string eventName, IReadOnlyDictionary<string, string> fields) => Reports.Enqueue((eventName, fields));
 
     public string SavePicture(string path) => path;

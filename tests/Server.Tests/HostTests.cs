@@ -70,6 +70,35 @@ public class HostTests
     }
 
     [Fact]
+    public async Task Who_is_in_the_park_stays_when_it_is_opened_to_friends()
+    {
+        await using var host = await Start(new ParkServerOptions { Port = 0 });
+        var servers = new KnownServers(Path.Combine(folder, "servers"));
+        using var link = new GameLink(new TcpLineMaker(servers), TimeProvider.System);
+        var (states, answers) = (new List<NetworkState>(), 0);
+        link.StateChanged += states.Add;
+        link.Connect("127.0.0.1", host.Port);
+        await Ping();
+        Assert.Null(host.Park.OpenPorts);
+        var outside = OuterAddress() ?? "127.0.0.1";
+        if (outside != "127.0.0.1") Assert.Equal("FailToConnect", (await Meet(servers, outside, host.Port)).State);
+
+        await host.Open();
+        await Ping();
+        Assert.Equal([NetworkState.Connected], states);
+        Assert.Equal((host.Port, host.ContentPort), host.Park.OpenPorts);
+        foreach (var address in new[] { "127.0.0.1", outside }) Assert.Equal(("Connected", ""), await Meet(servers, address, host.Port));
+
+        async Task Ping()
+        {
+            var before = answers;
+            await Until(link, () => link.IsConnected);
+            link.Request<SCPing>("gateway.connector.ping", new CSPing(), _ => answers++);
+            await Until(link, () => answers > before);
+        }
+    }
+
+    [Fact]
     public async Task A_gap_in_the_network_costs_nothing()
     {
         await using var host = await Start(new ParkServerOptions { Port = 0 });
@@ -83,9 +112,9 @@ public class HostTests
         var (states, answers) = (new List<NetworkState>(), new List<int>());
         link.StateChanged += states.Add;
         link.Connect("127.0.0.1", ((IPEndPoint)road.LocalEndpoint).Port);
-        await Until(() => link.IsConnected);
+        await Until(link, () => link.IsConnected);
         link.Request<SCLogin>("gateway.connector.login", new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = "阿星" }, _ => answers.Add(0));
-        await Until(() => answers.Count == 1);
+        await Until(link, () => answers.Count == 1);
         var player = host.Park.Players.Single();
 
         gap = new TaskCompletionSource();
@@ -97,20 +126,10 @@ public class HostTests
         }
         Assert.Equal([0], answers);
         gap.SetResult();
-        await Until(() => answers.Count == 6);
+        await Until(link, () => answers.Count == 6);
         Assert.Equal([0, 1, 2, 3, 4, 5], answers);
         Assert.Equal([NetworkState.Connected], states);
         Assert.Same(player, host.Park.Players.Single());
-
-        async Task Until(Func<bool> condition)
-        {
-            for (var i = 0; i < 1000 && !condition(); i++)
-            {
-                await Task.Delay(10);
-                link.Deliver();
-            }
-            Assert.True(condition());
-        }
 
         // What is on the road when the gap begins never arrives.
         async Task Lead()
@@ -131,6 +150,16 @@ public class HostTests
             var bytes = new byte[4096];
             while (await from.ReadAsync(bytes) is > 0 and var count && gap == before) await to.WriteAsync(bytes.AsMemory(0, count));
         }
+    }
+
+    private static async Task Until(GameLink link, Func<bool> condition)
+    {
+        for (var i = 0; i < 1000 && !condition(); i++)
+        {
+            await Task.Delay(10);
+            link.Deliver();
+        }
+        Assert.True(condition());
     }
 
     private static Task<ParkHost> Start(ParkServerOptions options) =>

@@ -16,7 +16,7 @@ public sealed class Preferences
         this.log = log;
         try
         {
-            values = (File.Exists(file) ? JsonSerializer.Deserialize<Dictionary<string, string>>(File.ReadAllText(file)) : null) ?? [];
+            values = (File.Exists(file) ? JsonSerializer.Deserialize<Dictionary<string, string>>(WholeFile.ReadText(file)) : null) ?? [];
         }
         catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or JsonException)
         {

@@ -33,7 +33,7 @@ public sealed class KnownServers(string file)
 
     private static bool IsOf(string server, string line) => line.StartsWith(server + " ", StringComparison.OrdinalIgnoreCase);
 
-    private string[] Read() => File.Exists(file) ? File.ReadAllLines(file) : [];
+    private string[] Read() => File.Exists(file) ? WholeFile.ReadText(file).Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries) : [];
 
     private void Write(string[] lines)
     {

@@ -11,7 +11,7 @@ public sealed class NoticeBoard(ParkServer server) : Feature(server)
         string?[] news =
         [
             "欢迎来到星屿游苑！",
-            Server.Options.IsOpen ? ParkAddresses.Describe(Server.Options.Port, Server.Options.ContentPort) : null,
+            Server.OpenPorts is var (port, contentPort) ? ParkAddresses.Describe(port, contentPort) : null,
             Server.Get<GuideBook>().News(player),
             player.Scene is { } scene ? Server.Get<Airdrop>().News(scene) : null,
             $"⛵ 双人海战：{Catalogue.OpenHours}，两个人一起到码头上船。",

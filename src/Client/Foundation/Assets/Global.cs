@@ -52,8 +52,7 @@ public static class Global
     public static Config? Config => State._config ??= LoadConfig();
 
     /// <summary>Where this version's bundles are served.</summary>
-    public static string RemoteURLWithVersion =>
-        State._remoteURLWithVersion ??= $"{ClientSettings.Current.ContentServer ?? Config?.remoteURL}{PlatformType}/v{Config?.version}/";
+    public static string RemoteURLWithVersion => State._remoteURLWithVersion ??= UrlOf(ClientSettings.Current.ContentServer ?? Config?.remoteURL);
 
     public static string ResCachePath => Path.Combine(ClientSettings.Current.DataFolder, "res_cache");
 
@@ -64,6 +63,9 @@ public static class Global
         get => State._canvasScale;
         set => State._canvasScale = value;
     }
+
+    /// <summary>Where a server has this version's bundles.</summary>
+    public static string UrlOf(string? server) => $"{server}{PlatformType}/v{Config?.version}/";
 
     /// <summary>Whether a path that comes from a list or a table stays within the cache folder.</summary>
     public static bool IsInCache(string path) =>

@@ -14,7 +14,11 @@ public sealed partial class GameManager
     }
 
     /// <summary>Asks before leaving the world, and leaves a team first.</summary>
-    public void ConfirmAndQuit()
+    public void ConfirmAndQuit() => Leave(Quit, "确认离开？");
+
+    /// <summary>Leaves the world by a way that the player has chosen, unless something holds them.</summary>
+    /// <param name="question">What is asked even if nobody else minds; nothing if none.</param>
+    public void Leave(Action go, string? question = null)
     {
         var data = DataManager.Instance;
         if (IsHeld)
@@ -29,15 +33,16 @@ public sealed partial class GameManager
         }
         var leavesTeam = data.activityState == ActivityState.Ready && data.selfTeamID >= 1;
         var guests = ClientSettings.Current.Host.Guests;
-        var question = leavesTeam ? "现在离开将退出队伍，是否离开？"
+        question = leavesTeam ? "现在离开将退出队伍，是否离开？"
             : guests.Count > 0 ? $"{string.Join('、', guests)}还在你的乐园里，你离开后乐园就会关门。确认离开？"
-            : "确认离开？";
-        UIManager.Instance.ShowMsgBox(question, "离开|取消", button =>
+            : question;
+        if (question is null) go();
+        else UIManager.Instance.ShowMsgBox(question, "离开|取消", button =>
         {
             if (button is not 0) return;
             if (MustStay()) TellToStay();
-            else if (data.activityState == ActivityState.Ready && data.selfTeamID >= 1) GameService.Instance.TeamExit(Quit);
-            else Quit();
+            else if (data.activityState == ActivityState.Ready && data.selfTeamID >= 1) GameService.Instance.TeamExit(go);
+            else go();
         });
 
         bool MustStay() => data.activityRole != ActivityRole.None

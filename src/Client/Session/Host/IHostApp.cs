@@ -11,17 +11,30 @@ public interface IHostApp
     /// <summary>What proved it to that server before; empty when nothing else did.</summary>
     string OldSecret => "";
 
-    /// <summary>Where the park is that the player visits, as they gave it; none in their own.</summary>
-    string? Visited => null;
+    /// <summary>Where the park is that the player visits; none in their own.</summary>
+    ParkAddress? Visited => null;
 
     /// <summary>The players who are in this player's own park, and have to leave when it closes.</summary>
     IReadOnlyList<string> Guests => [];
+
+    /// <summary>The player's park runs in this program, and is still closed to friends.</summary>
+    bool CanOpenPark => false;
+
+    /// <summary>What friends need to come into the player's own park; none while it is closed to them.</summary>
+    string? OpenAddress => null;
+
+    /// <summary>Lets friends into the player's own park, where everything goes on meanwhile.</summary>
+    /// <returns>How they come in, for the player to read.</returns>
+    Task<string> OpenPark() => Task.FromResult("");
 
     /// <summary>True once, after the player has opened their park to others.</summary>
     bool TakeOpening() => false;
 
     /// <summary>Ends a visit: the game begins again in the player's own park.</summary>
     void GoHome() => Quit();
+
+    /// <summary>The game begins again in a friend's park.</summary>
+    void Visit(ParkAddress park) => Quit();
 
     void Quit();
 

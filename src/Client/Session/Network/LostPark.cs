@@ -17,9 +17,8 @@ public static class LostPark
     public static bool IsVisit => Host.Visited is not null;
 
     /// <summary>Why the way to a friend's park leads nowhere, and what to do about it.</summary>
-    public static string Explain(Exception? problem)
+    public static string Explain(Exception? problem, ParkAddress park)
     {
-        var park = Host.Visited;
         for (var cause = problem; cause is not null; cause = cause.InnerException)
         {
             switch (cause)
@@ -27,18 +26,18 @@ public static class LostPark
                 case SocketException { SocketErrorCode: SocketError.HostNotFound or SocketError.NoData or SocketError.TryAgain }:
                     return $"找不到 {park}，请检查地址有没有写错。";
                 case SocketException { SocketErrorCode: SocketError.ConnectionRefused }:
-                    return $"{park} 上没有开放的乐园，请确认朋友已用 ./play --open 打开。";
+                    return $"{park} 上没有开放的乐园，请朋友点“传送”里的“开放乐园”。";
                 case HttpRequestException { StatusCode: HttpStatusCode.NotFound }:
                     return $"{park} 的乐园是另一个版本，请和朋友更新到同一个版本。";
             }
         }
-        return $"连不上 {park} 的乐园，请确认朋友已用 ./play --open 打开，并放行了端口 {ServerInfo.DEFAULT_SERVER_PORT} 和 {ServerInfo.DEFAULT_SERVER_PORT + 1}。";
+        return $"连不上 {park} 的乐园。请确认朋友开着游戏、点过“开放乐园”，并放行了端口 {park.Port} 和 {park.Port + 1}。";
     }
 
     /// <summary>Why the content of a park could not be had.</summary>
     /// <param name="otherwise">What is said in the player's own.</param>
     public static string ExplainDownload(string otherwise) =>
-        DownloadManager.Instance.IsDiskFull ? "内容存不下来，请检查磁盘空间后重试。" : IsVisit ? Explain(ResourceManager.Instance.RemoteVersionProblem) : otherwise;
+        DownloadManager.Instance.IsDiskFull ? "内容存不下来，请检查磁盘空间后重试。" : IsVisit ? Explain(ResourceManager.Instance.RemoteVersionProblem, Host.Visited!) : otherwise;
 
     /// <summary>Whoever waits for a friend's park comes in as soon as it opens.</summary>
     public static System.Collections.IEnumerator TryLater(Func<bool> isWaiting, Action retry)
@@ -73,7 +72,7 @@ public static class LostPark
         }
         else if (canRetry)
         {
-            if (IsVisit) Show(Explain(service.Problem), Home, Host.GoHome, "重试", service.ConnectServer);
+            if (IsVisit) Show(Explain(service.Problem, Host.Visited!), Home, Host.GoHome, "重试", service.ConnectServer);
             else UIManager.Instance.ShowMsgBox("网络异常，请保持网络通畅后重试。", "重试", _ => service.ConnectServer());
         }
         else if (IsVisit)

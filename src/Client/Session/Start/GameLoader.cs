@@ -129,6 +129,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     private void ShowProgress()
     {
         isFakeLoading = true;
+        FakeLoadingGo.IsActive = false;
         currentDownloadProgress = FormTeamBundleDownloadSlider.Value = 0;
         FormTeamBundleDownloadSliderGo.IsActive = true;
         FormTeamBundleDownloadRetryBtn.Object.IsActive = homeButton.Object.IsActive = false;
@@ -210,8 +211,14 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     private void ShowFormTeamView()
     {
         FormTeamDataManager.Instance.RegisterEvent();
-        if (FindGame()?.UIPath is { } path) FormTeamViewGo = Show(path);
-        else UIManager.Instance.ShowMsgBox("没有找到这个游戏。", "去乐园", _ => ClientSettings.Current.Host.GoHome());
+        if (FindGame()?.UIPath is { } path)
+        {
+            FormTeamViewGo = Show(path);
+            return;
+        }
+        // No window comes with an unknown game, not even for this word.
+        FormTeamBundleDownloadTipText.Value = "没有找到这个游戏。";
+        homeButton.Object.IsActive = true;
     }
 
     private void OnDisconnected(bool canRetry)

@@ -13,6 +13,7 @@ public static class Fonts
 
     private static readonly SKTypeface Normal = Find(SKFontStyleWeight.Medium);
     private static readonly SKTypeface Bold = Find(SKFontStyleWeight.Bold);
+    private static readonly PictureFont? Emoji = PictureFont.Of(FindEmoji());
     private static readonly ConcurrentDictionary<(int Letter, bool Bold), SKTypeface> Faces = new();
 
     /// <summary>What letters and emoji look like here, in names: a picture drawn with others is out of date.</summary>
@@ -24,10 +25,13 @@ public static class Fonts
         return Faces.GetOrAdd((letter, bold), static key =>
         {
             var usual = key.Bold ? Bold : Normal;
-            if (IsEmoji(key.Letter) && Has(SKFontManager.Default.MatchFamily("Noto Color Emoji"), key.Letter) is { } emoji) return emoji;
+            if (IsEmoji(key.Letter) && Has(Emoji?.Face, key.Letter) is { } emoji) return emoji;
             return Has(usual, key.Letter) ?? Has(SKFontManager.Default.MatchCharacter(key.Letter), key.Letter) ?? usual;
         });
     }
+
+    /// <summary>What is to be seen in place of a letter of a font; none for one that the system paints.</summary>
+    internal static PictureFont.Letter? PictureOf(SKTypeface face, ushort glyph) => face == Emoji?.Face ? Emoji.Find(glyph) : null;
 
     /// <summary>Letters that only say how the one before is to look, or join emoji.</summary>
     internal static bool IsSilent(int letter) => letter is 0xFE0F or 0xFE0E or 0x200D;
@@ -39,6 +43,13 @@ public static class Fonts
         if (face is null) return null;
         using var font = new SKFont(face);
         return font.ContainsGlyph(letter) ? face : null;
+    }
+
+    /// <summary>A game that was made for other machines brings its own along: theirs may lack some, or show others.</summary>
+    private static SKTypeface? FindEmoji()
+    {
+        var own = Path.Combine(AppContext.BaseDirectory, "NotoColorEmoji.ttf");
+        return File.Exists(own) ? SKTypeface.FromFile(own) : SKFontManager.Default.MatchFamily("Noto Color Emoji");
     }
 
     private static SKTypeface Find(SKFontStyleWeight weight)

@@ -60,7 +60,9 @@ internal sealed partial class TextLayout : IDisposable
             {
                 var run = runs[i];
                 paint.Color = ownColors && run.Color is { } own ? own.ToSkia() : color;
-                canvas.DrawText(run.Blob, x + run.X, top + LineSize * 0.76f, paint);
+                var foot = top + LineSize * 0.76f;
+                if (run.Blob is { } blob) canvas.DrawText(blob, x + run.X, foot, paint);
+                else run.Picture!.Paint(canvas, x + run.X, foot, size, paint);
             }
             top += LineSize;
         }
@@ -68,7 +70,7 @@ internal sealed partial class TextLayout : IDisposable
 
     public void Dispose()
     {
-        foreach (var run in runs) run.Blob.Dispose();
+        foreach (var run in runs) run.Blob?.Dispose();
         runs.Clear();
     }
 
@@ -90,8 +92,10 @@ internal sealed partial class TextLayout : IDisposable
                     font = MakeFont(face, size);
                 }
                 glyph[0] = font.GetGlyph(rune.Value);
-                font.GetGlyphWidths(glyph, width, []);
-                letters.Add(new Letter(rune, face, glyph[0], rune.Value == '\n' ? 0 : width[0], index));
+                var picture = Fonts.PictureOf(face, glyph[0]);
+                if (picture is null) font.GetGlyphWidths(glyph, width, []);
+                else width[0] = picture.Width * size;
+                letters.Add(new Letter(rune, face, glyph[0], rune.Value == '\n' ? 0 : width[0], index, picture));
             }
             index += rune.Utf16SequenceLength;
         }
@@ -192,9 +196,15 @@ internal sealed partial class TextLayout : IDisposable
         }
         while (start < end)
         {
+            if (letters[start].Picture is { } picture)
+            {
+                runs.Add(new Run(null, picture, x, null));
+                x += letters[start++].Width;
+                continue;
+            }
             var color = ColorAt(colors, letters[start].Index);
             var stop = start + 1;
-            while (stop < end && letters[stop].Face == letters[start].Face && ColorAt(colors, letters[stop].Index) == color) stop++;
+            while (stop < end && letters[stop].Face == letters[start].Face && letters[stop].Picture is null && ColorAt(colors, letters[stop].Index) == color) stop++;
             using var font = MakeFont(letters[start].Face, size);
             var glyphs = new ushort[stop - start];
             var places = new SKPoint[stop - start];
@@ -207,7 +217,7 @@ internal sealed partial class TextLayout : IDisposable
             }
             using var builder = new SKTextBlobBuilder();
             builder.AddPositionedRun(glyphs, font, places);
-            if (builder.Build() is { } blob) runs.Add(new Run(blob, begin, color));
+            if (builder.Build() is { } blob) runs.Add(new Run(blob, null, begin, color));
             start = stop;
         }
         lines.Add(new Line(x, first, runs.Count, index));
@@ -225,9 +235,10 @@ internal sealed partial class TextLayout : IDisposable
         return color;
     }
 
-    private readonly record struct Letter(Rune Rune, SKTypeface Face, ushort Glyph, float Width, int Index);
+    private readonly record struct Letter(Rune Rune, SKTypeface Face, ushort Glyph, float Width, int Index, PictureFont.Letter? Picture = null);
 
-    private readonly record struct Run(SKTextBlob Blob, float X, Color? Color);
+    /// <summary>Letters that are painted together, or the picture of one.</summary>
+    private readonly record struct Run(SKTextBlob? Blob, PictureFont.Letter? Picture, float X, Color? Color);
 
     private readonly record struct Line(float Width, int First, int End, int Start);
 }

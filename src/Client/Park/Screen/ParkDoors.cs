@@ -1,0 +1,50 @@
+namespace Client;
+
+/// <summary>The ways between parks: friends into the player's own, the player into a friend's, and home again.</summary>
+public sealed class ParkDoors : Component
+{
+    private const string CopyText = "复制地址";
+
+    public SceneObject open;
+    public SceneObject copy;
+    public SceneObject home;
+
+    private static IHostApp Host => ClientSettings.Current.Host;
+
+    public void OnClickOpen()
+    {
+        open.IsActive = false;
+        var (host, frames) = (Host, PlatformCompatManager.Instance.mainThreadWorker);
+        host.OpenPark().ContinueWith(opening => frames.RunOnMainThread(() =>
+        {
+            if (IsAlive) Refresh();
+            if (opening.IsFaulted) UIManager.Instance.ShowMsgBox(opening.Exception.InnerException!.Message, "好的");
+            else UIManager.Instance.ShowMsgBox(opening.Result, host.OpenAddress is null ? "好的" : $"{CopyText}|好的", button =>
+            {
+                if (button is 0) Copy();
+            });
+        }));
+    }
+
+    public void OnClickCopy() => Copy();
+
+    public void OnClickVisit() => UIManager.Instance.ShowSubPopWindow(UIDef.UIVisitPark);
+
+    public void OnClickHome() => GameManager.Instance.Leave(Host.GoHome);
+
+    protected override void OnStart() => Refresh();
+
+    private static void Copy()
+    {
+        if (Host.OpenAddress is not { } address) return;
+        World.Current.Input.Copy?.Invoke(address);
+        Util.ShowFlyText("地址已复制，快发给朋友吧");
+    }
+
+    private void Refresh()
+    {
+        open.IsActive = Host.CanOpenPark;
+        copy.IsActive = Host.OpenAddress is not null;
+        home.IsActive = LostPark.IsVisit;
+    }
+}

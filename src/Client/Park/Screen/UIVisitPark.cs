@@ -1,0 +1,49 @@
+using System.Collections;
+
+namespace Client;
+
+/// <summary>Takes the player into the park of a friend, whose address they write down once.</summary>
+public sealed class UIVisitPark : UISubPopWindow
+{
+    private const string AddressKey = "friendPark";
+
+    private static readonly TimeSpan LongestWait = TimeSpan.FromSeconds(7);
+
+    public InputField address;
+    public Text tip;
+    public Button go;
+
+    public override void OnOpened(object? arg)
+    {
+        base.OnOpened(arg);
+        address.Value = ClientSettings.Preferences.Get(AddressKey) ?? "";
+        address.Focus();
+    }
+
+    public void OnClickGo()
+    {
+        if (ParkAddress.Read(address.Value) is not { } park) tip.Value = "这个地址好像不对，请看看朋友发来的是什么。";
+        else if (ClientSettings.Current.Host.OpenAddress is { } own && park == ParkAddress.Read(own)) tip.Value = "这是你自己的乐园，把地址发给朋友吧。";
+        else StartRoutine(Visit(park));
+    }
+
+    /// <summary>Only who finds the friend's park gives up the place where they are.</summary>
+    private IEnumerator Visit(ParkAddress park)
+    {
+        address.Value = $"{park}";
+        go.IsInteractable = false;
+        tip.Value = "正在找朋友的乐园……";
+        using var request = new WebRequest(Global.UrlOf(park.ContentServer) + ResourceManager.VersionFile, longest: LongestWait);
+        while (!request.IsDone) yield return null;
+        go.IsInteractable = true;
+        if (!request.HasSucceeded)
+        {
+            tip.Value = LostPark.Explain(request.Problem, park);
+            address.Focus();
+            yield break;
+        }
+        tip.Value = "";
+        ClientSettings.Preferences.Set(AddressKey, $"{park}");
+        GameManager.Instance.Leave(() => ClientSettings.Current.Host.Visit(park));
+    }
+}

@@ -1,0 +1,14 @@
+namespace Gallery;
+
+public sealed class UIVisitParkSample : Sample
+{
+    public void Usual() => UIManager.Instance.ShowSubPopWindow(UIDef.UIVisitPark);
+
+    public void NoAddress()
+    {
+        Usual();
+        var window = World.Current.FindFirst<UIVisitPark>()!;
+        window.address.Value = "192.168 1.5";
+        window.OnClickGo();
+    }
+}

@@ -1,0 +1,67 @@
+using System.Buffers.Binary;
+using System.Collections.Concurrent;
+using SkiaSharp;
+
+namespace Engine;
+
+/// <summary>
+/// A font whose letters are pictures, as emoji are. They are read out of it here: some systems can't paint them, and others
+/// paint emoji of their own.
+/// </summary>
+internal sealed class PictureFont
+{
+    private const uint Places = 0x43424C43;
+    private const uint Pictures = 0x43424454;
+    private const int HeadSize = 9;
+
+    private readonly ConcurrentDictionary<ushort, Letter?> letters = new();
+    private readonly byte[] places;
+
+    private PictureFont(SKTypeface face, byte[] places) => (Face, this.places) = (face, places);
+
+    public SKTypeface Face { get; }
+
+    public static PictureFont? Of(SKTypeface? face) => face is not null && face.TryGetTableData(Places, out var places) ? new PictureFont(face, places) : null;
+
+    /// <returns>None for a letter that is no picture.</returns>
+    public Letter? Find(ushort glyph) => letters.GetOrAdd(glyph, Read);
+
+    private Letter? Read(ushort glyph)
+    {
+        var list = Number(8);
+        for (var entry = list; entry < list + 8 * Number(16); entry += 8)
+        {
+            var (first, last) = (Short(entry), Short(entry + 2));
+            if (glyph < first || glyph > last) continue;
+            var part = list + Number(entry + 4);
+            // The only form in which such fonts keep large pictures.
+            if ((Short(part), Short(part + 2)) != (1, 17)) return null;
+            var place = part + 8 + 4 * (glyph - first);
+            return Read(Number(part + 4) + Number(place), Number(place + 4) - Number(place));
+        }
+        return null;
+    }
+
+    private unsafe Letter? Read(int start, int length)
+    {
+        var bytes = new byte[length];
+        fixed (byte* target = bytes)
+            if (length <= HeadSize || !Face.TryGetTableData(Pictures, start, length, (nint)target)) return null;
+        float size = places[52];
+        var (height, width, left, top, advance) = (bytes[0] / size, bytes[1] / size, (sbyte)bytes[2] / size, (sbyte)bytes[3] / size, bytes[4] / size);
+        return SKImage.FromEncodedData(bytes.AsSpan(HeadSize)) is { } picture ? new Letter(picture, SKRect.Create(left, -top, width, height), advance) : null;
+    }
+
+    private int Short(int place) => BinaryPrimitives.ReadUInt16BigEndian(places.AsSpan(place));
+
+    private int Number(int place) => BinaryPrimitives.ReadInt32BigEndian(places.AsSpan(place));
+
+    /// <param name="Box">Where the picture lies beside the letter's place on the line, in a text of size 1.</param>
+    internal sealed record Letter(SKImage Picture, SKRect Box, float Width)
+    {
+        private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Nearest);
+
+        public void Paint(SKCanvas canvas, float x, float y, float size, SKPaint paint) =>
+            canvas.DrawImage(Picture, SKRect.Create(x + Box.Left * size, y + Box.Top * size, Box.Width * size, Box.Height * size), Smooth, paint);
+    }
+}

@@ -1,0 +1,55 @@
+using System.Net;
+using System.Net.Sockets;
+using Server;
+
+namespace Client.Tests.Session;
+
+/// <summary>How friends find into each other's parks.</summary>
+public sealed class VisitTests
+{
+    [Theory]
+    [InlineData(" 192.168.1.5\n", "192.168.1.5")]
+    [InlineData("１９２。168.1。5：3250", "192.168.1.5")]
+    [InlineData("park.example:13250", "park.example:13250")]
+    [InlineData("[fd00::2]:13250", "[fd00::2]:13250")]
+    [InlineData("", null)]
+    [InlineData("192.168 1.5", null)]
+    [InlineData("192.168.1.5/x", null)]
+    public void An_address_is_read_as_friends_write_it(string text, string? read) => Assert.Equal(read, ParkAddress.Read(text)?.ToString());
+
+    [Fact]
+    public async Task Buttons_open_the_players_park_and_lead_into_a_friends()
+    {
+        var served = Directory.CreateTempSubdirectory("served-");
+        Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
+        File.WriteAllText(Path.Combine(served.FullName, "android/v1/Version.txt"), "{}");
+        await using var friend = await ParkHost.Start(new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, ContentFolder = served.FullName }, new TableSet()));
+        using var nobody = new TcpListener(IPAddress.Loopback, 0);
+        nobody.Start();
+        var closed = new ParkAddress("127.0.0.1", ((IPEndPoint)nobody.LocalEndpoint).Port - 1);
+        nobody.Stop();
+
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var copied = "";
+        anna.World.Input.Copy = text => copied = text;
+        anna.Press("传送");
+        anna.Press("开放乐园");
+        anna.Press("复制地址");
+        park.RunUntil(() => copied == "10.0.0.1");
+
+        anna.Press("去朋友的乐园");
+        var page = anna.Do(() => anna.World.FindFirst<UIVisitPark>())!;
+        foreach (var (address, answer) in new[] { ("10.0.0.1", "自己的乐园"), ("乐 园", "不对"), ($"{closed}", "没有开放的乐园") })
+        {
+            anna.Do(() => page.address.Value = address);
+            anna.Press("出发");
+            park.RunUntil(() => page.tip.Value.Contains(answer));
+            Assert.Null(anna.Host.Left);
+        }
+        var open = new ParkAddress("127.0.0.1", friend.ContentPort - 1);
+        anna.Do(() => page.address.Value = $"{open}");
+        anna.Press("出发");
+        park.RunUntil(() => anna.Host.Left == open);
+    }
+}
