@@ -56,7 +56,8 @@ internal sealed class TestSound(TimeProvider clock) : IVoiceDevice
         PlayOn();
         var first = played.FindIndex(sample => Math.Abs(sample) > Quiet);
         var (gaps, silent) = (0, 0);
-        foreach (var sample in played.Skip(first))
+        // A packed tone rings a little before it sounds.
+        foreach (var sample in played.Skip(first + IVoiceDevice.FrameLength))
         {
             silent = Math.Abs(sample) > Quiet ? 0 : silent + 1;
             if (silent == IVoiceDevice.Rate / 1000) gaps++;
