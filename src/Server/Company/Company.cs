@@ -22,7 +22,7 @@ public sealed class Company(ParkServer server) : Feature(server)
     [Route("game.user.isonline")]
     public SCCheckOnline IsOnline(Player player, CSCheckOnline request) => new() { IsOnline = FindAnyone(request.PlayerUid) is not null };
 
-    [Route("game.user.block")]
+    [Route("game.user.block", Keeps = true)]
     public SCBlockUser Block(Player player, CSBlockUser request)
     {
         if (request.Operate != CSBlockUser.Types.Operate.Remove && !MayBlock(player, request.PlayerUid)) return new SCBlockUser();

@@ -45,7 +45,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         return new SCBlindboxUpdate();
     }
 
-    [Route("room.blindbox.use")]
+    [Route("room.blindbox.use", Keeps = true)]
     public Answer<SCBlindboxUse> Send(Player player, Scene scene, CSBlindboxUse request)
     {
         if (FindPartner(player) is not { } partner) return NoPartner;
@@ -71,7 +71,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         return new SCBlindboxUse();
     }
 
-    [Route("room.blindbox.refresh")]
+    [Route("room.blindbox.refresh", Keeps = true)]
     public Answer<SCBlindboxRefresh> Refresh(Player player, CSBlindboxRefresh request)
     {
         if (FindPartner(player) is not { } partner) return NoPartner;

@@ -27,7 +27,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
 
     /// <summary>A player buys a look for themselves. Who has it already gets more time.</summary>
-    [Route("room.goods.buy")]
+    [Route("room.goods.buy", Keeps = true)]
     public Answer<SCGoodsBuy> Buy(Player player, CSGoodsBuy request)
     {
         if (request.Type != GoodsType.Erole || FindAvatar(request.Id) is not { } row) return NotSold;
@@ -38,7 +38,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     }
 
     /// <summary>A player buys something that takes effect at once, mostly on somebody else.</summary>
-    [Route("room.goods.use")]
+    [Route("room.goods.use", Keeps = true)]
     public Answer<SCGoodsBuyAndUse> BuyAndUse(Player player, Scene scene, CSGoodsBuyAndUse request)
     {
         var refusal = request.Type switch
@@ -53,7 +53,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     }
 
     /// <summary>A player uses something that they hold and need not pay for.</summary>
-    [Route("room.props.use")]
+    [Route("room.props.use", Keeps = true)]
     public Answer<SCPropsUse> Use(Player player, Scene scene, CSPropsUse request)
     {
         if (FindProps(request.Id) is not { } row) return NotSold;
@@ -77,7 +77,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     }
 
     /// <summary>A player buys a cue, for themselves or as a present for somebody who need not be here.</summary>
-    [Route("user.goods.buy")]
+    [Route("user.goods.buy", Keeps = true)]
     public Answer<SCUserGoodsBuy> BuyCue(Player player, CSUserGoodsBuy request)
     {
         if (request.Type != GoodsType.Ecue || Server.Tables.Get<TableBilliards_Cue>()?.Find(request.Id) is not { Price: > 0 } row) return NotSold;

@@ -34,7 +34,7 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
         return reward;
     }
 
-    [Route("user.fennik.sendGift")]
+    [Route("user.fennik.sendGift", Keeps = true)]
     public Answer<SCFennikSendGift> Give(Player player, CSFennikSendGift request)
     {
         var gifts = Load(player);
@@ -47,7 +47,7 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     }
 
     /// <summary>The price is the park's own, whatever the request says.</summary>
-    [Route("user.qualifying.sendgift")]
+    [Route("user.qualifying.sendgift", Keeps = true)]
     public Answer<SCQualifyingSendGift> Sell(Player player, CSQualifyingSendGift request)
     {
         var pair = Server.Get<Seasons>().Current?.Pairs.Find(pair => pair.Is(player.Uid, request.TargetUid));

@@ -61,7 +61,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     }
 
     /// <summary>When nothing is covered any more, the prize is theirs.</summary>
-    [Route("game.scratch.cellFinish")]
+    [Route("game.scratch.cellFinish", Keeps = true)]
     public Answer<SCGameScratchCellFinish> Finish(Player player, CSGameScratchCellFinish request)
     {
         if (FindOpen(player, request.CardId) is not { } house) return NoTicket;

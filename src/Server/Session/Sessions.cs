@@ -53,8 +53,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     [Route("login.user.logout")]
     public SCLogin Logout(Player player, CSLogout request)
     {
+        var farewell = Describe(player);
         Server.Leave(player);
-        return Describe(player);
+        return farewell;
     }
 
     [Route("gateway.connector.new")]
@@ -63,7 +64,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     [Route("gateway.connector.ping")]
     public SCPing Ping(Connection connection, CSPing request) => new() { ServerCurTime = Server.Clock.Milliseconds };
 
-    [Route("login.role.create")]
+    [Route("login.role.create", Keeps = true)]
     public Answer<SCRoleCreate> CreateRole(Player player, CSRoleCreate request)
     {
         if (!MayWear(player, request.Avatar)) return NotYours;
@@ -77,7 +78,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         return new SCRoleCreate { Role = role };
     }
 
-    [Route("login.role.update")]
+    [Route("login.role.update", Keeps = true)]
     public Answer<CSRoleUpdate> UpdateRole(Player player, CSRoleUpdate request)
     {
         if (player.Account.User.Roles.Count == 0 || request.Role is not { } wanted || !MayWear(player, wanted.Avatar)) return NotYours;
@@ -97,7 +98,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     public SCUserClientLoad Load(Player player, CSUserClientLoad request) =>
         new() { Save = Server.Accounts.Load<ClientSave>(player.Uid, "client") };
 
-    [Route("user.client.save")]
+    [Route("user.client.save", Keeps = true)]
     public SCUserClientSave Save(Player player, CSUserClientSave request)
     {
         Server.Accounts.Save(player.Uid, "client", request.Save ?? new ClientSave());

@@ -34,7 +34,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         return reply;
     }
 
-    [Route("game.social.friendNotes")]
+    [Route("game.social.friendNotes", Keeps = true)]
     public Answer<SCSocialFriendNotes> Note(Player player, CSSocialFriendNotes request)
     {
         if (Find(request.Account) is not { } person || !AreFriends(player.Uid, person.Uid)) return Nobody;
@@ -44,7 +44,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         return new SCSocialFriendNotes { Account = request.Account, Notes = notes };
     }
 
-    [Route("im.friend.ask")]
+    [Route("im.friend.ask", Keeps = true)]
     public Answer<ImFriendAsked> Ask(Player player, ImAskFriend request)
     {
         if (Find(request.Uid) is not { } person || person.Uid == player.Uid) return Nobody;
@@ -54,7 +54,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         return new ImFriendAsked { IsFriend = AreFriends(player.Uid, person.Uid), Account = person.Account };
     }
 
-    [Route("im.friend.answer")]
+    [Route("im.friend.answer", Keeps = true)]
     public ImDone Answer(Player player, ImAnswerFriend request)
     {
         if (!Of(player.Uid, request.Uid).Asks) return new ImDone();
@@ -63,7 +63,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         return new ImDone();
     }
 
-    [Route("im.friend.block")]
+    [Route("im.friend.block", Keeps = true)]
     public Answer<ImDone> Block(Player player, ImBlock request)
     {
         if (Find(request.Account) is not { } person) return Nobody;

@@ -43,7 +43,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
         return new ImHistory { Messages = { letters.Select(letter => For(player.Uid, letter, person.Account)) } };
     }
 
-    [Route("im.message.send", Longest = LongestMedia + (8 << 10))]
+    [Route("im.message.send", Longest = LongestMedia + (8 << 10), Keeps = true)]
     public Answer<ImSent> Send(Player player, ImSend request)
     {
         if (Friends.Find(request.Account) is not { } person || !Friends.AreFriends(player.Uid, person.Uid)) return Failed;
@@ -68,7 +68,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
         return Server.Accounts.Media(letter.Id) is { } data ? new ImMedia { Data = ByteString.CopyFrom(data) } : NotYours;
     }
 
-    [Route("im.message.revoke")]
+    [Route("im.message.revoke", Keeps = true)]
     public Answer<ImDone> Revoke(Player player, ImRevoke request)
     {
         if (Find(player, request.Id) is not { } letter || letter.Sender != player.Uid) return NotYours;
