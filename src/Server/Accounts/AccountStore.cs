@@ -30,7 +30,9 @@ public sealed partial class AccountStore : IDisposable
 
     private readonly SqliteConnection file;
     private readonly LazyDisk? disk;
-    private readonly Dictionary<long, Account> accounts = [];
+
+    /// <summary>Those that somebody in the park still has to do with.</summary>
+    private readonly Dictionary<long, WeakReference<Account>> accounts = [];
     private readonly Dictionary<Account, User?> before = [];
     private SqliteTransaction? changes;
     private bool isWorking;
@@ -78,10 +80,10 @@ public sealed partial class AccountStore : IDisposable
     /// <summary>The account with that uid, whether its player is here or not.</summary>
     public Account? Find(long uid)
     {
-        if (accounts.TryGetValue(uid, out var known)) return known;
+        if (accounts.TryGetValue(uid, out var known) && known.TryGetTarget(out var account)) return account;
         using var query = Command("SELECT name, user FROM accounts WHERE uid = $uid", ("$uid", uid));
         using var row = query.ExecuteReader();
-        return row.Read() ? accounts[uid] = new Account(row.GetString(0), User.Parser.ParseFrom((byte[])row[1])) : null;
+        return row.Read() ? Remember(new Account(row.GetString(0), User.Parser.ParseFrom((byte[])row[1]))) : null;
     }
 
     /// <summary>The account of a name, whoever asks.</summary>
@@ -212,6 +214,12 @@ public sealed partial class AccountStore : IDisposable
         isFull = null;
     }
 
+    private Account Remember(Account account)
+    {
+        accounts[account.Uid] = new WeakReference<Account>(account);
+        return account;
+    }
+
     private Account Add(string name, string secret, User user)
     {
         var salt = RandomNumberGenerator.GetBytes(16);
@@ -221,7 +229,7 @@ public sealed partial class AccountStore : IDisposable
         Write(
             "INSERT INTO accounts (uid, name, salt, secret, user) VALUES ($uid, $name, $salt, $secret, $user)",
             ("$uid", user.Uid), ("$name", name), ("$salt", salt), ("$secret", Hash(secret, salt)), ("$user", user.ToByteArray()));
-        var account = accounts[user.Uid] = new Account(name, user);
+        var account = Remember(new Account(name, user));
         before.Add(account, null);
         return account;
     }

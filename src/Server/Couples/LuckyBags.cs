@@ -31,16 +31,16 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     /// <summary>What is left to pay of a gift's price, in percent.</summary>
     private static readonly int[] Discounts = [70, 75, 80, 85, 90];
 
-    private readonly Dictionary<long, DateTimeOffset> lastTalks = [];
+    /// <summary>The couples for whom a report has just counted.</summary>
+    private readonly HashSet<long> talked = [];
 
     [Route("room.blindbox.update")]
     public Answer<SCBlindboxUpdate> Talk(Player player, CSBlindboxUpdate request)
     {
         if (FindPartner(player) is not { } partner) return NoPartner;
         var couple = KeyOf(player.Uid, partner.Uid);
-        var now = Server.Clock.Now;
-        if (!AreTogether(player, partner) || (lastTalks.TryGetValue(couple, out var last) && now - last < TalkTime)) return new SCBlindboxUpdate();
-        lastTalks[couple] = now;
+        if (!AreTogether(player, partner) || !talked.Add(couple)) return new SCBlindboxUpdate();
+        Server.Clock.After(TalkTime, () => talked.Remove(couple));
         Earn(player, partner, TalkPoints);
         return new SCBlindboxUpdate();
     }

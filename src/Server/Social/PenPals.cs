@@ -52,6 +52,15 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     internal Resident? InPark(Person person, Scene? scene) =>
         scene?.Players.OfType<Resident>().FirstOrDefault(resident => resident.Account.User.NickName == person.Name);
 
+    public override void OnLogout(Player player)
+    {
+        for (var resident = FirstUid + 1; IsResident(resident); resident++)
+        {
+            busyUntil.Remove((player.Uid, resident));
+            lastWords.Remove((player.Uid, resident));
+        }
+    }
+
     /// <summary>The first friend of whoever is new, and their first letter.</summary>
     internal void Welcome(Scene scene, Player player)
     {
