@@ -44,6 +44,9 @@ public sealed class Connection
     /// <summary>The client runs on the park's own machine.</summary>
     internal bool IsOwn { get; }
 
+    /// <summary>How many have come on this line who were never here before.</summary>
+    internal int NewPlayers { get; set; }
+
     internal DateTimeOffset LastHeard { get; private set; }
 
     private bool IsClosed => end.IsCancellationRequested;

@@ -29,6 +29,9 @@ public abstract class Feature(ParkServer server)
     /// <summary>Someone is about to leave a scene.</summary>
     public virtual void OnLeaving(Scene scene, Player player) { }
 
+    /// <summary>Whether a player takes part in what is said in a voice room of this subject's.</summary>
+    internal virtual bool MayHear(Player player, string room) => false;
+
     /// <summary>Adds what this subject has to say to the reply to a login.</summary>
     public virtual void Describe(Player player, SCLogin login) { }
 

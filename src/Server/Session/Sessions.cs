@@ -10,10 +10,14 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private const int StartCoins = 500;
     private const int OldestVersion = 25;
     private const int LongestName = 24;
+
+    /// <summary>A client comes for one player, and for another who plays on the same machine.</summary>
+    private const int MostNew = 5;
     private const string Place = "place";
 
     private static readonly Refusal TooOld = new("OBE-004", "版本过低，请更新版本后再进入。");
     private static readonly Refusal WrongSecret = new("OEB-014", "账号或密码不正确。");
+    private static readonly Refusal TooMany = new("OBE-011", "one line brings only so many new players");
     private static readonly Refusal NoAccount = new("OBE-005", "a login needs an account and a secret");
     private static readonly Refusal NotYours = new("OBE-006", "that avatar is not the player's");
 
@@ -35,7 +39,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     {
         if (request.Version < OldestVersion) return TooOld;
         if (request.Account.Length == 0 || request.Password.Length == 0 || PenPals.IsTaken(request.Account)) return NoAccount;
-        if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(request.NickName), request.OldPassword) is not { } account) return WrongSecret;
+        if (connection.NewPlayers >= MostNew && Server.Accounts.Find(request.Account) is null) return TooMany;
+        if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(connection, request.NickName), request.OldPassword) is not { } account) return WrongSecret;
         if (connection.Player is { } before) Server.Leave(before);
 
         var player = new Player(account, connection) { ClientType = request.ClientType };
@@ -141,8 +146,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         return name.Length == 0 ? "游客" : name;
     }
 
-    private User NewUser(string nickName)
+    private User NewUser(Connection connection, string nickName)
     {
+        connection.NewPlayers++;
         var user = new User { NickName = Name(nickName), Sex = Server.Random.Next(2) == 0 ? UserSex.UsMale : UserSex.UsFemale };
         user.AddMoney(Money.Types.Type.GoldCoin, StartCoins);
         user.AddMoney(Money.Types.Type.GiftCoin, 0);
