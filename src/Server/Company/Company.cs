@@ -7,16 +7,29 @@ public sealed class Company(ParkServer server) : Feature(server)
 {
     private const int MostBlocked = 500;
 
+    /// <summary>An arm's length, and how far people walk until everybody has seen it.</summary>
+    private const float Reach = 4;
+
+    /// <summary>The clients' own pause between two grabs, a little less for what the way here takes.</summary>
+    private static readonly TimeSpan GrabTime = TimeSpan.FromSeconds(0.8);
+
     /// <summary>Between two invitations to the same person.</summary>
     private static readonly TimeSpan Pause = TimeSpan.FromSeconds(3);
 
     private readonly Dictionary<long, Dictionary<long, DateTimeOffset>> invited = [];
 
+    private readonly HashSet<Player> grabbing = [];
+
+    /// <summary>Whoever is grabbed walks slowly for a moment. Those out of reach only see it.</summary>
     [Route("room.player.catch")]
     public void Grab(Player player, Scene scene, CSScenePlayerCatch request)
     {
-        scene.Push("room.player.catch_push", new SCScenePlayerCatch { SrcPlayerId = player.Uid, TargetPlayerId = request.TargetPlayerId });
-        Server.Get<GhostChase>().Catch(player, scene.Find(request.TargetPlayerId));
+        if (!grabbing.Add(player)) return;
+        Server.Clock.After(GrabTime, () => grabbing.Remove(player));
+        var target = scene.Find(request.TargetPlayerId) is { } other && Vector3.Distance(player.Position, other.Position) < Reach ? other : null;
+        var isFelt = target is not null && !BlockedWith(player).Contains(target.Uid);
+        scene.Push("room.player.catch_push", new SCScenePlayerCatch { SrcPlayerId = player.Uid, TargetPlayerId = isFelt ? target!.Uid : 0 });
+        Server.Get<GhostChase>().Catch(player, target);
     }
 
     [Route("game.user.isonline")]

@@ -8,6 +8,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private const string Kind = "friends";
     private const int LongestNotes = 24;
 
+    /// <summary>So many questions wait for an answer; the oldest give way.</summary>
+    private const int MostAsking = 10;
+
     private static readonly Refusal Nobody = new("OBE-060", "there is no such person");
     private static readonly Refusal BadNotes = new("OBE-019", "uncomfortable content");
 
@@ -106,6 +109,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         var book = BookOf(uid);
         if (!book.TryGetValue(other, out var contact)) book[other] = contact = new Contact();
         change(contact);
+        if (contact.IsNobody) book.Remove(other);
         Server.Accounts.Save(uid, Kind, book);
     }
 
@@ -150,9 +154,12 @@ public sealed class Friends(ParkServer server) : Feature(server)
         }
         // Asking twice doesn't ask louder.
         if (Of(person.Uid, player.Uid).Asks) return;
+        var asking = BookOf(person.Uid).Where(entry => entry.Value.Asks).Select(entry => entry.Key).ToList();
         Change(person.Uid, player.Uid, contact => contact.Asks = true);
+        if (asking.Count >= MostAsking) Change(person.Uid, asking[0], contact => contact.Asks = false);
         if (Server.Find(person.Uid) is not { } there) return;
         if (IsInGame(there)) arrived.Remove(there.Uid);
-        else Tell(there, Person.Of(player.Account));
+        // Who has so many to answer hears of the next one when they come back.
+        else if (asking.Count < MostAsking) Tell(there, Person.Of(player.Account));
     }
 }

@@ -5,6 +5,10 @@ namespace Client;
 /// <summary>How players become friends.</summary>
 public sealed partial class ImManager
 {
+    /// <summary>Who else asks, while the player is asked something already.</summary>
+    private readonly Queue<ImFriendRequest> asking = [];
+    private UIMsgSecondaryConfirm? question;
+
     /// <summary>Writes to somebody who is a friend, and asks all others to become one.</summary>
     public void Meet(long uid)
     {
@@ -19,12 +23,26 @@ public sealed partial class ImManager
     internal void OnFriendAsked(ImFriendRequest push)
     {
         if (IsOff) return;
+        asking.Enqueue(push);
+        if (!question.IsAlive()) ShowNextQuestion();
+    }
+
+    /// <summary>One after the other.</summary>
+    private void ShowNextQuestion()
+    {
+        if (!asking.TryDequeue(out var request)) return;
         SoundManager.Instance.Play("invitation");
-        UIManager.Instance.ShowSecondaryConfirm("好友申请", $"{push.Name} 想和你成为好友",
+        question = UIManager.Instance.ShowSecondaryConfirm("好友申请", $"{request.Name} 想和你成为好友",
         [
-            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "算了", OnBtnClickAction = () => GameService.Instance.AnswerFriend(push.Uid, false) },
-            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "接受", OnBtnClickAction = () => GameService.Instance.AnswerFriend(push.Uid, true) },
-        ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "算了", OnBtnClickAction = () => Answer(false) },
+            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "接受", OnBtnClickAction = () => Answer(true) },
+        ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, ShowNextQuestion);
+
+        void Answer(bool accepts)
+        {
+            GameService.Instance.AnswerFriend(request.Uid, accepts);
+            ShowNextQuestion();
+        }
     }
 
     internal void OnNewFriend(ImNewFriend push)

@@ -83,7 +83,7 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
         if (!IsOff && Read(push) is { } message) SocialChatMsgDataManager.Instance.RevokeChatMsgData(message.sendMessageAccount, message);
     }
 
-    public void OnClear() { }
+    public void OnClear() => asking.Clear();
 
     private static void Send(string account, ImMessage.Types.Kind kind, string text, byte[] media, int flag)
     {
