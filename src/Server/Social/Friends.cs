@@ -126,6 +126,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
     internal Person? Find(string account) =>
         Server.Get<PenPals>().Find(account) ?? (Server.Accounts.Find(account) is { } known ? Person.Of(known) : null);
 
+    internal Person? Find(Player player) => player is Resident resident ? Server.Get<PenPals>().Find(resident) : Person.Of(player.Account);
+
     internal Person? Find(long uid) =>
         Server.Get<PenPals>().Find(uid) ?? (Server.Accounts.Find(uid) is { } known ? Person.Of(known) : null);
 

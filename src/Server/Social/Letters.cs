@@ -83,7 +83,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
     /// <summary>What friends give each other stands among their letters, too.</summary>
     internal void Remember(Player from, Player to, TableGift gift, int amount)
     {
-        if (Friends.Find(to.Uid) is not { } person || !Friends.AreFriends(from.Uid, person.Uid) || Friends.HasBlocked(person.Uid, from.Uid)) return;
+        if (Friends.Find(to) is not { } person || !Friends.AreFriends(from.Uid, person.Uid) || Friends.HasBlocked(person.Uid, from.Uid)) return;
         var message = new ImMessage { Kind = ImMessage.Types.Kind.Gift, GiftName = gift.Name ?? "", GiftIcon = gift.Icon ?? "", GiftNum = amount };
         from.Push("im.message.coming", For(from.Uid, Deliver(Person.Of(from.Account), person, message), person.Account));
         if (PenPals.IsResident(person.Uid)) Server.Get<PenPals>().Read(from, person, message);

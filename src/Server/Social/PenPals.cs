@@ -44,7 +44,10 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     /// <summary>A resident by the uid of their letters, or by that of one who walks in a park.</summary>
     internal Person? Find(long uid) => IsResident(uid)
         ? Describe((int)(uid - FirstUid - 1))
-        : Server.Get<Residents>().Find(uid) is { } resident ? Find(AccountStart + resident.Account.User.NickName) : null;
+        : Server.Get<Residents>().Find(uid) is { } resident ? Find(resident) : null;
+
+    /// <summary>The same, also of one who has only come for a game.</summary>
+    internal Person? Find(Resident resident) => Find(AccountStart + resident.Account.User.NickName);
 
     internal Person? Find(string account) =>
         IsTaken(account) && Array.FindIndex(Character.All, who => who.Name == account[AccountStart.Length..]) is >= 0 and var index ? Describe(index) : null;
