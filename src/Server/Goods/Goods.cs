@@ -186,7 +186,10 @@ public sealed class Goods(ParkServer server) : Feature(server)
         if (Server.Tables.Get<TableGift>()?.Find(request.Id) is not { Price: > 0 } row) return NotSold;
         if (scene.Find(request.TargetPlayerId) is not { } target) return NotHere;
         var game = scene.Get<GameTable>().Room;
-        if (Pay(player, game?.PriceOf(player, row) ?? row.Price, request.Amount) is { } refusal) return refusal;
+        var price = game?.PriceOf(player, row) ?? row.Price;
+        // What is offered for less is one gift.
+        if (price < row.Price && request.Amount != 1) return NotSold;
+        if (Pay(player, price, request.Amount) is { } refusal) return refusal;
         game?.OnGiven(player, target, row, request.Amount);
         Hand(player, scene, target, row, request.Amount);
         Server.Get<Letters>().Remember(player, target, row, (int)request.Amount);
@@ -228,12 +231,10 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     internal void AddAvatar(Player owner, TableAvatar row, long amount) => Server.Accounts.Change(owner.Account, user =>
     {
-        var now = Server.Clock.Milliseconds;
-        var owned = user.DecorateAvatars.Where(avatar => avatar.ValidTime >= now && avatar.Id != row.ID).ToList();
-        var until = Prolong(user.DecorateAvatars.FirstOrDefault(avatar => avatar.Id == row.ID)?.ValidTime ?? 0, row.ValidTime, amount);
-        user.DecorateAvatars.Clear();
-        user.DecorateAvatars.Add(owned);
-        user.DecorateAvatars.Add(new Avatar { Id = row.ID, ValidTime = until });
+        // Those whose time is over stay as well: it may only look so by the machine's clock.
+        var known = user.DecorateAvatars.FirstOrDefault(avatar => avatar.Id == row.ID);
+        if (known is null) user.DecorateAvatars.Add(known = new Avatar { Id = row.ID });
+        known.ValidTime = Prolong(known.ValidTime, row.ValidTime, amount);
     });
 
     /// <summary>When something ends that is paid for once more; what is left of it is not lost.</summary>

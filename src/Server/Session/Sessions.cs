@@ -43,7 +43,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(connection, request.NickName), request.OldPassword) is not { } account) return WrongSecret;
         if (connection.Player is { } before) Server.Leave(before);
 
-        var player = new Player(account, connection) { ClientType = request.ClientType };
+        // As with payments, only the host app on the park's own machine is believed.
+        var player = new Player(account, connection) { ClientType = connection.IsOwn ? request.ClientType : "" };
         Server.Enter(player);
         if (Server.Accounts.Load<LastPlace>(player.Uid, Place) is { } last && Server.Clock.Now - last.Left < LongestAway)
             (player.LastPlace, player.FirstScene, player.FirstSceneUid) = (last, last.Type, last.SceneUid);
