@@ -65,6 +65,9 @@ public sealed class ParkServer : IDisposable
     /// <summary>For those who ask for something that usually takes long.</summary>
     internal SemaphoreSlim SlowQueue { get; } = new(1);
 
+    /// <summary>How long those have taken since the last pause.</summary>
+    internal TimeSpan SlowWork { get; set; }
+
     /// <summary>How much has gone out to all clients so far.</summary>
     internal long SentBytes { get; set; }
 
