@@ -35,6 +35,32 @@ public class NuisanceTests
         }
     }
 
+    /// <summary>Each invitation opens a window.</summary>
+    [Fact]
+    public void Nobody_is_invited_without_a_pause_or_by_whom_they_have_blocked()
+    {
+        using var test = new TestServer();
+        var (bad, victim) = (test.Connect(), test.Connect());
+        var (badUid, uid) = (bad.Enter("坏").User.Uid, victim.Enter("阿星").User.Uid);
+        foreach (var player in new[] { bad, victim }) player.Join();
+        var invitations = victim.Hear<SCFacilityInvitePush>("room.facility.invite_push");
+        Ask(100);
+        Assert.Single(invitations, invitation => !invitation.Cancel);
+
+        victim.Ask<SCBlockUser>("game.user.block", new CSBlockUser { PlayerUid = badUid });
+        test.Run(3);
+        invitations.Clear();
+        Ask(1);
+        Assert.DoesNotContain(invitations, invitation => !invitation.Cancel);
+
+        void Ask(int times)
+        {
+            var invitation = new CSFacilityStart { Type = Facility.Types.Type.TferrisWheel, Id = 2001, InviteUid = uid };
+            for (var i = 0; i < times; i++) bad.Link.Request<SCFacilityStart>("room.facility.start", invitation, null);
+            test.Run(0.1);
+        }
+    }
+
     [Fact]
     public void Of_many_who_ask_for_a_friendship_the_last_ten_wait_for_an_answer()
     {

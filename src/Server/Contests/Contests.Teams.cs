@@ -86,7 +86,7 @@ public sealed partial class Contests
     public Answer<SCTeamInvite> Invite(Player player, Scene scene, CSTeamInvite request)
     {
         if (FindTeam(player)?.Team is not { } team || team.Id != request.TeamId) return NoTeam;
-        if (scene.Find(request.TargetPlayerId) is not { } guest || IsHost(guest)) return NotNow;
+        if (scene.Find(request.TargetPlayerId) is not { } guest || IsHost(guest) || !Server.Get<Company>().MayAsk(player, guest)) return NotNow;
         var invitation = new SCTeamInvite { TeamId = team.Id, SrcPlayerId = player.Uid };
         guest.Push("room.team.invite_push", invitation);
         if (guest is Resident) Server.Clock.After(TimeSpan.FromSeconds(1 + Server.Random.NextDouble()), () => Join(guest, scene, new CSTeamJoin { Id = team.Id }));
