@@ -219,13 +219,16 @@ public sealed class Goods(ParkServer server) : Feature(server)
         if (FindAvatar(request.Id) is not { } row) return NotSold;
         if (scene.Find(request.TargetPlayerId) is not { } target) return NotHere;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
+        Tell(scene, Event.Types.EventType.Avatar, player, target, row.ID, request.Amount);
+        if (target is Resident)
+        {
+            // They keep no wardrobe, and put on at once what they are given.
+            target.Account.User.Roles[0].Avatar = row.ID;
+            scene.Change(target);
+            return null;
+        }
         AddAvatar(target, row, request.Amount);
         Server.Get<Purse>().Show(target);
-        Tell(scene, Event.Types.EventType.Avatar, player, target, row.ID, request.Amount);
-        if (target is not Resident) return null;
-        // A resident puts on at once what they are given.
-        Server.Accounts.Change(target.Account, user => user.Roles[0].Avatar = row.ID);
-        scene.Change(target);
         return null;
     }
 
