@@ -58,6 +58,8 @@ internal sealed class DesktopHost : IHostApp
 
     public ClientSettings Settings { get; }
 
+    public string Account => Start.token.Length > 0 || Start.account != account.Name ? Start.account : account.NameFor(Reached);
+
     public string Secret => Start.token.Length > 0 ? Start.token : account.ProofFor(Reached);
 
     public string OldSecret => Start.token.Length > 0 ? "" : account.OldProofFor(Reached);

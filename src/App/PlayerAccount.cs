@@ -1,3 +1,5 @@
+using System.Buffers.Binary;
+using System.Net;
 using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json;
@@ -8,9 +10,12 @@ using Server;
 namespace App;
 
 /// <summary>Who plays on this machine.</summary>
+/// <param name="Name">The number under which the player's own park knows them.</param>
 /// <param name="Key">It never leaves this machine: each park gets a proof of its own, which opens the account nowhere else.</param>
 /// <param name="Secret">What older accounts showed to all parks; only those in <paramref name="Met"/> see it once more, to change to a proof.</param>
-internal sealed record PlayerAccount(string Name, string NickName, string Key = "", string Secret = "", string[]? Met = null)
+/// <param name="Numbered">Other parks that know the player by that number as well, from earlier versions.</param>
+internal sealed record PlayerAccount(
+    string Name, string NickName, string Key = "", string Secret = "", string[]? Met = null, string[]? Numbered = null)
 {
     public string[] Met { get; init; } = Met ?? [];
 
@@ -38,11 +43,19 @@ internal sealed record PlayerAccount(string Name, string NickName, string Key = 
             File.Delete(copy);
         }
         var number = RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000);
-        return Save(file, new PlayerAccount($"{number}", $"游客{number % 10000:D4}", NewKey()));
+        return Save(file, new PlayerAccount($"{number}", $"游客{number % 10000:D4}", NewKey(), Numbered: []));
     }
 
+    /// <summary>
+    /// The account's name on a server. Whoever plays along learns it, and could take it in a park where the player has never been:
+    /// there it is another one.
+    /// </summary>
+    public string NameFor(string server) =>
+        server.StartsWith($"{IPAddress.Loopback}:", StringComparison.Ordinal) || Numbered!.Contains(server) ? Name
+        : $"{BinaryPrimitives.ReadUInt64BigEndian(Hash($"name {server}")) % 1_000_000_000_000:D12}";
+
     /// <summary>What proves the account to a server, and to no other.</summary>
-    public string ProofFor(string server) => Convert.ToHexString(HMACSHA256.HashData(Encoding.UTF8.GetBytes(Key), Encoding.UTF8.GetBytes(server)));
+    public string ProofFor(string server) => Convert.ToHexString(Hash(server));
 
     /// <summary>What proved it to a server before; empty when nothing else did.</summary>
     public string OldProofFor(string server) => Met.Contains(server) ? Secret : "";
@@ -50,13 +63,15 @@ internal sealed record PlayerAccount(string Name, string NickName, string Key = 
     /// <returns>None when the file is damaged.</returns>
     private static PlayerAccount? Read(string file, KnownServers servers)
     {
+        string[] met = [.. servers.Fingerprints];
         try
         {
             return JsonSerializer.Deserialize<PlayerAccount>(File.ReadAllText(file)) switch
             {
-                { Name.Length: > 0, Key.Length: > 0 } known => known,
+                { Name.Length: > 0, Key.Length: > 0, Numbered: not null } known => known,
+                { Name.Length: > 0, Key.Length: > 0 } old => Save(file, old with { Numbered = met }),
                 { Name.Length: > 0, Secret.Length: > 0 } old =>
-                    Save(file, old with { Key = NewKey(), Met = [$"127.0.0.1:{ParkServerOptions.UsualPort}", .. servers.Fingerprints] }),
+                    Save(file, old with { Key = NewKey(), Met = [$"127.0.0.1:{ParkServerOptions.UsualPort}", .. met], Numbered = met }),
                 _ => null,
             };
         }
@@ -65,6 +80,8 @@ internal sealed record PlayerAccount(string Name, string NickName, string Key = 
             return null;
         }
     }
+
+    private byte[] Hash(string server) => HMACSHA256.HashData(Encoding.UTF8.GetBytes(Key), Encoding.UTF8.GetBytes(server));
 
     private static string NewKey() => Convert.ToHexString(RandomNumberGenerator.GetBytes(24));
 

@@ -22,7 +22,6 @@ public sealed class ParkServer : IDisposable
     private readonly Dictionary<long, Player> players = [];
     private readonly List<(Connection To, byte[] Frame)> held = [];
     private readonly Queue<(Connection To, byte[] Frame)> released = [];
-    private readonly Memory memory = new();
     private bool isWorking;
     private bool isDisposed;
 
@@ -69,6 +68,9 @@ public sealed class ParkServer : IDisposable
     /// <summary>For those who ask for something that usually takes long.</summary>
     internal SemaphoreSlim SlowQueue { get; } = new(1);
 
+    /// <summary>How long those have taken since the last pause.</summary>
+    internal TimeSpan SlowWork { get; set; }
+
     /// <summary>How much has gone out to all clients so far.</summary>
     internal long SentBytes { get; set; }
 
@@ -113,7 +115,7 @@ public sealed class ParkServer : IDisposable
     {
         lock (Gate)
         {
-            if (Try(work, wholly: true) is { } failure) ExceptionDispatchInfo.Throw(failure);
+            if (Try(work) is { } failure) ExceptionDispatchInfo.Throw(failure);
         }
     }
 
@@ -156,23 +158,26 @@ public sealed class ParkServer : IDisposable
             return;
         }
 
-        var hasStored = false;
-        var failure = Try(
-            () =>
-            {
-                var began = Options.Time.GetTimestamp();
-                var (reply, refusal) = handler.Handle(connection, frame.Body);
-                // Before all pushes: whoever asked knows first.
-                if (isAsking) held.Insert(0, (connection, Answer(frame, refusal, reply)));
-                // Without the preparations for a failure: they take long in a full park, whatever is asked.
-                handler.Learn(Options.Time.GetElapsedTime(began));
-                hasStored = Accounts.HasChanges;
-            },
-            wholly: handler.MayFail);
-        handler.Learn(isHarmless: failure is null && !hasStored);
+        var before = connection.Player;
+        var failure = Try(() =>
+        {
+            var began = Options.Time.GetTimestamp();
+            var (reply, refusal) = handler.Keeps && Accounts.IsFull ? (null, Refusal.DiskFull) : handler.Handle(connection, frame.Body);
+            if (refusal == Refusal.DiskFull) Tell(connection, "乐园所在的磁盘满了，新的东西存不下");
+            // Before all pushes: whoever asked knows first.
+            if (isAsking) held.Insert(0, (connection, Answer(frame, refusal, reply)));
+            handler.Learn(Options.Time.GetElapsedTime(began), Accounts.HasChanges);
+        });
         if (failure is null) return;
         Report(failure, frame.Route);
         if (isAsking) connection.Write(Answer(frame, Refusal.Failed, null));
+        // Half of it may be done. Whoever asked begins anew, which puts all in order that they had a part in.
+        Report(Try(() =>
+        {
+            Accounts.KeepNothing();
+            if (connection.Player is { } player) Leave(player);
+        }));
+        if (before is not null) End(connection, "乐园出了点问题");
     }
 
     /// <summary>Sends a frame, once the present piece of work is done.</summary>
@@ -233,9 +238,12 @@ public sealed class ParkServer : IDisposable
     /// <summary>Ends a connection with a word on the reason.</summary>
     private static void End(Connection connection, string why)
     {
-        connection.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.Toast, Content = why });
+        Tell(connection, why);
         connection.Finish();
     }
+
+    private static void Tell(Connection connection, string text) =>
+        connection.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.Toast, Content = text });
 
     private static byte[] Answer(Frame request, Refusal? refusal, IMessage? reply) => FrameCodec.ToBytes(refusal is null
         ? new Frame { Kind = Frame.Types.Kind.Reply, Id = request.Id, Body = reply?.ToByteString() ?? ByteString.Empty }
@@ -245,8 +253,7 @@ public sealed class ParkServer : IDisposable
     /// Does one piece of work. What it stores is on the disk before anything that it sends goes out; when it fails,
     /// nothing is stored and nothing is sent.
     /// </summary>
-    /// <param name="wholly">When it fails, the park remembers nothing of it either.</param>
-    private Exception? Try(Action work, bool wholly = false)
+    private Exception? Try(Action work)
     {
         if (isWorking)
         {
@@ -254,7 +261,6 @@ public sealed class ParkServer : IDisposable
             return null;
         }
         isWorking = true;
-        if (wholly) memory.Take(features, players, Clock);
         try
         {
             Accounts.Begin();
@@ -266,25 +272,16 @@ public sealed class ParkServer : IDisposable
         {
             Accounts.Undo();
             held.Clear();
-            if (wholly) Restore();
             return failure;
         }
         finally
         {
             isWorking = false;
-            memory.Clear();
             foreach (var message in held) released.Enqueue(message);
             held.Clear();
             // Sending may close a connection, and with it begin the next piece of work.
             while (released.TryDequeue(out var message)) message.To.Write(message.Frame);
         }
-    }
-
-    private void Restore()
-    {
-        memory.Restore();
-        foreach (var connection in connections) connection.Player = null;
-        foreach (var (_, player) in players) player.Connection?.Player = player;
     }
 
     private void Report(Exception? failure, string where = "")
@@ -304,7 +301,7 @@ public sealed class ParkServer : IDisposable
         var feature = (Feature)Activator.CreateInstance(type, this)!;
         features[type] = feature;
         foreach (var method in type.GetMethods())
-            if (method.GetCustomAttribute<RouteAttribute>() is { } route) routes.Add(route.Path, new RouteHandler(feature, method, route.Longest));
+            if (method.GetCustomAttribute<RouteAttribute>() is { } route) routes.Add(route.Path, new RouteHandler(feature, method, route));
         return feature;
     }
 }

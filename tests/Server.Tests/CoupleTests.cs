@@ -45,4 +45,19 @@ public class CoupleTests
         Assert.Equal(isCouple ? "阿星" : "", first.Ask<SCPlayerCoupleInfo>("room.couple.info", new CSPlayerCoupleInfo { Uid = other }).PlayerCouple.NickName);
         if (isCouple) Assert.Equal("OBE-071", first.Refused<SCCoupleLevelDetail>("room.couple.detail", new CSCoupleLevelDetail { TargetUid = other }));
     }
+
+    [Fact]
+    public void A_present_for_the_partner_arrives_though_the_two_were_no_friends()
+    {
+        using var test = new TestServer();
+        var (first, second) = (test.Connect(), test.Connect());
+        var (uid, other) = (first.Enter("阿星").User.Uid, second.Enter("小屿").User.Uid);
+        test.Park.Do(() => test.Park.Accounts.Save(uid, "partner gifts", new List<PartnerGift> { new() { Id = 7, Target = other, Gift = 100002, Count = 2 } }));
+        foreach (var player in new[] { first, second }) player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 20000001 });
+        var letters = second.Hear<ImMessage>("im.message.coming");
+        first.Ask<SCFennikSendGift>("user.fennik.sendGift", new CSFennikSendGift { RecordId = { 7 }, TargetUid = other });
+        test.Run(0.1);
+        Assert.Equal(2, Assert.Single(letters).GiftNum);
+        Assert.Equal("阿星", Assert.Single(second.Ask<ImSessions>("im.session.list", new ImFetchSessions()).Sessions).Account);
+    }
 }

@@ -67,4 +67,21 @@ public class GoodsTests
             Assert.Equal(worn, test.Connect().Enter("阿星").User.Roles[0].Avatar);
         }
     }
+
+    /// <summary>The machine's clock may have been set wrong for an evening.</summary>
+    [Fact]
+    public void A_look_whose_time_is_over_outlasts_the_next_purchase()
+    {
+        using var test = new TestServer();
+        var player = test.Connect();
+        var uid = player.Enter("阿星").User.Uid;
+        foreach (var look in new[] { 300005, 300006 })
+        {
+            player.Ask<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = look, Amount = 1, Type = Type.Erole });
+            test.Time.Advance(TimeSpan.FromDays(400));
+            player = test.Connect();
+            player.Enter("阿星");
+        }
+        Assert.Equal([300005, 300006], test.Park.Find(uid)!.Account.User.DecorateAvatars.Select(owned => owned.Id));
+    }
 }

@@ -1,7 +1,7 @@
 using System.Reflection;
-using System.Text;
 using DefProto;
 using Google.Protobuf;
+using Type = DefProto.Type;
 
 namespace Server.Tests;
 
@@ -11,89 +11,134 @@ public class WholeOrNotTests
 
     private readonly Dictionary<System.Type, FieldInfo[]> fields = [];
 
-    /// <summary>Every request may fail when all but the last of its work is done, as it does when the disk is full.</summary>
+    /// <summary>Every request may fail when all but the last of its work is done.</summary>
     [Fact]
-    public void A_request_that_fails_changes_nothing_in_memory()
+    public void Nothing_is_left_of_whoever_has_gone_after_a_request_that_failed()
     {
         using var test = new TestServer();
         var random = new Random(1);
-        var players = new[] { "安娜", "本", "卡尔" }.Select(name => (Name: name, Client: test.Connect())).ToArray();
+        var names = new[] { "安娜", "本", "卡尔" };
+        var players = new TestPlayer?[names.Length];
         var routes = HostileClientTests.Routes();
-        var changes = 0;
         for (var i = 0; i < 1200; i++)
         {
-            var (name, player) = players[random.Next(players.Length)];
-            if (i % 20 < 3)
+            var index = random.Next(players.Length);
+            if (players[index] is not { } player)
             {
-                player.Enter(name);
-                player.Join();
+                players[index] = player = test.Connect();
+                player.Enter(names[index]);
+                player.Join(random.Next(2) == 0 ? "park" : "main");
             }
             var (route, request) = routes[random.Next(routes.Length)];
             var message = AnyMessage.Make(request, random);
-            var before = Describe(test.Park);
+            if (random.Next(10) > 0)
+            {
+                player.Link.Request<CSPing>(route, message, null);
+                test.Run(0.1);
+                continue;
+            }
             Assert.Throws<IOException>(() => test.Park.Do(() =>
             {
                 player.Link.Request<CSPing>(route, message, null);
-                if (Describe(test.Park) != before) changes++;
-                throw new IOException("The disk is full.");
+                throw new IOException("The disk is broken.");
             }));
-            if (Describe(test.Park) is var after && after != before) Assert.Fail($"{route}: {Difference(before, after)}");
-            // Now it may go well, for the next ones to find something new.
-            player.Link.Request<CSPing>(route, message, null);
-            test.Run(0.1);
+            player.Link.Disconnect();
+            players[index] = null;
+            test.Run(1);
+            if (FindGone(test.Park) is { } way) Assert.Fail($"{route}: {way}");
         }
-        Assert.True(changes > 40, $"{changes}");
     }
 
-    private static string Difference(string before, string after)
+    [Fact]
+    public void Who_asks_for_something_that_fails_half_way_begins_anew()
     {
-        var at = before.Zip(after).TakeWhile(pair => pair.First == pair.Second).Count();
-        return $"{before[Math.Max(at - 200, 0)..Math.Min(at + 40, before.Length)]} → {after[Math.Max(at - 20, 0)..Math.Min(at + 40, after.Length)]}";
-    }
-
-    /// <summary>All that the server's objects hold, in words.</summary>
-    private string Describe(ParkServer park)
-    {
-        var text = new StringBuilder();
-        var seen = new Dictionary<object, int>(ReferenceEqualityComparer.Instance);
-        foreach (var root in new[] { "features", "players" }) Add(typeof(ParkServer).GetField(root, BindingFlags.Instance | BindingFlags.NonPublic)!.GetValue(park));
-        return text.ToString();
-
-        void Add(object? thing)
+        using var test = new TestServer();
+        var (player, other) = (test.Connect(), test.Connect());
+        foreach (var (name, one) in new[] { ("安娜", player), ("本", other) })
         {
-            if (thing is null or string or ByteString || thing.GetType() is { IsPrimitive: true } or { IsEnum: true })
-            {
-                text.Append(thing ?? "none");
-                return;
-            }
+            one.Enter(name);
+            one.Join();
+        }
+        var gone = other.Hear<SCPlayerExit>("room.player.exit");
+        var seats = other.Hear<SCFacilityStatePush>("room.facility.state_push");
+        var farewell = player.Hear<SCGameMsgPush>("game.msg.push");
+        var sitDown = new CSFacilityReady { Type = Facility.Types.Type.TpopUpBucket, Id = 6001 };
+
+        // They sit already when that is to be kept.
+        test.Park.Accounts.Room = () => throw new IOException("The disk is broken.");
+        Assert.Equal("OBE-500", player.Refused<SCFacilityReady>("room.facility.ready", sitDown));
+        test.Park.Accounts.Room = () => long.MaxValue;
+        test.Run(0.2);
+        Assert.Equal(Platform.NetworkState.Disconnected, player.State);
+        Assert.Single(farewell);
+        Assert.Single(gone);
+        Assert.Empty(seats[^1].PopUpBuckets[6001].PlayerId);
+        Assert.NotEmpty(test.Failures);
+        test.Failures.Clear();
+
+        player = test.Connect();
+        player.Enter("安娜");
+        player.Join();
+        player.Ask<SCFacilityReady>("room.facility.ready", sitDown);
+    }
+
+    [Fact]
+    public void On_a_full_disk_nothing_is_sold_and_all_else_goes_on()
+    {
+        using var test = new TestServer();
+        var (player, other) = (test.Connect(), test.Connect());
+        var uid = player.Enter("安娜").User.Uid;
+        player.Join();
+        other.Enter("本");
+        other.Join();
+        var gone = other.Hear<SCPlayerExit>("room.player.exit");
+        var told = player.Hear<SCGameMsgPush>("game.msg.push");
+        var look = new CSGoodsBuy { Type = Type.Erole, Id = 300005, Amount = 1 };
+
+        test.Park.Accounts.Room = () => 0;
+        Assert.Equal("OBE-507", player.Refused<SCGoodsBuy>("room.goods.buy", look));
+        Assert.Single(told);
+        Assert.Equal(500, test.Park.Find(uid)!.Account.Gold);
+        player.Ask<SCFacilityReady>("room.facility.ready", new CSFacilityReady { Type = Facility.Types.Type.TpopUpBucket, Id = 6001 });
+        player.Join("main");
+        test.Run(0.1);
+        Assert.Single(gone);
+
+        test.Park.Accounts.Room = () => long.MaxValue;
+        player.Ask<SCGoodsBuy>("room.goods.buy", look);
+    }
+
+    /// <summary>How the server's objects still lead to somebody who is not in the park any more.</summary>
+    private string? FindGone(ParkServer park)
+    {
+        var ways = new Dictionary<object, string>(ReferenceEqualityComparer.Instance);
+        var open = new Queue<object>();
+        foreach (var root in new[] { "features", "players" }) Add(typeof(ParkServer).GetField(root, Own)!.GetValue(park), root);
+        while (open.TryDequeue(out var thing))
+        {
+            if (thing is Player player and not Resident && park.Find(player.Uid) != player) return ways[thing];
+            Follow(thing, ways[thing]);
+        }
+        return null;
+
+        void Add(object? thing, string way)
+        {
+            if (thing is null or string or Delegate or ParkServer or Connection or AccountStore or IMessage || thing.GetType() is { IsPrimitive: true } or { IsEnum: true }) return;
             var type = thing.GetType();
-            if (!type.IsValueType)
-            {
-                if (seen.TryGetValue(thing, out var number))
-                {
-                    text.Append('#').Append(number);
-                    return;
-                }
-                seen.Add(thing, seen.Count);
-            }
-            if (thing is ParkServer or Connection or AccountStore or Delegate or Random || (type.Assembly != typeof(ParkServer).Assembly && type.Assembly != typeof(CSPing).Assembly
-                && type.Namespace is not ("System" or "System.Collections.Generic" or "Google.Protobuf.Collections"))) return;
-            text.Append(type.Name).Append('{');
+            if (type.Assembly != typeof(ParkServer).Assembly && type.Namespace is not ("System" or "System.Collections.Generic")) return;
+            if (type.IsValueType) Follow(thing, way);
+            else if (ways.TryAdd(thing, way)) open.Enqueue(thing);
+        }
+
+        void Follow(object thing, string way)
+        {
             if (thing is Array all)
             {
-                foreach (var one in all) Add(one);
+                foreach (var one in all) Add(one, way);
+                return;
             }
-            else
-            {
-                if (!fields.TryGetValue(type, out var own)) fields.Add(type, own = [.. FieldsOf(type)]);
-                foreach (var field in own)
-                {
-                    text.Append(field.Name).Append('=');
-                    Add(field.GetValue(thing));
-                    text.Append(' ');
-                }
-            }
-            text.Append('}');
+            if (!fields.TryGetValue(thing.GetType(), out var own)) fields.Add(thing.GetType(), own = [.. FieldsOf(thing.GetType())]);
+            foreach (var field in own) Add(field.GetValue(thing), $"{way} > {thing.GetType().Name}.{field.Name}");
         }
     }
 

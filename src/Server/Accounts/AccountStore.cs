@@ -17,6 +17,9 @@ public sealed partial class AccountStore : IDisposable
     /// <summary>The owner of what belongs to the park and to no account.</summary>
     public const long Park = 0;
 
+    /// <summary>More than any piece of work needs.</summary>
+    private const long LeastRoom = 4 << 20;
+
     private const long FirstUid = 100_001;
 
     /// <summary>From here on residents have theirs, and those that drop in for a game.</summary>
@@ -27,11 +30,14 @@ public sealed partial class AccountStore : IDisposable
 
     private readonly SqliteConnection file;
     private readonly LazyDisk? disk;
-    private readonly Dictionary<long, Account> accounts = [];
+
+    /// <summary>Those that somebody in the park still has to do with.</summary>
+    private readonly Dictionary<long, WeakReference<Account>> accounts = [];
     private readonly Dictionary<Account, User?> before = [];
     private SqliteTransaction? changes;
     private bool isWorking;
     private bool hasFailed;
+    private bool? isFull;
 
     /// <exception cref="IOException">The accounts can't be opened, or are none.</exception>
     public AccountStore(string? folder)
@@ -47,6 +53,7 @@ public sealed partial class AccountStore : IDisposable
             Hide(source);
             new SpareCopy(source).Renew(CopyTo);
             disk = new LazyDisk(source + "-wal");
+            Room = () => RoomIn(folder);
         }
         catch (SqliteException failure)
         {
@@ -58,16 +65,25 @@ public sealed partial class AccountStore : IDisposable
     /// <summary>What the player should know about how the accounts were found; none when all is well.</summary>
     public string? Loss { get; set; }
 
+    /// <summary>How many bytes the disk has left.</summary>
+    public Func<long> Room { get; set; } = () => long.MaxValue;
+
+    /// <summary>
+    /// The disk has no room for the present piece of work. What it changes goes on without being kept; whoever asks for something
+    /// that has to be kept is refused before.
+    /// </summary>
+    internal bool IsFull => isFull ??= changes is null && Room() < LeastRoom;
+
     /// <summary>The present piece of work has something to store.</summary>
     internal bool HasChanges => changes is not null;
 
     /// <summary>The account with that uid, whether its player is here or not.</summary>
     public Account? Find(long uid)
     {
-        if (accounts.TryGetValue(uid, out var known)) return known;
+        if (accounts.TryGetValue(uid, out var known) && known.TryGetTarget(out var account)) return account;
         using var query = Command("SELECT name, user FROM accounts WHERE uid = $uid", ("$uid", uid));
         using var row = query.ExecuteReader();
-        return row.Read() ? accounts[uid] = new Account(row.GetString(0), User.Parser.ParseFrom((byte[])row[1])) : null;
+        return row.Read() ? Remember(new Account(row.GetString(0), User.Parser.ParseFrom((byte[])row[1]))) : null;
     }
 
     /// <summary>The account of a name, whoever asks.</summary>
@@ -103,7 +119,7 @@ public sealed partial class AccountStore : IDisposable
     {
         var user = account.User.Clone();
         change(user);
-        if (!Write("UPDATE accounts SET user = $user WHERE uid = $uid", ("$uid", user.Uid), ("$user", user.ToByteArray())))
+        if (!IsFull && !Write("UPDATE accounts SET user = $user WHERE uid = $uid", ("$uid", user.Uid), ("$user", user.ToByteArray())))
             throw new InvalidOperationException($"There is no account {user.Uid}.");
         before.TryAdd(account, account.User);
         account.User = user;
@@ -131,9 +147,13 @@ public sealed partial class AccountStore : IDisposable
         return kept;
     }
 
-    public void Save<T>(long uid, string kind, T data) where T : class => Write(
-        "INSERT INTO saves (uid, kind, data) VALUES ($uid, $kind, $data) ON CONFLICT DO UPDATE SET data = $data",
-        ("$uid", uid), ("$kind", kind), ("$data", data is IMessage message ? message.ToByteArray() : JsonSerializer.SerializeToUtf8Bytes(data, Plain)));
+    public void Save<T>(long uid, string kind, T data) where T : class
+    {
+        if (IsFull) return;
+        Write(
+            "INSERT INTO saves (uid, kind, data) VALUES ($uid, $kind, $data) ON CONFLICT DO UPDATE SET data = $data",
+            ("$uid", uid), ("$kind", kind), ("$data", data is IMessage message ? message.ToByteArray() : JsonSerializer.SerializeToUtf8Bytes(data, Plain)));
+    }
 
     public void Dispose()
     {
@@ -143,6 +163,9 @@ public sealed partial class AccountStore : IDisposable
 
     /// <summary>Begins a piece of work, which ends with <see cref="Commit"/> or <see cref="Undo"/>.</summary>
     internal void Begin() => isWorking = true;
+
+    /// <summary>The present piece of work goes on without being kept.</summary>
+    internal void KeepNothing() => isFull = true;
 
     internal void Commit()
     {
@@ -188,6 +211,13 @@ public sealed partial class AccountStore : IDisposable
         changes = null;
         before.Clear();
         isWorking = hasFailed = false;
+        isFull = null;
+    }
+
+    private Account Remember(Account account)
+    {
+        accounts[account.Uid] = new WeakReference<Account>(account);
+        return account;
     }
 
     private Account Add(string name, string secret, User user)
@@ -199,9 +229,22 @@ public sealed partial class AccountStore : IDisposable
         Write(
             "INSERT INTO accounts (uid, name, salt, secret, user) VALUES ($uid, $name, $salt, $secret, $user)",
             ("$uid", user.Uid), ("$name", name), ("$salt", salt), ("$secret", Hash(secret, salt)), ("$user", user.ToByteArray()));
-        var account = accounts[user.Uid] = new Account(name, user);
+        var account = Remember(new Account(name, user));
         before.Add(account, null);
         return account;
+    }
+
+    private static long RoomIn(string folder)
+    {
+        try
+        {
+            return new DriveInfo(Path.GetFullPath(folder)).AvailableFreeSpace;
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException or ArgumentException)
+        {
+            // A folder on another machine doesn't tell.
+            return long.MaxValue;
+        }
     }
 
     /// <returns>Whether anything changed.</returns>
@@ -209,7 +252,7 @@ public sealed partial class AccountStore : IDisposable
     {
         if (!isWorking) throw new InvalidOperationException("Accounts change only within the park's work.");
         // Whatever follows would be stored without what was lost.
-        if (hasFailed) throw new IOException("The park's accounts can't be written.");
+        if (hasFailed || IsFull) throw new IOException("The park's accounts can't be written.");
         hasFailed = true;
         changes ??= file.BeginTransaction();
         var hasChanged = Run(text, values) > 0;

@@ -10,6 +10,9 @@ internal sealed class Crew(int boatId, IReadOnlyList<Player> players, string cha
 
     public int BoatId => boatId;
 
+    /// <summary>Where the two talk.</summary>
+    public string Channel => channel;
+
     /// <summary>Left seat, right seat.</summary>
     public IReadOnlyList<Player> Players => players;
 

@@ -50,6 +50,8 @@ public sealed partial class SeaBattle : Ride
         Server.Get<Residents>().Post(scene, AtPier, "小浪", "阿海");
     }
 
+    internal override bool MayHear(Player player, string room) => player.Scene?.Get<Sea>().Find(player)?.Channel == room;
+
     public override void OnClosed(Scene scene) => scenes.Remove(scene);
 
     public override void OnJoined(Scene scene, Player player)

@@ -7,22 +7,34 @@ public sealed class Company(ParkServer server) : Feature(server)
 {
     private const int MostBlocked = 500;
 
-    /// <summary>Between two invitations to the same person.</summary>
-    private static readonly TimeSpan Pause = TimeSpan.FromSeconds(3);
+    /// <summary>An arm's length, and how far people walk until everybody has seen it.</summary>
+    private const float Reach = 4;
 
-    private readonly Dictionary<long, Dictionary<long, DateTimeOffset>> invited = [];
+    /// <summary>The clients' own pause between two grabs, a little less for what the way here takes.</summary>
+    private static readonly TimeSpan GrabTime = TimeSpan.FromSeconds(0.8);
 
+    /// <summary>Between two questions to the same person.</summary>
+    private static readonly TimeSpan Pause = TimeSpan.FromSeconds(1);
+
+    private readonly HashSet<(long From, long To)> asked = [];
+    private readonly HashSet<Player> grabbing = [];
+
+    /// <summary>Whoever is grabbed walks slowly for a moment. Those out of reach only see it.</summary>
     [Route("room.player.catch")]
     public void Grab(Player player, Scene scene, CSScenePlayerCatch request)
     {
-        scene.Push("room.player.catch_push", new SCScenePlayerCatch { SrcPlayerId = player.Uid, TargetPlayerId = request.TargetPlayerId });
-        Server.Get<GhostChase>().Catch(player, scene.Find(request.TargetPlayerId));
+        if (!grabbing.Add(player)) return;
+        Server.Clock.After(GrabTime, () => grabbing.Remove(player));
+        var target = scene.Find(request.TargetPlayerId) is { } other && Vector3.Distance(player.Position, other.Position) < Reach ? other : null;
+        var isFelt = target is not null && !BlockedWith(player).Contains(target.Uid);
+        scene.Push("room.player.catch_push", new SCScenePlayerCatch { SrcPlayerId = player.Uid, TargetPlayerId = isFelt ? target!.Uid : 0 });
+        Server.Get<GhostChase>().Catch(player, target);
     }
 
     [Route("game.user.isonline")]
     public SCCheckOnline IsOnline(Player player, CSCheckOnline request) => new() { IsOnline = FindAnyone(request.PlayerUid) is not null };
 
-    [Route("game.user.block")]
+    [Route("game.user.block", Keeps = true)]
     public SCBlockUser Block(Player player, CSBlockUser request)
     {
         if (request.Operate != CSBlockUser.Types.Operate.Remove && !MayBlock(player, request.PlayerUid)) return new SCBlockUser();
@@ -50,11 +62,9 @@ public sealed class Company(ParkServer server) : Feature(server)
             Scene = new DefProto.Scene { Id = player.Scene?.Uid ?? 0, SceneType = request.Scene?.SceneType ?? player.Scene?.Type ?? "" },
             IsOnline = guest is not null && !BlockedWith(player).Contains(guest.Uid),
         };
-        if (invite.IsOnline && MayInvite(player, guest!)) guest!.Push("room.user.scene_invite_push", invite);
+        if (guest is not null && MayAsk(player, guest)) guest.Push("room.user.scene_invite_push", invite);
         return invite;
     }
-
-    public override void OnLogout(Player player) => invited.Remove(player.Uid);
 
     public override void Describe(Player player, SCLogin login) => login.Blacklist.Add(Lists(player.Uid).Blacklist);
 
@@ -69,12 +79,11 @@ public sealed class Company(ParkServer server) : Feature(server)
         (FindAnyone(uid) is not null || Server.Get<Friends>().Find(uid) is not null)
         && (Server.Accounts.Load<BlackList>(player.Uid, "blocked")?.BanList.Count ?? 0) < MostBlocked;
 
-    /// <summary>Who has just been asked doesn't hear it twice.</summary>
-    private bool MayInvite(Player player, Player guest)
+    /// <summary>Whether a player may ask another one for something now. Nobody is asked by whom they have blocked, or twice in one breath.</summary>
+    internal bool MayAsk(Player player, Player guest)
     {
-        if (!invited.TryGetValue(player.Uid, out var times)) invited[player.Uid] = times = [];
-        if (times.TryGetValue(guest.Uid, out var last) && Server.Clock.Now - last < Pause) return false;
-        times[guest.Uid] = Server.Clock.Now;
+        if (BlockedWith(player).Contains(guest.Uid) || !asked.Add((player.Uid, guest.Uid))) return false;
+        Server.Clock.After(Pause, () => asked.Remove((player.Uid, guest.Uid)));
         return true;
     }
 

@@ -44,6 +44,9 @@ public sealed class Connection
     /// <summary>The client runs on the park's own machine.</summary>
     internal bool IsOwn { get; }
 
+    /// <summary>How many have come on this line who were never here before.</summary>
+    internal int NewPlayers { get; set; }
+
     internal DateTimeOffset LastHeard { get; private set; }
 
     private bool IsClosed => end.IsCancellationRequested;
@@ -126,8 +129,11 @@ public sealed class Connection
         try
         {
             var work = Take(frame, isQuick ? Allowance.QuickWork : Allowance.LongestWork);
-            // The others have as much time before the next one.
-            if (!isQuick && work > TimeSpan.Zero) await Task.Delay(work, server.Options.Time, end.Token).ConfigureAwait(false);
+            // The others have as much time before the next ones. A pause for each would take longer than the work: no clock is that fine.
+            if (isQuick || (server.SlowWork += work) < Allowance.LongestWork) return;
+            var pause = server.SlowWork;
+            server.SlowWork = TimeSpan.Zero;
+            await Task.Delay(pause, server.Options.Time, end.Token).ConfigureAwait(false);
         }
         finally
         {

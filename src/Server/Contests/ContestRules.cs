@@ -45,6 +45,8 @@ public abstract class ContestRules : Feature
     /// <summary>What a resident does next for their team.</summary>
     public abstract void Play(Resident resident, ContestTeam team, TeamMate mate);
 
+    public override void OnLogout(Player player) => pauses.Remove(player.Uid);
+
     /// <summary>Whether this kind is being played now.</summary>
     private protected bool IsOn => Server.Get<Contests>().Playing == this;
 

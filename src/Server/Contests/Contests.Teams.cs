@@ -51,6 +51,7 @@ public sealed partial class Contests
         if (team.Players.Count >= MostMates) return IsFull;
         if (IsNeeded(before)) return Needed;
         Remove(before, player.Uid);
+        Server.Get<VoiceRooms>().CheckSoon(player);
         var role = player.Account.User.Roles.FirstOrDefault();
         team.Players.Add(new TeamMate { PlayerId = player.Uid, NickName = role?.NickName ?? player.Account.User.NickName, Avatar = role?.Avatar ?? 0 });
         PushTeams(before is null ? [team] : [before, team]);
@@ -64,6 +65,7 @@ public sealed partial class Contests
         if (phase is not (Phase.Ready or Phase.Start)) return NotNow;
         if (IsNeeded(team)) return Needed;
         Remove(team, player.Uid);
+        Server.Get<VoiceRooms>().CheckSoon(player);
         PushTeams([team]);
         return new SCTeamExit();
     }
@@ -84,12 +86,15 @@ public sealed partial class Contests
     public Answer<SCTeamInvite> Invite(Player player, Scene scene, CSTeamInvite request)
     {
         if (FindTeam(player)?.Team is not { } team || team.Id != request.TeamId) return NoTeam;
-        if (scene.Find(request.TargetPlayerId) is not { } guest || IsHost(guest)) return NotNow;
+        if (scene.Find(request.TargetPlayerId) is not { } guest || IsHost(guest) || !Server.Get<Company>().MayAsk(player, guest)) return NotNow;
         var invitation = new SCTeamInvite { TeamId = team.Id, SrcPlayerId = player.Uid };
         guest.Push("room.team.invite_push", invitation);
         if (guest is Resident) Server.Clock.After(TimeSpan.FromSeconds(1 + Server.Random.NextDouble()), () => Join(guest, scene, new CSTeamJoin { Id = team.Id }));
         return invitation;
     }
+
+    /// <summary>Each team has a room of its own; all who are there hear the punishment.</summary>
+    internal override bool MayHear(Player player, string room) => FindTeam(player)?.Team.ChannelId == room || (result?.ChannelId == room && IsPlace(player.Scene));
 
     internal ContestTeam? FindTeam(long id) => id is > 0 and <= int.MaxValue ? teams.GetValueOrDefault((int)id) : null;
 

@@ -53,7 +53,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     public SCCoupleRandomSwear SuggestVow(Player player, CSCoupleRandomSwear request) => new() { Swear = PickVow() };
 
     /// <summary>One of the two has written their vow. It may come again; only the first counts.</summary>
-    [Route("room.couple.become")]
+    [Route("room.couple.become", Keeps = true)]
     public Answer<SCBecomeCouple> Vow(Player player, Scene scene, CSBecomeCouple request)
     {
         if (Find(scene, player) is not { } ceremony || ceremony.PartnerOf(player).Uid != request.TargetUid) return NoCeremony;
@@ -84,7 +84,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     }
 
     /// <summary>A host app would decide on it; without one, either of the two does.</summary>
-    [Route("host.couple.dismiss")]
+    [Route("host.couple.dismiss", Keeps = true)]
     public Answer<SCCoupleDismiss> Part(Player player, CSCoupleDismiss request)
     {
         if (FindPartner(player.Uid) is not { } partner) return NoCeremony;

@@ -31,21 +31,21 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     /// <summary>What is left to pay of a gift's price, in percent.</summary>
     private static readonly int[] Discounts = [70, 75, 80, 85, 90];
 
-    private readonly Dictionary<long, DateTimeOffset> lastTalks = [];
+    /// <summary>The couples for whom a report has just counted.</summary>
+    private readonly HashSet<long> talked = [];
 
     [Route("room.blindbox.update")]
     public Answer<SCBlindboxUpdate> Talk(Player player, CSBlindboxUpdate request)
     {
         if (FindPartner(player) is not { } partner) return NoPartner;
         var couple = KeyOf(player.Uid, partner.Uid);
-        var now = Server.Clock.Now;
-        if (!AreTogether(player, partner) || (lastTalks.TryGetValue(couple, out var last) && now - last < TalkTime)) return new SCBlindboxUpdate();
-        lastTalks[couple] = now;
+        if (!AreTogether(player, partner) || !talked.Add(couple)) return new SCBlindboxUpdate();
+        Server.Clock.After(TalkTime, () => talked.Remove(couple));
         Earn(player, partner, TalkPoints);
         return new SCBlindboxUpdate();
     }
 
-    [Route("room.blindbox.use")]
+    [Route("room.blindbox.use", Keeps = true)]
     public Answer<SCBlindboxUse> Send(Player player, Scene scene, CSBlindboxUse request)
     {
         if (FindPartner(player) is not { } partner) return NoPartner;
@@ -71,7 +71,7 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         return new SCBlindboxUse();
     }
 
-    [Route("room.blindbox.refresh")]
+    [Route("room.blindbox.refresh", Keeps = true)]
     public Answer<SCBlindboxRefresh> Refresh(Player player, CSBlindboxRefresh request)
     {
         if (FindPartner(player) is not { } partner) return NoPartner;

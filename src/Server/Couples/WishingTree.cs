@@ -82,6 +82,8 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         if (words.Length is 0 or > LongestWish) return NoWish;
         if (Chat.IsForbidden(words)) return Chat.Forbidden;
         if (player == wish.Inviter && !CanPay(player)) return TooPoor;
+        // It hangs on the tree for as long as the park stands.
+        if (Server.Accounts.IsFull) return Refusal.DiskFull;
         Write(scene, wish, player, words);
         return null;
     }

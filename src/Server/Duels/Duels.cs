@@ -20,6 +20,7 @@ public sealed partial class Duels(ParkServer server) : Feature(server)
     public Answer<SCDuelInvite> Invite(Player player, Scene scene, CSDuelInvite request)
     {
         if (scene.Type != "park" || scene.Find(request.InviteUid) is not { } guest || guest == player || IsTaken(scene, guest) || IsTaken(scene, player)) return IsBusy;
+        if (!Server.Get<Company>().MayAsk(player, guest)) return IsBusy;
         var time = TimeSpan.FromSeconds(Config.DuelInviteDuration);
         var timeOut = Server.Clock.Milliseconds + (long)time.TotalMilliseconds;
         var made = new DuelInvitation(++lastId, scene, player, guest, timeOut);

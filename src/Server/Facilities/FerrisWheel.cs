@@ -64,6 +64,8 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
 
     internal override Pastime? FindPastime(Scene scene) => new(new CSFacilityStart { Type = Kind, Id = Id }, ExitPlace);
 
+    internal override bool MayHear(Player player, string room) => player.Scene is { } scene && FindCabin(scene, player)?.ChannelUid == room;
+
     private static Cabin? FindCabin(Scene scene, Player player) => scene.Get<Wheel>().Cabins.Values.FirstOrDefault(cabin => cabin.PlayerId.Contains(player.Uid));
 
     private sealed class Wheel

@@ -110,6 +110,8 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         foreach (var bucket in scene.Get<Barrels>().All.Values) states.PopUpBuckets.Add(bucket.State.Id, bucket.State);
     }
 
+    internal override bool MayHear(Player player, string room) => player.Scene is { } scene && Find(scene, player)?.State.ChannelUid == room;
+
     private static Barrel? Find(Scene scene, Player player) => scene.Get<Barrels>().All.Values.FirstOrDefault(bucket => bucket.State.PlayerId.Values.Contains(player.Uid));
 
     private static Barrel Get(Scene scene, int id)

@@ -71,6 +71,8 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
     public override void Describe(Scene scene, SCFacilityStatePush states) =>
         states.TrainStations.Add(Id, new TrainStationState { Id = Id, Trains = { scene.Get<Line>().Trains } });
 
+    internal override bool MayHear(Player player, string room) => player.Scene is { } scene && Find(scene, player)?.ChannelUid == room;
+
     private static Train? Find(Scene scene, Player player) => scene.Get<Line>().Trains.Values.FirstOrDefault(train => train.PlayerId.Contains(player.Uid));
 
     private sealed class Line

@@ -66,9 +66,9 @@ public abstract class GameRoom
     protected internal virtual Action? Use(Player player, int propsId) => null;
 
     /// <summary>A player has given somebody here a gift.</summary>
-    protected internal virtual void OnGiven(Player player, Player target, TableGift gift, long amount) { }
+    protected internal virtual void OnGiven(Player player, Player target, TableGift gift, long amount) => offers.Remove((player.Uid, gift.ID));
 
-    /// <summary>Offers a player something to give to somebody here. Until the next round it costs them what they are told now.</summary>
+    /// <summary>Offers a player something to give to somebody here. The first one costs them what they are told now.</summary>
     /// <param name="discount">What is left of the price, in hundredths.</param>
     /// <returns>Nothing when there is no such gift, or nobody left to give it to.</returns>
     protected GiftGoods? Offer(long player, int id, int discount = 100, bool isSpecial = false)

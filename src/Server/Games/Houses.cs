@@ -165,6 +165,8 @@ public sealed class Houses : Feature
         if (scene.Get<GameTable>().Room is { } room) room.House.OnLeft(room, player);
     }
 
+    internal override bool MayHear(Player player, string room) => Find(player)?.VoiceRoom == room;
+
     /// <summary>Shows a player's lobby, if they are in one, what they have changed.</summary>
     internal void Tell(Player player) => Find(player)?.Tell();
 

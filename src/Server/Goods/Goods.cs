@@ -27,7 +27,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
 
     /// <summary>A player buys a look for themselves. Who has it already gets more time.</summary>
-    [Route("room.goods.buy")]
+    [Route("room.goods.buy", Keeps = true)]
     public Answer<SCGoodsBuy> Buy(Player player, CSGoodsBuy request)
     {
         if (request.Type != GoodsType.Erole || FindAvatar(request.Id) is not { } row) return NotSold;
@@ -38,7 +38,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     }
 
     /// <summary>A player buys something that takes effect at once, mostly on somebody else.</summary>
-    [Route("room.goods.use")]
+    [Route("room.goods.use", Keeps = true)]
     public Answer<SCGoodsBuyAndUse> BuyAndUse(Player player, Scene scene, CSGoodsBuyAndUse request)
     {
         var refusal = request.Type switch
@@ -53,7 +53,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     }
 
     /// <summary>A player uses something that they hold and need not pay for.</summary>
-    [Route("room.props.use")]
+    [Route("room.props.use", Keeps = true)]
     public Answer<SCPropsUse> Use(Player player, Scene scene, CSPropsUse request)
     {
         if (FindProps(request.Id) is not { } row) return NotSold;
@@ -77,7 +77,7 @@ public sealed class Goods(ParkServer server) : Feature(server)
     }
 
     /// <summary>A player buys a cue, for themselves or as a present for somebody who need not be here.</summary>
-    [Route("user.goods.buy")]
+    [Route("user.goods.buy", Keeps = true)]
     public Answer<SCUserGoodsBuy> BuyCue(Player player, CSUserGoodsBuy request)
     {
         if (request.Type != GoodsType.Ecue || Server.Tables.Get<TableBilliards_Cue>()?.Find(request.Id) is not { Price: > 0 } row) return NotSold;
@@ -186,7 +186,10 @@ public sealed class Goods(ParkServer server) : Feature(server)
         if (Server.Tables.Get<TableGift>()?.Find(request.Id) is not { Price: > 0 } row) return NotSold;
         if (scene.Find(request.TargetPlayerId) is not { } target) return NotHere;
         var game = scene.Get<GameTable>().Room;
-        if (Pay(player, game?.PriceOf(player, row) ?? row.Price, request.Amount) is { } refusal) return refusal;
+        var price = game?.PriceOf(player, row) ?? row.Price;
+        // What is offered for less is one gift.
+        if (price < row.Price && request.Amount != 1) return NotSold;
+        if (Pay(player, price, request.Amount) is { } refusal) return refusal;
         game?.OnGiven(player, target, row, request.Amount);
         Hand(player, scene, target, row, request.Amount);
         Server.Get<Letters>().Remember(player, target, row, (int)request.Amount);
@@ -216,24 +219,25 @@ public sealed class Goods(ParkServer server) : Feature(server)
         if (FindAvatar(request.Id) is not { } row) return NotSold;
         if (scene.Find(request.TargetPlayerId) is not { } target) return NotHere;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
+        Tell(scene, Event.Types.EventType.Avatar, player, target, row.ID, request.Amount);
+        if (target is Resident)
+        {
+            // They keep no wardrobe, and put on at once what they are given.
+            target.Account.User.Roles[0].Avatar = row.ID;
+            scene.Change(target);
+            return null;
+        }
         AddAvatar(target, row, request.Amount);
         Server.Get<Purse>().Show(target);
-        Tell(scene, Event.Types.EventType.Avatar, player, target, row.ID, request.Amount);
-        if (target is not Resident) return null;
-        // A resident puts on at once what they are given.
-        Server.Accounts.Change(target.Account, user => user.Roles[0].Avatar = row.ID);
-        scene.Change(target);
         return null;
     }
 
     internal void AddAvatar(Player owner, TableAvatar row, long amount) => Server.Accounts.Change(owner.Account, user =>
     {
-        var now = Server.Clock.Milliseconds;
-        var owned = user.DecorateAvatars.Where(avatar => avatar.ValidTime >= now && avatar.Id != row.ID).ToList();
-        var until = Prolong(user.DecorateAvatars.FirstOrDefault(avatar => avatar.Id == row.ID)?.ValidTime ?? 0, row.ValidTime, amount);
-        user.DecorateAvatars.Clear();
-        user.DecorateAvatars.Add(owned);
-        user.DecorateAvatars.Add(new Avatar { Id = row.ID, ValidTime = until });
+        // Those whose time is over stay as well: it may only look so by the machine's clock.
+        var known = user.DecorateAvatars.FirstOrDefault(avatar => avatar.Id == row.ID);
+        if (known is null) user.DecorateAvatars.Add(known = new Avatar { Id = row.ID });
+        known.ValidTime = Prolong(known.ValidTime, row.ValidTime, amount);
     });
 
     /// <summary>When something ends that is paid for once more; what is left of it is not lost.</summary>

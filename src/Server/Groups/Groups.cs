@@ -59,6 +59,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         if (team.IsFull) return Full;
         if (Server.Get<Company>().FindAnyone(request.InviteeId) is not { } guest) return NotHere;
         if (FindTeam(guest) is not null || guest is Resident { IsBusy: true }) return InAnotherTeam;
+        if (!Server.Get<Company>().MayAsk(player, guest)) return InAnotherTeam;
         var made = new TeamInvitation(team, player, guest);
         Questions.Ask(made, Patience);
         guest.Push("game.team.invite_push", new SCGameTeamInvitePush { TeamId = team.Id, InviterId = player.Uid, OwnerId = group.Owner.Uid });

@@ -34,7 +34,7 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
         return new SCParkGuideFacility();
     }
 
-    [Route("game.parkguide.taskClaim")]
+    [Route("game.parkguide.taskClaim", Keeps = true)]
     public Answer<SCParkGuideTaskClaim> Claim(Player player, CSParkGuideTaskClaim request)
     {
         var book = Load(player);

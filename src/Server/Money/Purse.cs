@@ -11,7 +11,7 @@ public sealed class Purse(ParkServer server) : Feature(server)
     private static readonly Refusal NoProduct = new("OBE-007", "there is no such product");
 
     /// <summary>The host app reports a payment, on a line of its own. Only the one on the park's own machine is believed.</summary>
-    [Route("host.payment.done")]
+    [Route("host.payment.done", Keeps = true)]
     public Answer<PaymentReceipt> Take(Connection host, Payment payment) => host.IsOwn ? Credit(payment) : NotHere;
 
     /// <summary>Gives the coins for a payment. How many it bought, the park's own table says; one that comes again changes nothing.</summary>

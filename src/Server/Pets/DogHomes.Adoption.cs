@@ -17,7 +17,7 @@ public sealed partial class DogHomes
     private static readonly Refusal RudeName = new("OBE-527", "nobody calls a dog that");
     private static readonly string[] RudeWords = ["傻", "蠢", "操", "妈的", "滚", "死", "屎", "贱"];
 
-    [Route("room.pet_house.adopt")]
+    [Route("room.pet_house.adopt", Keeps = true)]
     public Answer<SCPetHouseAdopt> Adopt(Player player, Scene scene, CSPetHouseAdopt request)
     {
         var home = HomeOf(player);

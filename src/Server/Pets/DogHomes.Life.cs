@@ -100,6 +100,13 @@ public sealed partial class DogHomes
 
     private void Live(DogHome home)
     {
+        if (Find(home.Owner) is null && Find(home.Partner) is null)
+        {
+            // The dog waits in the accounts for whoever comes back first.
+            Tell(home);
+            homes.Remove((home.Owner, home.Partner));
+            return;
+        }
         if (home.Dog is not { } dog || home.Room is not { HasGuests: true } room || home.Info.SubModel != SubModelType.SmtNone) return;
         var rest = TimeSpan.FromSeconds(home.Info.Model == PetModel.PmInteractive ? config.InteractiveIdleInterval : config.NormalIdleInterval);
         // In training the dog waits for what it is told.

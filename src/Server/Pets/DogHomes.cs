@@ -92,6 +92,8 @@ public sealed partial class DogHomes : Feature
             if (home.Room == scene) home.Room = null;
     }
 
+    internal override bool MayHear(Player player, string room) => HomeOf(player).Info.ChannelId == room;
+
     /// <summary>Ends what somebody has begun who goes away.</summary>
     private void LetGo(DogHome home, long uid)
     {

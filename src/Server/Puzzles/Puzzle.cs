@@ -9,6 +9,9 @@ internal sealed class Puzzle(long id, Scene home, PuzzleSide owner, PuzzleSide m
 {
     public long Id => id;
 
+    /// <summary>Where the two talk.</summary>
+    public string Channel => channel;
+
     /// <summary>Where the two have come from.</summary>
     public Scene Home => home;
 

@@ -56,6 +56,8 @@ public sealed partial class Puzzles : Ride
 
     public override void Describe(Scene scene, SCFacilityStatePush states) { }
 
+    internal override bool MayHear(Player player, string room) => Find(player)?.Channel == room;
+
     public override void Describe(Player player, DefProto.Player record) => record.EliminateLevel = LevelOf(player);
 
     [Route("room.eliminate.start")]

@@ -12,6 +12,8 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
     private static readonly Refusal TooPoor = new("OBE-032", "coin is not enough");
 
+    private Friends Friends => Server.Get<Friends>();
+
     /// <summary>What a grade lets players give; none for most.</summary>
     internal Qualifying.Types.PartnerReward? Describe(int dan)
     {
@@ -34,7 +36,7 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
         return reward;
     }
 
-    [Route("user.fennik.sendGift")]
+    [Route("user.fennik.sendGift", Keeps = true)]
     public Answer<SCFennikSendGift> Give(Player player, CSFennikSendGift request)
     {
         var gifts = Load(player);
@@ -47,7 +49,7 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     }
 
     /// <summary>The price is the park's own, whatever the request says.</summary>
-    [Route("user.qualifying.sendgift")]
+    [Route("user.qualifying.sendgift", Keeps = true)]
     public Answer<SCQualifyingSendGift> Sell(Player player, CSQualifyingSendGift request)
     {
         var pair = Server.Get<Seasons>().Current?.Pairs.Find(pair => pair.Is(player.Uid, request.TargetUid));
@@ -62,14 +64,17 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
 
     private List<PartnerGift> Load(Player player) => Server.Accounts.Load<List<PartnerGift>>(player.Uid, Kind) ?? [];
 
-    /// <summary>Whoever has left the lobby can't be given anything.</summary>
-    private Player? FindPartner(Player player, long uid) => Server.Get<Houses>().Find(player) is not { } house
+    /// <summary>Whoever has left the lobby, or will hear nothing of the player, can't be given anything.</summary>
+    private Player? FindPartner(Player player, long uid) => Server.Get<Houses>().Find(player) is not { } house || Friends.HasBlocked(uid, player.Uid)
         ? null
         : house.Members.Concat(house.Seats.Values.Select(seat => seat.Player)).FirstOrDefault(member => member.Uid == uid);
 
     private void Deliver(Player player, Player partner, int gift, int count)
     {
-        if (Server.Tables.Get<TableGift>()?.Find(gift) is { } row) Server.Get<Letters>().Remember(player, partner, row, count);
+        if (Server.Tables.Get<TableGift>()?.Find(gift) is not { } row || Friends.Find(partner) is not { } person) return;
+        // It comes by letter, and a couple need not be friends yet.
+        if (!Friends.AreFriends(player.Uid, person.Uid)) Friends.Join(player.Uid, person.Uid);
+        Server.Get<Letters>().Remember(player, partner, row, count);
     }
 
     private DynamicGiftGoods Describe(int id, int discount)

@@ -7,8 +7,10 @@ namespace Server;
 public sealed class Seasons(ParkServer server) : Feature(server)
 {
     private const int LongestRecord = 60;
-    private const string Present = "ranked season";
-    private const string Last = "last ranked season";
+    private const string Kept = "ranked season";
+
+    /// <summary>What older parks have kept, whichever season that was.</summary>
+    private static readonly string[] Older = [Kept, "last ranked season"];
 
     private RankedSeason? season;
 
@@ -18,17 +20,11 @@ public sealed class Seasons(ParkServer server) : Feature(server)
         get
         {
             if (FindRow() is not { } row) return null;
-            season ??= Server.Accounts.Load<RankedSeason>(AccountStore.Park, Present);
-            if (season?.Id == row.ID) return season;
-            // The residents of a new park have played before.
-            Server.Accounts.Save(AccountStore.Park, Last, season ?? Make(row.ID - 1));
-            season = Make(row.ID);
-            Server.Accounts.Save(AccountStore.Park, Present, season);
-            return season;
+            return season?.Id == row.ID ? season : season = Load(row.ID);
         }
     }
 
-    internal RankedSeason? Previous => Current is null ? null : Server.Accounts.Load<RankedSeason>(AccountStore.Park, Last);
+    internal RankedSeason? Previous => Current is { } open ? Load(open.Id - 1) : null;
 
     internal (long Begin, long End) TimesOf(int id) =>
         Server.Tables.Get<TableQualifying_Session>()?.Find(id) is { } row ? (Time(row.BeginTime).ToUnixTimeMilliseconds(), Time(row.EndTime).ToUnixTimeMilliseconds()) : default;
@@ -64,13 +60,17 @@ public sealed class Seasons(ParkServer server) : Feature(server)
 
     internal void Save()
     {
-        if (Current is { } open) Server.Accounts.Save(AccountStore.Park, Present, open);
+        if (Current is { } open) Server.Accounts.Save(AccountStore.Park, $"{Kept} {open.Id}", open);
     }
 
     private static DateTimeOffset Time(string? text) => DateTimeOffset.Parse(text ?? "", CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal);
 
     private TableQualifying_Session? FindRow() =>
         Server.Tables.Get<TableQualifying_Session>()?.Rows.Find(row => Time(row.BeginTime) <= Server.Clock.Now && Server.Clock.Now < Time(row.EndTime));
+
+    /// <summary>Each season is kept by itself: one that a machine's wrong clock begins too early takes nothing from the others.</summary>
+    private RankedSeason Load(int id) => Older.Prepend($"{Kept} {id}")
+        .Select(kind => Server.Accounts.Load<RankedSeason>(AccountStore.Park, kind)).FirstOrDefault(kept => kept?.Id == id) ?? Make(id);
 
     /// <summary>The residents have played already.</summary>
     private RankedSeason Make(int id)

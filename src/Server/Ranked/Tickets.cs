@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using DefProto;
 using Tables;
 using Card = DefProto.Scratch.Types.Card;
@@ -13,7 +14,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
 
     private static readonly Refusal NoTicket = new("OBE-8320", "there is no such ticket");
 
-    private readonly Dictionary<House, (Card Card, HashSet<long> Finished)> open = [];
+    private readonly ConditionalWeakTable<House, OpenTicket> open = [];
 
     /// <summary>Smaller prizes are not worth telling others.</summary>
     private int LeastTold => Math.Max(Server.Tables.Get<TableQualifying_Config>()?.Rows.FirstOrDefault()?.RecordMinThreshold ?? 0, 1);
@@ -47,7 +48,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     {
         if (FindHouse(player) is not { } house || Server.Get<Ranked>().PairOf(house) is not { } pair) return NoTicket;
         if (BagOf(pair).Cards.FirstOrDefault(card => card.Uuid == request.CardId) is not { } used) return NoTicket;
-        if (!open.TryGetValue(house, out var before) || before.Card.Uuid != used.Uuid) open[house] = (used, []);
+        if (!open.TryGetValue(house, out var before) || before.Card.Uuid != used.Uuid) open.AddOrUpdate(house, new OpenTicket(used, []));
         Push(house, "game.scratch.card_push", new SCGameScratchCardPush { CardId = used.Uuid, IsOpen = request.IsOpen, IsClose = request.IsClose, Card = used });
         return new SCGameScratchCard();
     }
@@ -61,11 +62,11 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     }
 
     /// <summary>When nothing is covered any more, the prize is theirs.</summary>
-    [Route("game.scratch.cellFinish")]
+    [Route("game.scratch.cellFinish", Keeps = true)]
     public Answer<SCGameScratchCellFinish> Finish(Player player, CSGameScratchCellFinish request)
     {
-        if (FindOpen(player, request.CardId) is not { } house) return NoTicket;
-        var (card, finished) = open[house];
+        if (FindOpen(player, request.CardId) is not { } house || !open.TryGetValue(house, out var ticket)) return NoTicket;
+        var (card, finished) = ticket;
         if (!CellsOf(card).Contains(request.CellId)) return NoTicket;
         finished.Add(request.CellId);
         if (finished.Count == CellsOf(card).Count()) Claim(house, card);
@@ -156,4 +157,7 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         var drawn = Server.Random.Next(kinds.Sum(row => row.Count));
         return kinds.First(row => (drawn -= row.Count) < 0).Coins;
     }
+
+    /// <summary>What a pair scratches, and where nothing is covered any more.</summary>
+    private sealed record OpenTicket(Card Card, HashSet<long> Finished);
 }

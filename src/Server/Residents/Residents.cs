@@ -108,7 +108,12 @@ public sealed class Residents : Feature
 
     public override void OnClosed(Scene scene)
     {
-        foreach (var resident in all.Values.Where(resident => resident.Scene == scene).ToArray()) all.Remove(resident.Uid);
+        foreach (var resident in all.Values.Where(resident => resident.Scene == scene).ToArray())
+        {
+            all.Remove(resident.Uid);
+            // What they were busy with, they would go on with for ever.
+            Server.Get<Scenes>().Leave(resident);
+        }
     }
 
     /// <summary>Somebody nearby greets whoever comes in.</summary>

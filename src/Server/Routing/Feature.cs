@@ -5,7 +5,7 @@ namespace Server;
 /// <summary>
 /// One subject of the park: its rules, its state and its routes, in a folder of its own. There is one of each class for
 /// every server; all its methods run one at a time. Whatever a method stores or pushes takes effect when the whole
-/// request is done; when it throws, none of it does, and what the subjects keep in memory is as it was.
+/// request is done; when it throws, none of it does, and whoever asked has to come in again.
 /// </summary>
 public abstract class Feature(ParkServer server)
 {
@@ -28,6 +28,9 @@ public abstract class Feature(ParkServer server)
 
     /// <summary>Someone is about to leave a scene.</summary>
     public virtual void OnLeaving(Scene scene, Player player) { }
+
+    /// <summary>Whether a player takes part in what is said in a voice room of this subject's.</summary>
+    internal virtual bool MayHear(Player player, string room) => false;
 
     /// <summary>Adds what this subject has to say to the reply to a login.</summary>
     public virtual void Describe(Player player, SCLogin login) { }

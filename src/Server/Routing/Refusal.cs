@@ -11,5 +11,7 @@ public sealed record Refusal(string Code, string Message)
 
     public static Refusal NotInScene { get; } = new("OBE-008", "join a scene first");
 
+    public static Refusal DiskFull { get; } = new("OBE-507", "the disk is full");
+
     public static Refusal Failed { get; } = new("OBE-500", "the server failed");
 }

@@ -6,19 +6,16 @@ namespace Server;
 /// <summary>Answers one route: reads the request, and calls the method with what its parameters ask for.</summary>
 internal sealed class RouteHandler
 {
-    /// <summary>After so many requests that went well and stored nothing, it is not worth the time to prepare for a failure.</summary>
-    private const int Enough = 100;
-
     private readonly Feature feature;
     private readonly MethodInvoker method;
     private readonly MessageParser parser;
     private readonly int longest;
     private readonly bool needsPlayer;
     private readonly bool needsScene;
-    private int harmless;
+    private bool stores;
     private TimeSpan usualTime;
 
-    public RouteHandler(Feature feature, MethodInfo method, int longest)
+    public RouteHandler(Feature feature, MethodInfo method, RouteAttribute route)
     {
         var types = method.GetParameters().Select(parameter => parameter.ParameterType).ToArray();
         (needsPlayer, needsScene) = types switch
@@ -28,31 +25,24 @@ internal sealed class RouteHandler
             [var who, var where, _] when who == typeof(Player) && where == typeof(Scene) => (true, true),
             _ => throw new InvalidOperationException($"{method.DeclaringType!.Name}.{method.Name} does not take what a route handler takes."),
         };
-        (this.feature, this.longest) = (feature, longest);
+        (this.feature, longest, Keeps) = (feature, route.Longest, route.Keeps);
         this.method = MethodInvoker.Create(method);
         // Its descriptor has the parser as well, but making all descriptors holds up the start.
         // What no message knows would be kept, and passed on with it.
         parser = ((MessageParser)types[^1].GetProperty("Parser")!.GetValue(null)!).WithDiscardUnknownFields(true);
     }
 
+    public bool Keeps { get; }
+
     /// <summary>What stores something may have to wait for the disk, however little it is.</summary>
-    public bool IsQuick => usualTime < Allowance.QuickWork && harmless >= 0;
+    public bool IsQuick => usualTime < Allowance.QuickWork && !stores;
 
     /// <summary>Many things hold up a short piece of work; nothing makes a long one short.</summary>
-    public void Learn(TimeSpan work)
+    public void Learn(TimeSpan work, bool hasStored)
     {
+        stores |= hasStored;
         if (work > Allowance.LongestWork) work = Allowance.LongestWork;
         usualTime = work < usualTime ? work : usualTime + (work - usualTime) / 50;
-    }
-
-    /// <summary>The park has to remember how all was before a request.</summary>
-    public bool MayFail => harmless < Enough;
-
-    public void Learn(bool isHarmless)
-    {
-        // What has stored something may meet a full disk at any time.
-        if (!isHarmless) harmless = int.MinValue;
-        else if (harmless >= 0) harmless++;
     }
 
     /// <returns>The reply, or why there is none; neither for a notify.</returns>

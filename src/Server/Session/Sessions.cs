@@ -10,10 +10,14 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     private const int StartCoins = 500;
     private const int OldestVersion = 25;
     private const int LongestName = 24;
+
+    /// <summary>A client comes for one player, and for another who plays on the same machine.</summary>
+    private const int MostNew = 5;
     private const string Place = "place";
 
     private static readonly Refusal TooOld = new("OBE-004", "版本过低，请更新版本后再进入。");
     private static readonly Refusal WrongSecret = new("OEB-014", "账号或密码不正确。");
+    private static readonly Refusal TooMany = new("OBE-011", "one line brings only so many new players");
     private static readonly Refusal NoAccount = new("OBE-005", "a login needs an account and a secret");
     private static readonly Refusal NotYours = new("OBE-006", "that avatar is not the player's");
 
@@ -35,10 +39,12 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     {
         if (request.Version < OldestVersion) return TooOld;
         if (request.Account.Length == 0 || request.Password.Length == 0 || PenPals.IsTaken(request.Account)) return NoAccount;
-        if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(request.NickName), request.OldPassword) is not { } account) return WrongSecret;
+        if (connection.NewPlayers >= MostNew && Server.Accounts.Find(request.Account) is null) return TooMany;
+        if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(connection, request.NickName), request.OldPassword) is not { } account) return WrongSecret;
         if (connection.Player is { } before) Server.Leave(before);
 
-        var player = new Player(account, connection) { ClientType = request.ClientType };
+        // As with payments, only the host app on the park's own machine is believed.
+        var player = new Player(account, connection) { ClientType = connection.IsOwn ? request.ClientType : "" };
         Server.Enter(player);
         if (Server.Accounts.Load<LastPlace>(player.Uid, Place) is { } last && Server.Clock.Now - last.Left < LongestAway)
             (player.LastPlace, player.FirstScene, player.FirstSceneUid) = (last, last.Type, last.SceneUid);
@@ -53,8 +59,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     [Route("login.user.logout")]
     public SCLogin Logout(Player player, CSLogout request)
     {
+        var farewell = Describe(player);
         Server.Leave(player);
-        return Describe(player);
+        return farewell;
     }
 
     [Route("gateway.connector.new")]
@@ -63,7 +70,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     [Route("gateway.connector.ping")]
     public SCPing Ping(Connection connection, CSPing request) => new() { ServerCurTime = Server.Clock.Milliseconds };
 
-    [Route("login.role.create")]
+    [Route("login.role.create", Keeps = true)]
     public Answer<SCRoleCreate> CreateRole(Player player, CSRoleCreate request)
     {
         if (!MayWear(player, request.Avatar)) return NotYours;
@@ -77,7 +84,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         return new SCRoleCreate { Role = role };
     }
 
-    [Route("login.role.update")]
+    [Route("login.role.update", Keeps = true)]
     public Answer<CSRoleUpdate> UpdateRole(Player player, CSRoleUpdate request)
     {
         if (player.Account.User.Roles.Count == 0 || request.Role is not { } wanted || !MayWear(player, wanted.Avatar)) return NotYours;
@@ -97,7 +104,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     public SCUserClientLoad Load(Player player, CSUserClientLoad request) =>
         new() { Save = Server.Accounts.Load<ClientSave>(player.Uid, "client") };
 
-    [Route("user.client.save")]
+    [Route("user.client.save", Keeps = true)]
     public SCUserClientSave Save(Player player, CSUserClientSave request)
     {
         Server.Accounts.Save(player.Uid, "client", request.Save ?? new ClientSave());
@@ -140,8 +147,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         return name.Length == 0 ? "游客" : name;
     }
 
-    private User NewUser(string nickName)
+    private User NewUser(Connection connection, string nickName)
     {
+        connection.NewPlayers++;
         var user = new User { NickName = Name(nickName), Sex = Server.Random.Next(2) == 0 ? UserSex.UsMale : UserSex.UsFemale };
         user.AddMoney(Money.Types.Type.GoldCoin, StartCoins);
         user.AddMoney(Money.Types.Type.GiftCoin, 0);

@@ -15,4 +15,7 @@ public sealed class Contact
 
     /// <summary>What came until then has been read; Unix milliseconds.</summary>
     public long ReadUpTo;
+
+    /// <summary>There is nothing to keep about them.</summary>
+    internal bool IsNobody => !IsFriend && !Asks && !IsBlocked && Notes.Length == 0 && ReadUpTo == 0;
 }

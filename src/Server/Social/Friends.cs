@@ -9,6 +9,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private const int LongestNotes = 24;
     private const int FewPlayers = 12;
 
+    /// <summary>So many questions wait for an answer; the oldest give way.</summary>
+    private const int MostAsking = 10;
+
     private static readonly Refusal Nobody = new("OBE-060", "there is no such person");
     private static readonly Refusal BadNotes = new("OBE-019", "uncomfortable content");
 
@@ -35,7 +38,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         return reply;
     }
 
-    [Route("game.social.friendNotes")]
+    [Route("game.social.friendNotes", Keeps = true)]
     public Answer<SCSocialFriendNotes> Note(Player player, CSSocialFriendNotes request)
     {
         if (Find(request.Account) is not { } person || !AreFriends(player.Uid, person.Uid)) return Nobody;
@@ -45,7 +48,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         return new SCSocialFriendNotes { Account = request.Account, Notes = notes };
     }
 
-    [Route("im.friend.ask")]
+    [Route("im.friend.ask", Keeps = true)]
     public Answer<ImFriendAsked> Ask(Player player, ImAskFriend request)
     {
         if (Find(request.Uid) is not { } person || person.Uid == player.Uid) return Nobody;
@@ -55,7 +58,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         return new ImFriendAsked { IsFriend = AreFriends(player.Uid, person.Uid), Account = person.Account };
     }
 
-    [Route("im.friend.answer")]
+    [Route("im.friend.answer", Keeps = true)]
     public ImDone Answer(Player player, ImAnswerFriend request)
     {
         if (!Of(player.Uid, request.Uid).Asks) return new ImDone();
@@ -64,7 +67,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         return new ImDone();
     }
 
-    [Route("im.friend.block")]
+    [Route("im.friend.block", Keeps = true)]
     public Answer<ImDone> Block(Player player, ImBlock request)
     {
         if (Find(request.Account) is not { } person) return Nobody;
@@ -116,6 +119,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         var book = BookOf(uid);
         if (!book.TryGetValue(other, out var contact)) book[other] = contact = new Contact();
         change(contact);
+        if (contact.IsNobody) book.Remove(other);
         Server.Accounts.Save(uid, Kind, book);
     }
 
@@ -131,6 +135,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
 
     internal Person? Find(string account) =>
         Server.Get<PenPals>().Find(account) ?? (Server.Accounts.Find(account) is { } known ? Person.Of(known) : null);
+
+    internal Person? Find(Player player) => player is Resident resident ? Server.Get<PenPals>().Find(resident) : Person.Of(player.Account);
 
     internal Person? Find(long uid) =>
         Server.Get<PenPals>().Find(uid) ?? (Server.Accounts.Find(uid) is { } known ? Person.Of(known) : null);
@@ -160,9 +166,12 @@ public sealed class Friends(ParkServer server) : Feature(server)
         }
         // Asking twice doesn't ask louder.
         if (Of(person.Uid, player.Uid).Asks) return;
+        var asking = BookOf(person.Uid).Where(entry => entry.Value.Asks).Select(entry => entry.Key).ToList();
         Change(person.Uid, player.Uid, contact => contact.Asks = true);
+        if (asking.Count >= MostAsking) Change(person.Uid, asking[0], contact => contact.Asks = false);
         if (Server.Find(person.Uid) is not { } there) return;
         if (IsInGame(there)) arrived.Remove(there.Uid);
-        else Tell(there, Person.Of(player.Account));
+        // Who has so many to answer hears of the next one when they come back.
+        else if (asking.Count < MostAsking) Tell(there, Person.Of(player.Account));
     }
 }

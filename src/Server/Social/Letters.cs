@@ -43,7 +43,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
         return new ImHistory { Messages = { letters.Select(letter => For(player.Uid, letter, person.Account)) } };
     }
 
-    [Route("im.message.send", Longest = LongestMedia + (8 << 10))]
+    [Route("im.message.send", Longest = LongestMedia + (8 << 10), Keeps = true)]
     public Answer<ImSent> Send(Player player, ImSend request)
     {
         if (Friends.Find(request.Account) is not { } person || !Friends.AreFriends(player.Uid, person.Uid)) return Failed;
@@ -68,7 +68,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
         return Server.Accounts.Media(letter.Id) is { } data ? new ImMedia { Data = ByteString.CopyFrom(data) } : NotYours;
     }
 
-    [Route("im.message.revoke")]
+    [Route("im.message.revoke", Keeps = true)]
     public Answer<ImDone> Revoke(Player player, ImRevoke request)
     {
         if (Find(player, request.Id) is not { } letter || letter.Sender != player.Uid) return NotYours;
@@ -83,7 +83,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
     /// <summary>What friends give each other stands among their letters, too.</summary>
     internal void Remember(Player from, Player to, TableGift gift, int amount)
     {
-        if (Friends.Find(to.Uid) is not { } person || !Friends.AreFriends(from.Uid, person.Uid) || Friends.HasBlocked(person.Uid, from.Uid)) return;
+        if (Friends.Find(to) is not { } person || !Friends.AreFriends(from.Uid, person.Uid) || Friends.HasBlocked(person.Uid, from.Uid)) return;
         var message = new ImMessage { Kind = ImMessage.Types.Kind.Gift, GiftName = gift.Name ?? "", GiftIcon = gift.Icon ?? "", GiftNum = amount };
         from.Push("im.message.coming", For(from.Uid, Deliver(Person.Of(from.Account), person, message), person.Account));
         if (PenPals.IsResident(person.Uid)) Server.Get<PenPals>().Read(from, person, message);

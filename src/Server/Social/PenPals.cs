@@ -35,12 +35,6 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     private readonly List<Draft> drafts = [];
     private readonly Dictionary<(long Player, long Resident), string> lastWords = [];
 
-    /// <summary>Who goes before the answer is written finds it when they come back.</summary>
-    public override void OnLogout(Player player)
-    {
-        foreach (var letter in drafts.FindAll(letter => letter.To == player)) Send(letter);
-    }
-
     internal IEnumerable<Person> All => Enumerable.Range(0, Character.All.Length).Select(Describe);
 
     internal static bool IsResident(long uid) => uid > FirstUid && uid <= FirstUid + Character.All.Length;
@@ -51,13 +45,27 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     /// <summary>A resident by the uid of their letters, or by that of one who walks in a park.</summary>
     internal Person? Find(long uid) => IsResident(uid)
         ? Describe((int)(uid - FirstUid - 1))
-        : Server.Get<Residents>().Find(uid) is { } resident ? Find(AccountStart + resident.Account.User.NickName) : null;
+        : Server.Get<Residents>().Find(uid) is { } resident ? Find(resident) : null;
+
+    /// <summary>The same, also of one who has only come for a game.</summary>
+    internal Person? Find(Resident resident) => Find(AccountStart + resident.Account.User.NickName);
 
     internal Person? Find(string account) =>
         IsTaken(account) && Array.FindIndex(Character.All, who => who.Name == account[AccountStart.Length..]) is >= 0 and var index ? Describe(index) : null;
 
     internal Resident? InPark(Person person, Scene? scene) =>
         scene?.Players.OfType<Resident>().FirstOrDefault(resident => resident.Account.User.NickName == person.Name);
+
+    /// <summary>Who goes before the answer is written finds it when they come back.</summary>
+    public override void OnLogout(Player player)
+    {
+        foreach (var letter in drafts.FindAll(letter => letter.To == player)) Send(letter);
+        for (var resident = FirstUid + 1; IsResident(resident); resident++)
+        {
+            busyUntil.Remove((player.Uid, resident));
+            lastWords.Remove((player.Uid, resident));
+        }
+    }
 
     /// <summary>The first friend of whoever is new, and their first letter.</summary>
     internal void Welcome(Scene scene, Player player)

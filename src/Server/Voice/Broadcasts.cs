@@ -30,6 +30,8 @@ public sealed class Broadcasts : Feature
         if (scene.Get<State>().Speaker is not null) player.Push("room.voice.global_push", Describe(true));
     }
 
+    internal override bool MayHear(Player player, string room) => room == Room;
+
     /// <summary>Everybody may listen here, but not everybody speak.</summary>
     internal bool MaySpeak(Player player, string room) =>
         room != Room || IsHost(player) || player.Scene?.Get<Performers>().Contains(player) == true;

@@ -63,7 +63,7 @@ public sealed partial class VoiceChannels
         HashSet<long>? blocked = null;
         foreach (var other in channels.Values)
         {
-            if (other == own || !other.Members.Exists(member => IsGuest(member) && AreNear(player, member) && IsFree(member))) continue;
+            if (other == own || other.Scene != own.Scene || !other.Members.Exists(member => IsGuest(member) && AreNear(player, member) && IsFree(member))) continue;
             var others = other.Members.Count(IsGuest);
             if (others < guests || (others == guests && other.Number > own.Number)) continue;
             blocked ??= Server.Get<Company>().BlockedWith(player);

@@ -8,6 +8,9 @@ public sealed partial class VoiceChannels : Feature
     /// <summary>Residents go along with whom they talk to, unless they are left behind so far.</summary>
     private const float Farthest = 30;
 
+    /// <summary>So far apart two can still ask each other into a talk: across a duel.</summary>
+    private const float Widest = 15;
+
     private const float ArmLength = 1.5f;
     private const float AtSide = 0.4f;
     private const float PierHeight = -14;
@@ -44,6 +47,7 @@ public sealed partial class VoiceChannels : Feature
         if (resident is not null && FindGuestNear(player) is { } guest) other = guest;
         var channel = other is not null ? Of(other) : channels.GetValueOrDefault(request.ChannelUid);
         if (channel is not null ? channel.Scene != scene : other is null || other == player || (other is Resident && Server.Get<Contests>().IsBound(other))) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
+        if (!IsInReach(player, other, channel)) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
         if (channel?.Members.Contains(player) == true) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.HasBeenIn, Channel = channel.Describe() };
         var blocked = Server.Get<Company>().BlockedWith(player);
         if (channel?.Members.Exists(member => blocked.Contains(member.Uid)) ?? blocked.Contains(other!.Uid))
@@ -74,14 +78,16 @@ public sealed partial class VoiceChannels : Feature
     public override void Describe(Scene scene, SCRoomSceneJoin join) =>
         join.Channels.Add(channels.Values.Where(channel => channel.Scene == scene).Select(channel => channel.Describe()));
 
-    /// <summary>A channel is for those who were let in, the room of a lobby for its members; of other rooms, knowing the name is enough.</summary>
-    internal bool MayHear(Player player, string room) => channels.TryGetValue(room, out var channel) ? channel.Members.Contains(player)
-        : !room.StartsWith("house ", StringComparison.Ordinal) || Server.Get<Houses>().Find(player)?.VoiceRoom == room;
+    internal override bool MayHear(Player player, string room) => channels.GetValueOrDefault(room)?.Members.Contains(player) == true;
 
     internal bool IsTalking(Player player) => Of(player) is not null;
 
     /// <summary>Whether two talk with each other.</summary>
     internal bool AreTogether(Player one, Player other) => Of(one) is { } channel && channel == Of(other);
+
+    private static bool IsInReach(Player player, Player? other, VoiceChannel? channel) =>
+        (other is not null && Distance(player, other) < Widest)
+        || (channel is not null && (Vector3.Distance(player.Position, channel.Place) < Widest || channel.Members.Exists(member => Distance(player, member) < Widest)));
 
     private VoiceChannel? Of(Player player) => channels.Values.FirstOrDefault(channel => channel.Members.Contains(player));
 

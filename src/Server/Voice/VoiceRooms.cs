@@ -6,6 +6,7 @@ namespace Server;
 public sealed class VoiceRooms(ParkServer server) : Feature(server)
 {
     private const int LongestSound = 1300;
+    private static readonly TimeSpan CheckTime = TimeSpan.FromSeconds(2);
     private static readonly Refusal NotAllowed = new("OBE-105", "this room is not open to the player");
 
     private readonly Dictionary<string, List<Member>> rooms = [];
@@ -14,7 +15,7 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
     [Route("voice.room.enter")]
     public Answer<VoiceDone> Enter(Player player, VoiceEnter request)
     {
-        if (request.Room.Length == 0 || request.Sign != signs.GetValueOrDefault(player) || !Server.Get<VoiceChannels>().MayHear(player, request.Room)) return NotAllowed;
+        if (request.Room.Length == 0 || request.Sign != signs.GetValueOrDefault(player) || !IsOpen(player, request.Room)) return NotAllowed;
         Leave(player, request.IsSub);
         if (!rooms.TryGetValue(request.Room, out var room)) rooms[request.Room] = room = [];
         var blocked = Server.Get<Company>().BlockedWith(player);
@@ -74,6 +75,15 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
         Leave(player, isSub: true);
     }
 
+    public override void OnLeaving(Scene scene, Player player) => CheckSoon(player);
+
+    /// <summary>A client leaves the room by itself of what its player has no part in any more. Whose doesn't hears nothing there.</summary>
+    internal void CheckSoon(Player player) => Server.Clock.After(CheckTime, () =>
+    {
+        foreach (var room in rooms.Where(room => room.Value.Exists(member => member.Player == player)).Select(room => room.Key).ToArray())
+            if (!IsOpen(player, room)) Remove(player, room);
+    });
+
     /// <summary>Takes somebody out of a room that they may not hear any longer.</summary>
     internal void Remove(Player player, string room)
     {
@@ -93,6 +103,13 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
 
     private static IEnumerable<Member> HearersOf(List<Member> room, Member speaker) =>
         room.Where(other => other.Player != speaker.Player && !speaker.Blocked.Contains(other.Player.Uid));
+
+    private bool IsOpen(Player player, string room)
+    {
+        var mayHear = false;
+        Server.Tell(feature => mayHear |= feature.MayHear(player, room));
+        return mayHear;
+    }
 
     private bool MaySpeak(Member member) => Server.Get<Broadcasts>().MaySpeak(member.Player, member.Room);
 

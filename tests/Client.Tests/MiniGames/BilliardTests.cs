@@ -103,6 +103,8 @@ public sealed class BilliardTests : IDisposable
         var before = first.Do(() => (int)DataManager.Instance.goldCoin);
         var special = offers.GiftItems[1].GiftInfo!;
         Assert.True(special.DiscountPrice < special.OriginPrice);
+        // One is offered, not a few for the same price.
+        first.Do(() => GameService.Instance.GoodsBuyAndUse((int)special.GiftId, 3, second.Uid, DefProto.Type.Egift, null));
         first.Press(offers.GiftItems[1].SelectToggle!);
         first.Press(offers.OnSendGiftClick);
         park.Run(1);

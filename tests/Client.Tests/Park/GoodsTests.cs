@@ -31,6 +31,18 @@ public sealed class GoodsTests
     }
 
     [Fact]
+    public void A_resident_puts_on_the_look_that_they_are_given()
+    {
+        const int Look = 300005;
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        var resident = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.uid > 900_000));
+        anna.Do(() => GameService.Instance.GoodsBuyAndUse(Look, 1, resident.playerData.uid, DefProto.Type.Erole, null));
+        park.RunUntil(() => anna.Do(() => resident.avatarID == Look));
+        Assert.Equal(StartCoins - 99, Coins(anna));
+    }
+
+    [Fact]
     public void A_hammered_player_stands_stunned_until_it_is_over()
     {
         using var park = new TestPark();

@@ -52,6 +52,20 @@ public sealed class MessageTests
     }
 
     [Fact]
+    public void Who_is_asked_by_several_at_once_answers_one_after_the_other()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        foreach (var player in new[] { ben, carl }) player.Do(() => ImManager.Instance.Meet(anna.Uid));
+        park.Run(1);
+        Assert.Single(anna.World.FindAll<UIMsgSecondaryConfirm>());
+        anna.Answer("接受");
+        park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.IsContainsSession("ben")));
+        anna.Answer("接受");
+        park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.IsContainsSession("carl")));
+    }
+
+    [Fact]
     public void Everybody_who_lives_here_becomes_a_friend()
     {
         using var park = new TestPark(residents: 12);

@@ -10,6 +10,17 @@ internal static class Partners
     public static void Talk(TestPark park, ParkPlayer one, ParkPlayer other) => park.RunUntil(() =>
         one.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(other.Uid)) && other.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(one.Uid)));
 
+    /// <summary>Brings some into a lobby, and tells the room in which they talk there.</summary>
+    public static string Gather(TestPark park, params ParkPlayer[] players)
+    {
+        foreach (var player in players)
+        {
+            player.Do(() => GameService.Instance.OnCSHouseJoin("", "", "", (long)SubGameType.Gobang));
+            park.Run(0.5);
+        }
+        return $"house {park.Server.Get<Houses>().Find(park.Server.Find(players[0].Uid)!)!.Uid}";
+    }
+
     /// <summary>Walks up to the only resident until both talk.</summary>
     public static Player Meet(TestPark park, ParkPlayer player)
     {

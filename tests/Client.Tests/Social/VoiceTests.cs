@@ -222,6 +222,12 @@ public sealed class VoiceTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var (ride, stage) = (Partners.Gather(park, anna, ben), "");
+        foreach (var player in new[] { anna, ben }) player.Do(() => GuestVoiceManager.Instance.ForbiddenGuestVoice(true));
+        park.Run(0.5);
+        anna.Do(() => GameService.Instance.VoiceJoin(ben.Uid, talk => stage = talk!.channel_uid, null));
+        park.Run(0.5);
+        ben.Do(() => GameService.Instance.VoiceJoin(stage, _ => { }, null));
         var heard = new List<string>();
         ben.Do(() =>
         {
@@ -232,9 +238,8 @@ public sealed class VoiceTests
         {
             player.Do(() =>
             {
-                GuestVoiceManager.Instance.ForbiddenGuestVoice(true);
-                VoiceRoomManager.Instance.JoinMainVoiceRoom("ride", VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, null);
-                VoiceRoomManager.Instance.JoinSubVoiceRoom("stage", VoiceRoomManager.VoiceRoomType.StageRoom, null);
+                VoiceRoomManager.Instance.JoinMainVoiceRoom(ride, VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, null);
+                VoiceRoomManager.Instance.JoinSubVoiceRoom(stage, VoiceRoomManager.VoiceRoomType.StageRoom, null);
             });
             park.Run(0.5);
         }
@@ -249,7 +254,7 @@ public sealed class VoiceTests
         Then(() =>
         {
             VoiceRoomManager.Instance.ExitMainVoiceRoom(null);
-            VoiceRoomManager.Instance.JoinMainVoiceRoom("ride", VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, null);
+            VoiceRoomManager.Instance.JoinMainVoiceRoom(ride, VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, null);
         });
         Then(() => anna.World.TellPause(false), "ride True");
         Then(() => GameService.Instance.TearDown(), "ride False");
@@ -273,12 +278,13 @@ public sealed class VoiceTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        foreach (var player in new[] { anna, ben }) player.Do(() => GuestVoiceManager.Instance.ForbiddenGuestVoice(true));
+        var ride = Partners.Gather(park, anna, ben);
         foreach (var player in new[] { anna, ben })
         {
             player.Do(() =>
             {
-                GuestVoiceManager.Instance.ForbiddenGuestVoice(true);
-                VoiceRoomManager.Instance.JoinMainVoiceRoom("ride", VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, null);
+                VoiceRoomManager.Instance.JoinMainVoiceRoom(ride, VoiceRoomManager.VoiceRoomType.ParkFacilityRoom, null);
                 if (player == anna) VoiceRoomManager.Instance.MainMicOn(true);
             });
             park.Run(0.5);

@@ -5,6 +5,9 @@ public interface IHostApp
 {
     StartParameters Start { get; }
 
+    /// <summary>The account's name on the server that the game is connected with.</summary>
+    string Account => Start.account;
+
     /// <summary>What proves the account to the server that the game is connected with, and to no other.</summary>
     string Secret => Start.token;
 

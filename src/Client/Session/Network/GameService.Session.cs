@@ -13,6 +13,7 @@ public sealed partial class GameService
     public void Login(CSLogin.Types.Type type, string scene, Action<SCLogin> succ, Action<string, string>? error)
     {
         var host = HostAppInfo.Instance;
+        host.account = ClientSettings.Current.Host.Account;
         var message = new CSLogin
         {
             PlatformId = PlatformCompatManager.PlatformName,

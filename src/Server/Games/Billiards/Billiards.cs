@@ -53,7 +53,7 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
         return Owns(player, chosen) ? chosen : PlainCue;
     }
 
-    [Route("house.billiards.changeCue")]
+    [Route("house.billiards.changeCue", Keeps = true)]
     public Answer<SCBilliardsChangeCue> ChangeCue(Player player, CSBilliardsChangeCue request)
     {
         if (!Owns(player, request.CueId)) return NotOwned;

@@ -64,6 +64,7 @@ public sealed partial class BombCatRoom : RoundsRoom
     /// <summary>The same player may not get the same thing thrown at them again for some seconds.</summary>
     protected internal override void OnGiven(Player player, Player target, TableGift gift, long amount)
     {
+        base.OnGiven(player, target, gift, amount);
         var rules = Rules;
         var rest = gift.ID == rules.GiftId1 ? rules.GiftId1CD : gift.ID == rules.GiftId2 ? rules.GiftId2CD : gift.ID == rules.GiftId3 ? rules.GiftId3CD : 0;
         if (rest == 0 || info.Phase != Phase.Running || info.Players.GetValueOrDefault(player.Uid)?.Gifts.FirstOrDefault(offer => offer.Id == gift.ID) is not { } given) return;

@@ -98,6 +98,8 @@ public sealed class Parkour : MiniGame<ParkourRoom>
         if (FindRace(scene) is { } race) Close(race);
     }
 
+    internal override bool MayHear(Player player, string room) => Find(player)?.MayHear(player, room) == true;
+
     private static Race? FindRace(Scene scene) => scene.Type == Place ? scene.Get<RaceTrack>().Race : null;
 
     private static Race? Find(Player player) => player.Scene is { } scene && FindRace(scene) is { } race && race.Find(player) is not null ? race : null;

@@ -36,8 +36,9 @@ internal sealed class Race
     private readonly ParkServer server;
     private readonly GameType type;
     private readonly ServerClock.Timer steps;
-    /// <summary>Of the rooms to talk in: only runners learn it.</summary>
-    private readonly string name = Guid.NewGuid().ToString("N");
+
+    /// <summary>Where all runners talk once they have made it.</summary>
+    private readonly string room = $"parkour {Guid.NewGuid():N}";
     private long begin;
     private bool hasSetOff;
     private long round;
@@ -70,6 +71,9 @@ internal sealed class Race
     private IEnumerable<Runner> Runners => Teams.SelectMany(team => team.Runners);
 
     private bool IsRunning => Course is not null && server.Clock.Milliseconds >= begin;
+
+    /// <summary>Whether a runner takes part in what is said in a room: that of all, or of their own team.</summary>
+    public bool MayHear(Player player, string asked) => Find(player) is { } runner && (asked == room || asked == RoomOf(TeamOf(runner)));
 
     public Runner? Find(Player player) => Runners.FirstOrDefault(runner => runner.Player.Uid == player.Uid);
 
@@ -195,6 +199,8 @@ internal sealed class Race
         return push;
     }
 
+    private string RoomOf(RaceTeam team) => $"{room} {team.Track}";
+
     private SCMatchEnterPush Describe()
     {
         var push = new SCMatchEnterPush
@@ -203,10 +209,10 @@ internal sealed class Race
             SceneId = Scene.Uid,
             ZoneId = { Course?.Parts ?? [] },
             BeginTimestamp = begin,
-            CommonChannel = $"parkour {name}",
+            CommonChannel = room,
             GameId = round,
         };
-        foreach (var team in Teams) push.TeamChannel.Add(team.Id, $"parkour {name} {team.Track}");
+        foreach (var team in Teams) push.TeamChannel.Add(team.Id, RoomOf(team));
         foreach (var runner in Runners) push.UserColor.Add(runner.Player.Uid, runner.IsBlue ? Color.Cblue : Color.Cred);
         return push;
     }

@@ -42,7 +42,7 @@ public sealed partial class TankRoom
         {
             if (!tanks.TryGetValue(to.Id, out var tank) || !Controls(player, tank.PlayerType) || !IsNearField(to.Position)) continue;
             (tank.Position, tank.FaceTo, tank.Speed) = (to.Position, to.FaceTo, to.Speed);
-            news.Tanks.Add(tank.Id, tank);
+            news.Tanks[tank.Id] = tank;
             if (tank.PlayerType == Side.Penemy) hostHeard = Clock.Now;
         }
         if (news.Tanks.Count > 0) Push("room.tankbattle.tank_push", news, except: player);

@@ -1,0 +1,85 @@
+using DefProto;
+
+namespace Server.Tests;
+
+public sealed class PrivateTalkTests : IDisposable
+{
+    private readonly TestServer test = new();
+    private readonly Dictionary<TestPlayer, (long Uid, string Sign)> people = [];
+    private readonly TestPlayer anna;
+    private readonly TestPlayer ben;
+    private readonly TestPlayer stranger;
+
+    public PrivateTalkTests()
+    {
+        (anna, ben, stranger) = (Enter("安娜"), Enter("本"), Enter("外人"));
+        stranger.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3 { X = 60, Z = 60 } } });
+        test.Run(0.1);
+    }
+
+    public void Dispose() => test.Dispose();
+
+    /// <summary>Everybody in the park is told the name of the room.</summary>
+    [Theory]
+    [InlineData(FacilityType.TferrisWheel, 2001)]
+    [InlineData(FacilityType.TtrainStation, 0)]
+    [InlineData(FacilityType.Tboat, 1)]
+    public void Those_who_ride_together_are_among_themselves(FacilityType ride, int id)
+    {
+        var room = anna.Ask<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = ride, Id = id, InviteUid = people[ben].Uid }).ChannelUid;
+        ben.Ask<SCFacilityReply>("room.facility.reply", new CSFacilityReply { Type = ride, Id = id, InviterUid = people[anna].Uid, IsAgree = true });
+        test.Run(0.1);
+        Assert.True(MayEnter(anna, room) && MayEnter(ben, room));
+        Assert.False(MayEnter(stranger, room));
+    }
+
+    [Fact]
+    public void A_team_is_among_itself_also_after_somebody_has_left_it()
+    {
+        foreach (var player in people.Keys) player.Join("main");
+        test.Run(0.5);
+        var teams = ben.Hear<SCTeamInfo>("room.team.update_push");
+        anna.Ask<SCGameControl>("room.game.control", new CSGameControl { GameEvent = Game.Types.Event.Ready, GameType = (Game.Types.Type)1 });
+        test.Run(0.1);
+        var team = teams[^1].Teams[0];
+        foreach (var player in new[] { ben, stranger }) player.Ask<SCTeamJoin>("room.team.join", new CSTeamJoin { Id = team.Id });
+        Assert.True(MayEnter(ben, team.ChannelId) && MayEnter(stranger, team.ChannelId));
+        Assert.False(MayEnter(anna, team.ChannelId));
+
+        var heard = stranger.Hear<VoiceSound>("voice.room.sound");
+        ben.Link.Notify("voice.room.speaker", new VoiceSpeaker { Speaks = true });
+        Speak();
+        Assert.Single(heard);
+        stranger.Ask<SCTeamExit>("room.team.exit", new CSTeamExit());
+        test.Run(3);
+        Speak();
+        Assert.Single(heard);
+
+        void Speak()
+        {
+            ben.Link.Notify("voice.room.sound", new VoiceSound { Sound = Google.Protobuf.ByteString.CopyFromUtf8("x") });
+            test.Run(0.1);
+        }
+    }
+
+    [Fact]
+    public void Nobody_talks_along_from_far_away()
+    {
+        var talk = anna.Ask<SCSceneVoiceJoin>("room.voice.join", new CSSceneVoiceJoin { PlayerUid = people[ben].Uid }).Channel.ChannelUid;
+        foreach (var asked in new CSSceneVoiceJoin[] { new() { PlayerUid = people[anna].Uid }, new() { ChannelUid = talk } })
+            Assert.Equal(SCSceneVoiceJoin.Types.Code.Invalid, stranger.Ask<SCSceneVoiceJoin>("room.voice.join", asked).Code);
+        Assert.False(MayEnter(stranger, talk));
+    }
+
+    private TestPlayer Enter(string name)
+    {
+        var player = test.Connect();
+        var login = player.Enter(name);
+        player.Join();
+        people.Add(player, (login.User.Uid, login.RtcSign));
+        return player;
+    }
+
+    private bool MayEnter(TestPlayer player, string room) =>
+        player.Refused<VoiceDone>("voice.room.enter", new VoiceEnter { Room = room, Sign = people[player].Sign }) == "";
+}
