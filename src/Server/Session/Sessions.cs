@@ -14,6 +14,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// <summary>A client comes for one player, and for another who plays on the same machine.</summary>
     private const int MostNew = 5;
     private const string Place = "place";
+    private const string FreeLook = "free look";
 
     private static readonly Refusal TooOld = new("OBE-004", "版本过低，请更新版本后再进入。");
     private static readonly Refusal WrongSecret = new("OEB-014", "账号或密码不正确。");
@@ -34,6 +35,16 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         Server.Clock.After(TimeSpan.FromSeconds(3), () => player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.DialogWithOk, Content = loss }));
     }
 
+    /// <summary>Who still wears what was theirs for a while comes in what they wore before.</summary>
+    public override void OnLogin(Player player)
+    {
+        if (player.Account.User.Roles.FirstOrDefault() is not { } role || MayWear(player, role.Avatar)) return;
+        var looks = Server.Tables.Get<TableAvatar>();
+        if ((looks?.Find(Server.Accounts.Load<Role>(player.Uid, FreeLook)?.Avatar ?? 0) ?? looks?.Rows.Find(row => row.Price == 0)) is not { } free) return;
+        if (looks.Find(role.Avatar) is { } worn) Server.Get<Notices>().Tell(player.Uid, $"形象“{worn.Name}”已到期，已为你换回“{free.Name}”。");
+        Server.Accounts.Change(player.Account, user => user.Roles[0].Avatar = free.ID);
+    }
+
     [Route("gateway.connector.login")]
     public Answer<SCLogin> Login(Connection connection, CSLogin request)
     {
@@ -47,7 +58,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         var player = new Player(account, connection) { ClientType = connection.IsOwn ? request.ClientType : "" };
         Server.Enter(player);
         if (Server.Accounts.Load<LastPlace>(player.Uid, Place) is { } last && Server.Clock.Now - last.Left < LongestAway)
-            (player.LastPlace, player.FirstScene, player.FirstSceneUid) = (last, last.Type, last.SceneUid);
+            (player.LastPlaces[last.Type], player.FirstScene, player.FirstSceneUid) = (last, last.Type, last.SceneUid);
         if (request.Scene is { } wanted && Server.Get<Scenes>().IsKind(wanted.SceneType))
             (player.FirstScene, player.FirstSceneUid) = (wanted.SceneType, 0);
         return Describe(player);
@@ -81,6 +92,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             user.Roles.Add(role);
             user.NickName = role.NickName;
         });
+        KeepFreeLook(player, role);
         return new SCRoleCreate { Role = role };
     }
 
@@ -93,6 +105,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             user.Roles[0].Avatar = wanted.Avatar;
             if (wanted.NickName.Length > 0) user.Roles[0].NickName = user.NickName = Name(wanted.NickName);
         });
+        KeepFreeLook(player, player.Account.User.Roles[0]);
         player.Scene?.Change(player);
         return new CSRoleUpdate { Role = player.Account.User.Roles[0] };
     }
@@ -120,7 +133,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     {
         // Who is torn off a ride would hang in the air.
         var place = Server.Get<Facilities>().FindRide(scene, player) is null ? player.Transform : new PlayerTransform { Position = Vector3.Zero };
-        player.LastPlace = new LastPlace
+        var last = player.LastPlaces[scene.Type] = new LastPlace
         {
             Type = scene.Type,
             SceneUid = scene.Uid,
@@ -130,7 +143,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             Z = place.Position.Z,
             Rotation = place.Rotation,
         };
-        Server.Accounts.Save(player.Uid, Place, player.LastPlace);
+        Server.Accounts.Save(player.Uid, Place, last);
     }
 
     /// <summary>Free looks are everybody's; others belong to whoever has bought them, until their time is over.</summary>
@@ -139,6 +152,11 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (Server.Tables.Get<TableAvatar>()?.Find(avatar) is not { } row) return false;
         var now = Server.Clock.Milliseconds;
         return row.Price == 0 || player.Account.User.DecorateAvatars.Any(owned => owned.Id == avatar && owned.ValidTime >= now);
+    }
+
+    private void KeepFreeLook(Player player, Role role)
+    {
+        if (Server.Tables.Get<TableAvatar>()?.Find(role.Avatar) is { Price: 0 }) Server.Accounts.Save(player.Uid, FreeLook, role);
     }
 
     private static string Name(string wanted)
