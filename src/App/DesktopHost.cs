@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 using System.Text.Json;
 using Client;
 using DefProto;
@@ -7,7 +8,7 @@ using Platform;
 namespace App;
 
 /// <summary>What stands around the game on a desk: the player's account, their reports and pictures, and the way out.</summary>
-internal sealed class DesktopHost : IHostApp
+internal sealed class DesktopHost : IHostApp, IDisposable
 {
     private const long LargestReports = 16 << 20;
     private const string LostLine = "网络异常";
@@ -20,6 +21,7 @@ internal sealed class DesktopHost : IHostApp
     private readonly PlayerAccount account;
     private readonly string address;
     private readonly int port;
+    private readonly PosixSignalRegistration[] ends;
     private bool isOpening;
 
     public DesktopHost(Options options, LocalPark? park, IRealtimeAsr speech)
@@ -29,6 +31,8 @@ internal sealed class DesktopHost : IHostApp
         isOpening = options.IsOpen && park is not null;
         var servers = new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt"));
         lines = new TcpLineMaker(servers);
+        // Whoever ends the game from outside, as with Ctrl+C in its terminal, leaves the park at once like all others.
+        ends = [.. new[] { PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP }.Select(signal => PosixSignalRegistration.Create(signal, _ => lines.HangUp()))];
         (address, port) = options.ServerAddress;
         account = PlayerAccount.Load(options.DataFolder, servers);
         Start = new StartParameters
@@ -72,6 +76,12 @@ internal sealed class DesktopHost : IHostApp
 
     /// <summary>The player goes on in their own park.</summary>
     public bool GoesHome { get; private set; }
+
+    public void Dispose()
+    {
+        foreach (var signal in ends) signal.Dispose();
+        lines.HangUp();
+    }
 
     public void Quit() => HasQuit = true;
 

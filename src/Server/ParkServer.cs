@@ -14,7 +14,9 @@ namespace Server;
 /// </summary>
 public sealed class ParkServer : IDisposable
 {
-    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(60);
+    /// <summary>Who says nothing in so many looks at the clients, a minute and a half, has gone. A machine may have slept for a minute.</summary>
+    private const int MostSilentLooks = 18;
+    private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(5);
 
     private readonly Dictionary<Type, Feature> features = [];
     private readonly Dictionary<string, RouteHandler> routes = [];
@@ -38,7 +40,7 @@ public sealed class ParkServer : IDisposable
             foreach (var type in Assembly.GetExecutingAssembly().GetTypes())
                 if (type.IsSubclassOf(typeof(Feature)) && !type.IsAbstract) Get(type);
         });
-        Clock.Every(TimeSpan.FromSeconds(5), DropTheSilent);
+        Clock.Every(LookTime, DropTheSilent);
     }
 
     /// <summary>Raised, within the gate, for every failure of the server's own code.</summary>
@@ -289,10 +291,11 @@ public sealed class ParkServer : IDisposable
         if (failure is not null) Failed?.Invoke($"{where} {failure}".TrimStart());
     }
 
+    /// <summary>Counts looks, not time: while the park itself stood still, nobody was silent.</summary>
     private void DropTheSilent()
     {
         foreach (var connection in connections)
-            if (Clock.Now - connection.LastHeard > LongestSilence) connection.Close();
+            if (++connection.SilentLooks > MostSilentLooks) connection.Close();
     }
 
     private Feature Get(Type type)

@@ -35,7 +35,6 @@ public sealed class Connection
         this.server = server;
         this.line = line;
         allowance = new Allowance(server.Options.Time);
-        LastHeard = server.Clock.Now;
     }
 
     /// <summary>Who has logged in on this line.</summary>
@@ -44,7 +43,8 @@ public sealed class Connection
     /// <summary>The client runs on the park's own machine.</summary>
     internal bool IsOwn { get; }
 
-    internal DateTimeOffset LastHeard { get; private set; }
+    /// <summary>How often the park has looked since the client last said something.</summary>
+    internal int SilentLooks { get; set; }
 
     private bool IsClosed => end.IsCancellationRequested;
 
@@ -142,7 +142,7 @@ public sealed class Connection
         lock (server.Gate)
         {
             if (IsClosed) return TimeSpan.Zero;
-            LastHeard = server.Clock.Now;
+            SilentLooks = 0;
             allowance.Refill(server.Others);
             if (!allowance.Take())
             {

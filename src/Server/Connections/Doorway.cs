@@ -29,13 +29,14 @@ internal sealed class Doorway(ParkServer server)
         {
             return;
         }
-        if (greeting is not var (key, has))
+        if (greeting is not var (key, has, number))
         {
             await server.Serve(connection, isOwn).ConfigureAwait(false);
             return;
         }
 
-        var line = has == Greeting.Unknown ? Begin(key, isOwn) : lines.GetValueOrDefault(key);
+        // Whoever has nothing yet begins: their first greeting may be lost, or still to come.
+        var line = lines.GetValueOrDefault(key) ?? (has <= 0 ? Begin(key, isOwn) : null);
         if (line is null)
         {
             await connection.Output.WriteAsync(Greeting.Answer(Greeting.Unknown)).ConfigureAwait(false);
@@ -43,24 +44,31 @@ internal sealed class Doorway(ParkServer server)
         }
         try
         {
-            var isOver = await line.Carry(connection, async received =>
-            {
-                await connection.Output.WriteAsync(Greeting.Answer(received)).ConfigureAwait(false);
-                return Math.Max(has, 0);
-            }).ConfigureAwait(false);
-            if (!isOver) return;
+            await line.Carry(
+                connection,
+                async received =>
+                {
+                    await connection.Output.WriteAsync(Greeting.Answer(received)).ConfigureAwait(false);
+                    return Math.Max(has, 0);
+                },
+                number).ConfigureAwait(false);
+        }
+        catch (Exception failure) when (failure is IOException or OperationCanceledException)
+        {
+            // Torn. The client comes back over another one, or the park misses them after a while.
         }
         catch (Exception)
         {
-            // Torn, or bytes that are none of a line: the end for this client alone.
+            // Bytes that are none of a line: the end for this client alone.
+            await line.End().ConfigureAwait(false);
         }
-        await line.End().ConfigureAwait(false);
     }
 
-    private LastingLine? Begin(Guid key, bool isOwn)
+    private LastingLine Begin(Guid key, bool isOwn)
     {
         var line = new LastingLine(MostAhead, answers: true);
-        if (!lines.TryAdd(key, line)) return null;
+        // Two greetings may arrive at once.
+        if (lines.GetOrAdd(key, line) is var known && known != line) return known;
         _ = Serve();
         return line;
 
