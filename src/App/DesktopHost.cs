@@ -23,6 +23,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     private readonly int port;
     private readonly PosixSignalRegistration[] ends;
     private bool isOpening;
+    private string? loss;
 
     public DesktopHost(Options options, LocalPark? park, IRealtimeAsr speech)
     {
@@ -34,7 +35,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         // Whoever ends the game from outside, as with Ctrl+C in its terminal, leaves the park at once like all others.
         ends = [.. new[] { PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP }.Select(signal => PosixSignalRegistration.Create(signal, _ => lines.HangUp()))];
         (address, port) = options.ServerAddress;
-        account = PlayerAccount.Load(options.DataFolder, servers);
+        account = PlayerAccount.Load(options.DataFolder, servers, out loss);
         Start = new StartParameters
         {
             account = account.Name,
@@ -71,6 +72,8 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     public IReadOnlyList<string> Guests => park?.GuestsBeside(Start.account) ?? [];
 
     public bool TakeOpening() => Interlocked.Exchange(ref isOpening, false);
+
+    public string? TakeLoss() => Interlocked.Exchange(ref loss, null);
 
     public bool HasQuit { get; private set; }
 

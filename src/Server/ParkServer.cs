@@ -81,7 +81,10 @@ public sealed class ParkServer : IDisposable
 
     /// <summary>Serves a client until its line ends.</summary>
     /// <param name="isOwn">It runs on the park's own machine.</param>
-    public Task Serve(IDuplexPipe line, bool isOwn = true)
+    public Task Serve(IDuplexPipe line, bool isOwn = true) => Take(line, isOwn).Serve();
+
+    /// <summary>Lets a client in, who is to be served.</summary>
+    internal Connection Take(IDuplexPipe line, bool isOwn)
     {
         var connection = new Connection(this, line, isOwn);
         lock (Gate)
@@ -89,7 +92,7 @@ public sealed class ParkServer : IDisposable
             connections.Add(connection);
             if (isDisposed) connection.Close();
         }
-        return connection.Serve();
+        return connection;
     }
 
     /// <summary>Does what is due by now.</summary>

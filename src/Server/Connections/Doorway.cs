@@ -13,7 +13,7 @@ internal sealed class Doorway(ParkServer server)
     private const int MostAhead = 64 << 10;
     private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(60);
 
-    private readonly ConcurrentDictionary<Guid, LastingLine> lines = [];
+    private readonly ConcurrentDictionary<Guid, Visit> visits = [];
 
     /// <summary>Serves a client for as long as this connection lasts.</summary>
     /// <param name="isOwn">It runs on the park's own machine.</param>
@@ -36,15 +36,15 @@ internal sealed class Doorway(ParkServer server)
         }
 
         // Whoever has nothing yet begins: their first greeting may be lost, or still to come.
-        var line = lines.GetValueOrDefault(key) ?? (has <= 0 ? Begin(key, isOwn) : null);
-        if (line is null)
+        var visit = visits.GetValueOrDefault(key) ?? (has <= 0 ? Begin(key, isOwn) : null);
+        if (visit is null)
         {
             await connection.Output.WriteAsync(Greeting.Answer(Greeting.Unknown)).ConfigureAwait(false);
             return;
         }
         try
         {
-            await line.Carry(
+            await visit.Line.Carry(
                 connection,
                 async received =>
                 {
@@ -55,28 +55,37 @@ internal sealed class Doorway(ParkServer server)
         }
         catch (Exception failure) when (failure is IOException or OperationCanceledException)
         {
-            // Torn. The client comes back over another one, or the park misses them after a while.
+            // Torn. Players come back over another one, or the park misses them after a while. Who has not logged in can begin anew.
+            if (visit.Client is { Player: null }) await visit.Line.End().ConfigureAwait(false);
         }
         catch (Exception)
         {
             // Bytes that are none of a line: the end for this client alone.
-            await line.End().ConfigureAwait(false);
+            await visit.Line.End().ConfigureAwait(false);
         }
     }
 
-    private LastingLine Begin(Guid key, bool isOwn)
+    private Visit Begin(Guid key, bool isOwn)
     {
-        var line = new LastingLine(MostAhead, answers: true);
+        var visit = new Visit();
         // Two greetings may arrive at once.
-        if (lines.GetOrAdd(key, line) is var known && known != line) return known;
+        if (visits.GetOrAdd(key, visit) is var known && known != visit) return known;
+        var client = visit.Client = server.Take(visit.Line, isOwn);
         _ = Serve();
-        return line;
+        return visit;
 
         async Task Serve()
         {
-            await server.Serve(line, isOwn).ConfigureAwait(false);
-            lines.TryRemove(key, out _);
-            await line.End().ConfigureAwait(false);
+            await client.Serve().ConfigureAwait(false);
+            visits.TryRemove(key, out _);
+            await visit.Line.End().ConfigureAwait(false);
         }
+    }
+
+    private sealed class Visit
+    {
+        public LastingLine Line { get; } = new(MostAhead, answers: true);
+
+        public Connection? Client { get; set; }
     }
 }
