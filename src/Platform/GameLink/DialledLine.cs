@@ -19,6 +19,7 @@ internal sealed class DialledLine : ILine
     private readonly TimeSpan patience;
     private StreamLine carrier;
     private Task<bool> carrying;
+    private long dialled;
     private int tries;
 
     /// <param name="dial">Opens a further connection.</param>
@@ -32,6 +33,9 @@ internal sealed class DialledLine : ILine
 
     /// <summary>This end has gone, or the server says that it has: only its own word counts.</summary>
     private bool IsOver => end.IsCancellationRequested || carrying.IsCompletedSuccessfully || carrying.Exception?.InnerException is InvalidDataException;
+
+    /// <summary>Nothing has come over the present carrier yet, and still may.</summary>
+    private bool IsComing => Stopwatch.GetElapsedTime(dialled) is var passed && passed < LongestDialling && passed < line.Silence;
 
     public PipeReader Input => line.Input;
 
@@ -57,10 +61,9 @@ internal sealed class DialledLine : ILine
 
     private async Task Keep()
     {
-        var began = Stopwatch.GetTimestamp();
         while (true)
         {
-            while (!carrying.IsCompleted && !end.IsCancellationRequested && (line.Silence < patience || Stopwatch.GetElapsedTime(began) < LongestDialling))
+            while (!carrying.IsCompleted && !end.IsCancellationRequested && (line.Silence < patience || IsComing))
             {
                 await Task.WhenAny(carrying, Task.Delay(patience / 3, end.Token)).ConfigureAwait(false);
                 line.Beat();
@@ -75,7 +78,6 @@ internal sealed class DialledLine : ILine
                 var stream = await dial(limit.Token).ConfigureAwait(false);
                 var (before, over) = (carrier, (Task)carrying);
                 (carrier, carrying) = GoOn(stream);
-                began = Stopwatch.GetTimestamp();
                 await over.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
                 await before.DisposeAsync().ConfigureAwait(false);
             }
@@ -92,6 +94,7 @@ internal sealed class DialledLine : ILine
     private (StreamLine Carrier, Task<bool> Carrying) GoOn(Stream stream)
     {
         var number = tries++;
+        dialled = Stopwatch.GetTimestamp();
         var next = new StreamLine(stream);
         return (next, line.Carry(next, Greet, number));
 
