@@ -14,7 +14,7 @@ public sealed class SpareCopies(string file, Func<string, int?> count)
     /// <summary>Where a damaged file stays, for whoever may still get something out of it.</summary>
     public string Damaged => file + ".damaged";
 
-    /// <summary>Puts the newest whole copy in the place of a file that is missing, empty or damaged.</summary>
+    /// <summary>Puts the copy that holds most, and of these the newest, in the place of a file that is missing, empty or damaged.</summary>
     /// <param name="made">When the copy was made; none when there is no whole one.</param>
     /// <returns>Whether something was lost.</returns>
     public bool Restore(out DateTime? made)
@@ -22,13 +22,14 @@ public sealed class SpareCopies(string file, Func<string, int?> count)
         made = null;
         var held = Count(file);
         if (held > 0) return false;
-        var spare = Array.Find(copies, copy => Count(copy) > 0);
+        var spare = copies.MaxBy(Count)!;
+        var isThere = Count(spare) > 0;
         // Nothing was ever there.
-        if (held == 0 && spare is null) return false;
+        if (held == 0 && !isThere) return false;
         // With what a database keeps beside it.
         foreach (var part in new[] { "", "-wal", "-shm" })
             if (new FileInfo(file + part) is { Exists: true, Length: > 0 } old) old.MoveTo(Damaged + part, overwrite: true);
-        if (spare is null) return true;
+        if (!isThere) return true;
         File.Copy(spare, file + ".new", overwrite: true);
         File.Move(file + ".new", file, overwrite: true);
         made = File.GetLastWriteTime(spare);
