@@ -81,7 +81,7 @@ public static class Program
         // Entered once, or each frame would do it anew.
         using var _ = world.Enter();
         using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), VoiceDevice.Open);
-        var host = new DesktopHost(options, park, speech);
+        using var host = new DesktopHost(options, park, speech);
         host.Settings.Install(world);
         PackedContent.Show(world, "Scene_Start");
         while (script is not { IsDone: true } && !host.HasQuit && window.RunFrame())

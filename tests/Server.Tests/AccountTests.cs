@@ -166,4 +166,39 @@ public class AccountTests
         }
         folder.Delete(recursive: true);
     }
+
+    /// <summary>As a power cut, a full disk, a repair that was interrupted or a wrong click leave them.</summary>
+    [Theory]
+    [InlineData("gone")]
+    [InlineData("empty")]
+    [InlineData("without accounts")]
+    [InlineData("damaged, as is the last copy")]
+    public void Accounts_come_back_however_they_were_lost(string how)
+    {
+        var folder = Directory.CreateTempSubdirectory();
+        var file = Path.Combine(folder.FullName, "park.db");
+        for (var start = 0; start < 4; start++)
+        {
+            using (var test = new TestServer(folder.FullName)) test.Connect().Enter("阿星");
+            foreach (var copy in folder.GetFiles("*.copy*")) copy.LastWriteTime -= TimeSpan.FromDays(4);
+        }
+        // One of each: the last start, and two earlier ones.
+        Assert.Equal(3, folder.GetFiles("*.copy*").Length);
+        if (how == "gone") File.Delete(file);
+        else File.WriteAllBytes(file, how == "empty" ? [] : new byte[100]);
+        if (how == "without accounts")
+        {
+            using var other = new TestServer(folder.CreateSubdirectory("other").FullName);
+            File.Copy(Path.Combine(folder.FullName, "other", "park.db"), file, overwrite: true);
+        }
+        if (how.StartsWith("damaged", StringComparison.Ordinal)) File.WriteAllBytes(file + ".copy", new byte[100]);
+
+        for (var start = 0; start < 2; start++)
+        {
+            using var test = new TestServer(folder.FullName);
+            Assert.Equal(start == 0, test.Park.Accounts.Loss is not null);
+            Assert.NotNull(test.Park.Accounts.Find("阿星"));
+        }
+        folder.Delete(recursive: true);
+    }
 }

@@ -40,7 +40,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     {
         if (player.Account.User.Roles.FirstOrDefault() is not { } role || MayWear(player, role.Avatar)) return;
         var looks = Server.Tables.Get<TableAvatar>();
-        if ((looks?.Find(Server.Accounts.Load<Role>(player.Uid, FreeLook)?.Avatar ?? 0) ?? looks?.Rows.Find(row => row.Price == 0)) is not { } free) return;
+        if (looks is null || (looks.Find(Server.Accounts.Load<Role>(player.Uid, FreeLook)?.Avatar ?? 0) ?? looks.Rows.Find(row => row.Price == 0)) is not { } free) return;
         if (looks.Find(role.Avatar) is { } worn) Server.Get<Notices>().Tell(player.Uid, $"形象“{worn.Name}”已到期，已为你换回“{free.Name}”。");
         Server.Accounts.Change(player.Account, user => user.Roles[0].Avatar = free.ID);
     }

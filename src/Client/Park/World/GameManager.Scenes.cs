@@ -242,6 +242,7 @@ public sealed partial class GameManager
     /// <summary>Lets new players choose who they are; the others hear of a newer game.</summary>
     private void WelcomePlayer()
     {
+        if (ClientSettings.Current.Host.TakeLoss() is { } loss) UIManager.Instance.OpenPopWindow(UIDef.UIPushMsgBox, args: loss);
         if (!isNewPlayer)
         {
             DataManager.Instance.TryShowRecommendUpdateView();

@@ -33,6 +33,9 @@ public interface IHostApp
     /// <summary>True once, after the player has opened their park to others.</summary>
     bool TakeOpening() => false;
 
+    /// <summary>What has become of a player's own files, told once; none when all is well.</summary>
+    string? TakeLoss() => null;
+
     /// <summary>Ends a visit: the game begins again in the player's own park.</summary>
     void GoHome() => Quit();
 

@@ -29,6 +29,9 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
 
     private const float HintTime = 4;
 
+    /// <summary>The machine of whoever opened the park may sleep for a minute.</summary>
+    private const int LongestSilence = 80;
+
     private double nextHint;
     private (string Text, double Time)? lastWord;
     private GameLink? _client;
@@ -57,7 +60,11 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
         ServerInfo.Instance.FetchServerHost();
         _client?.Disconnect();
         // A friend's park has just sent its content: when it is silent now, something stands between.
-        var client = _client = new GameLink(ClientSettings.Current.Lines, World.Current.Time.Provider) { ConnectTime = LostPark.IsVisit ? VisitConnectTime : ConnectTime };
+        var client = _client = new GameLink(ClientSettings.Current.Lines, World.Current.Time.Provider)
+        {
+            ConnectTime = LostPark.IsVisit ? VisitConnectTime : ConnectTime,
+            LongestSilence = LongestSilence,
+        };
         clientOnRouted = false;
         client.StateChanged += OnNetworkState;
         client.Failed += failure => LogUtil.LogError(failure.ToString());
