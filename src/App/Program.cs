@@ -34,7 +34,9 @@ public static class Program
             {
                 var isExpected = problem is FormatException or InvalidOperationException or InvalidDataException or IOException or UnauthorizedAccessException;
                 Console.Error.WriteLine(isExpected ? problem.Message : problem);
-                var text = isExpected ? problem.Message : $"游戏出错了，没法继续：{problem.GetBaseException().Message}";
+                var text = isExpected ? problem.Message
+                    : problem.GetBaseException() is DllNotFoundException ? "游戏的文件不完整。请先解压整个压缩包，再打开游戏。"
+                    : $"游戏出错了，没法继续：{problem.GetBaseException().Message}";
                 if (problem is IOException or UnauthorizedAccessException && !DataFolder.TakesFiles(options.DataFolder))
                     Console.Error.WriteLine(text = $"游戏的数据存不进 {options.DataFolder}。请检查磁盘空间和写入权限，或者换一个文件夹：./play --data 文件夹");
                 var free = (problem as FolderInUseException)?.Free;

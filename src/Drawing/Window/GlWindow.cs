@@ -52,9 +52,8 @@ internal sealed unsafe class GlWindow : IDisposable
         if (window.context is not null) return window;
         var reason = SDL_GetError();
         window.Dispose();
-        throw new InvalidOperationException($"打不开游戏窗口：这台电脑的显卡驱动不支持 OpenGL 3.3。{(OperatingSystem.IsLinux()
-            ? "请更新显卡驱动，或者安装缺少的软件包（Debian：libgl1 libgl1-mesa-dri libglx-mesa0）"
-            : "请更新显卡驱动")}。（{reason}）");
+        var advice = OperatingSystem.IsLinux() ? "，或者安装缺少的软件包（Debian：libgl1 libgl1-mesa-dri libglx-mesa0）" : "";
+        throw new InvalidOperationException($"打不开游戏窗口：显卡驱动不支持 OpenGL 3.3。\n请更新显卡驱动{advice}。\n（{reason}）");
     }
 
     /// <summary>The same window with smoothed edges, where the driver offers them.</summary>
@@ -93,12 +92,12 @@ internal sealed unsafe class GlWindow : IDisposable
         SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"u8);
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"u8);
         SDL_SetHint(SDL_HINT_APP_ID, AppDomain.CurrentDomain.FriendlyName);
-        if (OperatingSystem.IsLinux())
+        if (OperatingSystem.IsLinux()) SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland"u8);
+        if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
         {
-            SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland"u8);
-            if (!NativeLibrary.TryLoad("libfontconfig.so.1", out _)) throw new InvalidOperationException("打不开游戏窗口：缺少 libfontconfig（Debian：libfontconfig1）。");
+            if (!OperatingSystem.IsLinux() || NativeLibrary.TryLoad("libfontconfig.so.1", out _)) return;
+            throw new InvalidOperationException("没有字体，打不开游戏窗口：请安装 libfontconfig（Debian：libfontconfig1）。");
         }
-        if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO)) return;
         var screen = Environment.GetEnvironmentVariable("DISPLAY");
         throw new InvalidOperationException(string.IsNullOrEmpty(screen)
             ? "打不开游戏窗口：没有屏幕。请在桌面上打开游戏，或者用 xvfb-run -a。"
