@@ -43,8 +43,12 @@ public sealed unsafe class InputTests
         using var window = new TestWindow();
         window.Run().Dispose();
         var input = window.World.Input;
-        Press(true, 100, 50);
-        Press(false, 100, 50);
+        // Told twice, as by a window manager that has held the click back.
+        for (var i = 0; i < 2; i++)
+        {
+            Press(true, 100, 50);
+            Press(false, 100, 50);
+        }
         Push(new SDL_Event { motion = new SDL_MouseMotionEvent { type = SDL_EventType.SDL_EVENT_MOUSE_MOTION, x = 300, y = 200 } });
         Strike(SDL_Scancode.SDL_SCANCODE_W);
         window.Run(1).Dispose();

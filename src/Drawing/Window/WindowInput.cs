@@ -9,10 +9,14 @@ namespace Drawing;
 /// <summary>Takes what happens to the window: mouse, fingers, keys and text.</summary>
 internal sealed unsafe class WindowInput(World world, GlWindow window)
 {
+    /// <summary>Some window managers hold a click back for a moment, and then it comes twice. No hand is so quick.</summary>
+    private const ulong Echo = 20 * SDL_NS_PER_MS;
+
     private static readonly Dictionary<SDL_Scancode, Key> Keys = Map();
 
     private readonly StringBuilder text = new();
     private readonly List<Key> released = [];
+    private ulong releasedAt;
     private Vector2 mouse;
 
     /// <summary>The player has closed the window.</summary>
@@ -43,6 +47,8 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION: Point(frame, news.motion.which, news.motion.x, news.motion.y); break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL: frame.Wheel += news.wheel.y; break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
+                if (news.button.down && news.button.timestamp < releasedAt + Echo) break;
+                if (!news.button.down) releasedAt = news.button.timestamp;
                 Point(frame, news.button.which, news.button.x, news.button.y);
                 return Press(frame, news.button.Button, news.button.down);
             case SDL_EventType.SDL_EVENT_KEY_DOWN when frame.Composition.Length == 0 && Keys.TryGetValue(news.key.scancode, out var key): Strike(frame, key, news.key.repeat); break;
@@ -70,9 +76,9 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
     {
         switch (button)
         {
-            case SDLButton.SDL_BUTTON_LEFT: frame.LeftButton = isDown; return true;
-            case SDLButton.SDL_BUTTON_RIGHT: frame.RightButton = isDown; return true;
-            case SDLButton.SDL_BUTTON_MIDDLE: frame.MiddleButton = isDown; return true;
+            case SDLButton.SDL_BUTTON_LEFT when frame.LeftButton != isDown: frame.LeftButton = isDown; return true;
+            case SDLButton.SDL_BUTTON_RIGHT when frame.RightButton != isDown: frame.RightButton = isDown; return true;
+            case SDLButton.SDL_BUTTON_MIDDLE when frame.MiddleButton != isDown: frame.MiddleButton = isDown; return true;
             default: return false;
         }
     }
