@@ -80,9 +80,11 @@ public sealed unsafe class InputTests
                 Push(new SDL_Event { key = new SDL_KeyboardEvent { type = type, scancode = key } });
     }
 
-    private static void Write(string text) => Push(new SDL_Event { text = new SDL_TextInputEvent { type = SDL_EventType.SDL_EVENT_TEXT_INPUT, text = Keep(text) } });
+    private static void Write(string text) =>
+        Push(new SDL_Event { text = new SDL_TextInputEvent { type = SDL_EventType.SDL_EVENT_TEXT_INPUT, text = Keep(text) } });
 
-    private static void Compose(string text) => Push(new SDL_Event { edit = new SDL_TextEditingEvent { type = SDL_EventType.SDL_EVENT_TEXT_EDITING, text = Keep(text) } });
+    private static void Compose(string text) =>
+        Push(new SDL_Event { edit = new SDL_TextEditingEvent { type = SDL_EventType.SDL_EVENT_TEXT_EDITING, text = Keep(text) } });
 
     /// <summary>The window reads it later, when this call is over.</summary>
     private static byte* Keep(string text) => (byte*)Marshal.StringToCoTaskMemUTF8(text);

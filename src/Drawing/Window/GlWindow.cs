@@ -32,7 +32,14 @@ internal sealed unsafe class GlWindow : IDisposable
     public float LetterScale => MathF.Max(SDL_GetWindowDisplayScale(Handle), 1);
 
     /// <summary>Pictures a second of the screen that the window is on; 0 for one that doesn't tell.</summary>
-    public int RefreshRate => SDL_GetCurrentDisplayMode(SDL_GetDisplayForWindow(Handle)) is var mode && mode is null ? 0 : (int)MathF.Round(mode->refresh_rate);
+    public int RefreshRate
+    {
+        get
+        {
+            var mode = SDL_GetCurrentDisplayMode(SDL_GetDisplayForWindow(Handle));
+            return mode is null ? 0 : (int)MathF.Round(mode->refresh_rate);
+        }
+    }
 
     public (int Width, int Height) Size
     {

@@ -14,7 +14,8 @@ public static unsafe partial class SystemMessage
     {
         // Windows needs none of the game's own files for it: they may be what is missing.
         if (OperatingSystem.IsWindows()) _ = ShowBox(0, text, title, ErrorSign);
-        else if (SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) != 0) SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, null);
+        else if (SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) != 0)
+            SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, null);
     }
 
     [LibraryImport("user32.dll", EntryPoint = "MessageBoxW", StringMarshalling = StringMarshalling.Utf16)]

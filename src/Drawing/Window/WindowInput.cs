@@ -51,7 +51,9 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
                 if (!news.button.down) releasedAt = news.button.timestamp;
                 Point(frame, news.button.which, news.button.x, news.button.y);
                 return Press(frame, news.button.Button, news.button.down);
-            case SDL_EventType.SDL_EVENT_KEY_DOWN when frame.Composition.Length == 0 && Keys.TryGetValue(news.key.scancode, out var key): Strike(frame, key, news.key.repeat); break;
+            case SDL_EventType.SDL_EVENT_KEY_DOWN when frame.Composition.Length == 0 && Keys.TryGetValue(news.key.scancode, out var key):
+                Strike(frame, key, news.key.repeat);
+                break;
             case SDL_EventType.SDL_EVENT_KEY_UP when Keys.TryGetValue(news.key.scancode, out var key):
                 // Pressed and let go within a slow frame, it was pressed all the same.
                 if (frame.Strokes.Contains(key)) released.Add(key);
@@ -102,7 +104,10 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
             [SDL_Scancode.SDL_SCANCODE_RETURN] = Key.Enter, [SDL_Scancode.SDL_SCANCODE_KP_ENTER] = Key.Enter,
         };
         foreach (var key in Enum.GetValues<Key>())
-            if (key != Key.None && Enum.TryParse<SDL_Scancode>($"SDL_SCANCODE_{key.ToString().Replace("Digit", "")}", ignoreCase: true, out var code)) keys[code] = key;
+        {
+            var name = $"SDL_SCANCODE_{key.ToString().Replace("Digit", "")}";
+            if (key != Key.None && Enum.TryParse<SDL_Scancode>(name, ignoreCase: true, out var code)) keys[code] = key;
+        }
         return keys;
     }
 }

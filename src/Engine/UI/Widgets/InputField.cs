@@ -66,7 +66,10 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
 
     public bool IsFocused => World.Input.Focus == this;
 
-    /// <summary>The caret's place on the surface from its lower left corner, as high as the field or as its line: what is chosen from lies beside it.</summary>
+    /// <summary>
+    /// The caret's place on the surface, from its lower left corner to its upper right one. As high as the field, or as one of
+    /// many lines: the list of characters to choose from lies beside it.
+    /// </summary>
     public (Vector2 Low, Vector2 High) CaretBox
     {
         get
