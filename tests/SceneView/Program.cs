@@ -23,7 +23,7 @@ options.Remove("active", out var hidden);
 var quality = options.Remove("quality", out var level) ? int.Parse(level) : 5;
 var seconds = options.Remove("seconds", out var wait) ? float.Parse(wait) : 0.2f;
 var height = options.Remove("height", out var lines) ? int.Parse(lines) : 720;
-using var window = new GameWindow(world, new WindowSettings { Width = height * 16 / 9, Height = height, Quality = quality });
+using var window = new GameWindow(world, new WindowSettings { Size = (height * 16 / 9, height), Quality = quality });
 
 var paths = args[3..].Where(arg => !arg.Contains('=')).ToArray();
 var things = new List<SceneObject>();
@@ -67,7 +67,7 @@ while (world.Time.Now < seconds) window.RunFrame();
 window.SavePicture(args[0]);
 // Without waiting for the screen, and the best of many, as other work on the machine only makes a frame slower.
 var best = TimeSpan.MaxValue;
-Raylib_cs.Raylib.SetTargetFPS(0);
+window.KeepsPace = false;
 for (var i = 0; i < 40; i++)
 {
     var start = System.Diagnostics.Stopwatch.GetTimestamp();

@@ -5,9 +5,8 @@ public sealed record WindowSettings
 {
     public string Title { get; init; } = "";
 
-    public int Width { get; init; } = 1280;
-
-    public int Height { get; init; } = 720;
+    /// <summary>In the screen's own pixels; chosen by the screen when absent.</summary>
+    public (int Width, int Height)? Size { get; init; }
 
     public bool IsFullScreen { get; init; }
 
