@@ -27,7 +27,7 @@ internal static class ProblemWindow
     private static bool Ask(string text, bool canOpenAnother)
     {
         using var world = new World(TimeProvider.System);
-        using var window = new GameWindow(world, new WindowSettings { Title = Title, Quality = 0 });
+        using var window = new GameWindow(world, new WindowSettings { Title = Title, Icon = Program.Icon, Quality = 0 });
         using var _ = world.Enter();
         PackedContent.Show(world, "Scene_Problem");
         ProblemPage? page = null;

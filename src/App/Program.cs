@@ -6,6 +6,18 @@ namespace App;
 
 public static class Program
 {
+    /// <summary>The program's picture, for its windows.</summary>
+    internal static byte[] Icon
+    {
+        get
+        {
+            using var file = typeof(Program).Assembly.GetManifestResourceStream("park.ico")!;
+            var bytes = new byte[file.Length];
+            file.ReadExactly(bytes);
+            return bytes;
+        }
+    }
+
     public static int Main(string[] arguments)
     {
         Terminal.Join();
@@ -70,6 +82,7 @@ public static class Program
         using var window = new GameWindow(world, new WindowSettings
         {
             Title = "星屿游苑",
+            Icon = Icon,
             // A script points at places of a window that is the same everywhere.
             Size = options.Size ?? (script is null ? null : (1280, 720)),
             IsFullScreen = options.IsFullScreen,

@@ -41,6 +41,7 @@ public sealed unsafe class GameWindow : IDisposable
         window.BeginDrawing();
         world.Visuals.Quality = quality;
         if (settings.IsFullScreen) window.ToggleFullScreen();
+        if (settings.Icon is { } icon && !OperatingSystem.IsWindows()) window.SetIcon(icon);
         SDL_ShowWindow(window.Handle);
         input = new WindowInput(world, window);
         inputMethod = new InputMethod(world, window);

@@ -2,6 +2,7 @@ using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using Raylib_cs;
 using SDL;
+using SkiaSharp;
 using static SDL.SDL3;
 
 namespace Drawing;
@@ -79,6 +80,17 @@ internal sealed unsafe class GlWindow : IDisposable
         SDL_GL_SetSwapInterval(1);
         Rlgl.LoadExtensions((delegate* unmanaged[Cdecl]<byte*, nint>)&Find);
         Rlgl.GlInit(Size.Width, Size.Height);
+    }
+
+    public void SetIcon(byte[] file)
+    {
+        using var picture = SKImage.FromEncodedData(file);
+        var info = new SKImageInfo(picture.Width, picture.Height, SKColorType.Bgra8888, SKAlphaType.Unpremul);
+        using var pixels = new SKBitmap(info);
+        picture.ReadPixels(info, pixels.GetPixels());
+        var icon = SDL_CreateSurfaceFrom(info.Width, info.Height, SDL_PIXELFORMAT_BGRA32, pixels.GetPixels(), info.RowBytes);
+        SDL_SetWindowIcon(Handle, icon);
+        SDL_DestroySurface(icon);
     }
 
     public void ToggleFullScreen() => SDL_SetWindowFullscreen(Handle, !Has(SDL_WindowFlags.SDL_WINDOW_FULLSCREEN));
