@@ -19,7 +19,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     private Options options;
     private readonly LocalPark? park;
     private readonly TcpLineMaker lines;
-    private readonly PlayerAccount account;
+    private PlayerAccount account;
     private readonly ParkAddress address;
     private readonly PosixSignalRegistration[] ends;
     private bool isOpening;
@@ -36,10 +36,11 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         ends = [.. new[] { PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP }.Select(signal => PosixSignalRegistration.Create(signal, _ => lines.HangUp()))];
         address = options.Server ?? new ParkAddress("127.0.0.1", park!.Port);
         account = PlayerAccount.Load(options.DataFolder, servers, out loss);
+        if (options.Name is { } name && name != account.NickName) KeepName(name);
         Start = new StartParameters
         {
             account = account.Name,
-            nick_name = options.Name ?? account.NickName,
+            nick_name = account.NickName,
         }.With(options.Given) with
         {
             hostUrl = address.Host,
@@ -93,6 +94,20 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     {
         foreach (var signal in ends) signal.Dispose();
         lines.HangUp();
+    }
+
+    public void KeepName(string name)
+    {
+        account = account with { NickName = name };
+        options = options with { Name = null };
+        try
+        {
+            account.Save(options.DataFolder);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            // Without room on the disk it holds until the game ends.
+        }
     }
 
     public void Quit() => HasQuit = true;

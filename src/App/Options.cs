@@ -13,7 +13,7 @@ public sealed record Options
 
           --server   join the park at an address instead of opening one's own
           --open     let players from other machines into one's own park, and tell what they need
-          --name     what the others read over a new player's head
+          --name     a new name for you, which the others read over your head
           --data     where accounts, settings and loaded content are kept; each window needs a folder of its own
           --quality  how much the picture may cost; chosen by the graphics card when absent
           --size     the window's size; chosen by the screen when absent
@@ -42,7 +42,7 @@ public sealed record Options
     /// <summary>The same, for the player whose files lie in another folder.</summary>
     public Options In(string folder) => this with { Data = folder };
 
-    public string? Name { get; private init; }
+    public string? Name { get; init; }
 
     /// <summary>What the start file names, in place of what the game would begin with by itself.</summary>
     public JsonElement Given { get; private init; }

@@ -14,6 +14,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// <summary>A client comes for one player, and for another who plays on the same machine.</summary>
     private const int MostNew = 5;
     private const string Place = "place";
+    private const string Visitor = "游客";
     private const string FreeLook = "free look";
 
     private static readonly Refusal TooOld = new("OBE-004", "版本过低，请更新版本后再进入。");
@@ -53,6 +54,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (connection.NewPlayers >= MostNew && Server.Accounts.Find(request.Account) is null) return TooMany;
         if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(connection, request.NickName), request.OldPassword) is not { } account) return WrongSecret;
         if (connection.Player is { } before) Server.Leave(before);
+        // Whoever has taken another name in another park has it here as well; one that nobody chose replaces none.
+        if (!request.NickName.StartsWith(Visitor, StringComparison.Ordinal) && Name(request.NickName) is var name && name != Visitor && name != account.User.NickName) Server.Accounts.Change(account, user => Rename(user, name));
 
         // As with payments, only the host app on the park's own machine is believed.
         var player = new Player(account, connection) { ClientType = connection.IsOwn ? request.ClientType : "" };
@@ -103,7 +106,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         Server.Accounts.Change(player.Account, user =>
         {
             user.Roles[0].Avatar = wanted.Avatar;
-            if (wanted.NickName.Length > 0) user.Roles[0].NickName = user.NickName = Name(wanted.NickName);
+            if (wanted.NickName.Length > 0) Rename(user, Name(wanted.NickName));
         });
         KeepFreeLook(player, player.Account.User.Roles[0]);
         player.Scene?.Change(player);
@@ -159,10 +162,16 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (Server.Tables.Get<TableAvatar>()?.Find(role.Avatar) is { Price: 0 }) Server.Accounts.Save(player.Uid, FreeLook, role);
     }
 
+    private static void Rename(User user, string name)
+    {
+        user.NickName = name;
+        foreach (var role in user.Roles) role.NickName = name;
+    }
+
     private static string Name(string wanted)
     {
         var name = string.Concat(wanted.EnumerateRunes().Where(letter => !Rune.IsControl(letter)).Take(LongestName)).Trim();
-        return name.Length == 0 ? "游客" : name;
+        return name.Length == 0 ? Visitor : name;
     }
 
     private User NewUser(Connection connection, string nickName)

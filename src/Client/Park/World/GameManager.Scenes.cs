@@ -174,11 +174,15 @@ public sealed partial class GameManager
         }
     }
 
-    public void OnOtherAvatarChanged(long uid, int avatar)
+    public void OnOtherAvatarChanged(long uid, int avatar, string name)
     {
         if (!netPlayerMap.TryGetValue(uid, out var player)) return;
-        player.SetAvatar(avatar, false);
-        SoundManager.Instance.Play("look", range: 15, position: player.Transform.Position);
+        player.SetName(name);
+        if (avatar != player.playerData.avatar)
+        {
+            player.SetAvatar(avatar, false);
+            SoundManager.Instance.Play("look", range: 15, position: player.Transform.Position);
+        }
         EventDispatcher.Instance.DispatchEvent(
             EventType.AvatarChanged, new RoleData { uid = uid, avatar = avatar, nick_name = player.playerData.nick_name });
     }

@@ -14,6 +14,9 @@ public interface IHostApp
     /// <summary>What proved it to that server before; empty when nothing else did.</summary>
     string OldSecret => "";
 
+    /// <summary>The player has another name from now on.</summary>
+    void KeepName(string name) { }
+
     /// <summary>Where the park is that the player visits; none in their own.</summary>
     ParkAddress? Visited => null;
 
