@@ -17,6 +17,7 @@ public sealed class ParkPlayer : IDisposable
         var settings = ClientSettings.Current with { HasAllContent = true };
         (equip?.Invoke(settings) ?? settings).Install(World);
         Hand = new Hand(World, park.Run);
+        stage.StepOut();
     }
 
     /// <summary>Mouse and keys of this player; everybody lives on meanwhile.</summary>

@@ -52,7 +52,7 @@ public sealed partial class TestPark : IDisposable
             player.Press(choice.OnConfirm);
             RunUntil(() => player.Window is NewUserNoticeController);
         }
-        player.Do(UIManager.Instance.ClearPopUpWindows);
+        player.Do(() => UIManager.Instance.ClearPopUpWindows());
         return player;
     }
 

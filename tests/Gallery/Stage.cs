@@ -71,6 +71,9 @@ public sealed class Stage : IDisposable
         return png.ToArray();
     }
 
+    /// <summary>Steps out of its world: who has several must say each time whose they mean.</summary>
+    public void StepOut() => entry.Dispose();
+
     public void Dispose()
     {
         World.Dispose();

@@ -5,7 +5,7 @@ namespace Server;
 
 /// <summary>
 /// Who hosts. With others around it is the player who opened the park; who is alone finds a resident as host, so that there
-/// is always a contest to take part in, and can have them do the hosting who would rather play, or do it themselves.
+/// is always a contest to take part in. Whoever would rather play leaves it to a resident, and who wants to can do it themselves.
 /// </summary>
 public sealed partial class Contests
 {
@@ -15,7 +15,9 @@ public sealed partial class Contests
     private readonly Dictionary<Player, DateTimeOffset> visits = [];
     private Player? host;
     private long opener;
-    private long volunteer;
+
+    /// <summary>Who is to host by the players' own wish: one of them, or 0 for a resident.</summary>
+    private long? preferred;
 
     /// <summary>The players in the woods and at the stage.</summary>
     private IEnumerable<Player> Visitors => Server.Players.Where(player => IsPlace(player.Scene));
@@ -52,14 +54,19 @@ public sealed partial class Contests
 
     private void ChooseHost()
     {
-        // Nobody takes over in the middle of it, as long as there is a host.
-        if (host is not null && phase != Phase.End && IsHere(host.Uid)) return;
+        var isPlayed = phase is not (Phase.End or Phase.Ready);
+        var hasResigned = preferred == 0 && host is not Resident && !isPlayed;
+        if (host is not null && phase != Phase.End && IsHere(host.Uid) && !hasResigned) return;
         var campers = Server.Get<Campers>().All;
-        var next = visits.Keys.FirstOrDefault(player => player.Uid == volunteer)
-            ?? (visits.Count > 1 || campers.Count == 0 ? visits.Keys.FirstOrDefault(player => player.Uid == opener) ?? visits.Keys.FirstOrDefault() : campers[0]);
+        var resident = campers.FirstOrDefault(camper => FindTeam(camper) is null) ?? campers.FirstOrDefault();
+        var players = visits.Keys;
+        // Whoever plays goes on playing: a resident leads the round to its end.
+        var next = isPlayed || preferred == 0 ? resident
+            : players.FirstOrDefault(player => player.Uid == preferred) ?? (players.Count > 1 ? players.FirstOrDefault(player => player.Uid == opener) : resident);
+        next ??= players.FirstOrDefault();
         if (next == host) return;
         host = next;
-        DropAbsent();
+        if (!isPlayed) DropAbsent();
         foreach (var scene in Server.Get<Scenes>().All.Where(IsPlace)) scene.Info.HostPlayerUid = host?.Uid ?? 0;
         foreach (var player in Visitors) player.Push("room.host.update", new SCUpdateHostedPlayer { HostPlayerId = host?.Uid ?? 0 });
     }

@@ -63,7 +63,10 @@ public sealed partial class Contests
     {
         if (wants ? host is not Resident : host != player) return false;
         if (wants) Say($"好呀，{player.Account.User.NickName}，马上换你来主持！");
-        (volunteer, isAsked) = (wants ? player.Uid : 0, true);
+        (preferred, isAsked) = (wants ? player.Uid : 0, wants);
+        if (wants) return true;
+        ChooseHost();
+        Say("那接下来我来主持，你们一起玩吧！");
         return true;
     }
 

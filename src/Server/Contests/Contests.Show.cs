@@ -9,6 +9,9 @@ public sealed partial class Contests
     private const int Hammer = 200001;
     private const int Blows = 4;
 
+    /// <summary>A host may forget that others stand and wait.</summary>
+    private static readonly TimeSpan MostShow = TimeSpan.FromMinutes(3);
+
     private readonly HashSet<long> votes = [];
     private readonly HashSet<long> silenced = [];
     private readonly HashSet<long> hammers = [];
@@ -71,6 +74,7 @@ public sealed partial class Contests
             else if (Server.Random.Next(90) == 0) Vote(resident, resident.Scene!, new CSShowVote());
             if (team.Id == result.WinnerId && blows < Blows && Server.Random.Next(60) == 0) Strike(resident);
         }
+        if (Server.Clock.Now - since > MostShow) Reopen();
     }
 
     private void Pace(Resident resident)

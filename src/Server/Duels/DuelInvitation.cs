@@ -1,4 +1,41 @@
+using DefProto;
+using CancelType = DefProto.Invite.Types.CancelType;
+
 namespace Server;
 
-/// <summary>Somebody challenges somebody else, and waits for the answer.</summary>
-internal sealed record DuelInvitation(long Id, Scene Scene, Player Inviter, Player Invitee, long TimeOut);
+/// <summary>Somebody challenges somebody else.</summary>
+internal sealed class DuelInvitation(long id, Scene scene, Player inviter, Player invitee, long timeOut) : Question(inviter, invitee, scene)
+{
+    public long Id => id;
+
+    public override void Tell(Denial how, Player? by)
+    {
+        var why = how switch
+        {
+            Denial.Late => CancelType.CttimeOut,
+            Denial.Left => CancelType.CtleaveScene,
+            Denial.Busy => CancelType.CtisPlaying,
+            Denial.AgreedElsewhere => CancelType.CtagreeAnother,
+            _ => CancelType.Ctmanual,
+        };
+        if (by != From) Answer(isAgreed: false, why);
+        if (how == Denial.Refused) return;
+        var push = Describe();
+        (push.Cancel, push.CancelType) = (true, why);
+        To.Push("room.duel.invite_push", push);
+    }
+
+    public void Ask() => To.Push("room.duel.invite_push", Describe());
+
+    /// <summary>Tells who has challenged somebody that it comes to nothing, or to a duel.</summary>
+    public void Answer(bool isAgreed, CancelType why = CancelType.Ctidle) => From.Push("room.duel.invitereply_push", new SCDuelInviteReplyPush
+    {
+        Id = id,
+        GameId = id,
+        InviteeUid = To.Uid,
+        IsAgree = isAgreed,
+        CancelType = why,
+    });
+
+    private SCDuelInvitePush Describe() => new() { Id = id, GameId = id, InviterUid = From.Uid, TimeOut = timeOut };
+}

@@ -13,7 +13,11 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     private static readonly Refusal NotInvited = new("OBE-312", "the invitation does not stand any more");
 
     private readonly Dictionary<FacilityType, Ride> rides = [];
-    private readonly List<Invitation> invitations = [];
+
+    /// <summary>Whoever reads a letter first may still come along.</summary>
+    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(1);
+
+    private Questions Questions => Server.Get<Questions>();
 
     [Route("room.facility.start")]
     public Answer<SCFacilityStart> Start(Player player, Scene scene, CSFacilityStart request)
@@ -54,8 +58,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     [Route("room.facility.cancel")]
     public SCFacilityCancel Cancel(Player player, Scene scene, CSFacilityCancel request)
     {
-        foreach (var invitation in Take(invitation => invitation.Inviter == player && invitation.Ride.Kind == request.Type))
-            Withdraw(invitation, CancelType.Ctmanual);
+        Questions.End(question => question is Invitation invitation && invitation.From == player && invitation.Ride.Kind == request.Type, Denial.TakenBack, player);
         return new SCFacilityCancel();
     }
 
@@ -63,10 +66,12 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     [Route("room.facility.reply")]
     public Answer<SCFacilityReply> Reply(Player player, Scene scene, CSFacilityReply request)
     {
-        var asked = Take(invitation => invitation.Invitee == player && invitation.Inviter.Uid == request.InviterUid && invitation.Ride.Kind == request.Type);
+        var asked = Questions.Take<Invitation>(invitation => invitation.To == player && invitation.From.Uid == request.InviterUid && invitation.Ride.Kind == request.Type);
         // A refusal may come after the invitation was withdrawn: that changes nothing.
-        if (asked.Count == 0) return request.IsAgree ? NotInvited : new SCFacilityReply();
-        return Answer(scene, asked[0], request.IsAgree) is { } refusal ? refusal : new SCFacilityReply();
+        if (asked is null) return request.IsAgree ? NotInvited : new SCFacilityReply();
+        if (request.IsAgree) return Agree(scene, asked) is { } refusal ? refusal : new SCFacilityReply();
+        asked.Tell(Denial.Refused, player);
+        return new SCFacilityReply();
     }
 
     /// <summary>Everybody who comes into the park hears of all its rides; nobody may walk there before.</summary>
@@ -78,11 +83,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         player.Push("room.facility.state_push", states);
     }
 
-    public override void OnLeaving(Scene scene, Player player)
-    {
-        FindRide(scene, player)?.Leave(scene, player);
-        DropInvitations(player, CancelType.CtleaveScene);
-    }
+    public override void OnLeaving(Scene scene, Player player) => FindRide(scene, player)?.Leave(scene, player);
 
     /// <summary>The ride that a player is on, or none.</summary>
     public Ride? FindRide(Scene scene, Player player)
@@ -99,26 +100,6 @@ public sealed class Facilities(ParkServer server) : Feature(server)
 
     private static bool CanPay(Player player, int price) => player is Resident || player.Account.Gold + player.Account.GiftCoins >= price;
 
-    private static void Withdraw(Invitation invitation, CancelType why) => invitation.Invitee.Push("room.facility.invite_push", new SCFacilityInvitePush
-    {
-        Type = invitation.Ride.Kind,
-        Id = invitation.Request.Id,
-        InviterUid = invitation.Inviter.Uid,
-        Cancel = true,
-        CancelType = why,
-    });
-
-    private static void Tell(Invitation invitation, bool isAgreed, CancelType why = CancelType.Ctidle) =>
-        invitation.Inviter.Push("room.facility.reply_push", new SCFacilityReplyPush
-        {
-            Type = invitation.Ride.Kind,
-            Id = invitation.Request.Id,
-            InviteeUid = invitation.Invitee.Uid,
-            IsAgree = isAgreed,
-            ChannelUid = invitation.Channel,
-            CancelType = why,
-        });
-
     /// <summary>On a ride, or in a duel.</summary>
     private bool IsTaken(Scene scene, Player player, Ride? except = null) =>
         (FindRide(scene, player) is { } ride && ride != except) || Server.Get<Duels>().Holds(player);
@@ -131,39 +112,34 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         if (scene.Find(request.InviteUid) is not { } guest || guest == player || IsTaken(scene, guest)) return IsBusy;
         if (!CanPay(player, ride.Price(isPair: true))) return TooPoor;
         if (!ride.AsksGuest) return ride.RefusePair(player, guest) is { } refusal ? refusal : Board(scene, ride, [player, guest], request, "");
-        foreach (var before in Take(invitation => invitation.Inviter == player)) Withdraw(before, CancelType.Ctmanual);
-        var made = new Invitation(ride, request, player, guest, Guid.NewGuid().ToString("N"));
-        invitations.Add(made);
-        guest.Push("room.facility.invite_push", new SCFacilityInvitePush { Type = ride.Kind, Id = request.Id, InviterUid = player.Uid, ChannelUid = made.Channel });
-        if (guest is Resident) Server.Clock.After(TimeSpan.FromSeconds(2 + Server.Random.Next(3)), () => Agree(scene, made));
+        var made = new Invitation(ride, request, scene, player, guest);
+        Questions.Ask(made, Patience);
+        made.Ask();
+        if (guest is Resident)
+        {
+            Server.Clock.After(TimeSpan.FromSeconds(2 + Server.Random.Next(3)), () =>
+            {
+                if (Questions.Take<Invitation>(invitation => invitation == made) is not null) Agree(scene, made);
+            });
+        }
         return new SCFacilityStart { ChannelUid = made.Channel };
     }
 
-    private void Agree(Scene scene, Invitation invitation)
+    private Refusal? Agree(Scene scene, Invitation invitation)
     {
-        if (invitations.Remove(invitation)) Answer(scene, invitation, isAgreed: true);
-    }
-
-    private Refusal? Answer(Scene scene, Invitation invitation, bool isAgreed)
-    {
-        if (!isAgreed)
-        {
-            Tell(invitation, false, CancelType.Ctmanual);
-            return null;
-        }
-        var (ride, inviter, invitee) = (invitation.Ride, invitation.Inviter, invitation.Invitee);
+        var (ride, inviter, invitee) = (invitation.Ride, invitation.From, invitation.To);
         var why = IsTaken(scene, invitee) || IsTaken(scene, inviter) ? CancelType.CtisPlaying
             : !CanPay(inviter, ride.Price(isPair: true)) ? CancelType.CtnoMoney
             : ride.Refuse(scene, 2, invitation.Request) is not null ? CancelType.CtfacilityIsBusy
             : CancelType.Ctidle;
         // Who invited has to know that it was accepted before the ride begins.
-        Tell(invitation, why == CancelType.Ctidle, why);
+        invitation.Answer(why == CancelType.Ctidle, why);
         if (why == CancelType.Ctidle)
         {
             Board(scene, ride, [inviter, invitee], invitation.Request, invitation.Channel);
             return null;
         }
-        Withdraw(invitation, why);
+        invitation.Withdraw(why);
         return NotInvited;
     }
 
@@ -177,7 +153,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         }
         foreach (var rider in riders)
         {
-            DropInvitations(rider, CancelType.CtisPlaying, rider == riders[0] ? CancelType.CtisPlaying : CancelType.CtagreeAnother);
+            Questions.EndAll(rider, rider == riders[0] ? Denial.Busy : Denial.AgreedElsewhere);
             Server.Get<GuideBook>().Note(rider, ride.Kind);
             if (rider is not Resident resident) continue;
             resident.IsBusy = true;
@@ -185,25 +161,5 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         }
         if (riders is [var first, var second]) Server.Get<LuckyBags>().Ride(first, second, ride.Kind);
         return ride.Board(scene, riders, request, channel);
-    }
-
-    /// <summary>Ends whatever somebody has asked, or was asked.</summary>
-    /// <param name="refusal">What those hear who had invited the player; the same when absent.</param>
-    private void DropInvitations(Player player, CancelType why, CancelType? refusal = null)
-    {
-        foreach (var invitation in Take(invitation => invitation.Inviter == player)) Withdraw(invitation, why);
-        foreach (var invitation in Take(invitation => invitation.Invitee == player))
-        {
-            Tell(invitation, false, refusal ?? why);
-            // Whoever is busy now has no use for the window that asks them.
-            Withdraw(invitation, CancelType.CtisPlaying);
-        }
-    }
-
-    private List<Invitation> Take(Predicate<Invitation> condition)
-    {
-        var taken = invitations.FindAll(condition);
-        invitations.RemoveAll(condition);
-        return taken;
     }
 }

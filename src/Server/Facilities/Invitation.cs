@@ -1,6 +1,56 @@
 using DefProto;
+using CancelType = DefProto.Facility.Types.CancelType;
 
 namespace Server;
 
-/// <summary>Somebody asks somebody else along on a ride, and waits for the answer.</summary>
-internal sealed record Invitation(Ride Ride, CSFacilityStart Request, Player Inviter, Player Invitee, string Channel);
+/// <summary>Somebody asks somebody else along on a ride.</summary>
+internal sealed class Invitation(Ride ride, CSFacilityStart request, Scene scene, Player inviter, Player invitee) : Question(inviter, invitee, scene)
+{
+    public Ride Ride => ride;
+
+    public CSFacilityStart Request => request;
+
+    /// <summary>Where the two will talk.</summary>
+    public string Channel { get; } = Guid.NewGuid().ToString("N");
+
+    public override void Tell(Denial how, Player? by)
+    {
+        if (by != From) Answer(isAgreed: false, how switch
+        {
+            Denial.Refused => CancelType.Ctmanual,
+            Denial.Left => CancelType.CtleaveScene,
+            Denial.Busy => CancelType.CtisPlaying,
+            _ => CancelType.CtagreeAnother,
+        });
+        // Whoever is busy now has no use for the window that asks them.
+        if (how != Denial.Refused) Withdraw(by == To ? CancelType.CtisPlaying : how switch
+        {
+            Denial.Left => CancelType.CtleaveScene,
+            Denial.Busy => CancelType.CtisPlaying,
+            _ => CancelType.Ctmanual,
+        });
+    }
+
+    public void Ask() => To.Push("room.facility.invite_push", Describe());
+
+    /// <summary>Tells who was asked that it no longer stands.</summary>
+    public void Withdraw(CancelType why)
+    {
+        var push = Describe();
+        (push.Cancel, push.CancelType) = (true, why);
+        To.Push("room.facility.invite_push", push);
+    }
+
+    /// <summary>Tells who has asked.</summary>
+    public void Answer(bool isAgreed, CancelType why = CancelType.Ctidle) => From.Push("room.facility.reply_push", new SCFacilityReplyPush
+    {
+        Type = ride.Kind,
+        Id = request.Id,
+        InviteeUid = To.Uid,
+        IsAgree = isAgreed,
+        ChannelUid = Channel,
+        CancelType = why,
+    });
+
+    private SCFacilityInvitePush Describe() => new() { Type = ride.Kind, Id = request.Id, InviterUid = From.Uid, ChannelUid = Channel };
+}

@@ -19,6 +19,7 @@ public sealed partial class House
         var scenes = server.Get<Scenes>();
         FillSeats();
         round = server.Clock.Milliseconds;
+        Next = null;
         foreach (var seat in seats.Values) seat.Result = null;
         var game = Game.For(this);
         var opened = room = game.OpenRoom();

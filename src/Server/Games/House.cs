@@ -46,6 +46,9 @@ public sealed partial class House
     /// <summary>The round that is played now.</summary>
     internal GameRoom? Room => room;
 
+    /// <summary>Where those meet who leave the present round before it is over.</summary>
+    internal House? Next { get; set; }
+
     /// <summary>When a player last sat down or got up, or a round ended.</summary>
     internal DateTimeOffset LastMove { get; private set; }
 

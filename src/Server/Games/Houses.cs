@@ -22,6 +22,9 @@ public sealed class Houses : Feature
 
     private readonly Dictionary<GameType, MiniGame> games = [];
     private readonly List<House> houses = [];
+
+    /// <summary>By player: the lobby that they have left last. Those of one party meet again.</summary>
+    private readonly Dictionary<Player, House> parties = [];
     private long lastUid;
 
     public Houses(ParkServer server) : base(server) => server.Clock.Every(TimeSpan.FromSeconds(1), () => houses, FillSeat);
@@ -149,6 +152,7 @@ public sealed class Houses : Feature
     public override void OnLogout(Player player)
     {
         if (Find(player) is { } house) Leave(house, player);
+        parties.Remove(player);
     }
 
     public override void OnJoined(Scene scene, Player player)
@@ -177,18 +181,36 @@ public sealed class Houses : Feature
     {
         if (houses.Find(house => house.Game == game && house.Awaits(player)) is { } left) return left;
         var own = Find(player) is { } last && last.Game == game && last.Channel == channel && (last.HasPlace || last.SeatOf(player) is not null) ? last : null;
-        // Friends leave a game one by one, and meet again where the first of them waits.
         if (own is not null && (own.Members.Count > 1 || own.Phase != Phase.Ready || own.Level > 1)) return own;
         if (Server.Get<HouseGuests>().FindHost(player, game) is { } host) return host;
+        if (FindParty(player, game, channel) is { } party) return party;
         var open = houses.Where(house => house.Game == game && house.Channel == channel && (channel.Length > 0 || house.HasPlace)).ToList();
         if ((open.Find(house => house != own && house.Members.Count > 0) ?? own ?? open.FirstOrDefault()) is { } chosen) return chosen;
+        return Open(game, channel);
+    }
+
+    private House Open(MiniGame game, string channel)
+    {
         var made = new House(Server, ++lastUid, channel, game);
         houses.Add(made);
         return made;
     }
 
+    /// <summary>Friends leave a game one by one, and meet again where the first of them waits, to play as before.</summary>
+    private House? FindParty(Player player, MiniGame game, string channel)
+    {
+        if (!parties.TryGetValue(player, out var left) || left.Game != game || left.Channel != channel) return null;
+        if (left is { HasPlace: true, Members.Count: > 0 }) return left;
+        if (left.Next is { HasPlace: true, Members.Count: > 0 } next) return next;
+        if (left.Members.Count == 0) return null;
+        left.Next = Open(game, channel);
+        left.Next.Change(left.Mode);
+        return left.Next;
+    }
+
     private void Leave(House house, Player player)
     {
+        parties[player] = house;
         if (player.Scene?.Get<GameTable>().Room is { } room && room.House == house) Server.Get<Scenes>().Leave(player);
         house.Remove(player);
         Server.Get<VoiceRooms>().Remove(player, house.VoiceRoom);

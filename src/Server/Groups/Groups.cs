@@ -16,9 +16,12 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
     private static readonly Refusal NotHere = new("OBE-030", "该玩家不在线");
 
     private readonly Dictionary<GameType, Action<IReadOnlyList<MatchGroup>>> games = [];
+    private static readonly TimeSpan Patience = TimeSpan.FromMinutes(2);
+
     private readonly List<MatchGroup> groups = [];
-    private readonly List<(GroupTeam Team, Player Inviter, Player Invitee)> invitations = [];
     private long lastId;
+
+    private Questions Questions => Server.Get<Questions>();
 
     /// <summary>Lets groups gather for a game.</summary>
     /// <param name="begin">Gets those who begin: one group, or two who were matched. They stay together until <see cref="End"/> or <see cref="Release"/>.</param>
@@ -56,19 +59,25 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         if (team.IsFull) return Full;
         if (Server.Get<Company>().FindAnyone(request.InviteeId) is not { } guest) return NotHere;
         if (FindTeam(guest) is not null || guest is Resident { IsBusy: true }) return InAnotherTeam;
-        var made = (team, player, guest);
-        if (!invitations.Contains(made)) invitations.Add(made);
+        var made = new TeamInvitation(team, player, guest);
+        Questions.Ask(made, Patience);
         guest.Push("game.team.invite_push", new SCGameTeamInvitePush { TeamId = team.Id, InviterId = player.Uid, OwnerId = group.Owner.Uid });
-        if (guest is Resident) Server.Clock.After(TimeSpan.FromSeconds(1.5 + Server.Random.NextDouble() * 2), () => Answer(made, isAgreed: true));
+        if (guest is Resident)
+            Server.Clock.After(TimeSpan.FromSeconds(1.5 + Server.Random.NextDouble() * 2), () =>
+        {
+            if (Questions.Take<TeamInvitation>(asked => asked == made) is not null) Agree(made);
+        });
         return new SCGameTeamInvite();
     }
 
     [Route("game.team.reply")]
     public Answer<SCGameTeamReply> Reply(Player player, CSGameTeamReply request)
     {
-        var made = invitations.Find(invitation => invitation.Invitee == player && invitation.Team.Id == request.TeamId && invitation.Inviter.Uid == request.InviterId);
-        if (made.Team is null) return request.IsAgree ? NotInvited : new SCGameTeamReply();
-        return Answer(made, request.IsAgree) is { } refusal ? refusal : new SCGameTeamReply();
+        var asked = Questions.Take<TeamInvitation>(invitation => invitation.To == player && invitation.Team.Id == request.TeamId && invitation.From.Uid == request.InviterId);
+        if (asked is null) return request.IsAgree ? NotInvited : new SCGameTeamReply();
+        if (request.IsAgree) return Agree(asked) is { } refusal ? refusal : new SCGameTeamReply();
+        asked.Tell(Denial.Refused, player);
+        return new SCGameTeamReply();
     }
 
     [Route("game.team.exit")]
@@ -82,7 +91,6 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
     public override void OnLogout(Player player)
     {
         if (FindTeam(player) is { } team) Leave(team, player);
-        invitations.RemoveAll(invitation => invitation.Invitee == player || invitation.Inviter == player);
     }
 
     /// <summary>Who walks off elsewhere doesn't race; who is called into the race does.</summary>
@@ -95,7 +103,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
     public void Release(MatchGroup group)
     {
         groups.Remove(group);
-        invitations.RemoveAll(invitation => invitation.Team.Group == group);
+        DropInvitations(group);
     }
 
     /// <summary>Everybody goes their own way again.</summary>
@@ -103,7 +111,7 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
     {
         if (!groups.Remove(group)) return;
         StopSearch(group);
-        invitations.RemoveAll(invitation => invitation.Team.Group == group);
+        DropInvitations(group);
         group.Push("game.group.remove_push", new SCGroupRemovePush { Type = group.Type, GroupId = group.Id });
         foreach (var team in group.Teams)
             foreach (var member in team.Members.ToList()) team.Remove(member);
@@ -116,12 +124,12 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         player.Push("game.group.push", group.Describe());
     }
 
-    private Refusal? Answer((GroupTeam Team, Player Inviter, Player Invitee) made, bool isAgreed)
+    private void DropInvitations(MatchGroup group) => Questions.End(question => question is TeamInvitation invitation && invitation.Team.Group == group, Denial.TakenBack, group.Owner);
+
+    private Refusal? Agree(TeamInvitation invitation)
     {
-        if (!invitations.Remove(made)) return NotInvited;
-        var (team, inviter, guest) = made;
-        inviter.Push("game.team.reply_push", new SCGameTeamReplyPush { InviteeId = guest.Uid, IsAgree = isAgreed });
-        if (!isAgreed) return null;
+        var (team, guest) = (invitation.Team, invitation.To);
+        invitation.Answer(isAgreed: true);
         if (team.IsFull) return Full;
         if (FindTeam(guest) is not null) return InAnotherTeam;
         var others = team.Group.Members.ToList();

@@ -130,6 +130,7 @@ public sealed class WindowTests : IDisposable
         // The two newest go at once: the mask belongs below the one that is left.
         subs[2].Close();
         subs[1].Close();
+        client.Run();
         Assert.Equal(subs[0].Object.ChildIndex - 1, Mask.ChildIndex);
         client.Run(Animation);
         Assert.Equal([subs[0]], parent.GetSubWinows());
@@ -159,13 +160,16 @@ public sealed class WindowTests : IDisposable
         Windows.ShowMsgBox("1", "是|否", pressed.Add);
         Windows.ShowMsgBox("2", "是|否", pressed.Add);
         var boxes = Root.m_MsgBox!.GetAllBelow<UIMsgBox>();
+        client.Run();
         Assert.Equal([boxes[0].Object, Mask, boxes[1].Object], Root.m_MsgBox!.Children);
         client.Run(Animation);
 
         boxes[1].OnBtnClick(1);
         boxes[1].OnBtnClick(0);
+        client.Run();
         Assert.Equal([Mask, boxes[0].Object, boxes[1].Object], Root.m_MsgBox!.Children);
         boxes[0].OnBtnClick(0);
+        client.Run();
         Assert.Same(Root.m_Pop, Mask.Parent);
         client.Run(Animation);
         Assert.Equal([0, 1], pressed.Order());
@@ -232,7 +236,8 @@ public sealed class WindowTests : IDisposable
         Assert.Equal("2", Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>()).txtContent.Value);
         Assert.Single(Root.m_ChangeSceneLoading!.Children);
         Assert.Empty(closed);
-        Assert.False(Mask.IsActive);
+        // What is still in front keeps the dark behind it.
+        Assert.Same(Root.m_MsgBox, Mask.Parent);
 
         Open(A);
         client.Run(Animation);

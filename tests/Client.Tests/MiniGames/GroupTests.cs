@@ -90,7 +90,7 @@ public sealed class GroupTests : IDisposable
 
     private UIMatchModel Create(ParkPlayer player, GameType type)
     {
-        player.Do(() => SceneParkController.CreateParkourGroup(type, player.Self!));
+        player.Do(() => SceneParkController.CreateParkourGroup(type));
         park.RunUntil(() => player.Window is UIMatchModel);
         return (UIMatchModel)player.Window!;
     }

@@ -24,7 +24,7 @@ public sealed class LobbyTests
         Assert.NotEmpty(anna.World.FindAll<UIFormTeam>());
         Escape();
         park.RunUntil(() => anna.Self is not null);
-        Assert.Equal(SceneType.ParkScene, anna.Do(SceneMan.Instance.GetCurrentSceneType));
+        Assert.Equal(SceneType.ParkScene, anna.Do(() => SceneMan.Instance.GetCurrentSceneType()));
 
         void Escape()
         {
@@ -102,6 +102,33 @@ public sealed class LobbyTests
             park.Run(5);
         }
         Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid }, Seated(anna).ToHashSet());
+    }
+
+    [Fact]
+    public void Three_who_leave_one_by_one_meet_in_the_same_mode_though_a_stranger_waits_elsewhere()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
+        foreach (var player in (ParkPlayer[])[anna, ben, carl])
+        {
+            Enter(park, player, SubGameType.Billiard);
+            if (player != anna) continue;
+            anna.Do(() => GameService.Instance.CSHouseGameChangeModel(DefProto.HouseGame.Types.ModeType.Mt2V2, null, null));
+            park.Run(0.5);
+        }
+        foreach (var player in (ParkPlayer[])[ben, carl, anna]) player.Press("准备");
+        park.Run(4);
+        anna.Press("开始游戏");
+        park.RunUntil(() => anna.Do(TestPark.IsPlaying) && ben.Do(TestPark.IsPlaying) && carl.Do(TestPark.IsPlaying));
+        Enter(park, dora, SubGameType.Billiard);
+        foreach (var player in (ParkPlayer[])[anna, ben, carl])
+        {
+            player.Do(App.ForceQuitSubGame);
+            park.FindLobby(player);
+            park.Run(5);
+        }
+        Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid, carl.Uid }, Seated(anna).ToHashSet());
+        Assert.Equal(DefProto.HouseGame.Types.ModeType.Mt2V2, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.ModeType));
     }
 
     [Fact]

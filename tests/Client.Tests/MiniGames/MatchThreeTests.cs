@@ -79,7 +79,7 @@ public sealed class MatchThreeTests : IDisposable
     public void Nothing_stands_over_the_board(int width, int height)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.World.Surface.Resize(width, height);
+        anna.Do(() => anna.World.Surface.Resize(width, height));
         park.Play(SubGameType.Eliminate, anna, ben);
         Begin(anna, ben);
         var squares = anna.Do(() => LevelManager.Instance!.field!.squaresArray.Select(square => anna.World.Visuals.Main!.ToScreen(square.Transform.Position)).ToList());

@@ -63,16 +63,16 @@ public sealed class ParkourTests : IDisposable
         park.Run(2);
         Assert.DoesNotContain(anna.Self.Object.GetAllBelow<Animator>(), animator => animator.StateName() == "Die");
         // After the third time the resident of the team has the goddess help.
-        Assert.False(anna.Self.HasGoddessBuff);
+        Assert.False(anna.Do(() => anna.Self.HasGoddessBuff));
         for (var i = 0; i < 2; i++)
         {
             ThrowOff();
             park.Run(2.5);
         }
-        Assert.True(anna.Self.HasGoddessBuff);
+        Assert.True(anna.Do(() => anna.Self.HasGoddessBuff));
         for (var i = 0; i < 300 && Data(anna).CurrentGameState == GameState.Running; i++) park.Run(1);
         Assert.Equal("对方队伍率先到达终点", Read(anna));
-        Assert.NotEqual(Data(anna).WinTeamId, Data(anna).SelfTeamID);
+        Assert.NotEqual(anna.Do(() => Data(anna).WinTeamId), anna.Do(() => Data(anna).SelfTeamID));
 
         void ThrowOff() => anna.Do(() => Race(anna)!.chunkController.OnPlayerDieByChunk(anna.Self!, anna.World.FindAll<ChunkObject>()[0], Race(anna)!.chunkController.Chunk1[0], ""));
     }
@@ -105,7 +105,7 @@ public sealed class ParkourTests : IDisposable
         park.RunUntil(() => anna.Window is UIParkourPhotograph);
         foreach (var player in (ParkPlayer[])[anna, ben])
         {
-            player.Do(UIManager.Instance.ClearPopUpWindows);
+            player.Do(() => UIManager.Instance.ClearPopUpWindows());
             player.Press(player.Do(() => GameManager.Instance.mainUI!).OnClickQuitGame);
             player.Answer("确定");
         }
@@ -210,7 +210,7 @@ public sealed class ParkourTests : IDisposable
         ben.Do(() => GameManager.Instance.Tap(Global.TAG_PKORebornGift, statue.Object));
         park.RunUntil(() => ben.Window is UIParkourBlessing);
         ben.Press(((UIParkourBlessing)ben.Window!).OnClickOk);
-        park.RunUntil(() => anna.Self!.HasGoddessBuff);
+        park.RunUntil(() => anna.Do(() => anna.Self!.HasGoddessBuff));
         Assert.Equal(500 - 30, ben.Do(() => (int)DataManager.Instance.goldCoin));
         Assert.Equal(place.Z, FallAt(anna, place).Z, 1f);
 
@@ -244,7 +244,7 @@ public sealed class ParkourTests : IDisposable
     /// <summary>Two form a group in the park, with residents on the places that are left, and begin.</summary>
     private void Gather(ParkPlayer anna, ParkPlayer ben, bool areMates = false)
     {
-        anna.Do(() => SceneParkController.CreateParkourGroup(Game.Types.Type.ParkourLocal, anna.Self!));
+        anna.Do(() => SceneParkController.CreateParkourGroup(Game.Types.Type.ParkourLocal));
         park.RunUntil(() => anna.Window is UIMatchModel);
         var teams = anna.Do(() => MatchGroupController.Instance.GroupTeams);
         var residents = anna.Do(() => GameManager.Instance.OtherPlayers.Keys.Where(uid => uid != ben.Uid).ToArray());

@@ -40,7 +40,7 @@ public sealed class BasketballTests
         anna.Do(aim.OnClickLeave);
         anna.Answer("离开");
         park.Run(0.5);
-        Assert.False(anna.Self!.IsFrozen || anna.Self.IsInFacility());
+        Assert.False(anna.Do(() => anna.Self!.IsFrozen || anna.Self.IsInFacility()));
         Assert.Equal("02", Machine(ben).bestScore.Text);
         Assert.Equal("", Machine(ben).currentScore.Text);
     }

@@ -23,7 +23,7 @@ public sealed class CarouselTests
         foreach (var other in new[] { ben.See(anna)!, cleo.See(anna)! }) Assert.InRange(Vector3.Distance(annas, Seat(other)), 0, 0.3f);
         foreach (var other in new[] { anna.See(ben)!, cleo.See(ben)! }) Assert.InRange(Vector3.Distance(bens, Seat(other)), 0, 0.3f);
 
-        anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.SelfLeaveCarousel());
+        anna.Do(() => SceneParkController.SelfLeaveCarousel());
         park.Run(0.5);
         Assert.False(ben.See(anna)!.IsPlayRideAnim || anna.Self!.IsPlayRideAnim || anna.Self.IsFrozen);
         Assert.Equal(0, ben.Do(() => World.Current.FindFirst<ParkCarousel>()!.GetUnusedHorseId()));

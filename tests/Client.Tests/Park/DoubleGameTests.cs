@@ -7,7 +7,7 @@ public sealed class DoubleGameTests
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        anna.Do(UIManager.Instance.ClearPopUpWindows);
+        anna.Do(() => UIManager.Instance.ClearPopUpWindows());
         var entrance = anna.World.Find("world/env/RomanticPark/Facilities/GameHouse/DoubleParkourEntrance")!.Transform.Position;
         anna.Do(() =>
         {

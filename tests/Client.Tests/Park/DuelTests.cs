@@ -212,7 +212,7 @@ public sealed class DuelTests
     private static ParkPlayer Enter(TestPark park, string name)
     {
         var player = park.Join(name);
-        player.Do(UIManager.Instance.ClearPopUpWindows);
+        player.Do(() => UIManager.Instance.ClearPopUpWindows());
         return player;
     }
 }

@@ -24,7 +24,7 @@ public sealed class FishingTests
         Assert.Contains(anna.Do(() => ParkFishing.GetRewardName(caught.ItemConfigId)), ((ParkFishingResult)anna.Window!).Content.Value);
         anna.Press(((ParkFishingResult)anna.Window).OnClickTake);
         park.Run(1);
-        Assert.False(anna.Self.IsFrozen || anna.Self.IsInFacility());
+        Assert.False(anna.Do(() => anna.Self.IsFrozen || anna.Self.IsInFacility()));
         Assert.Equal(caught.ItemConfigId is 1001 or 1002 or 1017 ? coins + (ulong)caught.Amount : coins, anna.Do(() => DataManager.Instance.goldCoin));
         Assert.True(Spot(anna, 3001).IsIdle && Spot(ben, 3001).IsIdle);
     }
@@ -86,11 +86,11 @@ public sealed class FishingTests
         var anna = park.Join("anna");
         anna.Do(() =>
         {
-            anna.Self!.Freeze();
+            GameManager.Instance.BeginTask(Spot(anna, 3002));
             var begin = TimeUtil.GetServerTimeStampToMilliseconds() - 9000;
             Spot(anna, 3002).OnServicePush(new Dictionary<int, FishingState> { [3002] = new() { PlayerId = anna.Uid, BeginTimestamp = begin, Duration = 8000 } });
             Assert.True(Spot(anna, 3002).IsIdle);
-            Assert.False(anna.Self.IsFrozen || GameManager.Instance.StopSceneInvitee);
+            Assert.False(anna.Self!.IsFrozen || GameManager.Instance.StopSceneInvitee);
         });
     }
 

@@ -33,7 +33,7 @@ public sealed class GiftTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { anna, ben }) player.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
         park.Run(1);
-        anna.Do(UIManager.Instance.ClearPopUpWindows);
+        anna.Do(() => UIManager.Instance.ClearPopUpWindows());
         Give(park, anna, ben);
         Assert.Equal(1, Shown(ben));
     }

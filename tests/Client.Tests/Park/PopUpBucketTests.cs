@@ -37,7 +37,7 @@ public sealed class PopUpBucketTests
             Assert.True(player.Self.IsCarried);
             player.Do(() => ParkDataManager.Instance.MoveInput());
             park.Run(0.3);
-            Assert.False(player.Self.IsCarried || player.Self.IsInFacility());
+            Assert.False(player.Do(() => player.Self.IsCarried || player.Self.IsInFacility()));
         }
     }
 
@@ -74,7 +74,7 @@ public sealed class PopUpBucketTests
         anna.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => Panel(ben) is null);
         park.Run(0.5);
-        Assert.False(ben.Self!.IsFrozen || ben.Self.IsCarried || ben.Self.IsInFacility());
+        Assert.False(ben.Do(() => ben.Self!.IsFrozen || ben.Self.IsCarried || ben.Self.IsInFacility()));
     }
 
     private static PopUpBucketItem Bucket(ParkPlayer player) => player.World.FindAll<PopUpBucketItem>().First(bucket => bucket.m_BuildingId == 6001);

@@ -208,7 +208,7 @@ public sealed class PuzzleTests
 
     private static void Clear(params ReadOnlySpan<ParkPlayer> players)
     {
-        foreach (var player in players) player.Do(UIManager.Instance.ClearPopUpWindows);
+        foreach (var player in players) player.Do(() => UIManager.Instance.ClearPopUpWindows());
     }
 
     private static ParkPlayer Enter(TestPark park, string name)

@@ -43,6 +43,26 @@ public sealed class RailwayTests
         }
     }
 
+    /// <summary>The question stands in the way only as long as it is open, and nobody sinks into the planks.</summary>
+    [Fact]
+    public void Who_declines_the_train_stands_on_its_platform()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var platform = new Vector3(-50, 2.65f, -40);
+        anna.Do(() => anna.Self!.ForceSetPosition(platform));
+        park.Run(0.5);
+        var height = anna.Self!.Transform.Position.Y;
+        for (var i = 0; i < 3; i++)
+        {
+            anna.Do(() => anna.Self.GoToPosition(anna.World.FindAll<Collider>().First(zone => zone.Object.Name == "RomanticCarriage").Transform.Position, null));
+            park.RunUntil(() => anna.Self.IsFrozen);
+            anna.Hand.Press(Key.Escape);
+            park.Run(1);
+            Assert.InRange(anna.Self.Transform.Position.Y, height - 0.1f, height + 0.1f);
+        }
+    }
+
     [Fact]
     public void Two_who_talk_ride_together_and_one_gives_the_other_a_carriage_full_of_flowers()
     {

@@ -127,7 +127,7 @@ public sealed class RideTests
         Assert.InRange(anna.Self!.Transform.Position.Y, 22, 30);
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 1.5f);
         park.Run(4.5);
-        Assert.False(anna.Self.IsFrozen || anna.Self.IsInFacility());
+        Assert.False(anna.Do(() => anna.Self.IsFrozen || anna.Self.IsInFacility()));
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, new Vector3(18, 0, -33)), 0, 4);
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.3f);
     }

@@ -109,6 +109,60 @@ public sealed class ScreenTests
         Assert.False(anna.Self!.IsFrozen);
     }
 
+    /// <summary>A notice with a single button answers to both keys; a question is not answered by Enter.</summary>
+    [Theory]
+    [InlineData("好的", Key.Escape, 0)]
+    [InlineData("好的", Key.Enter, 0)]
+    [InlineData("离开|留下", Key.Escape, 1)]
+    [InlineData("离开|留下", Key.Enter, null)]
+    public void Keys_answer_a_message(string buttons, Key key, int? expected)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        object? pressed = null;
+        anna.Do(() => UIManager.Instance.ShowMsgBox("…", buttons, button => pressed = button));
+        park.Run(0.5);
+        anna.Hand.Press(key);
+        park.Run(0.5);
+        Assert.Equal(expected, pressed);
+    }
+
+    [Fact]
+    public void Who_travels_with_a_message_open_walks_by_the_keys_there()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => UIManager.Instance.ShowMsgBox("…", "离开|留下"));
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
+        park.RunUntil(() => anna.Self is not null && anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
+        park.Run(1);
+        var start = anna.Self!.Transform.Position;
+        anna.Hand.Press(Key.S, 1);
+        Assert.True(Vector3.Distance(start, anna.Self.Transform.Position) > 1);
+    }
+
+    /// <summary>Where a game has a way out of its own on the screen, Escape never asks about leaving the whole program.</summary>
+    [Fact]
+    public void Escape_leaves_the_game_that_is_played_and_nobody_jumps_there()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var machine = anna.World.FindAll<BasketballMachine>().First();
+        anna.Do(() => anna.Self!.ForceSetPosition(machine.palyingPosObj.Transform.Position));
+        park.Run(0.2);
+        anna.Do(() => GameManager.Instance.Tap(Global.TAG_BasketballMachine, machine.palyingPosObj));
+        anna.Answer("我要玩");
+        park.RunUntil(() => anna.Do(() => GameManager.Instance.IsHeld && anna.Self!.IsInFacility()));
+        park.Run(1);
+        anna.Do(() => GameManager.Instance.mainUI!.canvasInput.gameInputs!.JumpInput(true));
+        Assert.False(anna.Self!.jumpFlag);
+        anna.Hand.Press(Key.Escape);
+        park.Run(0.5);
+        anna.Answer("离开");
+        park.RunUntil(() => !anna.Self.IsFrozen);
+        Assert.Empty(anna.World.FindAll<UIMsgBox>());
+    }
+
     /// <summary>The × of a small notice stands elsewhere than that of a window.</summary>
     [Fact]
     public void Escape_closes_a_notice_that_has_a_cross()
@@ -210,7 +264,7 @@ public sealed class ScreenTests
                 window!.OnClickConfirm();
             });
             park.Run(1);
-            anna.Do(UIManager.Instance.ClearPopUpWindows);
+            anna.Do(() => UIManager.Instance.ClearPopUpWindows());
             return answer;
         }
     }
@@ -262,7 +316,7 @@ public sealed class ScreenTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.World.Surface.Resize(width, height);
+        anna.Do(() => anna.World.Surface.Resize(width, height));
         park.RunUntil(() => anna.World.FindFirst<VoiceBannerController>() is not null);
         anna.Do(() =>
         {

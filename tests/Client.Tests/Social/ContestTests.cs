@@ -83,6 +83,50 @@ public sealed class ContestTests
             ben.Do(() => DataManager.Instance.teamData.Values.Sum(team => team.Players.Count - 1 - team.GhostData.HumanCnt)));
     }
 
+    /// <summary>A resident leads it to its end: nobody who plays is taken out of their team for it, and nobody stays bound.</summary>
+    [Theory]
+    [InlineData(ActivityState.Start)]
+    [InlineData(ActivityState.Gaming)]
+    [InlineData(ActivityState.Result)]
+    [InlineData(ActivityState.Show)]
+    public void A_round_goes_on_without_its_host(ActivityState phase)
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        ben.Do(() => GameService.Instance.TeamJoin(1));
+        carl.Do(() => GameService.Instance.TeamJoin(2));
+        park.RunUntil(() => Teams(anna).TrueForAll(team => team.Players.Count >= 3));
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
+        for (var i = 0; i < 400 && Phase(ben) != phase; i++) park.Run(0.5);
+
+        park.Leave(anna);
+        park.Run(11);
+        Assert.Equal((1, 2), (ben.Do(() => DataManager.Instance.selfTeamID), carl.Do(() => DataManager.Instance.selfTeamID)));
+        for (var i = 0; i < 400 && Phase(ben) != ActivityState.Ready; i++) park.Run(0.5);
+        park.Run(1);
+        foreach (var player in (ParkPlayer[])[ben, carl])
+        {
+            Assert.False(player.Self!.IsFrozen);
+            Assert.False(player.Do(() => ActivityManager.Instance.SelfInPrison()));
+        }
+    }
+
+    [Fact]
+    public void Two_friends_play_together_when_the_host_leaves_it_to_a_resident()
+    {
+        using var park = new TestPark(residents: 9);
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        anna.Do(() => GameService.Instance.SendCSSceneChat("我不想主持", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(() => GameService.Instance.TeamJoin(1));
+        park.RunUntil(() => Phase(ben) == ActivityState.Start);
+        Assert.All([anna, ben], player => Assert.Equal(ActivityRole.Player, player.Do(() => DataManager.Instance.activityRole)));
+    }
+
     [Fact]
     public void Every_second_in_a_circle_of_stars_is_a_point()
     {

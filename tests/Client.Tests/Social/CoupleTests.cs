@@ -31,11 +31,11 @@ public sealed class CoupleTests
         park.Run(0.5);
         Assert.Equal([ben.Uid, anna.Uid], new[] { anna, ben }.Select(one => one.Do(() => DataManager.Instance.CPId)));
         foreach (var seen in new[] { cleo.See(anna)!, cleo.See(ben)!, anna.Self!, ben.Self! }) Assert.InRange(Vector3.Distance(seen.Transform.Position, new Vector3(0, 0, -45.5f)), 0, 0.8f);
-        Assert.True(anna.Do(() => ParkDataManager.Instance.IsBanLeaveAndTrans()));
+        Assert.True(anna.Do(() => GameManager.Instance.IsHeld));
 
         park.Wait(35);
         Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, place), 0, 0.1f);
-        Assert.False(anna.Do(() => ParkDataManager.Instance.IsBanLeaveAndTrans()));
+        Assert.False(anna.Do(() => GameManager.Instance.IsHeld));
         Assert.False(anna.Self.IsFrozen);
         Assert.Equal("anna", ((UICpSuccess)ben.Window!).Name1.Value);
         Assert.IsType<UICpSuccess>(anna.Window);

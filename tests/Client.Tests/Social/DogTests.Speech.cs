@@ -65,10 +65,10 @@ public sealed partial class DogTests
         speech.Hear("新的");
         anna.Do(view.OnClickInstructLeave);
         speech.Finish();
-        late.OnSuccess("旧的");
+        anna.Do(() => late.OnSuccess("旧的"));
         park.Run(0.2);
         Assert.False(view.tryBtn.Object.IsActive);
-        speech.LastListener!.OnSuccess("新的");
+        anna.Do(() => speech.LastListener!.OnSuccess("新的"));
         park.Run(0.2);
         Assert.Equal(["新的"], speech.Phrases);
     }

@@ -53,7 +53,7 @@ public sealed partial class DogTests : IDisposable
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(14, 0, -6)));
         park.RunUntil(() => Distance(ben.See(anna)!.m_ParkPetDogBase!, ben.See(anna)!) < 2);
         GoHome(ben);
-        Assert.True(Pets(ben).PartnerWalksDog);
+        Assert.True(ben.Do(() => Pets(ben).PartnerWalksDog));
         GoHome(anna);
         park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtNone);
     }

@@ -35,6 +35,24 @@ public sealed class InvitationTests
         Assert.IsNotType<ParkFacilityInviteeController>(ben.Window);
     }
 
+    [Fact]
+    public void An_invitation_waits_until_the_player_has_closed_what_they_read()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Press(ben.Do(() => MainUI.Instance!).OnClickSocialize);
+        park.Run(1);
+        Invite(anna, ben);
+        park.Run(2);
+        Assert.IsType<UISocialize>(ben.Window);
+        ben.Hand.Press(Key.Escape);
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+
+        // The one who waits is told in the end.
+        ben.Do(() => GameService.Instance.TearDown());
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "对方没有接受你的邀请"));
+    }
+
     [Theory]
     [InlineData(false, new long[] { 5, 9, 7 }, new long[] { }, new long[] { 7 })]
     [InlineData(false, new long[] { 5, 9, 7 }, new long[] { 9 }, new long[] { 9 })]

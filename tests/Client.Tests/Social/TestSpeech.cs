@@ -7,6 +7,7 @@ internal sealed class TestSpeech : IRealtimeAsr
 {
     private string said = "";
     private volatile IAsrCallBack? listener;
+    private World? world;
 
     public AsrState State { get; set; }
 
@@ -25,6 +26,7 @@ internal sealed class TestSpeech : IRealtimeAsr
     public int StartAudioRecognize(IAsrCallBack listener, IPcmAudioDataSource? source)
     {
         said = "";
+        world = World.Current;
         this.listener = LastListener = listener;
         return 1;
     }
@@ -44,6 +46,7 @@ internal sealed class TestSpeech : IRealtimeAsr
     {
         Patience.Until(() => listener is not null, "Nobody listens.");
         said += text;
+        using var _ = world!.Enter();
         listener!.OnSegmentSuccess(text);
     }
 

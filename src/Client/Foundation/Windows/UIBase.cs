@@ -5,16 +5,7 @@ public abstract class UIBase : Component
 {
     public Animator? m_Animator;
 
-    private bool hasLeft;
-
-    public enum UIType
-    {
-        PopWindow,
-        TopWindow,
-        MsgBox,
-        Guide,
-        SubPopWindow,
-    }
+    private bool hasClosed;
 
     public virtual void Open(object? arg) { }
 
@@ -39,14 +30,9 @@ public abstract class UIBase : Component
 
     public virtual void OnClosed()
     {
-        // A window may be closed again on its way out, but it gives up its share of the mask once.
-        if (hasLeft) return;
-        hasLeft = true;
+        hasClosed = true;
         EventDispatcher.Forget(this);
-        UIRoot.Existing?.RemoveChild(GetUITpye());
     }
-
-    public virtual UIType GetUITpye() => UIType.PopWindow;
 
     public virtual void Release()
     {
@@ -55,8 +41,8 @@ public abstract class UIBase : Component
 
     protected override void OnCreate() => m_Animator ??= Get<Animator>();
 
-    /// <summary>Open, and not on its way out: such a window wants the mask behind it.</summary>
-    internal bool WantsMask => IsAlive && !hasLeft && !Object.IsDying;
+    /// <summary>On its way out, or gone: it is no longer in front of anything.</summary>
+    internal bool IsLeaving => hasClosed || !IsAlive || Object.IsDying;
 
     /// <summary>Whether an animation that starts now will come to its end.</summary>
     private protected bool CanPlay => Object.IsActiveInTree && m_Animator is { Controller: not null, Enabled: true };

@@ -6,6 +6,4 @@ public class UIGuideWindow : UITopWindow
     public override void Show() => Object.IsActive = true;
 
     public override void Hide() => Object.IsActive = false;
-
-    public override UIType GetUITpye() => UIType.Guide;
 }

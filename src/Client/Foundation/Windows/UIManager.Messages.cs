@@ -13,7 +13,7 @@ public sealed partial class UIManager
         box.Open(new UIMsgBox.UIMsgBoxArg { title = title, content = content, btnText = btnText, autoClose = autoClose, hasTags = hasTags });
         box.Show();
         if (onCloseEvent is not null) box.OnCloseEvent += onCloseEvent;
-        UIRoot.Instance.AddChildToMsgNode(box);
+        box.Object.SetParent(UIRoot.Instance.m_MsgBox);
         return box;
     }
 
@@ -35,7 +35,7 @@ public sealed partial class UIManager
             TimeCountDownInfo = timeInfo,
         });
         dialog.Show();
-        UIRoot.Instance.AddChildToMsgNode(dialog);
+        dialog.Object.SetParent(UIRoot.Instance.m_MsgBox);
         return dialog;
     }
 

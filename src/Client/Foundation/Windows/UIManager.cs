@@ -47,7 +47,8 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         window.m_CallBack = callBack;
         window.Open(args);
         window.Show();
-        UIRoot.Instance.AddChildToCurrentPopNode(window);
+        m_TopPopWindow?.AddSubWindow(window);
+        window.Object.SetParent(UIRoot.Instance.m_Pop);
         onLoaded?.Invoke(window);
     }
 
@@ -121,7 +122,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         window.m_CallBack = callBack;
         window.Open(args);
         window.Show();
-        UIRoot.Instance.AddChildToMsgNode(window);
+        window.Object.SetParent(UIRoot.Instance.m_MsgBox);
         onLoaded?.Invoke(window);
     }
 
@@ -161,9 +162,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         m_ToPopWindows.Clear();
         m_OpenWindows.Clear();
         m_TopPopWindow = null;
-        if (UIRoot.Existing is not { } root) return;
-        root.m_Top?.RemoveAllChildren();
-        root.ResetMask();
+        UIRoot.Existing?.m_Top?.RemoveAllChildren();
     }
 
     /// <summary>Removes all windows but main screens and message boxes that are meant to stay.</summary>
@@ -176,7 +175,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         root.m_Effect?.RemoveAllChildren();
         root.m_Notices?.RemoveAllChildren();
         foreach (var child in root.m_MsgBox?.Children ?? [])
-            if (child.Get<UIMsgBox>() is not { DontAutoDestroy: true }) child.Destroy();
+            if (child.Get<UIPopWindow>() is not (null or UIMsgBox { DontAutoDestroy: true })) child.Destroy();
     }
 
     public void OnClear() { }
@@ -211,7 +210,7 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
     {
         window.m_CallBack = callBack;
         window.Open(args);
-        UIRoot.Instance.AddChildToPopNode(window);
+        window.Object.SetParent(UIRoot.Instance.m_Pop);
         window.Object.IsActive = false;
         m_ToPopWindows.Add(window);
     }

@@ -28,8 +28,6 @@ public sealed class UIMsgBox : UIPopWindow<UIMsgBox.UIMsgBoxArg>
         UIUtils.ShowButtons(buttons, m_arg.btnText, ButtonDistance);
     }
 
-    public override UIType GetUITpye() => UIType.MsgBox;
-
     public void OnBtnClick(int btnIndex)
     {
         if (m_IsClose) return;
@@ -40,15 +38,6 @@ public sealed class UIMsgBox : UIPopWindow<UIMsgBox.UIMsgBoxArg>
             return;
         }
         Close();
-    }
-
-    /// <summary>Answers with the last of several buttons, which changes nothing; false when there is no choice.</summary>
-    public bool TryDecline()
-    {
-        var last = m_arg.btnText.Count(sign => sign == '|');
-        if (last == 0) return false;
-        if (IsShowOver()) OnBtnClick(last);
-        return true;
     }
 
     public override void OnHideBack()

@@ -51,8 +51,6 @@ public sealed class UIMsgSecondaryConfirm : UIPopWindow<UIMsgSecondaryConfirm.Ms
         m_BtnUseItemList.Clear();
     }
 
-    public override UIType GetUITpye() => UIType.MsgBox;
-
     public void Init()
     {
         if (m_SecondaryConfirmArg is not { } arg) return;

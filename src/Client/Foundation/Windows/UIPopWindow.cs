@@ -7,6 +7,9 @@ public class UIPopWindow : UIBase
     public Button? BtnClose;
     public bool CanCloseByMask = true;
 
+    /// <summary>Darkens the world and takes its input; else the world is to be seen and used.</summary>
+    public bool HasVeil = true;
+
     /// <summary>What is heard when it comes; nothing for a window that makes itself heard, or only asks for patience.</summary>
     public string openSound = "window_open";
 
@@ -73,8 +76,6 @@ public class UIPopWindow : UIBase
 
     public override void OnOpened(object? arg) => ShowSubWindows();
 
-    public override UIType GetUITpye() => UIType.PopWindow;
-
     /// <summary>The open animation has ended; its clip calls this.</summary>
     public virtual void OnShowOver()
     {
@@ -118,10 +119,8 @@ public class UIPopWindow : UIBase
 
     public void ShowSubWindows()
     {
-        if (m_SubPopWindows.Count == 0) return;
         foreach (var window in m_SubPopWindows)
             if (window.IsActivity) window.Show();
-        UIRoot.Instance.SetMaskToCurrentPopNode(this);
     }
 
     private protected void EndHiding() => m_IsHidding = m_IsShowOver = false;

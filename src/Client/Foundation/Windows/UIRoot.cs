@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Holds all windows on their layers, and puts the one dark mask where it belongs.</summary>
+/// <summary>Holds all windows on their layers. Which one is in front follows from them, and so do the dark behind it and what the keys do.</summary>
 public sealed class UIRoot : Component, IClearable
 {
     private const string Template = "Assets/GameRes/NewUI/CommonPop/Prefabs/UIRoot.prefab";
@@ -42,74 +42,8 @@ public sealed class UIRoot : Component, IClearable
     /// <summary>The root when there is one; it is not made for the asking.</summary>
     public static UIRoot? Existing => SingletonStatic<UIRoot>.Held is { IsAlive: true, Object.IsDying: false } held ? held : null;
 
-    public void AddChildToPopNode(UIBase node)
-    {
-        m_Mask.Show();
-        m_Mask.Object.SetParent(m_Pop);
-        node.Object.SetParent(m_Pop);
-        m_Mask.Object.ChildIndex = 0;
-        m_Mask.SetShowPlace(UIRootMask.ShowPlace.PopUI);
-    }
-
-    public void AddChildToMsgNode(UIBase node)
-    {
-        m_Mask.Show();
-        m_Mask.Object.SetParent(m_MsgBox);
-        m_Mask.Object.ChildIndex = int.MaxValue;
-        node.Object.SetParent(m_MsgBox);
-        m_Mask.SetShowPlace(UIRootMask.ShowPlace.MsgUI);
-    }
-
-    public void AddChildToCurrentPopNode(UISubPopWindow window)
-    {
-        if (UIManager.Instance.m_TopPopWindow is not { } visible)
-        {
-            AddChildToPopNode(window);
-            return;
-        }
-        visible.AddSubWindow(window);
-        m_Mask.Show();
-        m_Mask.Object.SetParent(m_Pop);
-        m_Mask.Object.ChildIndex = int.MaxValue;
-        window.Object.SetParent(m_Pop);
-        m_Mask.SetShowPlace(UIRootMask.ShowPlace.PopUI);
-    }
-
-    /// <summary>Puts the mask directly below a window's newest sub window.</summary>
-    public void SetMaskToCurrentPopNode(UIPopWindow window)
-    {
-        // A message that stands above all pop windows keeps the mask.
-        if (m_Mask.Object.Parent != m_Pop || window.GetSubWinows().FindLast(sub => sub.WantsMask) is not { } newest) return;
-        PutMaskBelow(newest.Object);
-        m_Mask.SetShowPlace(UIRootMask.ShowPlace.PopUI);
-    }
-
-    /// <summary>Moves the mask on when a window closes, and away with the last one.</summary>
-    public void RemoveChild(UIBase.UIType uitype)
-    {
-        // Windows that are on their way out themselves no longer count: several may go at once.
-        var layer = m_Mask.Object.Parent;
-        if (uitype == UIBase.UIType.SubPopWindow && layer == m_Pop)
-        {
-            PutMaskInPopLayer();
-        }
-        else if (uitype == UIBase.UIType.MsgBox && layer is not null && layer == m_MsgBox)
-        {
-            if (Newest(layer) is { } next) PutMaskBelow(next);
-            else if (m_Pop is { Children.Count: > 0 }) PutMaskInPopLayer();
-        }
-        if (Newest(m_Pop) is not null || Newest(m_MsgBox) is not null) return;
-        m_Mask.Hide();
-        m_Mask.SetShowPlace(UIRootMask.ShowPlace.None);
-    }
-
-    /// <summary>Parks the mask outside all layers, out of sight.</summary>
-    public void ResetMask()
-    {
-        m_Mask.Object.SetParent(Object);
-        m_Mask.Object.IsActive = false;
-        m_Mask.SetShowPlace(UIRootMask.ShowPlace.None);
-    }
+    /// <summary>What stands before the world and takes all input: the newest message, else the newest window. None when the world can be used.</summary>
+    public static UIPopWindow? Front => Existing is { } root && (Newest(root.m_MsgBox) ?? Newest(root.m_Pop)) is { HasVeil: true } front ? front : null;
 
     public void AddBarrageNode(SceneObject? node)
     {
@@ -117,10 +51,6 @@ public sealed class UIRoot : Component, IClearable
         else if (node is null) LogUtil.LogDebug("UIRoot AddBarrageNode node is null...");
         else node.SetParent(m_Barrage);
     }
-
-    public void ShowMask() => m_Mask.Show();
-
-    public void HideMask() => m_Mask.Hide();
 
     public void SetTouchBlock(bool isBlock)
     {
@@ -142,36 +72,39 @@ public sealed class UIRoot : Component, IClearable
         else SingletonStatic<UIRoot>.SetInstance(this);
     }
 
+    /// <summary>
+    /// The Escape key presses the way out that a finger could press. Enter does, too, where a window has nothing else to press.
+    /// </summary>
     protected override void OnFrame()
     {
         // The key that ends typing belongs to the text as well.
         var types = isTyping;
         isTyping = World.Input.Focus is not null;
-        if (types || isTyping || !World.Input.WasPressed(Key.Escape)) return;
-        if (m_Mask.IsShown) m_Mask.OnEscape();
-        else if (World.FindAll<IHasWayOut>().LastOrDefault() is { } busy) busy.LeaveByKey();
-        else EventDispatcher.Instance.DispatchEvent(EventType.LeavePressed);
+        if (types || isTyping) return;
+        if (World.Input.WasPressed(Key.Escape)) World.FindAll<Button>().FindLast(button => button.IsWayOut && CanPress(button))?.Invoke();
+        else if (World.Input.WasPressed(Key.Enter) && Front?.Object.GetAllBelow<Button>().FindAll(CanPress) is [.., var last] all && all.TrueForAll(button => button.IsWayOut)) last.Invoke();
+
+        static bool CanPress(Button button) => ButtonSearch.WhyNot(button.Object) is null;
     }
 
-    private static SceneObject? Newest(SceneObject? layer)
+    /// <summary>Puts the dark behind what is in front. Of the pop windows only one is seen at a time, so there it may lie below them all.</summary>
+    protected override void OnAfterFrame()
+    {
+        if (Front?.Object is not { } front)
+        {
+            m_Mask.Hide();
+            return;
+        }
+        m_Mask.Object.SetParent(front.Parent);
+        var (place, now) = (front.Parent == m_Pop && front.Get<UISubPopWindow>() is null ? 0 : front.ChildIndex, m_Mask.Object.ChildIndex);
+        m_Mask.Object.ChildIndex = now < place ? place - 1 : place;
+        m_Mask.Show();
+    }
+
+    private static UIPopWindow? Newest(SceneObject? layer)
     {
         for (var i = layer?.Children.Count - 1 ?? -1; i >= 0; i--)
-            if (layer!.Children[i].Get<UIPopWindow>() is { WantsMask: true }) return layer.Children[i];
+            if (layer!.Children[i].Get<UIPopWindow>() is { IsLeaving: false } window) return window;
         return null;
-    }
-
-    /// <summary>Below the newest sub window of the pop window that is seen, else below them all.</summary>
-    private void PutMaskInPopLayer()
-    {
-        m_Mask.Object.SetParent(m_Pop);
-        if (UIManager.Instance.m_TopPopWindow?.GetSubWinows().FindLast(sub => sub.WantsMask) is { } newest) PutMaskBelow(newest.Object);
-        else m_Mask.Object.ChildIndex = 0;
-        m_Mask.SetShowPlace(UIRootMask.ShowPlace.PopUI);
-    }
-
-    private void PutMaskBelow(SceneObject window)
-    {
-        var place = window.ChildIndex;
-        m_Mask.Object.ChildIndex = m_Mask.Object.ChildIndex < place ? place - 1 : place;
     }
 }

@@ -11,8 +11,6 @@ public class UISubPopWindow : UIPopWindow
 
     public override void OnOpened(object? arg) => IsActivity = true;
 
-    public override UIType GetUITpye() => UIType.SubPopWindow;
-
     public void SetParent(UIPopWindow parent) => m_Parent = parent;
 
     public override void OnHideBack()

@@ -12,6 +12,4 @@ public class UITopWindow : UIBase
         Object.IsActive = true;
         OnOpened(arg);
     }
-
-    public override UIType GetUITpye() => UIType.TopWindow;
 }

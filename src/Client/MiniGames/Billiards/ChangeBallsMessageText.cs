@@ -12,9 +12,6 @@ public sealed class ChangeBallsMessageText : Component
     public void changeSprite(bool isSolid)
     {
         BallTypeImg.Sprite = isSolid ? SolidSpr : StripeSpr;
-        TimerScheduler.Instance.DelayCall(ShowTime, () =>
-        {
-            if (IsAlive) Object.IsActive = false;
-        });
+        this.After(ShowTime, () => Object.IsActive = false);
     }
 }

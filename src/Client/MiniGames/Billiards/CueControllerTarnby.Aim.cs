@@ -138,6 +138,6 @@ public sealed partial class CueControllerTarnby
         var id = CueManager.Instance.GetPlayerUsedCueId(game.CurrentRoundTeam?.PlayerUids.FirstOrDefault() ?? 0);
         if (TableManager.Instance.GetBilliards_CueByID(id)?.HoleTemplate is not { Length: > 0 } path || ResourceManager.Instance.LoadSceneObject(path) is not { } effect) return;
         effect.Transform.Position = place + new Vector3(0, 0, AimDepth);
-        TimerScheduler.Instance.DelayCall(3000, () => Util.DestroySceneObject(effect));
+        effect.DestroyAfter(3000);
     }
 }

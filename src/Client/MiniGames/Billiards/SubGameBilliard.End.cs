@@ -43,11 +43,7 @@ public sealed partial class SubGameBilliard
         Table.gameControllerScript?.DestroyAllGiftBox();
         if (push.WinnerTeamId != 0)
         {
-            TimerScheduler.Instance.DelayCall(EndGiftDelay, () =>
-            {
-                // The player may be elsewhere by now.
-                if (SubGameManager.Instance.GetCurrentSubGame() == this) OfferEndGift(push);
-            });
+            After(EndGiftDelay, () => OfferEndGift(push));
             return;
         }
         FormTeamDataManager.Instance.TrackPointGameResult(FormTeamDataManager.ResultEnum.Draw, -1);
@@ -109,7 +105,6 @@ public sealed partial class SubGameBilliard
     {
         if (topEmptyPop is not null || UIManager.Instance.GetTopPopWindow() is null) return;
         UIManager.Instance.OpenPopWindow(UIDef.UIEmptyPop, window => topEmptyPop = window);
-        UIRoot.Instance.HideMask();
     }
 
     private void RestoreWindows()
@@ -117,6 +112,5 @@ public sealed partial class SubGameBilliard
         if (topEmptyPop is not { } cover) return;
         topEmptyPop = null;
         cover.Close();
-        if (UIManager.Instance.GetTopPopWindow() is not null) UIRoot.Instance.ShowMask();
     }
 }

@@ -65,7 +65,7 @@ public sealed partial class SubGameBombCat
             UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatEndSpectator);
             return;
         }
-        TimerScheduler.Instance.DelayCall(EndGiftDelay, () => OpenEndGift(isFirst: true));
+        After(EndGiftDelay, () => OpenEndGift(isFirst: true));
         var result = push.Players[OwnUid].Result;
         if (result == Result.Rplaying) return;
         SoundManager.Instance.Play(result == Result.Rwin ? "won" : "lost");
@@ -77,7 +77,7 @@ public sealed partial class SubGameBombCat
         Remember(push.Draw.Card);
         if (push.Draw.Card?.Type != CardType.CtBomb) return;
         var hand = push.Players[OwnUid].Cards;
-        TimerScheduler.Instance.DelayCall(BombDelay, () => UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatBomb, window => _BombCatPopWindow = window, hand));
+        After(BombDelay, () => UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatBomb, window => _BombCatPopWindow = window, hand));
     }
 
     private void OnPlay(SCBombCatInfoPush.Types.OperationPlay play)
@@ -107,11 +107,11 @@ public sealed partial class SubGameBombCat
     {
         if (type == CardType.CtSee) UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatShowCard, args: play.Cards);
         if (type != CardType.CtDefuse) return;
-        TimerScheduler.Instance.DelayCall(PutBackDelay, () =>
+        After(PutBackDelay, () =>
         {
             Close(_BombCatPopWindow);
             var holdsBomb = GetPlayerInfo(OwnUid)?.Cards.Values.Any(card => card.Type == CardType.CtBomb) == true;
-            if (holdsBomb && SubGameManager.Instance.GetCurrentSubGame() == this) UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatSetCardPosition, window => _BombCatSetCardPositionWindow = window);
+            if (holdsBomb) UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatSetCardPosition, window => _BombCatSetCardPositionWindow = window);
         });
     }
 

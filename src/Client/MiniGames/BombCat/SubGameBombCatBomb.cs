@@ -51,9 +51,6 @@ public sealed class SubGameBombCatBomb : UIPopWindow<MapField<long, Card>>
         _ExplosionObj.IsActive = true;
         _DefaultObj.IsActive = _DismantleObj.IsActive = button.Object.IsActive = false;
         SoundManager.Instance.PlayEffectMusic("Assets/Art_MiniGame/Content/BombCat/Sound/explosion_rocket.wav");
-        TimerScheduler.Instance.DelayCall(ExplosionTime, () =>
-        {
-            if (IsAlive) Close();
-        });
+        this.After(ExplosionTime, () => Close());
     }
 }

@@ -39,7 +39,7 @@ public sealed class SubGameBombCatBombEffect : Component
         _BombObj.IsActive = false;
         _EffectObj.Play();
         SoundManager.Instance.PlayEffectMusic("Assets/Art_MiniGame/Content/BombCat/Sound/explosion_rocket.wav");
-        TimerScheduler.Instance.DelayCall(FadeTime, () => Util.DestroySceneObject(this));
+        Object.DestroyAfter(FadeTime);
     }
 
     protected override void OnFrame()

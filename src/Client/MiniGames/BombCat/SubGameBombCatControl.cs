@@ -95,7 +95,7 @@ public sealed class SubGameBombCatControl : Component
     /// <summary>Cards fly from the pile to a player, one after the other.</summary>
     public void Deal(long uid, int count, float seconds)
     {
-        for (var i = 0; i < count; i++) After((int)(i * seconds * 1000), () => FlyCard(_DrawCardTrans.Transform.Position, uid, seconds));
+        for (var i = 0; i < count; i++) this.After((int)(i * seconds * 1000), () => FlyCard(_DrawCardTrans.Transform.Position, uid, seconds));
     }
 
     /// <summary>Somebody throws a bomb that is to go off at another cat after so many milliseconds.</summary>
@@ -103,7 +103,7 @@ public sealed class SubGameBombCatControl : Component
     {
         if (GetSubGameBombCatModel(from) is not { } cat || cat == to) return;
         var flight = SubGameBombCatBombEffect.FlightTime(cat.HandTrans.Transform.Position, to.Transform.Position + Vector3.UnitY);
-        After(arrival - ThrowDelay - (int)(flight * 1000), () => Throw(cat, to));
+        this.After(arrival - ThrowDelay - (int)(flight * 1000), () => Throw(cat, to));
     }
 
     public void ThrowEgg(long from, SubGameBombCatModel to, int flight)
@@ -111,7 +111,7 @@ public sealed class SubGameBombCatControl : Component
         if (GetSubGameBombCatModel(from) is not { } cat || cat == to || ResourceManager.Instance.LoadSceneObject(Egg) is not { } egg) return;
         cat.PlayThrowAnim();
         egg.Get<SubGameBombCatCard>()!.Fly(cat.HandTrans.Transform.Position, to.Transform.Position + 1.4f * Vector3.UnitY, flight / 1000f, egg.Destroy);
-        After(flight, cat.PlayIdelAnim);
+        this.After(flight, cat.PlayIdelAnim);
     }
 
     private void FlyCard(Vector3 from, long uid, float seconds = DrawTime)
@@ -132,7 +132,7 @@ public sealed class SubGameBombCatControl : Component
                 break;
             case CardType.CtShuffle when push.DrawDeckCount > 1:
                 _ShuffleObj.IsActive = true;
-                After(ShuffleTime, () => _ShuffleObj.IsActive = false);
+                this.After(ShuffleTime, () => _ShuffleObj.IsActive = false);
                 break;
             case CardType.CtSkip:
                 player?.PlayRunAnim();
@@ -140,7 +140,7 @@ public sealed class SubGameBombCatControl : Component
             case CardType.CtKnock:
                 UIManager.Instance.ShowSubPopWindow(UIDef.SubGameBombCatHand);
                 CreateCard(new Card { Id = play.CardId, Type = CardType.CtKnock }, play.PlayPlayerUid);
-                After(ThrowDelay, () => CreateCard(push.DiscardLastCard, play.TargetPlayerUid));
+                this.After(ThrowDelay, () => CreateCard(push.DiscardLastCard, play.TargetPlayerUid));
                 return;
         }
         CreateCard(push.DiscardLastCard, play.PlayPlayerUid);
@@ -153,7 +153,7 @@ public sealed class SubGameBombCatControl : Component
         bomb.SetParent(from.HandTrans);
         bomb.Transform.LocalScale = new Vector3(0.5f);
         from.PlayThrowAnim();
-        After(ThrowDelay, () =>
+        this.After(ThrowDelay, () =>
         {
             bomb.SetParent(null, keepPlace: true);
             bomb.Get<SubGameBombCatBombEffect>()?.SetTargetTrans(to.Transform.Position);
@@ -183,9 +183,4 @@ public sealed class SubGameBombCatControl : Component
         for (var i = 0; i < last; i++) _DiscardLastCardList[i].Destroy();
         if (last > 0) _DiscardLastCardList.RemoveRange(0, last);
     }
-
-    private void After(int milliseconds, Action action) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
-    {
-        if (IsAlive) action();
-    });
 }

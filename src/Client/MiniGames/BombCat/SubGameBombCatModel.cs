@@ -46,7 +46,7 @@ public sealed class SubGameBombCatModel : Component
     public void PlayRunAnim()
     {
         _Anim.Play("Run");
-        After(RunTime, PlayIdelAnim);
+        this.After(RunTime, PlayIdelAnim);
     }
 
     public void SetDefaultMaterial() => fur.Color = furColor;
@@ -54,13 +54,13 @@ public sealed class SubGameBombCatModel : Component
     /// <summary>Turns black from a bomb's smoke, and is clean again later.</summary>
     public void Blacken(int delay)
     {
-        After(delay - SootTime, () => fur.Color = Soot);
-        After(delay + 1500, SetDefaultMaterial);
+        this.After(delay - SootTime, () => fur.Color = Soot);
+        this.After(delay + 1500, SetDefaultMaterial);
     }
 
     public void SetEggEffect(bool isAdd)
     {
-        if (isAdd) After(EggDelay, () => eggs.FirstOrDefault(egg => !egg.IsActive)?.IsActive = true);
+        if (isAdd) this.After(EggDelay, () => eggs.FirstOrDefault(egg => !egg.IsActive)?.IsActive = true);
         else
             foreach (var egg in eggs) egg.IsActive = false;
     }
@@ -99,15 +99,10 @@ public sealed class SubGameBombCatModel : Component
         _BombObj.Get<SubGameBombCatBombEffect>()?.SetMiddleTrans(pile);
         _BombObj = null;
         PlayThrowAnim();
-        After(ThrowTime, PlayIdelAnim);
+        this.After(ThrowTime, PlayIdelAnim);
     }
 
     private void SetGetBombCatFaceMaterial(bool isGet) => (face.IsActive, scaredFace.IsActive) = (!isGet, isGet);
 
     protected override void OnCreate() => (furColor, seatColor) = (fur.Color, seat.Color);
-
-    private void After(int milliseconds, Action action) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
-    {
-        if (IsAlive) action();
-    });
 }

@@ -65,7 +65,7 @@ public sealed class BridgeRaceDoor : AdvanceComponent
             SubGameBridgeRace.PlaySound("Door");
             Util.ShowFlyText(GetCollectNotice());
         }
-        TimerScheduler.Instance.DelayCall(SmokeTime, () => Util.DestroySceneObject(this));
+        Object.DestroyAfter(SmokeTime);
     }
 
     public string GetCollectNotice()

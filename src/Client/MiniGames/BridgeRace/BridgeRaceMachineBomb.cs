@@ -26,7 +26,7 @@ public sealed class BridgeRaceMachineBomb : BridgeRaceMachine
         if (ResourceManager.Instance.LoadSceneObject(SubGameBridgeRace.Folder + "Explosion") is { } smoke)
         {
             smoke.Transform.Position = place;
-            TimerScheduler.Instance.DelayCall(SmokeTime, () => Util.DestroySceneObject(smoke));
+            smoke.DestroyAfter(SmokeTime);
         }
         Util.DestroySceneObject(this);
         foreach (var player in subGame?.Players ?? [])

@@ -116,8 +116,8 @@ public sealed partial class SubGameBridgeRace
         winnerTeamID = push.WinnerTeamId;
         EndGift = push.Gifts.GetValueOrDefault(OwnUid);
         rewardStage?.ShowResultDisplay();
-        TimerScheduler.Instance.DelayCall(ResultDelay, ShowResult);
-        TimerScheduler.Instance.DelayCall(GiftDelay, OfferGift);
+        After(ResultDelay, ShowResult);
+        After(GiftDelay, OfferGift);
     }
 
     private void ShowResult()

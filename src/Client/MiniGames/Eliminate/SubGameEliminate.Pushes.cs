@@ -41,16 +41,10 @@ public sealed partial class SubGameEliminate
             LevelManager.Instance?.SetSettleState(isWin, false);
             PlaySound(isWin ? "level_completed_01" : "level_lose_04");
         }
-        TimerScheduler.Instance.DelayCall(SettleDelay, () => WhilePlayed(() => OpenSettleWindow(push)));
-        TimerScheduler.Instance.DelayCall(GiftOfferDelay, () => WhilePlayed(OfferGift));
+        After(SettleDelay, () => OpenSettleWindow(push));
+        After(GiftOfferDelay, OfferGift);
         _IsInit = false;
         _IsInitItem = true;
-    }
-
-    /// <summary>Nobody sees results of a game that they have left.</summary>
-    private void WhilePlayed(Action action)
-    {
-        if (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() == this) action();
     }
 
     private void OpenSettleWindow(SCMatchThreeInfoPush push)

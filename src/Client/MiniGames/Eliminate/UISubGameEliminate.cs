@@ -117,10 +117,7 @@ public sealed partial class UISubGameEliminate : UITopWindow
         if (info.State == State.SRunning && wait > 0)
         {
             UIManager.Instance.OpenPopWindow(UIDef.SubGameEliminateStart);
-            TimerScheduler.Instance.DelayCall((int)wait, () =>
-            {
-                if (IsAlive) SetShowCurrentPlayerState(isStart: true);
-            });
+            this.After((int)wait, () => SetShowCurrentPlayerState(isStart: true));
         }
         if (info.State != State.SSettle) SetOtherPlayerSelect(false);
         SetOtherPlayerLoad(info.State == State.SInit);

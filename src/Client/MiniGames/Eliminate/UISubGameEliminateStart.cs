@@ -43,9 +43,9 @@ public sealed class UISubGameEliminateStart : UIPopWindow
         if (Info is { } info) ShowCards(info);
         SetVSPos(LabelY);
         _EffectObj.IsActive = false;
-        TimerScheduler.Instance.DelayCall(FirstTurnDelay, () =>
+        this.After(FirstTurnDelay, () =>
         {
-            if (!IsAlive || !Object.IsActiveInTree) return;
+            if (!Object.IsActiveInTree) return;
             _hideTime = (_StartTime - Now - FirstTurnDelay) * 0.001f;
             StartRoutine(ShowEffect());
         });

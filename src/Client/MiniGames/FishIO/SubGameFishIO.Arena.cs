@@ -100,7 +100,7 @@ public sealed partial class SubGameFishIO
         {
             effect.Transform.Position = fish.Transform.Position;
             effect.Transform.LocalScale = new Vector3(fish.fishData.FishScale);
-            TimerScheduler.Instance.DelayCall(EffectTime, () => Util.DestroySceneObject(effect));
+            effect.DestroyAfter(EffectTime);
         }
         if (fish.fishData.PlayerId != OwnUid) return;
         PlatformCompatManager.Instance.Vibrate(3);

@@ -82,13 +82,13 @@ public sealed partial class SubGameFishIO
         var judged = !IsSpector ? OwnUid : Watched.FirstOrDefault()?.Uid ?? OwnUid;
         var rank = data.Ranks.Index().FirstOrDefault(team => team.Item.PlayerIds.Contains(judged), (Index: -2, Item: null!)).Index + 1;
         var hasWon = rank <= WinningRanks;
-        TimerScheduler.Instance.DelayCall(SettleDelay, () =>
+        After(SettleDelay, () =>
         {
             if (GameData != data) return;
             if (!IsSpector) FormTeamDataManager.Instance.TrackPointGameResult(hasWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, rank);
             UIManager.Instance.OpenPopWindow(hasWon ? UIDef.SubGameFishIOSettleWin : UIDef.SubGameFishIOSettleLose, window => settleWindow = window as UIFishIOSettle);
         });
-        if (HasGiftOffer) TimerScheduler.Instance.DelayCall(GiftDelay, () => OfferGift(data));
+        if (HasGiftOffer) After(GiftDelay, () => OfferGift(data));
         EventDispatcher.Instance.DispatchEvent(EventType.FishIOGameOver);
     }
 

@@ -85,6 +85,12 @@ public abstract class SubGameBase
 
     public void RegisterDebugAction(string content, Action action) => debugPanel?.AddButton(content, action);
 
+    /// <summary>Does something after so many milliseconds, unless the player has left the game by then.</summary>
+    protected void After(int milliseconds, Action action) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
+    {
+        if (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() == this) action();
+    });
+
     /// <summary>A present begins to play, or has ended.</summary>
     protected virtual void OnGift(GiftManager.GiftInfo gift, bool show) { }
 

@@ -3,8 +3,6 @@ namespace Client;
 /// <summary>The way out that every mini-game has, in the upper left corner.</summary>
 public sealed class SubGameLeaveButton : UITopWindow
 {
-    protected override void OnStart() => EventDispatcher.Instance.AddListener(EventType.LeavePressed, OnClickLeave);
-
     public void OnClickLeave()
     {
         if (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame()?.AskToLeave() == true) return;

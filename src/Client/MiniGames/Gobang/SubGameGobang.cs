@@ -99,9 +99,9 @@ public sealed partial class SubGameGobang : SubGameBase
     {
         ShowEndGift = true;
         _SubGameGobangManager?.SetWinPieceEffect(push.WinPieceId);
-        TimerScheduler.Instance.DelayCall(EndGiftDelay, () =>
+        After(EndGiftDelay, () =>
         {
-            if (World.Current.Scenes.Active != Scene || GobangInfo is not { Phase: Phase.Settle }) return;
+            if (GobangInfo is not { Phase: Phase.Settle }) return;
             if (push.Players.GetValueOrDefault(OwnUid) is { Result: Result.Rlost }) SoundManager.Instance.Play("lost");
             OpenEndGift(push);
             _SubGameGobangManager?.SetGiftView();

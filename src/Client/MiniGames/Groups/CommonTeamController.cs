@@ -32,14 +32,21 @@ public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnC
     {
         EventDispatcher.Instance.DispatchEvent(EventType.CommonTeamInvite, push);
         if (MatchGroupController.Instance.CurrentHasGroup) GameService.Instance.CommonTeamInviteReply(push.TeamId, push.InviterId, false);
-        else if (!commonTeamInviteeController.IsAlive())
-            UIManager.Instance.OpenPopWindow(UIDef.UICommonTeamInvitee, window => commonTeamInviteeController = window as CommonTeamInviteeController, push);
+        else if (!commonTeamInviteeController.IsAlive()) GameManager.Instance.AskWhenFree(push, () => Show(push));
+    }
+
+    private void Show(SCGameTeamInvitePush push)
+    {
+        if (MatchGroupController.Instance.CurrentHasGroup) GameService.Instance.CommonTeamInviteReply(push.TeamId, push.InviterId, false);
+        else UIManager.Instance.OpenPopWindow(UIDef.UICommonTeamInvitee, window => commonTeamInviteeController = window as CommonTeamInviteeController, push);
     }
 
     public void OnInviteReplyPush(SCGameTeamReplyPush push)
     {
         EventDispatcher.Instance.DispatchEvent(EventType.CommonTeamInviteReply, push);
-        if (!push.IsAgree) Util.ShowFlyText($"{GameManager.Instance.GetPlayer(push.InviteeId)?.playerData.nick_name ?? "对方"}拒绝了你的邀请", HintTime);
+        if (push.IsAgree) return;
+        var name = GameManager.Instance.GetPlayer(push.InviteeId)?.playerData.nick_name ?? "对方";
+        Util.ShowFlyText(name + (push.Cancel == GameTeam.Types.CancelType.Ctmanual ? "拒绝了你的邀请" : "没有接受你的邀请"), HintTime);
     }
 
     public void RegisterTeam(CommonTeam team)

@@ -17,14 +17,12 @@ public sealed partial class MatchGroupController
         GameManager.Instance.EndTask(this);
         if (uiMatchModel.IsAlive()) uiMatchModel.Close();
         uiMatchModel = null;
-        GameManager.Instance.selfPlayer?.UnFreeze();
     }
 
     public void CreateParkourGroupView()
     {
         if (!CurrentHasGroup) return;
         GameManager.Instance.BeginTask(this);
-        GameManager.Instance.selfPlayer?.Freeze();
         var panel = new UIMatchModel.UIMatchModelData { TroopNum = GroupTeams.Count, CloseAction = OnPanelClosed };
         if (CurrentType is GameType.ParkourLocal or GameType.ParkourFree) AddButtons(panel);
         GroupTeams.Sort();
@@ -127,7 +125,6 @@ public sealed partial class MatchGroupController
             return;
         }
         DeleteNewGroup();
-        GameManager.Instance.selfPlayer?.UnFreeze();
     }
 
     private bool IsComplete()

@@ -79,7 +79,6 @@ public class UIFormTeam : UIPopWindow
         EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, FormTeamDataUpdate);
         // The windows' root hears the key, and the lobby may come before the first window.
         _ = UIRoot.Instance;
-        EventDispatcher.Instance.AddListener(EventType.LeavePressed, OnClickReturn);
         // Nothing can be pressed before the lobby has told who sits where.
         foreach (var door in (SceneObject?[])[m_PrepareObj, m_StartObj, m_ExitTeamObj, m_JoinObj, m_IsInGame]) door?.IsActive = false;
         // The seats fit themselves into the room that there is.

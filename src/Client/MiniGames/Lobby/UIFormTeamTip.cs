@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>A few words in the start scene, which the player closes.</summary>
-public sealed class UIFormTeamTip : Component, IHasWayOut
+public sealed class UIFormTeamTip : Component
 {
     public Text TipContent;
 
@@ -16,6 +16,4 @@ public sealed class UIFormTeamTip : Component, IHasWayOut
         closeCallback?.Invoke();
         Object.Destroy();
     }
-
-    public void LeaveByKey() => Close();
 }

@@ -42,9 +42,8 @@ public sealed partial class UIFormTeamRank
         var isWin = own?.IsWin ?? false;
         UIManager.Instance.OpenPopWindow(isWin ? UIDef.UIRankGameAccountWin : UIDef.UIRankGameAccountLoss, args: new RankGameAccountData(HostAppInfo.Instance.HouseId, isWin, push.Houses));
         if (own is null || own.OldDan >= own.Dan) return;
-        TimerScheduler.Instance.DelayCall(UpgradeDelay, () =>
+        this.After(UpgradeDelay, () =>
         {
-            if (!IsAlive) return;
             var window = own.Reward.GetValueOrDefault(DataManager.Instance.uid) switch
             {
                 { PartnerReward: { PaidGifts.Count: 0 }, Coins: 0, Card: null } => UIDef.UIRankSeasonUpgradePartner,

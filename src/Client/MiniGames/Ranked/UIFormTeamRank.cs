@@ -140,9 +140,8 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         if (Lobby.GetHouseGameData() is not { GameData: { Phase: Phase.Gaming, QualifyingParam: { } param } }) return;
         var remaining = param.QualifyingEnterTimestamp - TimeUtil.GetServerTimeStampToMilliseconds();
         if (remaining <= 0) base.EnterGame();
-        else if (enterGameDelayCallID == 0) enterGameDelayCallID = TimerScheduler.Instance.DelayCall((int)remaining, () =>
+        else if (enterGameDelayCallID == 0) enterGameDelayCallID = this.After((int)remaining, () =>
         {
-            if (!IsAlive) return;
             enterGameDelayCallID = 0;
             UIManager.Instance.ClearAllWindows(false);
             base.EnterGame();

@@ -20,10 +20,7 @@ public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
     protected override void OnOpened(RankGameAccountData? arg)
     {
         if (arg is { } data) ShowData(data);
-        TimerScheduler.Instance.DelayCall(JumpTextTime, () =>
-        {
-            if (IsAlive) myTeam.ShowScoreJump();
-        });
+        this.After(JumpTextTime, () => myTeam.ShowScoreJump());
         if (Lobby.SelfIsInTeam) GameService.Instance.OnCSHouseGameReady();
         _startBtnObj.IsActive = Lobby.SelfIsMaster;
         EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, OnLobby);

@@ -80,9 +80,8 @@ public sealed partial class MainUISeek
         m_LockTime = true;
         m_UISeekMiddleState.SetData(info);
         var (began, end) = (TimeUtil.GetServerTimeStampToMilliseconds(), m_EndTimestamp);
-        TimerScheduler.Instance.DelayCall(StageTime, () =>
+        this.After(StageTime, () =>
         {
-            if (!IsAlive) return;
             // What was found meanwhile has brought an end that counts the pause already.
             if (m_EndTimestamp == end) m_EndTimestamp += TimeUtil.GetServerTimeStampToMilliseconds() - began;
             m_LockTime = false;

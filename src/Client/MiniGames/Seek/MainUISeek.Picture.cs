@@ -168,9 +168,8 @@ public sealed partial class MainUISeek
             scroll.Stop();
             scroll.Share = Math.Clamp((x - view / 2) / Math.Max(content.Width - view, 1), 0, 1);
         }
-        TimerScheduler.Instance.DelayCall(FindTime, () =>
+        this.After(FindTime, () =>
         {
-            if (!IsAlive) return;
             isFinding = false;
             scroll.IsLocked = !m_IsSelfPlaying;
         });

@@ -164,9 +164,8 @@ public sealed partial class MainUISeek : UITopWindow
     private void EndWell(SubGameFindSomething game)
     {
         var offer = game.FindSomethingFlushInfo?.Gift.GetValueOrDefault(DataManager.Instance.uid);
-        TimerScheduler.Instance.DelayCall(WinDelay, () =>
+        this.After(WinDelay, () =>
         {
-            if (!IsAlive) return;
             if (offer is null) UIManager.Instance.OpenPopWindow(UIDef.FindSomethingWin);
             else if (showGiftIcon) EndGift(offer);
             else showGiftIconCall = () => EndGift(offer);
@@ -178,10 +177,7 @@ public sealed partial class MainUISeek : UITopWindow
     {
         if (game.FindSomethingFlushInfo is { FailedFoundItem: not 0 } last) MoveToTarget(last.FailedFoundItem);
         giftIcon.Hide();
-        TimerScheduler.Instance.DelayCall(LoseDelay, () =>
-        {
-            if (IsAlive) UIManager.Instance.OpenPopWindow(UIDef.FindSomethingLose);
-        });
+        this.After(LoseDelay, () => UIManager.Instance.OpenPopWindow(UIDef.FindSomethingLose));
         FormTeamDataManager.Instance.TrackPointGameResult(FormTeamDataManager.ResultEnum.Lost, -1);
     }
 }

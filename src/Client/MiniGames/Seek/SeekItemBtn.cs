@@ -30,10 +30,10 @@ public sealed class SeekItemBtn : Component
         if (TableManager.Instance.GetFindSomethingPicByID(item.Id) is { } picture)
             Util.LoadAndSetImageSprite(m_Image, $"Assets/Art_MiniGame/Content/Seek/Image/{picture.Res}.png");
         Transform.LocalRotation = Angle.ToRotation(0, 0, item.Angle);
-        if (isCreateNew) TimerScheduler.Instance.DelayCall(ComeTime, () =>
+        if (isCreateNew) this.After(ComeTime, () =>
         {
             isComing = false;
-            if (IsAlive) ResetSize();
+            ResetSize();
         });
     }
 
@@ -63,7 +63,7 @@ public sealed class SeekItemBtn : Component
     {
         SetAnimatorEnable(true);
         m_Animator!.Play("Rotate");
-        TimerScheduler.Instance.DelayCall(GoTime, () => Util.DestroySceneObject(this));
+        Object.DestroyAfter(GoTime);
     }
 
     public void OnClick() => screen.Choose(this).Click();

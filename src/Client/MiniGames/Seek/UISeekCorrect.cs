@@ -5,5 +5,5 @@ public sealed class UISeekCorrect : Component
 {
     private const int ShownTime = 1000;
 
-    protected override void OnStart() => TimerScheduler.Instance.DelayCall(ShownTime, () => Util.DestroySceneObject(this));
+    protected override void OnStart() => Object.DestroyAfter(ShownTime);
 }

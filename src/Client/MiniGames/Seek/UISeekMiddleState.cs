@@ -13,12 +13,7 @@ public sealed class UISeekMiddleState : Component
     public void SetData(SCFindSomethingInfoPush info)
     {
         UISeekFirstPhase.Show(m_FindSomethingTxtArray, info);
-        TimerScheduler.Instance.DelayCall(ShowDelay, () => SetGameState(true));
-        TimerScheduler.Instance.DelayCall(ShowDelay + ShownTime, () => SetGameState(false));
-    }
-
-    private void SetGameState(bool show)
-    {
-        if (IsAlive) Object.IsActive = show;
+        this.After(ShowDelay, () => Object.IsActive = true);
+        this.After(ShowDelay + ShownTime, () => Object.IsActive = false);
     }
 }

@@ -10,6 +10,6 @@ public sealed class UISeekReward : Component
     public void SetData(long milliseconds)
     {
         seconds.Value = Math.Abs(milliseconds / 1000).ToString();
-        TimerScheduler.Instance.DelayCall(ShownTime, () => Util.DestroySceneObject(this));
+        Object.DestroyAfter(ShownTime);
     }
 }

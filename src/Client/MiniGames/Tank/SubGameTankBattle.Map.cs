@@ -162,6 +162,6 @@ public sealed partial class SubGameTankBattle
     {
         if (ResourceManager.Instance.LoadSceneObject(path) is not { } effect) return;
         effect.Transform.Position = position;
-        TimerScheduler.Instance.DelayCall(milliseconds, () => Util.DestroySceneObject(effect));
+        effect.DestroyAfter(milliseconds);
     }
 }

@@ -103,7 +103,7 @@ public sealed partial class SubGameTankBattle : SubGameBase
         if (data.Phase == Phase.Settle && last?.Phase == Phase.Running)
         {
             IsSpecialSettleTime = true;
-            TimerScheduler.Instance.DelayCall(SettleDelay, () => Settle(data));
+            After(SettleDelay, () => Settle(data));
         }
         if (data.Phase == Phase.Settle && last is null or { Phase: Phase.Init })
         {

@@ -49,10 +49,7 @@ public sealed partial class Boat : ITriggerListener
     {
         if (!IsSelfController || other.Object.GetBelow<PickableProp>() is not { } prop) return;
         var pickTime = TimeUtil.GetServerTimeStampToMilliseconds();
-        GameService.Instance.BoatPickupProp(prop.Uid, null, (code, message) => TimerScheduler.Instance.DelayCall(ReportDelay, () =>
-        {
-            if (prop.IsAlive) prop.ReportInfoMsg(code, message, pickTime);
-        }));
+        GameService.Instance.BoatPickupProp(prop.Uid, null, (code, message) => prop.After(ReportDelay, () => prop.ReportInfoMsg(code, message, pickTime)));
     }
 
     private static TableBoat_Weapon? FindWeapon(EWeapon weapon) => DoubleBoatController.GetWeaponConfig(weapon);

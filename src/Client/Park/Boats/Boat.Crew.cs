@@ -102,7 +102,6 @@ public sealed partial class Boat
     private void BeginOwnRide(SelfPlayer self)
     {
         self.ClearTarget();
-        self.Freeze();
         GameManager.Instance.EndGuide();
         SeaSwellAudio?.Play();
         if (Sea is { } sea)
@@ -120,7 +119,6 @@ public sealed partial class Boat
 
     private void EndOwnRide(SelfPlayer self)
     {
-        self.UnFreeze();
         self.ForceSetRotation(0);
         SeaSwellAudio?.Stop();
         CameraController.Instance?.ResetCameraDistance();

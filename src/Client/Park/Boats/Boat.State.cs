@@ -186,7 +186,7 @@ public sealed partial class Boat
     private void ShowForAWhile(string name, Vector3 offset)
     {
         if (Put(name, Object, offset) is not { } effect) return;
-        TimerScheduler.Instance.DelayCall(EffectTime, () => Util.DestroySceneObject(effect));
+        effect.DestroyAfter(EffectTime);
     }
 
     /// <summary>Makes an effect under an object; none when there is no such effect.</summary>

@@ -13,13 +13,12 @@ public sealed partial class DoubleBoatController
 
     public static int Price => SceneParkController.FindPrices(FacilityType.Tboat, 0, UsualPrice).Pair;
 
-    public void QueryPlayDoubleBoat(SelfPlayer selfPlayer, Boat boat)
+    public void QueryPlayDoubleBoat(Boat boat)
     {
-        selfPlayer.Freeze();
         var name = SceneParkController.FacilityTypeToName(FacilityType.Tboat);
         var closed = WhyClosed(ParkDataManager.Instance.BoatOpenTimes, World.Current.Time.ToLocal(World.Current.Time.UtcNow).DateTime);
         var price = Price;
-        UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchGame, window => gamePopView = window as UIMatchGame, new UIMatchGame.MatchGameArg
+        UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchGame, Hold, new UIMatchGame.MatchGameArg
         {
             Title = name,
             ClickBtnInvokeCloseCallback = false,
@@ -33,14 +32,20 @@ public sealed partial class DoubleBoatController
                     BtnInfo = "邀请好友",
                     showEnum = MatchGameBtnItem.ShowExpenditureEnum.Gold,
                     ExpenditureTxtInfo = SceneParkController.PriceText("X", price),
-                    OnClickAction = () => ChoosePartner(selfPlayer, boat, price),
+                    OnClickAction = () => ChoosePartner(boat, price),
                 },
             ],
             ImageInfos = [.. Enumerable.Range(1, 4).Select(page => $"UI/Boat/BigTextures/img_explain_boat{page}")],
-            CloseAction = () => GiveUp(selfPlayer),
+            CloseAction = CloseGamePopView,
         });
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "boat"));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tboat, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);
+
+        void Hold(UIPopWindow window)
+        {
+            gamePopView = (UIMatchGame)window;
+            GameManager.Instance.BeginTask(window);
+        }
     }
 
     public void CloseGamePopView()
@@ -67,18 +72,12 @@ public sealed partial class DoubleBoatController
 
     private static TimeSpan Read(string time) => TimeSpan.TryParse(time, out var read) ? read : TimeSpan.Zero;
 
-    private void GiveUp(SelfPlayer self)
-    {
-        if (self.IsAlive()) self.UnFreeze();
-        CloseGamePopView();
-    }
-
-    private void ChoosePartner(SelfPlayer self, Boat boat, int price)
+    private void ChoosePartner(Boat boat, int price)
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
             Util.ShowFlyText("加入语音后才能邀请同伴哦" + RidePartner.HowToMeet, LongHintTime);
-            GiveUp(self);
+            CloseGamePopView();
             return;
         }
         if (RechargeManager.Instance.CheckCoinAndrRecharge(price, "boating")) return;
@@ -91,15 +90,9 @@ public sealed partial class DoubleBoatController
 
     private static void Invite(Boat boat, List<long>? chosen)
     {
-        if (chosen is not [var uid, ..]) return;
-        if (GameManager.Instance.GetPlayer(uid) is not { } partner)
-        {
-            Util.ShowFlyText("同伴已不在线，请重新选择同伴", LongHintTime);
-            return;
-        }
-        if (!partner.CheckOtherPlayerCanInteractable()) return;
+        if (RidePartner.Find(chosen) is not { } partner) return;
         GameService.Instance.OnSendCSFacilityStart(
-            FacilityType.Tboat, boat.ID, DefProto.Facility.Types.ModelType.Mtidle, uid, 0,
+            FacilityType.Tboat, boat.ID, DefProto.Facility.Types.ModelType.Mtidle, partner.playerData.uid, 0,
             _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.Tboat, boat.ID)),
             (code, _) => TellRefusal(code));
     }

@@ -50,7 +50,7 @@ public sealed class TargetShip : AdvanceComponent
             return;
         }
         shipAnimation.SetTrigger("Die");
-        TimerScheduler.Instance.DelayCall((int)(DieAnimDuration * 1000), () => Util.DestroySceneObject(this));
+        Object.DestroyAfter((int)(DieAnimDuration * 1000));
     }
 
     protected override void OnCreate()

@@ -4,7 +4,7 @@ using EWeapon = DefProto.BoatDef.Types.EWeapon;
 namespace Client;
 
 /// <summary>What a player in a boat works with: one engine, the weapon, and the way home.</summary>
-public sealed class UIBoatOperator : UITopWindow, IHasWayOut
+public sealed class UIBoatOperator : UITopWindow
 {
     private const float HeldScale = 0.95f;
     private const float keepDuration = 0.5f;
@@ -70,8 +70,6 @@ public sealed class UIBoatOperator : UITopWindow, IHasWayOut
         if (Sea is { } sea) sea.CurrentInAttackState = !sea.CurrentInAttackState;
     }
 
-    public void LeaveByKey() => QuitBoat();
-
     public void QuitBoat()
     {
         if (Sea is { CurrentInGotoBase: true })
@@ -114,10 +112,7 @@ public sealed class UIBoatOperator : UITopWindow, IHasWayOut
     {
         ClientSettings.Preferences.Set(SteeringShownKey, 1);
         SteeringTip.IsActive = true;
-        TimerScheduler.Instance.DelayCall(SteeringTime, () =>
-        {
-            if (IsAlive) SteeringTip.IsActive = false;
-        });
+        this.After(SteeringTime, () => SteeringTip.IsActive = false);
     }
 
     private void ReadKey(ref bool wasDown, Key key, Key other, Action down, Action up)

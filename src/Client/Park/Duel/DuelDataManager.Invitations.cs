@@ -6,7 +6,6 @@ namespace Client;
 /// <summary>Challenging others, and being challenged: one invitation is shown at a time, the oldest first.</summary>
 public sealed partial class DuelDataManager
 {
-    private readonly List<SCDuelInvitePush> InvitePushQueue = [];
     private DuelInviteeController? DuelInviteWindow;
 
     public void InvitePlayerDuel(long uid)
@@ -36,20 +35,8 @@ public sealed partial class DuelDataManager
     public void OnSCDuelInvitePush(SCDuelInvitePush push)
     {
         EventDispatcher.Instance.DispatchEvent(EventType.DuelInvite, push);
-        var known = InvitePushQueue.FindIndex(waiting => waiting.Id == push.Id);
-        if (known >= 0) InvitePushQueue[known] = push;
-        else InvitePushQueue.Add(push);
-        CheckDuelInvitePush();
-    }
-
-    /// <summary>Shows the next invitation when none is shown.</summary>
-    public void CheckDuelInvitePush()
-    {
-        if (DuelInviteWindow.IsAlive()) return;
-        var now = TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
-        InvitePushQueue.RemoveAll(waiting => waiting.Cancel || waiting.TimeOut <= now);
-        if (InvitePushQueue.Count == 0) return;
-        UIManager.Instance.OpenPopWindow(UIDef.UIDuelInvite, window => DuelInviteWindow = window as DuelInviteeController, InvitePushQueue.Dequeue());
+        if (push.Cancel) GameManager.Instance.TakeBack<SCDuelInvitePush>(asked => asked.Id == push.Id);
+        else GameManager.Instance.AskWhenFree(push, () => UIManager.Instance.OpenPopWindow(UIDef.UIDuelInvite, window => DuelInviteWindow = window as DuelInviteeController, push));
     }
 
     public void OnSCDuelInviteeReplyPush(SCDuelInviteReplyPush push)
@@ -81,15 +68,8 @@ public sealed partial class DuelDataManager
 
     public void ClearInviteState()
     {
-        InvitePushQueue.Clear();
+        GameManager.Instance.TakeBack<SCDuelInvitePush>(_ => true);
         WaittingBoxWithCountdown.CloseBox();
         if (DuelInviteWindow.IsAlive()) DuelInviteWindow.Close();
-    }
-
-    /// <summary>The window with an invitation has gone: the next one may come.</summary>
-    internal void OnInviteWindowGone()
-    {
-        DuelInviteWindow = null;
-        CheckDuelInvitePush();
     }
 }

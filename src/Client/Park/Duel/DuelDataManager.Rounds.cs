@@ -54,8 +54,8 @@ public sealed partial class DuelDataManager
         foreach (var (uid, record) in push.Players) GameManager.Instance.GetPlayer(uid)?.playerTip?.ShowDuelState(record.Coin, record.BalloonCount);
     }
 
-    /// <summary>Calls back when so many seconds of the game have passed.</summary>
-    private static void After(float seconds, Action action) => TimerScheduler.Instance.DelayCall((int)(seconds * 1000), action.Invoke);
+    /// <summary>Goes on with the fight later, as long as the player sees it.</summary>
+    private static void After(float seconds, Action action) => GameManager.Instance.selfPlayer?.After((int)(seconds * 1000), action);
 
     private UIDuelPanel? FindPanel() => duelPanel.IsAlive() ? duelPanel : null;
 
@@ -99,7 +99,7 @@ public sealed partial class DuelDataManager
     private void Triumph(Player winner, Player? loser)
     {
         winner.PlayTriggerAnim("DuelPunish");
-        TimerScheduler.Instance.DelayCall(ExitDelay, () => PlayerExitDuel(winner));
+        winner.After(ExitDelay, () => PlayerExitDuel(winner));
         if (loser is null) return;
         var start = winner.Transform.Position + Vector3.UnitY * (winner.GetPlayerHeight() * 0.7f) + winner.Transform.Forward * 0.5f;
         var end = loser.Transform.Position + Vector3.UnitY * (loser.GetPlayerHeight() * 0.5f);
@@ -110,16 +110,14 @@ public sealed partial class DuelDataManager
 
     private void Punish(Player loser, SCDuelStatePush.Types.Result result)
     {
-        TimerScheduler.Instance.DelayCall(ExitDelay, () => PlayerExitDuel(loser));
-        TimerScheduler.Instance.DelayCall(PunishDelay, () =>
+        loser.After(ExitDelay, () => PlayerExitDuel(loser));
+        loser.After(PunishDelay, () =>
         {
-            if (!loser.IsAlive) return;
             loser.SetDuelPunishAvatar(result.PunishId);
             loser.IsInDuelPunish = true;
             DuelEffectCommonBullet.Play(loser.Transform.Position, loser.Transform.Position, 3, Effects + "explosionSmoke.Prefab");
-            TimerScheduler.Instance.DelayCall((int)result.PunishDuration, () =>
+            loser.After((int)result.PunishDuration, () =>
             {
-                if (!loser.IsAlive) return;
                 loser.SetAvatar(loser.avatarID, true);
                 loser.IsInDuelPunish = false;
             });

@@ -34,7 +34,6 @@ public sealed partial class DuelDataManager
 
     private void LeaveFight(SelfPlayer self)
     {
-        self.UnFreeze();
         GameManager.Instance.EndTask(this);
         CameraController.Instance?.LookForward(self.Transform.Forward, 30);
         CameraController.Instance?.EndWatchDuel();
@@ -116,11 +115,10 @@ public sealed partial class DuelDataManager
         if (players is [var first, var second]) WatchFromTheSide(first.isSelf ? first : second, first.isSelf ? second : first);
         DuelEndTimeStamp = push.EndTimestamp;
         MaxCoin = push.MaxCoin;
-        GameManager.Instance.selfPlayer?.Freeze();
         GameManager.Instance.CloseOperation();
         GameManager.Instance.BeginTask(this, Controls.All | Controls.Card);
         CheckVoiceRoom();
-        TimerScheduler.Instance.DelayCall(PanelDelay, () => OpenPanel(push.GameId));
+        GameManager.Instance.selfPlayer?.After(PanelDelay, () => OpenPanel(push.GameId));
     }
 
     private static void WatchFromTheSide(Player self, Player other)

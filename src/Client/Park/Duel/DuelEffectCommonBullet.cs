@@ -43,7 +43,7 @@ public sealed class DuelEffectCommonBullet : Component
     {
         if (path.Length == 0 || ResourceManager.Instance.LoadSceneObject(path) is not { } explosion) return;
         explosion.Transform.Position = place;
-        TimerScheduler.Instance.DelayCall(ExplosionTime, () => Util.DestroySceneObject(explosion));
+        explosion.DestroyAfter(ExplosionTime);
     }
 
     public void play()

@@ -19,13 +19,6 @@ public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
         EventDispatcher.Instance.AddListener<SCDuelInvitePush>(EventType.DuelInvite, OnInvitee);
     }
 
-    public override void OnHideBack()
-    {
-        var isClosing = m_IsClose;
-        base.OnHideBack();
-        if (isClosing) DuelDataManager.Instance.OnInviteWindowGone();
-    }
-
     /// <summary>Whoever closes the window does not want to fight.</summary>
     public override void OnBtnClose() => Reject();
 

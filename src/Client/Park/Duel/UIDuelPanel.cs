@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>What a duellist sees: both players' balloons and coins beside them, and how long the duel still lasts.</summary>
-public sealed partial class UIDuelPanel : UITopWindow, IHasWayOut
+public sealed partial class UIDuelPanel : UITopWindow
 {
     private const int DamageTime = 2000;
 
@@ -51,8 +51,6 @@ public sealed partial class UIDuelPanel : UITopWindow, IHasWayOut
         [new() { BtnTxtInfo = "投降", OnBtnClickAction = () => GameService.Instance.DuelSurrender() }, new() { BtnTxtInfo = "留下" }],
         UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue)?.m_SignTxt?.Value = "🏳️";
 
-    public void LeaveByKey() => OnBackClick();
-
     public void UpdateState()
     {
         var duel = DuelDataManager.Instance;
@@ -86,7 +84,7 @@ public sealed partial class UIDuelPanel : UITopWindow, IHasWayOut
         shown.IsActive = true;
         shown.Get<UIDuelSkillDamageEffect>()!.SetDamage(changed);
         shown.Get<UIRect>()!.Offset = anchorPos;
-        TimerScheduler.Instance.DelayCall(DamageTime, () => Util.DestroySceneObject(shown));
+        shown.DestroyAfter(DamageTime);
     }
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<SceneType>(EventType.ExitScene, OnExitScene);

@@ -31,7 +31,7 @@ public sealed class UIParkGuideConcludeTip : Component
     public void SetData(UIParkGuideTipData? tipData, int duration)
     {
         Object.IsActive = false;
-        if (UIRoot.Existing is { m_Mask.IsShown: true } || World.FindFirst<UIParkGuideConcludeTip>() is not null) After(LookTime, () => SetData(tipData, duration));
+        if (UIRoot.Front is not null || World.FindFirst<UIParkGuideConcludeTip>() is not null) this.After(LookTime, () => SetData(tipData, duration));
         else Show(tipData, duration);
     }
 
@@ -42,22 +42,17 @@ public sealed class UIParkGuideConcludeTip : Component
         {
             m_NameTxt.Value = tipData.Titile;
             m_SealObj.IsActive = true;
-            After(StampTime, () =>
+            this.After(StampTime, () =>
             {
                 m_GoldenStampObj.IsActive = tipData.IsGoldenStamp;
                 m_SliverStampObj.IsActive = tipData.IsSilverStamp;
                 m_EffectObj.IsActive = true;
                 SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Environment/RomanticPark/Sound/Seal.mp3");
             });
-            After(LiftTime, () => m_SealObj.IsActive = false);
+            this.After(LiftTime, () => m_SealObj.IsActive = false);
         }
-        After(duration, () => Object.Destroy());
+        this.After(duration, () => Object.Destroy());
     }
-
-    private void After(int time, Action action) => TimerScheduler.Instance.DelayCall(time, () =>
-    {
-        if (IsAlive) action();
-    });
 
     public sealed class UIParkGuideTipData
     {

@@ -69,8 +69,6 @@ public sealed class GameInputs : Component
         return false;
     }
 
-    protected override void OnCreate() => EventDispatcher.Instance.AddListener(EventType.LeavePressed, OnLeavePressed);
-
     protected override void OnFrame()
     {
         // The key that ends typing belongs to the text as well.
@@ -88,13 +86,11 @@ public sealed class GameInputs : Component
     }
 
     /// <summary>A window stands before the world.</summary>
-    private static bool IsCovered => UIRoot.Instance.m_Mask.IsShown;
+    private static bool IsCovered => UIRoot.Front is not null;
 
     private static bool IsInPark => SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene;
 
     private static bool IsInPuzzle => SceneMan.Instance.GetCurrentSceneType() == SceneType.EliminateScene;
-
-    private void OnLeavePressed() => GameManager.Instance.ConfirmAndQuit();
 
     private void UseHands()
     {

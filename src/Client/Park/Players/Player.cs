@@ -326,7 +326,7 @@ public abstract partial class Player : AdvanceComponent
         foreach (var (uid, other) in GameManager.Instance.OtherPlayers)
         {
             if (team?.Players.Any(mate => mate.PlayerId == uid) == true) continue;
-            var way = other.playerData.position - Transform.LocalPosition;
+            var way = other.Transform.Position - Transform.Position;
             var distance = way.Length();
             if (distance >= nearest || Vector3.Dot(Maths.Normalize(way), Transform.Forward) <= 0.5f) continue;
             (nearest, found) = (distance, uid);

@@ -6,6 +6,7 @@ public sealed partial class SelfPlayer : Player
     private const float syncInterval = 0.1f;
     private const float Bottom = -50;
 
+    private readonly GameManager manager = GameManager.Instance;
     private float syncDelta;
     private double freezeTime;
     private bool freezeMove;
@@ -14,7 +15,7 @@ public sealed partial class SelfPlayer : Player
     [NotASetting]
     public bool needUploadStatus { get; set; }
 
-    public override bool IsFrozen => freezeMove;
+    public override bool IsFrozen => freezeMove || manager.IsHeld;
 
     public void Freeze() => freezeMove = true;
 
@@ -62,9 +63,10 @@ public sealed partial class SelfPlayer : Player
     }
 
     public override bool CanGrab() =>
-        base.CanGrab() && !inHammerDizz && !InGloveDizz && !freezeMove && !IsInTimeFreeze() && World.Time.RealNow - lastGrabTime >= Grab_Action_Time_Seconds;
+        base.CanGrab() && CanJump() && !IsInTimeFreeze() && World.Time.RealNow - lastGrabTime >= Grab_Action_Time_Seconds;
 
-    public bool CanJump() => !InGloveDizz && !inHammerDizz;
+    /// <summary>Nobody jumps out of a seat.</summary>
+    public bool CanJump() => !InGloveDizz && !inHammerDizz && !IsFrozen && !IsCarried;
 
     protected override void OnStart()
     {
@@ -96,7 +98,7 @@ public sealed partial class SelfPlayer : Player
 
     protected override void rotate()
     {
-        if (IsCarried || freezeMove || inHammerDizz || InGloveDizz || IsInTimeFreeze()) return;
+        if (IsCarried || IsFrozen || inHammerDizz || InGloveDizz || IsInTimeFreeze()) return;
         if (moveVector.LengthSquared() < 1e-10f)
         {
             if (!followByAgent && FindTargetPoint() is { } point) TurnTo(Towards(point));
@@ -118,7 +120,7 @@ public sealed partial class SelfPlayer : Player
         {
             FixedMove();
         }
-        else if (freezeMove || inHammerDizz || IsInTimeFreeze())
+        else if (IsFrozen || inHammerDizz || IsInTimeFreeze())
         {
             Stand();
         }

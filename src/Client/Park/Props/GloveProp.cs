@@ -55,7 +55,7 @@ public sealed class GloveProp : Component
         if (ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Effects/Prefab/round_hit.prefab") is { } hit)
         {
             hit.Transform.Position = targetPos;
-            TimerScheduler.Instance.DelayCall(HitTime, () => Util.DestroySceneObject(hit));
+            hit.DestroyAfter(HitTime);
         }
         SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Environment/RomanticPark/Sound/Glove.mp3", volume: 0.5f, range: 15, position: targetPos);
         targetPlayer.BeatBackByGlove(hitDir);

@@ -136,9 +136,6 @@ public sealed partial class SceneEliminateController
         PlaySound("Eliminate2");
         if (GetEffectObj() is not { } effect) return;
         effect.Transform.Position = place;
-        TimerScheduler.Instance.DelayCall(EffectTime, () =>
-        {
-            if (effect.IsAlive) effect.IsActive = false;
-        });
+        After(EffectTime, () => effect.IsActive = false);
     }
 }

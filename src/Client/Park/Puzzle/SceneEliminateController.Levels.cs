@@ -18,16 +18,16 @@ public sealed partial class SceneEliminateController
     private void Win(SCEliminateInfoPush push)
     {
         Data.CanMove = false;
-        TimerScheduler.Instance.DelayCall(WinDelay, () =>
+        After(WinDelay, () =>
         {
             if (!IsShown(push)) return;
             PlaySound("Win");
             SetWinEffectState(true);
             GameManager.Instance.selfPlayer?.WinAction();
             Mate?.WinAction();
-            TimerScheduler.Instance.DelayCall(WindowDelay, () =>
+            After(WindowDelay, () =>
             {
-                if (IsCurrent) SetWinEffectState(false);
+                SetWinEffectState(false);
                 if (IsShown(push)) ShowWin(push);
             });
         });
@@ -39,14 +39,14 @@ public sealed partial class SceneEliminateController
         PlaySound("Lost");
         GameManager.Instance.selfPlayer?.LoseAction();
         Mate?.LoseAction();
-        TimerScheduler.Instance.DelayCall(WindowDelay, () =>
+        After(WindowDelay, () =>
         {
             if (IsShown(push)) ShowLost(push);
         });
     }
 
     /// <summary>The hall still shows this end of a level, and no new one has begun.</summary>
-    private bool IsShown(SCEliminateInfoPush push) => IsCurrent && Data.CurrentEliminateInfoPush is { } now && now.State == push.State && now.Level == push.Level;
+    private bool IsShown(SCEliminateInfoPush push) => Data.CurrentEliminateInfoPush is { } now && now.State == push.State && now.Level == push.Level;
 
     private void ShowWin(SCEliminateInfoPush push)
     {
@@ -86,9 +86,9 @@ public sealed partial class SceneEliminateController
     }
 
     /// <summary>In the short hall the own pile lies behind the player's back: after a look at the middle the camera turns there.</summary>
-    private void ShowOwnPile(Vector3 way) => TimerScheduler.Instance.DelayCall(LookAtMiddleTime, () =>
+    private void ShowOwnPile(Vector3 way) => After(LookAtMiddleTime, () =>
     {
-        if (IsCurrent && Data.SelectEliminageItem is null) CameraController.Instance?.TurnSlowly(way);
+        if (Data.SelectEliminageItem is null) CameraController.Instance?.TurnSlowly(way);
     });
 
     /// <summary>Puts both where they begin, face to the middle.</summary>

@@ -93,9 +93,6 @@ public sealed partial class SceneEliminateController : SceneController
         PlaceRow(push.CheckList);
     }
 
-    /// <summary>Still the hall that the player is in. What was put off may come too late.</summary>
-    private bool IsCurrent => !SceneMan.CheckNull() && SceneMan.Instance.GetCurrentSceneController() == this;
-
     private void ShowCarried(long uid, EliminateDef.Types.Goods carried)
     {
         var item = FindOrMake(carried, isFrozen: true);
@@ -117,9 +114,9 @@ public sealed partial class SceneEliminateController : SceneController
         if (player.isSelf) PlaySound("Throw2");
         else player.Throw();
         var item = FindOrMake(goods, isFrozen: true);
-        TimerScheduler.Instance.DelayCall(500, () =>
+        After(500, () =>
         {
-            if (!IsCurrent || !item.IsAlive() || item.IsInMiddle || push.ActionEndTimestamp - TimeUtil.GetServerTimeStampToMilliseconds() < 1) return;
+            if (!item.IsAlive() || item.IsInMiddle || push.ActionEndTimestamp - TimeUtil.GetServerTimeStampToMilliseconds() < 1) return;
             item.Object.SetParent(m_EliminateParent, keepPlace: true);
             item.Transform.LocalScale = Vector3.One;
             item.ThrowMoveUp(FindPlace(push.CheckListIndex), push.ActionEndTimestamp);

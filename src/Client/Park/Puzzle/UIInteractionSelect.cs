@@ -42,23 +42,14 @@ public sealed class UIInteractionSelect : UIPopWindow
         OnClickClose();
     }
 
-    public void OnClickClose()
-    {
-        GameManager.Instance.selfPlayer?.UnFreeze();
-        Close();
-    }
-
-    public override void OnBtnClose() => OnClickClose();
+    public void OnClickClose() => Close();
 
     private static string[] Pictures(string path) => [path + "1", path + "2", path + "3"];
 
     private static MatchGameBtnItem.MatchGameBtnItemData Offer(string text, GameType mode) => new()
     {
         BtnInfo = text,
-        OnClickAction = () =>
-        {
-            if (GameManager.Instance.selfPlayer is { } self) SceneParkController.CreateParkourGroup(mode, self);
-        },
+        OnClickAction = () => SceneParkController.CreateParkourGroup(mode),
     };
 
     private static void Explain(string name, FacilityType facility, UIMatchGame.MatchGameArg game)
@@ -93,15 +84,9 @@ public sealed class UIInteractionSelect : UIPopWindow
 
     private static void Invite(List<long>? chosen)
     {
-        if (chosen is not [var uid, ..]) return;
-        if (GameManager.Instance.GetPlayer(uid) is not { } partner)
-        {
-            Util.ShowFlyText("同伴已不在线，请重新选择同伴", 2);
-            return;
-        }
-        if (!partner.CheckOtherPlayerCanInteractable()) return;
+        if (RidePartner.Find(chosen) is not { } partner) return;
         GameService.Instance.OnSendCSFacilityStart(
-            FacilityType.Tpuzzle, PuzzleId, Facility.Types.ModelType.Mtidle, uid, 0,
+            FacilityType.Tpuzzle, PuzzleId, Facility.Types.ModelType.Mtidle, partner.playerData.uid, 0,
             _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.Tpuzzle, PuzzleId)),
             (code, _) =>
             {

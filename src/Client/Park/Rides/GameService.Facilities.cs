@@ -5,10 +5,12 @@ namespace GameServer;
 /// <summary>Getting on rides and off them, and inviting others. Replies only say that the server agrees; what changes, its pushes tell.</summary>
 public sealed partial class GameService
 {
+    /// <summary>Gets on a ride, or asks somebody along. The player stands still until the server has answered.</summary>
     public void OnSendCSFacilityStart(
         FacilityType type, int id, ModelType modelType, long inviteUid, int slotsId,
-        Action<SCFacilityStart>? succ = null, Action<string, string>? err = null, long boxId = 0) =>
-        Ask("room.facility.start", new CSFacilityStart
+        Action<SCFacilityStart>? succ = null, Action<string, string>? err = null, long boxId = 0)
+    {
+        var request = new CSFacilityStart
         {
             Type = type,
             Id = id,
@@ -16,7 +18,18 @@ public sealed partial class GameService
             InviteUid = inviteUid,
             SlotsId = slotsId,
             AirdropBoxId = boxId,
-        }, succ, err);
+        };
+        GameManager.Instance.BeginTask(request);
+        Ask<SCFacilityStart>("room.facility.start", request, reply =>
+        {
+            succ?.Invoke(reply);
+            GameManager.Instance.EndTask(request);
+        }, (code, message) =>
+        {
+            err?.Invoke(code, message);
+            GameManager.Instance.EndTask(request);
+        });
+    }
 
     /// <summary>Takes a place on a seat that has so many.</summary>
     public void OnSendCSChairFacilityStart(FacilityType type, int id, int chairCount, Action<SCFacilityStart>? succ = null, Action<string, string>? err = null) =>

@@ -15,12 +15,13 @@ public sealed partial class SceneParkController
         return TableManager.Instance.GetFacilityByID((int)type) is { } row ? (row.SinglePrice, row.DoublePrice) : (single, pair);
     }
 
-    /// <summary>Asks whether the player wants to ride.</summary>
+    /// <summary>Asks whether the player wants to ride; the question holds them until it is answered.</summary>
     /// <param name="undo">Runs when they decide for nothing.</param>
-    internal static void AskToRide(FacilityType type, string question, Action undo, params List<Choice> choices)
+    internal static void AskToRide(FacilityType type, string question, Action? undo, params List<Choice> choices)
     {
-        UIManager.Instance.ShowSecondaryConfirm(
+        var dialog = UIManager.Instance.ShowSecondaryConfirm(
             "", question, choices, choices.Count > 1 ? UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue : UIMsgSecondaryConfirm.ShowBtnEnum.Blue, undo);
+        if (dialog is not null) GameManager.Instance.BeginTask(dialog);
         // The kinds' names, as reports have them, have a capital after the first letter.
         var name = type.ToString();
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", $"park_T{char.ToUpperInvariant(name[1])}{name[2..]}"));
@@ -29,14 +30,14 @@ public sealed partial class SceneParkController
 
     /// <summary>A button that costs something. Who can't pay is offered coins, and <paramref name="undo"/> runs.</summary>
     /// <param name="times">What stands before the price: "X" or "x".</param>
-    internal static Choice Offer(string text, string times, int price, string source, Action undo, Action go) => new()
+    internal static Choice Offer(string text, string times, int price, string source, Action? undo, Action go) => new()
     {
         BtnTxtInfo = text,
         showEnum = UIMsgSecondaryBtnItem.ShowExpenditureEnum.Gold,
         ExpenditureTxtInfo = PriceText(times, price),
         OnBtnClickAction = () =>
         {
-            if (RechargeManager.Instance.CheckCoinAndrRecharge(price, source)) undo();
+            if (RechargeManager.Instance.CheckCoinAndrRecharge(price, source)) undo?.Invoke();
             else go();
         },
     };

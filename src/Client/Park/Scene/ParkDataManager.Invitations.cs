@@ -95,9 +95,6 @@ public sealed partial class ParkDataManager
         }
         var arg = new UICpSuccess.Arg([.. items], BecomeCoupleState?.InviterUid ?? 0, CoupleLevelDetail?.Price ?? 0);
         if (SceneParkController.FindCeremonyGift() is not { } row) return;
-        TimerScheduler.Instance.DelayCall(row.RunTime, () =>
-        {
-            if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene) UIManager.Instance.OpenPopWindow(UIDef.UICpSuccess, args: arg);
-        });
+        SceneMan.Instance.GetCurrentSceneController()?.After(row.RunTime, () => UIManager.Instance.OpenPopWindow(UIDef.UICpSuccess, args: arg));
     }
 }

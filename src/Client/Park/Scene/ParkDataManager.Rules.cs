@@ -11,9 +11,6 @@ public sealed partial class ParkDataManager
     private bool mayGetOff = true;
     private bool hasTrackChessMove;
 
-    /// <summary>Keeps the player in the park for the length of a ceremony.</summary>
-    public bool LimitLeaveAndTrans { get; set; }
-
     public bool PopUpBucketIsAnimation { get; set; }
 
     public List<FacilityData.Types.TimeSlot> BoatOpenTimes { get; } = [];
@@ -28,10 +25,6 @@ public sealed partial class ParkDataManager
     public bool IsShowRightUI() =>
         SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene
         || CurrentFacilityState is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.TbasketballMachine);
-
-    public bool IsBanLeaveAndTrans() =>
-        LimitLeaveAndTrans || CurrentFacilityState is FacilityType.Tfishing or FacilityType.Tchessboard
-        || SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { IsPlayingCarousel: true } or { IsPlayingMegaDrop: true };
 
     /// <summary>Nobody moves before the park has told of its rides, nor while one moves them.</summary>
     public bool IsEnableMoveGrabJumpBtnClick() =>

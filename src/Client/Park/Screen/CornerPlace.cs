@@ -23,7 +23,7 @@ public sealed class CornerPlace : Component
     /// <summary>Seen over windows too: what these cover is no longer in the way.</summary>
     public bool IsOverWindows;
 
-    private static bool IsVeiled => UIRoot.Existing is { m_Mask.IsShown: true };
+    private static bool IsVeiled => UIRoot.Front is not null;
 
     private UIRect Rect => field ??= Get<UIRect>()!;
 

@@ -31,7 +31,7 @@ public sealed partial class MainUI
 
     public void OnClickHome()
     {
-        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ParkDataManager.Instance.IsBanLeaveAndTrans()) Util.ShowFlyText("当前无法进行该操作");
+        if (GameManager.Instance.IsHeld) Util.ShowFlyText("当前无法进行该操作");
         else UIManager.Instance.OpenPopWindow(UIDef.UITransferScene);
     }
 

@@ -47,6 +47,6 @@ public sealed class UIProgressEffectItem : Component
         Get<UIRect>()!.Offset = GetCurvePos(startPos, middlePos, endPos, timer / duration);
         if (timer < duration) return;
         finished = true;
-        TimerScheduler.Instance.DelayCall(RestTime, () => Util.DestroySceneObject(this));
+        Object.DestroyAfter(RestTime);
     }
 }

@@ -11,11 +11,13 @@ public abstract partial class Player
     {
         SitInChair = chair;
         chair.SitDownPlayer = this;
+        if (isSelf) GameManager.Instance.BeginTask(chair);
         PlaySitDownAnimation(true);
     }
 
     public void StandUp()
     {
+        if (isSelf && SitInChair is { } chair) GameManager.Instance.EndTask(chair);
         SitInChair?.SitDownPlayer = null;
         SitInChair = null;
         PlaySitDownAnimation(false);

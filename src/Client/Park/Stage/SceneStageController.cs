@@ -47,9 +47,7 @@ public sealed class SceneStageController : SceneController
         SetGuestChairsActive(false);
         foreach (var chair in guestChairs)
         {
-            if (chair.SitDownPlayer is not { IsAlive: true } guest) continue;
-            (guest as SelfPlayer)?.UnFreeze();
-            guest.StandUp();
+            if (chair.SitDownPlayer is { IsAlive: true } guest) guest.StandUp();
         }
     }
 
@@ -57,21 +55,18 @@ public sealed class SceneStageController : SceneController
     [Zone("Stage_dance_Collider")]
     private void SwitchOnStage(SelfPlayer self, Collider wall)
     {
-        self.Freeze();
         var isOn = DataManager.Instance.IsPlayerOnStage(self.playerData.uid);
-        UIManager.Instance.ShowMsgBox(isOn ? "是否离开舞台" : "是否登上舞台", "是|否", answer =>
+        Ask(isOn ? "是否离开舞台" : "是否登上舞台", answer =>
         {
             if (!self.IsAlive) return;
             if (answer is not 0)
             {
                 PutBack(self, isOn ? 0.9f : 1.1f);
                 TrackChoice(isOn, isOn);
-                self.UnFreeze();
             }
             else if (isOn)
             {
                 GameService.Instance.ExitStage();
-                self.UnFreeze();
                 TrackChoice(isOn, false);
                 TrackPlace(false);
             }
@@ -87,15 +82,9 @@ public sealed class SceneStageController : SceneController
     private void TryToSitDown(SelfPlayer self, Collider place)
     {
         if (place.Object.GetAbove<GuestChair>() is not { } chair) return;
-        self.Freeze();
-        UIManager.Instance.ShowMsgBox("是否要登上嘉宾席?", "是|否", answer =>
+        Ask("是否要登上嘉宾席?", answer =>
         {
-            if (!self.IsAlive) return;
-            if (answer is not 0)
-            {
-                self.UnFreeze();
-                return;
-            }
+            if (!self.IsAlive || answer is not 0) return;
             self.ForceSetPosition(chair.SitPosition);
             self.ForceSetRotation(0);
             self.SitDown(chair);
@@ -112,22 +101,32 @@ public sealed class SceneStageController : SceneController
 
     private static string Digit(bool on) => (on ? 1 : 0).ToString();
 
-    private void StepOn(SelfPlayer self) => GameService.Instance.EnterStage(
-        () =>
-        {
-            if (!self.IsAlive) return;
-            self.ForceSetPosition(inStagePos);
-            self.ForceSetRotation(-180);
-            self.UnFreeze();
-            TrackPlace(true);
-        },
-        (_, _) =>
-        {
-            if (!self.IsAlive) return;
-            PutBack(self, 1.1f);
-            self.UnFreeze();
-            Util.ShowFlyText("当前舞台人数过多");
-        });
+    /// <summary>Asks a question that holds the player until it is answered.</summary>
+    private static void Ask(string question, Action<object> onAnswer)
+    {
+        if (UIManager.Instance.ShowMsgBox(question, "是|否", onAnswer) is { } box) GameManager.Instance.BeginTask(box);
+    }
+
+    private void StepOn(SelfPlayer self)
+    {
+        GameManager.Instance.BeginTask(this);
+        GameService.Instance.EnterStage(
+            () =>
+            {
+                GameManager.Instance.EndTask(this);
+                if (!self.IsAlive) return;
+                self.ForceSetPosition(inStagePos);
+                self.ForceSetRotation(-180);
+                TrackPlace(true);
+            },
+            (_, _) =>
+            {
+                GameManager.Instance.EndTask(this);
+                if (!self.IsAlive) return;
+                PutBack(self, 1.1f);
+                Util.ShowFlyText("当前舞台人数过多");
+            });
+    }
 
     /// <summary>Out of the wall, to the side that the player came from.</summary>
     private void PutBack(SelfPlayer self, float share) => self.ForceSetPosition(inStagePos + (self.Transform.Position - inStagePos) * share);

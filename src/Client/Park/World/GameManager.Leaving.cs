@@ -17,7 +17,7 @@ public sealed partial class GameManager
     public void ConfirmAndQuit()
     {
         var data = DataManager.Instance;
-        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ParkDataManager.Instance.IsBanLeaveAndTrans())
+        if (IsHeld)
         {
             Refuse("当前无法进行该操作");
             return;
@@ -78,19 +78,18 @@ public sealed partial class GameManager
 
     protected override void OnFrame()
     {
-        if (!destroyed) BlindBoxDataManager.Instance.Update();
+        if (destroyed) return;
+        BlindBoxDataManager.Instance.Update();
+        AskNext();
+        if (!StopSceneInvitee) CheckSceneInvitee();
     }
 
     protected override void OnDestroy()
     {
         destroyed = true;
         World.Surface.Changed -= InitScreenInfo;
+        World.Ended -= EndTask;
         base.OnDestroy();
-    }
-
-    private void OnSceneInvitee(SCUserSceneInvite invite)
-    {
-        if (!StopSceneInvitee) Show(invite);
     }
 
     private void Show(SCUserSceneInvite invite)

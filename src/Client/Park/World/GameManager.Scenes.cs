@@ -112,6 +112,7 @@ public sealed partial class GameManager
     private void ClearPeople()
     {
         tasks.Clear();
+        questions.Clear();
         ShowControls();
         music?.Stop();
         music = null;

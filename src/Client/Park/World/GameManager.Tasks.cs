@@ -1,15 +1,24 @@
 namespace Client;
 
-/// <summary>What takes the player up: rides, games, ceremonies. Several may at once, and each ends in its own time.</summary>
+/// <summary>
+/// What holds the player: rides, games, ceremonies, questions about them. Several may at once, and each ends in its own time, or when
+/// it is gone itself. Whoever is held stands where they are, and nobody calls them away.
+/// </summary>
 public sealed partial class GameManager
 {
     private readonly Dictionary<object, Controls> tasks = [];
+    private readonly List<(object About, Action Ask)> questions = [];
 
-    /// <summary>Invitations to other scenes wait: the scene has none, or the player is busy.</summary>
+    /// <summary>Invitations to other scenes wait: the scene has none, or the player is not free.</summary>
     [NotASetting]
-    public bool StopSceneInvitee { get => field || tasks.Count > 0; set; }
+    public bool StopSceneInvitee { get => field || !IsFree; set; }
 
-    /// <summary>Something takes the player up until it ends.</summary>
+    /// <summary>The player can be asked something: nothing holds them, they read nothing and write nothing.</summary>
+    public bool IsFree => !IsHeld && UIRoot.Front is null && UIManager.Instance.GetTopPopWindow() is null && World.Input.Focus is null;
+
+    public bool IsHeld => tasks.Count > 0;
+
+    /// <summary>Something holds the player until it ends.</summary>
     /// <param name="useless">What would do nothing meanwhile, and goes.</param>
     public void BeginTask(object task, Controls useless = Controls.None)
     {
@@ -17,11 +26,31 @@ public sealed partial class GameManager
         ShowControls();
     }
 
+    /// <summary>A window that stands for something in the world holds the player while it is open.</summary>
+    public void Hold(UIPopWindow window) => BeginTask(window);
+
     public void EndTask(object task)
     {
-        if (!tasks.Remove(task)) return;
-        ShowControls();
-        if (!StopSceneInvitee) CheckSceneInvitee();
+        if (tasks.Remove(task)) ShowControls();
+    }
+
+    /// <summary>Asks what somebody else wants to know as soon as the player is free; who asked first comes first.</summary>
+    /// <param name="about">What <see cref="TakeBack"/> finds it by.</param>
+    public void AskWhenFree(object about, Action ask) => questions.Add((about, ask));
+
+    /// <summary>Drops what has not been asked yet.</summary>
+    public List<T> TakeBack<T>(Predicate<T> condition)
+    {
+        var taken = questions.Select(question => question.About).OfType<T>().Where(about => condition(about)).ToList();
+        questions.RemoveAll(question => question.About is T about && taken.Contains(about));
+        return taken;
+    }
+
+    private void AskNext()
+    {
+        if (questions.Count == 0 || !IsFree) return;
+        var (_, ask) = questions.Dequeue();
+        ask();
     }
 
     private void ShowControls()

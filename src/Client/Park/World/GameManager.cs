@@ -87,9 +87,9 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         PlatformCompatManager.Instance.Init();
         SceneMan.Instance.InitSceneController(World.Scenes.Active);
         if (SceneMan.Instance.GetCurrentSceneType() is not (SceneType.None or SceneType.StartScene)) InitSceneEnvironment();
-        EventDispatcher.Instance.AddListener<SCUserSceneInvite>(EventType.SceneInvitee, OnSceneInvitee);
         EventDispatcher.Instance.AddListener<bool>(EventType.FennikVoiceRoomStateChange, FennikVoiceRoomStateChange);
         World.Surface.Changed += InitScreenInfo;
+        World.Ended += EndTask;
         if (HostAppInfo.Instance.CurrentStartupType == StartupType.Normal)
             PlatformCompatManager.Instance.SetOrientation(ScreenOrientation.LandscapeLeft, true);
     }

@@ -43,7 +43,7 @@ public sealed class MainWorldChat : Component
     {
         var strokes = World.Input.Frame.Strokes;
         // The field has lost the keys to the stroke by now.
-        if (!HasJustChanged && strokes.Contains(Key.Escape)) OnClickMin();
+        if (lastFocus == input && strokes.Contains(Key.Escape)) OnClickMin();
         else if (!HasJustChanged && strokes.Contains(Key.Enter)) TakeEnter();
         lastFocus = World.Input.Focus;
     }
@@ -52,6 +52,6 @@ public sealed class MainWorldChat : Component
     {
         if (lastFocus == input && input.Value.Length == 0) OnClickMin();
         else if (lastFocus == input) OnClickSend();
-        else if (lastFocus is null && !UIRoot.Instance.m_Mask.IsShown) input.Focus();
+        else if (lastFocus is null && UIRoot.Front is null) input.Focus();
     }
 }

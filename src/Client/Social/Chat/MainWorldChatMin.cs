@@ -48,7 +48,7 @@ public sealed class MainWorldChatMin : Component
     /// <summary>On a keyboard, Enter is the way to talk.</summary>
     protected override void OnFrame()
     {
-        var mayOpen = World.Input.Focus is null && !fullChat.HasJustChanged && !UIRoot.Instance.m_Mask.IsShown;
+        var mayOpen = World.Input.Focus is null && !fullChat.HasJustChanged && UIRoot.Front is null;
         if (mayOpen && World.Input.WasPressed(Key.Enter)) fullChat.Open();
     }
 

@@ -37,7 +37,6 @@ public sealed class CoupleCeremony
             player.ForceSetPosition(place);
             if (player is SelfPlayer self)
             {
-                self.UnFreeze();
                 // The camera has looked from the other side: now the trunk may stand before it.
                 CameraController.Instance?.TurnSlowly(tree - place);
             }
@@ -52,7 +51,6 @@ public sealed class CoupleCeremony
         if (player is null) return;
         player.IsInCpFlow = true;
         pair.Add((player, player.Transform.Position));
-        (player as SelfPlayer)?.Freeze();
         player.ForceSetPosition(place);
         player.ForceSetRotation(180);
         player.PauseSyncWithService();
@@ -64,7 +62,6 @@ public sealed class CoupleCeremony
     private void Limit(bool on)
     {
         if (tip.IsAlive()) tip.Ban(on);
-        ParkDataManager.Instance.LimitLeaveAndTrans = on;
         // The tree has a song for them.
         var music = World.Current.Find("Bgm")?.Get<SoundSource>();
         if (on) music?.Pause();

@@ -23,7 +23,7 @@ public abstract partial class Player
         {
             circle.SetParent(foot);
             circle.Transform.ResetLocal();
-            TimerScheduler.Instance.DelayCall(CircleTime, () => Util.DestroySceneObject(circle));
+            circle.DestroyAfter(CircleTime);
         }
         SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Effects/Sound/Gift_luminescence.WAV", volume: 0.5f, range: 15, position: Transform.Position);
         // From above, as the player usually looks: the camera stays where it ends.

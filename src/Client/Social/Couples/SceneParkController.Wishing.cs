@@ -22,12 +22,8 @@ public sealed partial class SceneParkController
     public void OpenWishingTreeView(SelfPlayer selfPlayer, Collider collider)
     {
         if (selfPlayer.IsInCpFlow) return;
-        var place = selfPlayer.Transform.Position;
-        selfPlayer.ForceSetPosition(place + Maths.Normalize(place - collider.Transform.Position));
-        selfPlayer.ClearTarget();
-        selfPlayer.Freeze();
-        if (selfPlayer.CheckSelfCanInteractable()) UIManager.Instance.OpenPopWindow(UIDef.UIWishingTree);
-        else selfPlayer.UnFreeze();
+        selfPlayer.StepAwayFrom(collider.Transform.Position);
+        if (selfPlayer.CheckSelfCanInteractable()) UIManager.Instance.OpenPopWindow(UIDef.UIWishingTree, GameManager.Instance.Hold);
     }
 
     /// <summary>Two have wished: everybody sees their wishes fly.</summary>
@@ -45,7 +41,7 @@ public sealed partial class SceneParkController
         LastPlayWishingEndEffectTime = now;
         var effect = template.CopyTo(template.Parent);
         effect.IsActive = true;
-        TimerScheduler.Instance.DelayCall(WishEndTime, () => Util.DestroySceneObject(effect));
+        effect.DestroyAfter(WishEndTime);
     }
 
     private void OnTakeWishingStart() => UIManager.Instance.OpenPopWindow(UIDef.UITakeWishing);

@@ -38,12 +38,6 @@ public sealed class UIWishingTree : UIPopWindow
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.TwishTree, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
-    public override void OnClosed()
-    {
-        base.OnClosed();
-        if (GameManager.Instance.selfPlayer is { IsInCpFlow: false } self) self.UnFreeze();
-    }
-
     public void UpdateCoins()
     {
         textGoldCoin.Value = DataManager.Instance.goldCoin.ToString();

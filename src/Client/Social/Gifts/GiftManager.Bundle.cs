@@ -34,9 +34,6 @@ public sealed partial class GiftManager
         if (++AlreadyDownloadBundleCount < NeedDownloadBundleCount) return;
         if (hasLoaded) CheckGiftBundle();
         // A server that lacks it is not asked without a pause.
-        else TimerScheduler.Instance.DelayCall(RetryTime, () =>
-        {
-            if (this.IsAlive()) CheckGiftBundle();
-        });
+        else this.After(RetryTime, () => CheckGiftBundle());
     }
 }

@@ -43,7 +43,7 @@ public sealed class CPDogShampoo : Component
             return;
         }
         StopWaiting();
-        m_WaitId = TimerScheduler.Instance.DelayCall(m_WaitPlayTime, Sparkle);
+        m_WaitId = this.After(m_WaitPlayTime, Sparkle);
     }
 
     public void ClearShampooEffect()

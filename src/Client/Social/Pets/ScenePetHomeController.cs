@@ -174,7 +174,7 @@ public sealed partial class ScenePetHomeController : SceneController
         };
         if (ResourceManager.Instance.LoadSceneObject(UIDef.EffectPetMood) is not { } effect) return;
         effect.Transform.Position = (part?.Transform ?? dog.Transform).Position;
-        TimerScheduler.Instance.DelayCall(MoodTime, () => Util.DestroySceneObject(effect));
+        effect.DestroyAfter(MoodTime);
     }
 
     private void OnExitScene(SceneType next)

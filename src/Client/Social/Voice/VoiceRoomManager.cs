@@ -153,7 +153,7 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
     /// <summary>Waits until no window stands in front, nor another one is about to.</summary>
     private System.Collections.IEnumerator TellOnceSeen()
     {
-        for (var free = 0f; free < 0.5f; free = UIRoot.Instance.m_Mask.IsShown ? 0 : free + World.Time.Delta) yield return null;
+        for (var free = 0f; free < 0.5f; free = UIRoot.Front is not null ? 0 : free + World.Time.Delta) yield return null;
         if (!main.MicOn) Util.ShowFlyText("点一下麦克风就能说话", MicHintTime);
     }
 

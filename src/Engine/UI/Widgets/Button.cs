@@ -13,6 +13,9 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
     /// <summary>A surface that only takes taps, such as the dark behind a window, stays as it is.</summary>
     public bool IsSurface { get; set; }
 
+    /// <summary>Leads out of where the player is, or changes nothing: the Escape key presses it.</summary>
+    public bool IsWayOut { get; set; }
+
     /// <summary>Takes clicks; else it is drawn pale.</summary>
     public bool IsInteractable
     {

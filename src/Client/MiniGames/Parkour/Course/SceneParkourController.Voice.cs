@@ -7,8 +7,6 @@ public sealed partial class SceneParkourController
 {
     private VoiceBannerController? voiceBanner;
 
-    private bool IsCurrent => SceneMan.Instance.GetCurrentSceneController() == this;
-
     public void EnterVoice(string roomId, VoiceRoomType type, Dictionary<long, PlayerData?> players, Action<VoiceBannerController?>? callback = null)
     {
         if (Data.IsFennikLogin()) return;

@@ -125,9 +125,6 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
         {
             if (IsAlive) Close();
         });
-        TimerScheduler.Instance.DelayCall(ResultDelay, () =>
-        {
-            if (IsAlive) UIManager.Instance.ShowSubPopWindow(coins > 0 ? UIDef.UIRankScratchTicketResultWin : UIDef.UIRankScratchTicketResultNotWin, args: result);
-        });
+        this.After(ResultDelay, () => UIManager.Instance.ShowSubPopWindow(coins > 0 ? UIDef.UIRankScratchTicketResultWin : UIDef.UIRankScratchTicketResultNotWin, args: result));
     }
 }

@@ -119,7 +119,6 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         var stand = palyingPosObj.Transform;
         self.ForceSetPosition(stand.Position);
         self.ForceSetRotation(stand.Angles.Y);
-        self.Freeze();
         CameraController.Instance?.LookForward(stand.Forward, 0);
     }
 
@@ -146,7 +145,6 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
         {
             (player.shootAction, player.shootIdleAction) = (null, null);
             player.ExitBasketballIdle();
-            if (player is SelfPlayer self) self.UnFreeze();
         }
         if (old.CurPlayerUid == DataManager.Instance.uid && oldBest?.BestScore < state.BestScore && state.BestScoreOwnerName == GameManager.Instance.selfPlayer?.playerData.nick_name)
         {

@@ -72,7 +72,7 @@ public sealed class UIBasketballMachine : Component
         basketballMachine = SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.GetBasketballMachineById(data.CurrentBuildingId);
         if (basketballMachine is { } machine)
         {
-            machine.shotCallback = () => TimerScheduler.Instance.DelayCall(PauseAfterShot, CursorReset);
+            machine.shotCallback = () => this.After(PauseAfterShot, CursorReset);
             machine.shotEndCallback = CursorStart;
             machineServerId = machine.ServerId;
         }

@@ -39,13 +39,6 @@ public sealed class ParkOnVergePanel : UIPopWindow
         m_ParkOnVergeNumList.Clear();
     }
 
-    /// <summary>The barrel is what there is to look at: nothing darkens it.</summary>
-    public override void OnShowOver()
-    {
-        base.OnShowOver();
-        UIRoot.Instance.m_Mask.Hide();
-    }
-
     public void InitData(PopUpBucketState state) => UpdatePopUpBucketState(state);
 
     protected override void OnFrame()

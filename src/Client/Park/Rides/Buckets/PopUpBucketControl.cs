@@ -46,7 +46,7 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
         if (code is "OBE-302" or "OBE-310") Util.ShowFlyText("当前设施位置已满");
     });
 
-    private static void RestSelfFreeze(bool isDone) => GameManager.Instance.selfPlayer?.UnFreeze();
+    private void RestSelfFreeze(bool isDone) => GameManager.Instance.EndTask(this);
 
     private void OnExitScene(SceneType next)
     {
@@ -73,7 +73,7 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
 
     private void BeginGame(PopUpBucketState state)
     {
-        GameManager.Instance.selfPlayer?.Freeze();
+        GameManager.Instance.BeginTask(this, Controls.Moving);
         var players = state.PlayerId.Values.Select(GameManager.Instance.GetPlayer).OfType<Player>().ToDictionary(player => player.playerData.uid, player => player.playerData);
         if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { } park)
         {
@@ -97,7 +97,7 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
     private void HideSelectPanel()
     {
         if (!m_UIPopWindow.IsAlive()) return;
-        if (ParkDataManager.Instance.PopUpBucketIsAnimation) GameManager.Instance.selfPlayer?.UnFreeze();
+        if (ParkDataManager.Instance.PopUpBucketIsAnimation) GameManager.Instance.EndTask(this);
         m_UIPopWindow.Close();
         m_UIPopWindow = null;
     }

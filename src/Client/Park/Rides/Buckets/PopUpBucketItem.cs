@@ -111,11 +111,7 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
     private void SetPlayerPosition(long uid, int seat)
     {
         if (uid == m_InMiddlePlayer) return;
-        if (uid == DataManager.Instance.uid)
-        {
-            GameManager.Instance.selfPlayer?.ClearTarget();
-            GameManager.Instance.BeginTask(this, Controls.Moving);
-        }
+        if (uid == DataManager.Instance.uid) GameManager.Instance.selfPlayer?.ClearTarget();
         if (seat < 0 || seat >= m_Transform.Length || GameManager.Instance.GetPlayer(uid) is not { } player) return;
         player.SitDown(m_Transform[seat].Transform);
     }
@@ -142,16 +138,12 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         if (uid == m_InMiddlePlayer) m_InMiddlePlayer = 0;
         if (GameManager.Instance.GetPlayer(uid) is { } player)
         {
-            if (player is SelfPlayer self)
-            {
-                self.SetControllerEnabled(true);
-                self.UnFreeze();
-            }
+            if (player is SelfPlayer self) self.SetControllerEnabled(true);
             player.GetUp(m_LeaveTrans.Transform.Position);
         }
         if (uid != DataManager.Instance.uid) return;
         ParkDataManager.Instance.PopUpBucketIsAnimation = false;
-        GameManager.Instance.EndTask(this);
+        if (Control is not null) GameManager.Instance.EndTask(Control);
     }
 
     /// <summary>Seats who was told to sit here before they came.</summary>

@@ -90,7 +90,6 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         player.OwnFacility = FacilityType.TmanCannon;
         if (player is SelfPlayer self)
         {
-            self.Freeze();
             GameManager.Instance.BeginTask(this, Controls.All);
             ShowGuideArrow(self, false);
             EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.TmanCannon, ParkGuide.Types.FacilityRecordType.FrtPlayed);
@@ -107,9 +106,7 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         player.ContinueSyncWithService();
         player.OwnFacility = FacilityType.Tidle;
         if (player is OtherPlayer other) other.SetLimitOptimizeState(false);
-        if (player is not SelfPlayer self) return;
-        self.UnFreeze();
-        GameManager.Instance.EndTask(this);
+        if (player is SelfPlayer) GameManager.Instance.EndTask(this);
     }
 
     private void ShowSmoke(Vector3 place)
@@ -117,9 +114,6 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         if (ResourceManager.Instance.LoadSceneObject(Smoke) is not { } smoke) return;
         smoke.SetParent(Object);
         smoke.Transform.Position = place;
-        TimerScheduler.Instance.DelayCall(SmokeTime, () =>
-        {
-            if (smoke.IsAlive) smoke.Destroy();
-        });
+        smoke.DestroyAfter(SmokeTime);
     }
 }

@@ -126,7 +126,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
         if (player is not SelfPlayer self) return;
         IsSelfPlaying = true;
         StartPlayView(horse);
-        self.Freeze();
+        GameManager.Instance.BeginTask(this);
     }
 
     private void PlayerExitCarousel(HorseState horse)
@@ -147,7 +147,7 @@ public sealed class ParkCarousel : Component, IRide<CarouselState>
         targetHorse = null;
         PushPlayerOut(self, direction);
         CameraController.Instance?.EndWatchCarouselSeat(Angle.Look(self.Transform.Forward) * Angle.ToRotation(30, 0, 0));
-        self.UnFreeze();
+        GameManager.Instance.EndTask(this);
     }
 
     private void PushPlayerOut(SelfPlayer self, Vector3 direction)

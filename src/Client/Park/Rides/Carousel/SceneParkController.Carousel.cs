@@ -24,11 +24,10 @@ public sealed partial class SceneParkController
             RefuseFull(carousel, selfPlayer);
             return;
         }
-        selfPlayer.Freeze();
         carouselPrice = FindPrices(FacilityType.Tcarousel, carouselPrice).Single;
         AskToRide(
-            FacilityType.Tcarousel, $"您是否想要乘坐{carouselName}？", () => Refuse(carousel, selfPlayer),
-            Offer("出发！", "x", carouselPrice, "carousel", () => Refuse(carousel, selfPlayer), () => PlayCarousel(selfPlayer)));
+            FacilityType.Tcarousel, $"您是否想要乘坐{carouselName}？", () => carousel.PushPlayerOut(selfPlayer),
+            Offer("出发！", "x", carouselPrice, "carousel", () => carousel.PushPlayerOut(selfPlayer), () => PlayCarousel(selfPlayer)));
     }
 
     public void PlayCarousel(SelfPlayer selfPlayer)
@@ -48,38 +47,22 @@ public sealed partial class SceneParkController
                 Util.ShowFlyText("想下来时，走一步就行", 4);
                 TrackPlay(FacilityType.Tcarousel, carouselPrice);
             },
-            (_, _) => Refuse(carousel, selfPlayer));
+            (_, _) => carousel.PushPlayerOut(selfPlayer));
     }
 
     /// <summary>Asks whether the player wants to get off.</summary>
-    public void QueryQuitPlayCarousel(SelfPlayer selfPlayer, Action<bool> onConfirm) => UIManager.Instance.ShowSecondaryConfirm(
-        "", $"您是否想要离开{carouselName}？",
-        [new UIMsgSecondaryBtnItem.SecondaryItemData
-        {
-            BtnTxtInfo = "确定",
-            OnBtnClickAction = () =>
-            {
-                onConfirm(true);
-                SelfLeaveCarousel();
-            },
-        }],
-        UIMsgSecondaryConfirm.ShowBtnEnum.Blue, () => onConfirm(false));
+    public static UIMsgSecondaryConfirm? QueryQuitPlayCarousel() => UIManager.Instance.ShowSecondaryConfirm(
+        "", $"您是否想要离开{carouselName}？", [new() { BtnTxtInfo = "确定", OnBtnClickAction = SelfLeaveCarousel }], UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
 
-    public void SelfLeaveCarousel()
+    public static void SelfLeaveCarousel()
     {
-        if (Carousel is { } carousel)
+        if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.Carousel is { } carousel)
             GameService.Instance.OnSendCSFacilityExit(FacilityType.Tcarousel, carousel.MachineID, _ => carousel.SelfPlayerExitCarousel());
     }
 
     private static void RefuseFull(ParkCarousel carousel, SelfPlayer selfPlayer)
     {
-        Refuse(carousel, selfPlayer);
-        Util.ShowFlyText($"当前{carouselName}上的乘客已满");
-    }
-
-    private static void Refuse(ParkCarousel carousel, SelfPlayer selfPlayer)
-    {
         carousel.PushPlayerOut(selfPlayer);
-        selfPlayer.UnFreeze();
+        Util.ShowFlyText($"当前{carouselName}上的乘客已满");
     }
 }

@@ -119,12 +119,11 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "chess_play"));
         if (Controller is { } park) park.SelfPlayGobang = this;
         self.ClearTarget();
-        self.Freeze();
         self.SetGuideArrowState(false);
         GameManager.Instance.BeginTask(this, Controls.Moving);
-        TimerScheduler.Instance.DelayCall(0, () =>
+        self.After(0, () =>
         {
-            if (IsAlive && self.IsAlive() && self.PlayingGobang == this) self.EnterBoardView(this);
+            if (IsAlive && self.PlayingGobang == this) self.EnterBoardView(this);
         });
     }
 
@@ -133,7 +132,6 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
         if (Controller is { } park) (park.SelfPlayGobang, park.IsWaitingGobangQuitResponse) = (null, false);
         var exit = Object.Find(isWhite ? "WhiteLeavePos" : "BlackLeavePos");
         self.ForceSetPosition(self.FindRoom(exit?.Transform.Position ?? (isWhite ? whitePlayerEnterPos : blackPlayerEnterPos)));
-        self.UnFreeze();
         self.SetGuideArrowState(true);
         GameManager.Instance.EndTask(this);
         if (!self.IsInBoardView) return;

@@ -44,11 +44,11 @@ public sealed partial class SceneParkController
             player.NeedBackBoardView = true;
         }
         effect.SetParent(board.GiftEffectHook);
-        TimerScheduler.Instance.DelayCall(info.giftLocalConfig.RunTime, () =>
+        board.After(info.giftLocalConfig.RunTime, () =>
         {
             Util.DestroySceneObject(effect);
             // The last gift gives the board back.
-            if (board.IsAlive() && !board.HasGifts && GameManager.Instance.selfPlayer is { NeedBackBoardView: true, IsInBoardView: false } self && self.PlayingGobang == board)
+            if (!board.HasGifts && GameManager.Instance.selfPlayer is { NeedBackBoardView: true, IsInBoardView: false } self && self.PlayingGobang == board)
                 self.EnterBoardView(board);
         });
     }

@@ -54,7 +54,6 @@ public sealed partial class SelfPlayer
     private void Watch(Gobang gobang)
     {
         Face(gobang.Transform.Position);
-        Freeze();
         (StartObBlackMoveCount, StartObWhiteMoveCount, StartObTime) = (gobang.BlackChessmanMoveCount, gobang.WhiteChessmanMoveCount, World.Time.UnscaledNow);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_TRACK, ("track_name", "chess_view"));
         EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tchessboard, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);
@@ -64,7 +63,6 @@ public sealed partial class SelfPlayer
     {
         // What was tapped through the view is no place to walk to.
         ClearTarget();
-        UnFreeze();
         var (black, white) = WatchingGobang is { } board
             ? (board.BlackChessmanMoveCount - StartObBlackMoveCount, board.WhiteChessmanMoveCount - StartObWhiteMoveCount) : (0, 0);
         TrackPointManager.TrackPoint(

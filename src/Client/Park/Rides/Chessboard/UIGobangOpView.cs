@@ -1,7 +1,7 @@
 namespace Client;
 
 /// <summary>The view down on a chessboard. Who plays takes chessmen, and puts them down where they let go.</summary>
-public sealed class UIGobangOpView : UITopWindow, IHasWayOut
+public sealed class UIGobangOpView : UITopWindow
 {
     private const string GuideGobangOpKey = "HasGuideGobangOp";
     private const float syncInterval = 0.1f;
@@ -52,8 +52,6 @@ public sealed class UIGobangOpView : UITopWindow, IHasWayOut
         if (Park is { IsPlayingGobang: true, SelfPlayGobang: { } board }) GameService.Instance.GobangDeleteHandleChessman(board.ID);
         Close();
     }
-
-    public void LeaveByKey() => Back();
 
     public void ResetGobang()
     {

@@ -59,10 +59,10 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
             entry.IsActive = false;
             return;
         }
-        TimerScheduler.Instance.DelayCall(OpenAgain, () =>
+        this.After(OpenAgain, () =>
         {
             // Who has got on again meanwhile keeps it closed.
-            if (entry.IsAlive) entry.IsActive = ParkDataManager.Instance.CurrentFacilityState != FacilityType.TferrisWheel;
+            entry.IsActive = ParkDataManager.Instance.CurrentFacilityState != FacilityType.TferrisWheel;
         });
     }
 
@@ -96,7 +96,6 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
         {
             Util.ShowFlyText("对方没有接受你的邀请");
         }
-        GameManager.Instance.selfPlayer?.UnFreeze();
         WaittingInviteBox.CloseBox();
     }
 }

@@ -56,7 +56,6 @@ public sealed class FerrisWheelSeatMarkingItem : Component
             if (uid != OwnUid) continue;
             ExitFacilityVoice();
             AllowGuestVoice();
-            GameManager.Instance.selfPlayer?.UnFreeze();
         }
     }
 
@@ -112,7 +111,6 @@ public sealed class FerrisWheelSeatMarkingItem : Component
             m_IsInVoice = true;
         }
         GameManager.Instance.selfPlayer?.ClearTarget();
-        GameManager.Instance.selfPlayer?.Freeze();
         Park?.CloseMap();
     }
 

@@ -23,71 +23,57 @@ public sealed partial class SceneParkController
         if (selfPlayer.IsFrozen || selfPlayer.IsCarried) return;
         selfPlayer.BackForward(1);
         selfPlayer.ClearTarget();
-        selfPlayer.Freeze();
-        if (!selfPlayer.CheckSelfCanInteractable())
-        {
-            selfPlayer.UnFreeze();
-            return;
-        }
+        if (!selfPlayer.CheckSelfCanInteractable()) return;
         InitPrice();
         AskToRide(
-            FacilityType.TferrisWheel, $"您是否想要乘坐{FacilityTypeToName(FacilityType.TferrisWheel)}？", selfPlayer.UnFreeze,
-            Offer("单人出发", "X", ferrisWheelSinglePrice, "ferrisWheelSingle", selfPlayer.UnFreeze, () => RideFerrisWheelAlone(selfPlayer)),
+            FacilityType.TferrisWheel, $"您是否想要乘坐{FacilityTypeToName(FacilityType.TferrisWheel)}？", null,
+            Offer("单人出发", "X", ferrisWheelSinglePrice, "ferrisWheelSingle", null, RideFerrisWheelAlone),
             new UIMsgSecondaryBtnItem.SecondaryItemData
             {
                 BtnTxtInfo = "邀请好友",
                 showEnum = UIMsgSecondaryBtnItem.ShowExpenditureEnum.Gold,
                 ExpenditureTxtInfo = PriceText("X", ferrisWheelInvitePrice),
-                OnBtnClickAction = () => ChooseFerrisWheelPartner(selfPlayer),
+                OnBtnClickAction = ChooseFerrisWheelPartner,
             });
     }
 
-    private void RideFerrisWheelAlone(SelfPlayer self) => GameService.Instance.OnSendCSFacilityStart(
+    private void RideFerrisWheelAlone() => GameService.Instance.OnSendCSFacilityStart(
         FacilityType.TferrisWheel, FerrisWheelId, ModelType.Mtidle, 0, 0,
         _ =>
         {
             ParkDataManager.Instance.SetFacilityWaitingState(ParkDataManager.FacilityWaitingEnum.FerrisWheelWaiting);
-            if (self.IsAlive()) self.UnFreeze();
             TrackPlay(
                 FacilityType.TferrisWheel, ferrisWheelSinglePrice,
                 ("together_uid", ""), ("start_uid", DataManager.Instance.uid.ToString()));
         },
-        (_, _) => RidePartner.Refuse(self, RideFailed, 2));
+        (_, _) => Util.ShowFlyText(RideFailed, 2));
 
-    private void ChooseFerrisWheelPartner(SelfPlayer self)
+    private void ChooseFerrisWheelPartner()
     {
         var partners = ParkDataManager.Instance.GetVoiceRoomPlayersId();
         if (partners.Count == 0)
         {
-            RidePartner.Refuse(self, "当前没有可邀请的好友" + RidePartner.HowToMeet, HintTime);
+            Util.ShowFlyText("当前没有可邀请的好友" + RidePartner.HowToMeet, HintTime);
             return;
         }
-        if (RechargeManager.Instance.CheckCoinAndrRecharge(ferrisWheelInvitePrice, "ferrisWheelInvite"))
-        {
-            self.UnFreeze();
-            return;
-        }
+        if (RechargeManager.Instance.CheckCoinAndrRecharge(ferrisWheelInvitePrice, "ferrisWheelInvite")) return;
         UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg
         {
             PlayerList = partners,
-            SelectPlayersDelegate = chosen => InviteToFerrisWheel(self, chosen),
+            SelectPlayersDelegate = InviteToFerrisWheel,
         });
     }
 
-    private static void InviteToFerrisWheel(SelfPlayer self, List<long>? chosen)
+    private static void InviteToFerrisWheel(List<long>? chosen)
     {
-        if (RidePartner.Find(self, chosen) is not { } partner) return;
+        if (RidePartner.Find(chosen) is not { } partner) return;
         GameService.Instance.OnSendCSFacilityStart(
             FacilityType.TferrisWheel, FerrisWheelId, ModelType.Mtidle, partner.playerData.uid, 0,
-            _ => WaittingInviteBox.ShowBox(() =>
-            {
-                GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheelId);
-                if (self.IsAlive()) self.UnFreeze();
-            }),
+            _ => WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheelId)),
             (code, _) =>
             {
-                if (code == "OBE-311") RidePartner.Refuse(self, "目标玩家正在游玩其他设施", HintTime);
-                else RidePartner.Refuse(self, RideFailed, 2);
+                if (code == "OBE-311") Util.ShowFlyText("目标玩家正在游玩其他设施", HintTime);
+                else Util.ShowFlyText(RideFailed, 2);
             });
     }
 }

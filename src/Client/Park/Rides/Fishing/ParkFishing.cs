@@ -64,9 +64,8 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
         // Nothing interrupts the player's own cast.
         if (isFishing && currentFishingPlayer is SelfPlayer) return;
         StopTimers();
-        if (player is SelfPlayer self)
+        if (player is SelfPlayer)
         {
-            self.Freeze();
             GameManager.Instance.BeginTask(this, Controls.Moving);
             Mark?.Ban(true);
         }
@@ -123,7 +122,6 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
     {
         Mark?.Ban(false);
         GameManager.Instance.EndTask(this);
-        if (GameManager.Instance.selfPlayer is { } self) self.UnFreeze();
     }
 
     private void StopTimers()

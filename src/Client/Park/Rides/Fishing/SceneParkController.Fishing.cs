@@ -16,19 +16,17 @@ public sealed partial class SceneParkController
             Util.ShowFlyText("钓竿正在使用中...");
             return;
         }
-        selfPlayer.Freeze();
         fishingPrice = FindPrices(FacilityType.Tfishing, fishingPrice).Single;
         AskToRide(
-            FacilityType.Tfishing, $"您是否想要来次{fishingName}？", selfPlayer.UnFreeze,
-            Offer("看我的！", "X", fishingPrice, "fishing", selfPlayer.UnFreeze, () => PlayFishing(selfPlayer, fishing)));
+            FacilityType.Tfishing, $"您是否想要来次{fishingName}？", null,
+            Offer("看我的！", "X", fishingPrice, "fishing", null, () => PlayFishing(fishing)));
     }
 
-    private void PlayFishing(SelfPlayer selfPlayer, ParkFishing fishing) => GameService.Instance.OnSendCSFacilityStart(
+    private void PlayFishing(ParkFishing fishing) => GameService.Instance.OnSendCSFacilityStart(
         FacilityType.Tfishing, fishing.MachineID, ModelType.Mtidle, 0, 0,
         _ => TrackPlay(FacilityType.Tfishing, fishingPrice),
         (code, _) =>
         {
             if (code == "OBE-322") Util.ShowFlyText(fishingName + "活动暂未开放");
-            if (selfPlayer.IsAlive()) selfPlayer.UnFreeze();
         });
 }

@@ -100,11 +100,11 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         group.secondsLeft = seconds;
     }
 
-    private static void Fire(ChairGroupState group, long late)
+    private void Fire(ChairGroupState group, long late)
     {
         group.animation?.Play($"MegaDropSit{group.id + 1}", 0, Math.Min(late / ClipTime, 1));
         (group.needFire, group.fireTimeStamp) = (false, -1);
-        TimerScheduler.Instance.DelayCall((int)Math.Max(0, TopTime - late), () =>
+        this.After((int)Math.Max(0, TopTime - late), () =>
         {
             var thrown = group.onReachTopCallback;
             group.onReachTopCallback = null;
@@ -150,7 +150,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         var self = player as SelfPlayer;
         if (self is not null)
         {
-            self.Freeze();
+            GameManager.Instance.BeginTask(this, Controls.Moving);
             IsSelfPlaying = true;
         }
         (chair.player, chair.beginTimeStamp) = (player, beginTimestamp);
@@ -197,7 +197,7 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         player.OwnFacility = FacilityType.Tidle;
         if (player is not SelfPlayer self) return;
         IsSelfPlaying = false;
-        self.UnFreeze();
+        GameManager.Instance.EndTask(this);
         // On the way up one saw one's own face; now it goes on ahead.
         CameraController.Instance?.TurnSlowly(self.Transform.Forward, pitch: 10);
         self.ForceSetPosition(self.Transform.LocalPosition);

@@ -23,15 +23,10 @@ public sealed partial class SceneParkController
             Util.ShowFlyText(FacilityTypeToName(FacilityType.TturboDrop) + "当前没有空位");
             return;
         }
-        selfPlayer.Freeze();
         megaDropPrice = FindPrices(FacilityType.TturboDrop, megaDropPrice).Single;
         AskToRide(FacilityType.TturboDrop, "是否找点刺激？", Undo, Offer("出发！", "x", megaDropPrice, "MegaDrop", Undo, () => PlayMegaDrop(selfPlayer)));
 
-        void Undo()
-        {
-            tower.PushPlayerOut(selfPlayer);
-            selfPlayer.UnFreeze();
-        }
+        void Undo() => tower.PushPlayerOut(selfPlayer);
     }
 
     public void PlayMegaDrop(SelfPlayer selfPlayer)
@@ -40,10 +35,6 @@ public sealed partial class SceneParkController
         GameService.Instance.OnSendCSFacilityStart(
             FacilityType.TturboDrop, tower.MachineID, ModelType.Mtidle, 0, tower.GetUnusedSitId(),
             _ => TrackPlay(FacilityType.TturboDrop, megaDropPrice),
-            (_, _) =>
-            {
-                tower.PushPlayerOut(selfPlayer);
-                selfPlayer.UnFreeze();
-            });
+            (_, _) => tower.PushPlayerOut(selfPlayer));
     }
 }

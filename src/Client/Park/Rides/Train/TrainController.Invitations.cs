@@ -15,49 +15,41 @@ public sealed partial class TrainController
         _ => "对方拒绝了你的邀请",
     };
 
-    private void ChoosePartner(SelfPlayer self)
+    private void ChoosePartner()
     {
         if (!VoiceRoomManager.Instance.IsInVoiceMainRoom)
         {
-            RidePartner.Refuse(self, "加入语音后才能邀请同伴哦" + RidePartner.HowToMeet, 2);
+            Util.ShowFlyText("加入语音后才能邀请同伴哦" + RidePartner.HowToMeet, 2);
             return;
         }
-        if (RechargeManager.Instance.CheckCoinAndrRecharge(doublePrice, "double_carriage"))
-        {
-            self.UnFreeze();
-            return;
-        }
+        if (RechargeManager.Instance.CheckCoinAndrRecharge(doublePrice, "double_carriage")) return;
         UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg
         {
             PlayerList = ParkDataManager.Instance.GetVoiceRoomPlayersId(),
-            SelectPlayersDelegate = chosen => Invite(self, chosen),
+            SelectPlayersDelegate = Invite,
         });
     }
 
-    private void Invite(SelfPlayer self, List<long>? chosen)
+    private void Invite(List<long>? chosen)
     {
-        if (RidePartner.Find(self, chosen) is not { } partner) return;
+        if (RidePartner.Find(chosen) is not { } partner) return;
         ListenToReply(true);
         GameService.Instance.OnSendCSFacilityStart(
             Type, StationId, ModelType.Mtidle, partner.playerData.uid, 0,
             _ =>
             {
                 waittingInvite = true;
-                WaittingInviteBox.ShowBox(() => CancelInvitation(self));
+                WaittingInviteBox.ShowBox(CancelInvitation);
             },
             (code, _) =>
             {
-                if (code == "OBE-311") RidePartner.Refuse(self, "目标玩家正在游玩其他设施", 0.5f);
-                else RidePartner.Refuse(self, Failed, 2);
+                if (code == "OBE-311") Util.ShowFlyText("目标玩家正在游玩其他设施", 0.5f);
+                else Util.ShowFlyText(Failed, 2);
                 ListenToReply(false);
             });
     }
 
-    private void CancelInvitation(SelfPlayer self)
-    {
-        GameService.Instance.OnSendCSFacilityCancel(Type, StationId, StopWaiting, (_, _) => Util.ShowFlyText("取消等待失败", 2));
-        if (self.IsAlive()) self.UnFreeze();
-    }
+    private void CancelInvitation() => GameService.Instance.OnSendCSFacilityCancel(Type, StationId, StopWaiting, (_, _) => Util.ShowFlyText("取消等待失败", 2));
 
     private void ListenToReply(bool isListening)
     {
@@ -79,12 +71,10 @@ public sealed partial class TrainController
         if (Self is not { } self) return;
         if (!push.IsAgree)
         {
-            RidePartner.Refuse(self, Explain(push.CancelType), 3);
+            Util.ShowFlyText(Explain(push.CancelType), 3);
             return;
         }
         var partner = GameManager.Instance.GetPlayer(push.InviteeUid);
-        // Whoever took the invitation back a moment too late rides all the same.
-        self.Freeze();
         EnterVoice(push.ChannelUid, self, partner);
         ReadySelfTrain(partner, self, false);
         Track(doublePrice, push.InviteeUid.ToString(), push.ChannelUid);
@@ -100,7 +90,6 @@ public sealed partial class TrainController
             GameService.Instance.OnSendCSFacilityCancel(Type, StationId);
             StopWaiting();
         }
-        self.Freeze();
         var partner = GameManager.Instance.GetPlayer(push.InviterUid);
         EnterVoice(push.ChannelUid, self, partner);
         ReadySelfTrain(self, partner, false);

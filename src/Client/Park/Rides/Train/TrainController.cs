@@ -56,28 +56,18 @@ public sealed partial class TrainController
     /// <summary>The player has walked up to the train.</summary>
     public void TakeTrain(SelfPlayer selfPlayer, Collider collider)
     {
-        if (collider.Object.GetBelow<BoxCollider>() is { } wall)
-        {
-            var place = selfPlayer.Transform.Position;
-            var (min, max) = wall.Bounds;
-            selfPlayer.ForceSetPosition(place + Maths.Normalize(place - Vector3.Clamp(place, min, max)));
-        }
-        selfPlayer.Freeze();
-        if (!selfPlayer.CheckSelfCanInteractable())
-        {
-            selfPlayer.UnFreeze();
-            return;
-        }
+        if (collider.Object.GetBelow<BoxCollider>() is { } wall) selfPlayer.StepAwayFrom(wall.ClosestPoint(selfPlayer.Transform.Position));
+        if (!selfPlayer.CheckSelfCanInteractable()) return;
         InitPrice();
         SceneParkController.AskToRide(
-            Type, "您是否想要乘坐" + SceneParkController.FacilityTypeToName(Type), selfPlayer.UnFreeze,
-            SceneParkController.Offer("单人出发", "X", singlePrice, "single_carriage", selfPlayer.UnFreeze, () => RideAlone(selfPlayer)),
+            Type, "您是否想要乘坐" + SceneParkController.FacilityTypeToName(Type), null,
+            SceneParkController.Offer("单人出发", "X", singlePrice, "single_carriage", null, () => RideAlone(selfPlayer)),
             new UIMsgSecondaryBtnItem.SecondaryItemData
             {
                 BtnTxtInfo = "邀请好友",
                 showEnum = UIMsgSecondaryBtnItem.ShowExpenditureEnum.Gold,
                 ExpenditureTxtInfo = SceneParkController.PriceText("X", doublePrice),
-                OnBtnClickAction = () => ChoosePartner(selfPlayer),
+                OnBtnClickAction = ChoosePartner,
             });
     }
 
@@ -91,7 +81,7 @@ public sealed partial class TrainController
             ReadySelfTrain(null, self, true);
             Track(singlePrice, "");
         },
-        (_, _) => RidePartner.Refuse(self, Failed, 2));
+        (_, _) => Util.ShowFlyText(Failed, 2));
 
     private static void Track(int cost, string partner, string? room = null)
     {
@@ -169,7 +159,6 @@ public sealed partial class TrainController
     {
         photoCameras.Clear();
         CameraController.Instance?.EndWatchCarriage();
-        Self?.UnFreeze();
         GameManager.Instance.music?.Resume();
         GameService.Instance.OnSendCSFacilityExit(Type, StationId);
         if (currentSelfTrain is { } ride)

@@ -43,7 +43,7 @@ public abstract class StagePlayersPanel : UIPopWindow
         if (GameManager.Instance.GetPlayer(m_RecordPlayerId) is not { } singer || GiftManager.GetGiftLocalCfg(gift) is not { } row) return;
         if (ResourceManager.Instance.LoadSceneObject(row.PreafabPath ?? "") is not { } effect) return;
         effect.Transform.Position = singer.Transform.Position + (row.ParentSceneObject == "head" ? Head : default);
-        TimerScheduler.Instance.DelayCall(row.RunTime, () => Util.DestroySceneObject(effect));
+        effect.DestroyAfter(row.RunTime);
     }
 
     private void SetTroopPlayerInfo()

@@ -122,9 +122,8 @@ public abstract class ParkPetDogBase : PetDogBase
         if (isHeld) PlayAnim(row.TriggerName, true);
         else PlayAnim(row.TriggerName);
         if (!isHeld && ended is null) return;
-        TimerScheduler.Instance.DelayCall(row.AnimTime, () =>
+        this.After(row.AnimTime, () =>
         {
-            if (!IsAlive) return;
             if (isHeld) PlayAnim(row.TriggerName, false);
             ended?.Invoke();
         });

@@ -24,9 +24,9 @@ public sealed partial class SelfPetDog
         var distance = Vector3.Distance(Transform.Position, owner.playerData.position);
         if (distance < Beside && m_RecordDelayIndex == NoTimer)
         {
-            m_RecordDelayIndex = TimerScheduler.Instance.DelayCall(World.Random.Next(5000, 10000), () =>
+            m_RecordDelayIndex = this.After(World.Random.Next(5000, 10000), () =>
             {
-                if (IsAlive && m_PetAnimationState != PetAnimationState.Facility && Vector3.Distance(Transform.Position, owner.playerData.position) < Beside)
+                if (m_PetAnimationState != PetAnimationState.Facility && Vector3.Distance(Transform.Position, owner.playerData.position) < Beside)
                     SetPetAnimationState(PetAnimationState.Idel);
             });
         }
@@ -63,30 +63,30 @@ public sealed partial class SelfPetDog
         _targetRotation = Angle.Wrap(Angle.YawOf(way));
         Transform.LocalRotation = Angle.Yaw(_targetRotation);
         PlayRunAnim(true, true);
-        After(RunTime, () =>
+        GoOnAfter(RunTime, () =>
         {
             PlayRunAnim(false, false);
             PlayBarking();
         });
-        TimerScheduler.Instance.DelayCall(BarkTime, () => m_IsRandomAnimation = false);
+        this.After(BarkTime, () => m_IsRandomAnimation = false);
     }
 
     private void Visit(long uid)
     {
         SetPetAnimationState(PetAnimationState.Follow, uid);
-        After(VisitTime, () =>
+        GoOnAfter(VisitTime, () =>
         {
             PlayRunAnim(false, false);
             PlaySmell();
         });
-        After(ReturnTime, () => SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid));
-        TimerScheduler.Instance.DelayCall(SceneTime, () => m_IsRandomAnimation = false);
+        GoOnAfter(ReturnTime, () => SetPetAnimationState(PetAnimationState.Follow, DataManager.Instance.uid));
+        this.After(SceneTime, () => m_IsRandomAnimation = false);
     }
 
     /// <summary>Goes on with a scene, unless the dog is gone or its owner has taken a ride meanwhile.</summary>
-    private void After(int milliseconds, Action next) => TimerScheduler.Instance.DelayCall(milliseconds, () =>
+    private void GoOnAfter(int milliseconds, Action next) => this.After(milliseconds, () =>
     {
-        if (IsAlive && m_PetAnimationState != PetAnimationState.Facility) next();
+        if (m_PetAnimationState != PetAnimationState.Facility) next();
     });
 
     private void ParkDogAnimationPlay(CommandType command)

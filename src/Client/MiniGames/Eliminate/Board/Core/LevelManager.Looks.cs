@@ -63,10 +63,7 @@ public sealed partial class LevelManager
         return effect;
     }
 
-    private static void End(SceneObject thing, float time) => TimerScheduler.Instance.DelayCall((int)(time * 1000), () =>
-    {
-        if (thing.IsAlive()) thing.Destroy();
-    });
+    private static void End(SceneObject thing, float time) => thing.DestroyAfter((int)(time * 1000));
 
     private List<Square> Line(Func<int, Square?> at)
     {

@@ -1,0 +1,20 @@
+using DefProto;
+using CancelType = DefProto.GameTeam.Types.CancelType;
+
+namespace Server;
+
+/// <summary>Somebody calls somebody else into a team; they may call several.</summary>
+internal sealed class TeamInvitation(GroupTeam team, Player inviter, Player invitee) : Question(inviter, invitee)
+{
+    public GroupTeam Team => team;
+
+    public override bool Replaces(Question before) => before is TeamInvitation other && (other.Team, other.From, other.To) == (team, From, To);
+
+    public override void Tell(Denial how, Player? by)
+    {
+        if (by != From) Answer(isAgreed: false, how == Denial.Refused ? CancelType.Ctmanual : CancelType.Ctidle);
+    }
+
+    public void Answer(bool isAgreed, CancelType why = CancelType.Ctidle) =>
+        From.Push("game.team.reply_push", new SCGameTeamReplyPush { InviteeId = To.Uid, IsAgree = isAgreed, Cancel = why });
+}

@@ -1,0 +1,45 @@
+namespace Server;
+
+/// <summary>
+/// What players have asked each other and nobody has answered yet. Each question ends once: by an answer, taken back, out of
+/// time, when one of the two leaves or is taken up by something else, or by a newer one.
+/// </summary>
+internal sealed class Questions(ParkServer server) : Feature(server)
+{
+    private readonly List<Question> open = [];
+
+    /// <summary>Asks; what it replaces is taken back.</summary>
+    /// <param name="patience">How long there is to answer.</param>
+    public void Ask(Question question, TimeSpan patience)
+    {
+        End(question.Replaces, Denial.TakenBack, question.From);
+        open.Add(question);
+        Server.Clock.After(patience, () => End(question, Denial.Late));
+    }
+
+    /// <summary>The question that is answered now; it no longer stands. None when it has ended before.</summary>
+    public T? Take<T>(Predicate<T> condition) where T : Question
+    {
+        var found = open.OfType<T>().FirstOrDefault(question => condition(question));
+        if (found is not null) open.Remove(found);
+        return found;
+    }
+
+    public void End(Question question, Denial how, Player? by = null)
+    {
+        if (open.Remove(question)) question.Tell(how, by);
+    }
+
+    public void End(Predicate<Question> condition, Denial how, Player? by = null)
+    {
+        foreach (var question in open.FindAll(condition)) End(question, how, by);
+    }
+
+    /// <summary>Ends all that somebody has asked, or was asked.</summary>
+    public void EndAll(Player player, Denial how) => End(question => question.From == player || question.To == player, how, player);
+
+    public override void OnLeaving(Scene scene, Player player) =>
+        End(question => question.Scene == scene && (question.From == player || question.To == player), Denial.Left, player);
+
+    public override void OnLogout(Player player) => EndAll(player, Denial.Left);
+}
