@@ -33,6 +33,7 @@ public sealed class LastingLine(int mostAhead, bool answers) : IDuplexPipe
     private CancellationTokenSource? current;
     private int latest;
     private bool mustConfirm;
+    private volatile bool isLeaving;
     private long received;
     private long confirmed;
     private long dropped;
@@ -98,6 +99,13 @@ public sealed class LastingLine(int mostAhead, bool answers) : IDuplexPipe
         outgoing.Reader.CancelPendingRead();
     }
 
+    /// <summary>Says goodbye after what was said up to now. Whatever is written later is lost.</summary>
+    public void HangUp()
+    {
+        isLeaving = true;
+        outgoing.Reader.CancelPendingRead();
+    }
+
     /// <summary>The line is over: whoever reads it has all that came.</summary>
     public async Task End()
     {
@@ -152,7 +160,7 @@ public sealed class LastingLine(int mostAhead, bool answers) : IDuplexPipe
                     foreach (var part in fresh) carrier.Write(part.Span);
                     sent += fresh.Length;
                 }
-                var isLast = read.IsCompleted && fresh.IsEmpty;
+                var isLast = read.IsCompleted || isLeaving;
                 if (isLast)
                 {
                     BinaryPrimitives.WriteInt32LittleEndian(carrier.GetSpan(HeadSize), Goodbye);

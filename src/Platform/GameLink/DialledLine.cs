@@ -45,10 +45,10 @@ internal sealed class DialledLine : ILine
     public Task Over { get; }
 
     /// <summary>Tells the server that nobody will come back, for whom it would wait.</summary>
-    public async Task SayGoodbye()
+    public Task SayGoodbye()
     {
-        await line.Output.CompleteAsync().ConfigureAwait(false);
-        await Task.WhenAny(carrying, Task.Delay(LongestGoodbye)).ConfigureAwait(false);
+        line.HangUp();
+        return Task.WhenAny(carrying, Task.Delay(LongestGoodbye));
     }
 
     public async ValueTask DisposeAsync()

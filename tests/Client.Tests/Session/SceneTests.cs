@@ -148,10 +148,12 @@ public sealed class SceneTests
         park.RunUntil(() => anna.Window is ChooseAvatarController);
         var choice = (ChooseAvatarController)anna.Window!;
         anna.Press(choice.list.Rows.Select(row => row.Get<ChooseAvatarItemController>()!).First(item => item.GetAvatarID() == 300003).OnClick);
+        anna.Do(() => choice._name.Value = " 安娜 ");
+        anna.Press(choice.OnEndEdit);
         anna.Press(choice.OnConfirm);
         park.Run(1);
-        Assert.Equal(300003, anna.Self!.avatarID);
-        Assert.Equal(300003, ben.See(anna)!.avatarID);
+        Assert.Equal((300003, "安娜"), (anna.Self!.avatarID, anna.Self.playerData.nick_name));
+        Assert.Equal((300003, "安娜"), (ben.See(anna)!.avatarID, ben.See(anna)!.playerData.nick_name));
         Assert.IsType<NewUserNoticeController>(anna.Window);
     }
 

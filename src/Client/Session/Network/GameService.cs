@@ -29,8 +29,9 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
 
     private const float HintTime = 4;
 
-    /// <summary>The machine of whoever opened the park may sleep for a minute.</summary>
-    private const int LongestSilence = 80;
+    /// <summary>So many seconds without a word from a park. A friend's machine may stand still for a minute.</summary>
+    private const int LongestSilence = 45;
+    private const int VisitLongestSilence = 80;
 
     private double nextHint;
     private (string Text, double Time)? lastWord;
@@ -63,7 +64,7 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
         var client = _client = new GameLink(ClientSettings.Current.Lines, World.Current.Time.Provider)
         {
             ConnectTime = LostPark.IsVisit ? VisitConnectTime : ConnectTime,
-            LongestSilence = LongestSilence,
+            LongestSilence = LostPark.IsVisit ? VisitLongestSilence : LongestSilence,
         };
         clientOnRouted = false;
         client.StateChanged += OnNetworkState;
