@@ -1,6 +1,7 @@
 using DefProto;
 using Card = DefProto.BombCat.Types.Card;
 using CardType = DefProto.BombCat.Types.CardType;
+using Phase = DefProto.BombCat.Types.Phase;
 
 namespace Gallery;
 
@@ -14,9 +15,13 @@ public sealed class SubGameBombCatWindowsSample : Sample
 
     public void Throw() => Open(UIDef.SubGameBombCatRunGift);
 
-    public void End() => Open(UIDef.SubGameBombCatEndGift, new SCBombCatInfoPush());
+    public void End() => Open(UIDef.SubGameBombCatEndGift, SubGameMainUIBombCatSample.Show(Phase.Settle));
 
-    public void Places() => Open(UIDef.SubGameBombCatEndSpectator);
+    public void Places()
+    {
+        SubGameMainUIBombCatSample.Show(Phase.Settle);
+        Open(UIDef.SubGameBombCatEndSpectator);
+    }
 
     private static void Open(string path, object? arg = null)
     {

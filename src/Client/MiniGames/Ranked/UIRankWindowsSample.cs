@@ -10,7 +10,7 @@ public sealed class UIRankWindowsSample : Sample
 
     public void Matched() => Open(UIDef.UIRankGameMatchSuccess, new SCHouseGameUpdate
     {
-        GameData = new HouseGame { QualifyingParam = new() { Dan = 8, QualifyingEnterTimestamp = long.MaxValue / 2, QualifyingGameType = HouseGame.Types.Type.FindSomething } },
+        GameData = new HouseGame { QualifyingParam = new() { Dan = 8, QualifyingEnterTimestamp = TimeUtil.GetServerTimeStampToMilliseconds() + 8000, QualifyingGameType = HouseGame.Types.Type.FindSomething } },
         Players = { Pair.Select(player => new HouseGamePlayer { User = new() { Uid = player.Uid, Nickname = player.Nickname, PhotoUrl = player.PhotoUrl } }) },
     });
 
