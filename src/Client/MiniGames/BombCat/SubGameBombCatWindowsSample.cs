@@ -1,7 +1,6 @@
 using DefProto;
 using Card = DefProto.BombCat.Types.Card;
 using CardType = DefProto.BombCat.Types.CardType;
-using Phase = DefProto.BombCat.Types.Phase;
 
 namespace Gallery;
 
@@ -15,11 +14,11 @@ public sealed class SubGameBombCatWindowsSample : Sample
 
     public void Throw() => Open(UIDef.SubGameBombCatRunGift);
 
-    public void End() => Open(UIDef.SubGameBombCatEndGift, SubGameMainUIBombCatSample.Show(Phase.Settle));
+    public void End() => Open(UIDef.SubGameBombCatEndGift, SubGameMainUIBombCatSample.Table());
 
     public void Places()
     {
-        SubGameMainUIBombCatSample.Show(Phase.Settle);
+        SubGameMainUIBombCatSample.Table();
         Open(UIDef.SubGameBombCatEndSpectator);
     }
 

@@ -11,14 +11,14 @@ public sealed class SubGameMainUIBombCatSample : Sample
 
     public void Waiting() => Start();
 
-    public void OwnTurn() => Show(Phase.Running);
+    public void OwnTurn() => Table();
 
     /// <summary>Four sit at the table; the player is the first of them.</summary>
-    internal static SCBombCatInfoPush Show(Phase phase)
+    internal static SCBombCatInfoPush Table()
     {
         Start();
         var now = TimeUtil.GetServerTimeStampToMilliseconds();
-        var info = new SCBombCatInfoPush { Phase = phase, StartTime = now - 1, RotationDirection = true, DrawDeckCount = 18, DrawBombPercent = 0.16f, OperationStartTime = now, OperationEndTime = now + 10000 };
+        var info = new SCBombCatInfoPush { Phase = Phase.Running, StartTime = now - 1, RotationDirection = true, DrawDeckCount = 18, DrawBombPercent = 0.16f, OperationStartTime = now, OperationEndTime = now + 10000 };
         foreach (var (number, name) in Names.Index())
         {
             var player = new DefProto.BombCat.Types.Player { Uid = number, Number = number, Nickname = name, PhotoUrl = $"avatar:{300001 + number}", Rank = number + 1 };
