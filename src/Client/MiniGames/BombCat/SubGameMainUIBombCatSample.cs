@@ -9,9 +9,18 @@ public sealed class SubGameMainUIBombCatSample : Sample
 {
     private static readonly string[] Names = ["小满", "大熊", "一颗小星星", "阿月"];
 
+    public override double Time => 1.5;
+
     public void Waiting() => Start();
 
     public void OwnTurn() => Table();
+
+    public void Chosen()
+    {
+        var card = Table().Players[0].Cards.Values.First(card => card.Type == CardType.CtForce);
+        World.Current.RunFrame();
+        World.Current.FindFirst<SubGameMainUIBombCat>()!.ChangeSelectCard(card.Id);
+    }
 
     /// <summary>Four sit at the table; the player is the first of them.</summary>
     internal static SCBombCatInfoPush Table()
