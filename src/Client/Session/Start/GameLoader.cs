@@ -129,6 +129,7 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
     private void ShowProgress()
     {
         isFakeLoading = true;
+        FakeLoadingGo.IsActive = false;
         currentDownloadProgress = FormTeamBundleDownloadSlider.Value = 0;
         FormTeamBundleDownloadSliderGo.IsActive = true;
         FormTeamBundleDownloadRetryBtn.Object.IsActive = homeButton.Object.IsActive = false;
