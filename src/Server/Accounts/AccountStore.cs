@@ -103,7 +103,8 @@ public sealed partial class AccountStore : IDisposable
     {
         var user = account.User.Clone();
         change(user);
-        if (!Write("UPDATE accounts SET user = $user WHERE uid = $uid", ("$uid", user.Uid), ("$user", user.ToByteArray())))
+        // What is given to a resident lasts as long as they live here.
+        if (!Write("UPDATE accounts SET user = $user WHERE uid = $uid", ("$uid", user.Uid), ("$user", user.ToByteArray())) && accounts.ContainsKey(user.Uid))
             throw new InvalidOperationException($"There is no account {user.Uid}.");
         before.TryAdd(account, account.User);
         account.User = user;

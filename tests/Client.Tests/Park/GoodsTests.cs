@@ -31,6 +31,18 @@ public sealed class GoodsTests
     }
 
     [Fact]
+    public void A_resident_puts_on_at_once_what_they_are_given()
+    {
+        const int Look = 300005;
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        var (uid, resident) = anna.Do(() => GameManager.Instance.OtherPlayers.Single());
+        anna.Do(() => GameService.Instance.GoodsBuyAndUse(Look, 1, uid, DefProto.Type.Erole, null));
+        park.RunUntil(() => resident.avatarID == Look);
+        Assert.Equal(StartCoins - 99, Coins(anna));
+    }
+
+    [Fact]
     public void A_hammered_player_stands_stunned_until_it_is_over()
     {
         using var park = new TestPark();
