@@ -61,18 +61,27 @@ public sealed class RankedTests : IDisposable
     [Fact]
     public void Who_leaves_a_match_has_lost_it()
     {
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        var lobbies = new[] { Enter(anna), Enter(ben) };
-        foreach (var (player, lobby) in new[] { anna, ben }.Zip(lobbies)) player.Press(lobby.OnClickPrepare);
-        park.Run(0.5);
-        anna.Press(lobbies[0].OnClickRankStart);
-        park.Run(9);
-        park.Run(6);
-        Assert.Equal(Phase.Gaming, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.Phase));
+        var (anna, ben) = BeginTogether();
         foreach (var player in new[] { anna, ben }) player.Do(App.ForceQuitSubGame);
         park.FindLobby(ben);
         park.RunUntil(() => ben.Window is UIRankGameAccount);
         Assert.Equal("只有CP、搭子关系一起游戏，才会获得胜点提升段位", ((UIRankGameAccount)ben.Window!).txt_LvUpInfo.Value);
+    }
+
+    [Fact]
+    public void Whose_mate_gives_up_may_still_win()
+    {
+        var (anna, ben) = BeginTogether();
+        anna.Do(App.ForceQuitSubGame);
+        park.FindLobby(anna);
+        park.Run(1);
+        var house = park.Server.Get<Houses>().Find(park.Server.Find(ben.Uid)!)!;
+        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+        park.Run(0.5);
+        ben.Do(App.ForceQuitSubGame);
+        park.FindLobby(ben);
+        park.RunUntil(() => ben.Window is UIRankGameAccount);
+        Assert.Contains(ben.World.FindAll<Text>(), text => text.Value.StartsWith("胜利", StringComparison.Ordinal));
     }
 
     [Fact]
@@ -85,6 +94,18 @@ public sealed class RankedTests : IDisposable
                 var prize = i % 2 * 66;
                 Assert.Equal(prize, TicketPrinter.PrizeOf(printer.Print(1, type, prize)));
             }
+    }
+
+    private (ParkPlayer Anna, ParkPlayer Ben) BeginTogether()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var lobbies = new[] { Enter(anna), Enter(ben) };
+        foreach (var (player, lobby) in new[] { anna, ben }.Zip(lobbies)) player.Press(lobby.OnClickPrepare);
+        park.Run(0.5);
+        anna.Press(lobbies[0].OnClickRankStart);
+        park.Run(15);
+        Assert.Equal(Phase.Gaming, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.Phase));
+        return (anna, ben);
     }
 
     private UIFormTeamRank Enter(ParkPlayer player)
