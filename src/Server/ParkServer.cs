@@ -133,7 +133,7 @@ public sealed class ParkServer : IDisposable
     /// <summary>Tells all others who closes the park, and lets them go.</summary>
     public void SayGoodbye(string account) => Do(() =>
     {
-        var host = Accounts.Find(account)?.User.NickName ?? "主人";
+        var host = Accounts.Find(account)?.User.NickName ?? "乐园主人";
         foreach (var connection in connections)
             if (connection.Player?.Account.Name != account) End(connection, $"{host}关闭了乐园");
     });

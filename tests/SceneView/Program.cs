@@ -6,7 +6,8 @@ using Engine;
 //   SceneView shot.png "eye" "target" [seconds=2] [quality=0] [height=720] [name=value …] path …
 // "active=Name" switches on what the game shows only at times, such as the night of the ghosts.
 // Several templates stand side by side; "name=value" sets a number on every animator, "state=Name" plays a state.
-// Add the components of the client by "with=path of a library"; without them scenes tell what they miss.
+// Add the components of the client by "with=artifacts/publish/App/release/Client.dll", after "dotnet publish src/App -c Release";
+// without them scenes tell what they miss.
 if (args.Length < 4)
 {
     Console.Error.WriteLine("SceneView shot.png \"eye\" \"target\" [seconds=2] [quality=0] [height=720] [with=Client.dll] [state=Name] [parameter=1] path …");

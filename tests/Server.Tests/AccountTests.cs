@@ -27,15 +27,15 @@ public class AccountTests
             Assert.Equal("OEB-014", other.Refused<SCLogin>("gateway.connector.login", guess));
             var forged = new Payment(payment) { Secret = "guess", Uuid = 8 };
             Assert.Equal("OBE-010", other.Refused<PaymentReceipt>("host.payment.done", forged));
-            // The host tells twice when it has missed the receipt. From elsewhere anybody could tell.
+            // The host tells twice when it has missed the receipt. A guest's machine is believed like the park's own: it is play money.
             other.Ask<PaymentReceipt>("host.payment.done", payment);
-            Assert.Equal("OBE-009", test.Connect(isOwn: false).Refused<PaymentReceipt>("host.payment.done", new Payment(payment) { Uuid = 9 }));
+            test.Connect(isOwn: false).Ask<PaymentReceipt>("host.payment.done", new Payment(payment) { Uuid = 9 });
 
             var player = test.Connect();
             var user = player.Enter("阿星").User;
             Assert.Equal(uid, user.Uid);
             Assert.Equal(300001, Assert.Single(user.Roles).Avatar);
-            Assert.Equal(560, user.Amount(Money.Types.Type.GoldCoin));
+            Assert.Equal(620, user.Amount(Money.Types.Type.GoldCoin));
             Assert.Equal(7, player.Ask<SCUserClientLoad>("user.client.load", new CSUserClientLoad()).Save.ParkGuideViewedMaxId[1]);
         }
     }
