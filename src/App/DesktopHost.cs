@@ -33,7 +33,11 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         var servers = new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt"));
         lines = new TcpLineMaker(servers);
         // Whoever ends the game from outside, as with Ctrl+C in its terminal, leaves the park at once like all others.
-        ends = [.. new[] { PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP }.Select(signal => PosixSignalRegistration.Create(signal, _ => lines.HangUp()))];
+        ends = [.. new[] { PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP }.Select(signal => PosixSignalRegistration.Create(signal, _ =>
+        {
+            lines.HangUp();
+            Quit();
+        }))];
         address = options.Server ?? new ParkAddress("127.0.0.1", park!.Port);
         account = PlayerAccount.Load(options.DataFolder, servers, out loss);
         if (options.Name is { } name && name != account.NickName) KeepName(name);

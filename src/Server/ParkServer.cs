@@ -14,8 +14,6 @@ namespace Server;
 /// </summary>
 public sealed class ParkServer : IDisposable
 {
-    /// <summary>Who says nothing in so many looks at the clients, a minute and a half, has gone. A machine may have slept for a minute.</summary>
-    private const int MostSilentLooks = 18;
     private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(5);
 
     private readonly Dictionary<Type, Feature> features = [];
@@ -298,7 +296,7 @@ public sealed class ParkServer : IDisposable
     private void DropTheSilent()
     {
         foreach (var connection in connections)
-            if (++connection.SilentLooks > MostSilentLooks) connection.Close();
+            if (++connection.SilentLooks > connection.MostSilentLooks) connection.Close();
     }
 
     private Feature Get(Type type)

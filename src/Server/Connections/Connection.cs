@@ -49,6 +49,9 @@ public sealed class Connection
     /// <summary>How often the park has looked since the client last said something.</summary>
     internal int SilentLooks { get; set; }
 
+    /// <summary>After so many, a minute, they have gone.</summary>
+    internal int MostSilentLooks { get; set; } = 12;
+
     private bool IsClosed => end.IsCancellationRequested;
 
     public void Push(string route, IMessage message) => server.Send(this, PushBytes(route, message));

@@ -11,6 +11,9 @@ namespace Server;
 internal sealed class Doorway(ParkServer server)
 {
     private const int MostAhead = 64 << 10;
+
+    /// <summary>Who can come back is missed after a minute and a half: their machine may have slept for a minute.</summary>
+    private const int MostSilentLooks = 18;
     private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(60);
 
     private readonly ConcurrentDictionary<Guid, Visit> visits = [];
@@ -71,6 +74,7 @@ internal sealed class Doorway(ParkServer server)
         // Two greetings may arrive at once.
         if (visits.GetOrAdd(key, visit) is var known && known != visit) return known;
         var client = visit.Client = server.Take(visit.Line, isOwn);
+        client.MostSilentLooks = MostSilentLooks;
         _ = Serve();
         return visit;
 
