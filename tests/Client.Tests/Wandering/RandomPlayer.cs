@@ -53,12 +53,12 @@ internal sealed class RandomPlayer(TestPark park, string name, Random random)
     }
 
     /// <summary>Goes back to where one walks about.</summary>
-    /// <returns>False when there is no way.</returns>
-    public bool GetFree()
+    /// <returns>What keeps the player for good; none when they are free.</returns>
+    public string? WhyNotFree()
     {
         for (var i = 0; i < LongestWayOut; i++)
         {
-            if (IsFree() && Walks()) return true;
+            if (IsFree() && Walks()) return null;
             var before = Player.Do(() => UIRoot.Front);
             var dice = random.Next(4);
             if (dice < 2) Press(Key.Escape);
@@ -67,7 +67,8 @@ internal sealed class RandomPlayer(TestPark park, string name, Random random)
             park.Run(0.5);
             if (HasLeft) ComeBack("has left");
         }
-        return false;
+        return Player.Do(() => $"{name} is stuck in {SceneMan.Instance.GetCurrentSceneType()} at {Player.Self?.Transform.Position}, "
+            + $"{(IsFree() ? "free" : "not free")}{(Player.Self is { IsFrozen: true } ? ", frozen" : "")}, before them {UIRoot.Front?.Object.Path ?? "nothing"}");
     }
 
     /// <summary>What this player's game has otherwise than the server; none when they agree.</summary>

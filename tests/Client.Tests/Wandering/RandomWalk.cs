@@ -56,9 +56,9 @@ internal sealed class RandomWalk
                 if (players.Find(one => one.Player.Errors.Count > 0) is { } unlucky) return string.Join("\n", unlucky.Player.Errors);
             }
             foreach (var player in players)
-                if (!player.GetFree()) return $"{player.Player.Do(() => SceneMan.Instance.GetCurrentSceneType())} doesn't let go of somebody.";
-            // News may be on its way.
-            park.Run(1);
+                if (player.WhyNotFree() is { } reason) return reason;
+            // Somebody may be on their way to another scene.
+            for (var i = 0; i < 60 && players.Exists(player => player.Differs() is not null); i++) park.Run(0.5);
             return players.Select(player => player.Differs()).FirstOrDefault(difference => difference is not null);
         }
         catch (Exception fault)
