@@ -1,7 +1,7 @@
 namespace Client.Tests.Wandering;
 
 /// <summary>Somebody who presses whatever they see, and finds the way out of it when they have had enough.</summary>
-internal sealed class RandomPlayer(TestPark park, string name, Random random)
+internal sealed class RandomPlayer(TestPark park, ParkPlayer player, string name, Random random)
 {
     private const int DeedsTold = 25;
     private const int LongestWayOut = 250;
@@ -11,7 +11,7 @@ internal sealed class RandomPlayer(TestPark park, string name, Random random)
 
     private readonly List<string> deeds = [];
 
-    public ParkPlayer Player { get; private set; } = park.Join(name, delay: 0.02);
+    public ParkPlayer Player { get; private set; } = player;
 
     /// <summary>What the player has done last.</summary>
     public string Story => $"{name}: {string.Join(", ", deeds.TakeLast(DeedsTold))}";
@@ -49,7 +49,7 @@ internal sealed class RandomPlayer(TestPark park, string name, Random random)
     {
         Note(why);
         park.Leave(Player);
-        Player = park.Join(name, delay: 0.02);
+        Player = park.Join(name);
     }
 
     /// <summary>Goes back to where one walks about.</summary>

@@ -22,7 +22,7 @@ internal sealed class RandomWalk
     {
         random = new Random(seed);
         park = new TestPark(Residents, seed, FrameRate);
-        players = [.. new[] { "anna", "ben", "carl", "dora", "emil", "fay" }.Take(count).Select(name => new RandomPlayer(park, name, random))];
+        players = [.. new[] { "anna", "ben", "carl", "dora", "emil", "fay" }.Take(count).Select(name => new RandomPlayer(park, park.Join(name), name, random))];
     }
 
     /// <returns>What has gone wrong, and how it came to that; none when all is well.</returns>
