@@ -45,8 +45,8 @@ public sealed class LeavingTests : IDisposable
             if (moment == Moment.CutOff) park.Leave(gone);
             else gone.Do(App.ForceQuitSubGame);
             // The place of whoever is cut off waits for them for a while; the round may be over by then, and the lobby shows who is there.
-            for (var i = 0; i < 300 && !Knows(); i++) park.Wait(0.5);
-            Assert.True(Knows());
+            for (var i = 0; i < 300 && !Knows() && ben.Do(() => FormTeamDataManager.Instance is { IsInGame: true } or { IsSettlement: true }); i++) park.Wait(0.5);
+            park.RunUntil(Knows);
 
             bool Knows() => ben.World.FindAll<Text>().Any(text => text.Value == told || text.Value == "对方已经离开，这局就到这里啦。")
                 || (moment == Moment.CutOff && ben.World.FindFirst<UIFormTeam>() is not null);

@@ -16,8 +16,6 @@ internal sealed class RandomPlayer(TestPark park, ParkPlayer player, string name
     /// <summary>What the player has done last.</summary>
     public string Story => $"{name}: {string.Join(", ", deeds.TakeLast(DeedsTold))}";
 
-    private bool HasLeft => Player.Host.Reports.Any(report => report.Name == TrackPointManager.EVENT_LEAVE);
-
     public void Note(string deed) => deeds.Add(deed);
 
     /// <summary>Does the next thing that comes to mind.</summary>
@@ -41,7 +39,7 @@ internal sealed class RandomPlayer(TestPark park, ParkPlayer player, string name
                 Press(new System.Numerics.Vector2(random.NextSingle(), random.NextSingle()) * Player.World.Surface.Size, "anywhere");
                 break;
         }
-        if (HasLeft) ComeBack("has left");
+        if (Player.Host.HasQuit) ComeBack("has left");
     }
 
     /// <summary>The window is closed, or the power is gone; the player begins anew.</summary>
@@ -59,13 +57,23 @@ internal sealed class RandomPlayer(TestPark park, ParkPlayer player, string name
         for (var i = 0; i < LongestWayOut; i++)
         {
             if (IsFree() && Walks()) return null;
-            var before = Player.Do(() => UIRoot.Front);
-            var dice = random.Next(4);
-            if (dice < 2) Press(Key.Escape);
-            else if (dice == 2) PressOneOf(Buttons(before));
-            else Press(Pick(Steps), 0.5);
+            switch (random.Next(4))
+            {
+                case < 2:
+                    Press(Key.Escape);
+                    break;
+                case 2:
+                    PressOneOf(Buttons(Player.Do(() => UIRoot.Front)));
+                    break;
+                default:
+                    // Many seats let go of whoever wants to walk.
+                    Press(Pick(Steps), 0.5);
+                    break;
+            }
+            // A busy machine keeps those waiting who read files.
+            Thread.Sleep(i / 10);
             park.Run(0.5);
-            if (HasLeft) ComeBack("has left");
+            if (Player.Host.HasQuit) ComeBack("has left");
         }
         return Player.Do(() => $"{name} is stuck in {SceneMan.Instance.GetCurrentSceneType()} at {Player.Self?.Transform.Position}, "
             + $"{(IsFree() ? "free" : "not free")}{(Player.Self is { IsFrozen: true } ? ", frozen" : "")}, before them {UIRoot.Front?.Object.Path ?? "nothing"}");

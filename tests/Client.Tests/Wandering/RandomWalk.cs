@@ -1,10 +1,8 @@
-using Server;
-
 namespace Client.Tests.Wandering;
 
 /// <summary>
 /// Some players set out together, press whatever they see, and leave in the middle now and then. In the end each must stand in
-/// the park again, walk by the keys, and agree with the server. The same seed makes the same walk.
+/// the park again, walk by the keys, and agree with the server. The same seed begins the same walk.
 /// </summary>
 internal sealed class RandomWalk
 {
@@ -57,8 +55,12 @@ internal sealed class RandomWalk
             }
             foreach (var player in players)
                 if (player.WhyNotFree() is { } reason) return reason;
-            // Somebody may be on their way to another scene.
-            for (var i = 0; i < 60 && players.Exists(player => player.Differs() is not null); i++) park.Run(0.5);
+            // Somebody may be on their way to another scene, and a busy machine keeps those waiting who read it.
+            for (var i = 0; i < 60 && players.Exists(player => player.Differs() is not null); i++)
+            {
+                Thread.Sleep(i);
+                park.Run(0.5);
+            }
             return players.Select(player => player.Differs()).FirstOrDefault(difference => difference is not null);
         }
         catch (Exception fault)
@@ -75,20 +77,22 @@ internal sealed class RandomWalk
         {
             case 0:
                 var game = Games[random.Next(Games.Length)];
-                foreach (var player in players) player.Note($"plays {game}");
+                Note($"plays {game}");
                 park.Play(game, [.. all.Take(2)]);
                 break;
             case 1:
                 var scene = Scenes[random.Next(Scenes.Length)];
-                foreach (var player in players) player.Note($"goes to {scene}");
+                Note($"goes to {scene}");
                 foreach (var player in all) player.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
                 break;
             default:
-                var zones = all[0].World.FindAll<Collider>().Where(zone => zone.IsTrigger && zone.Object.IsActiveInTree && zone.Object.Name.Length > 0).Select(zone => zone.Object.Name).Distinct().ToList();
+                var zones = all[0].World.FindAll<Collider>().Where(zone => zone.IsTrigger && zone.Object.Name.Length > 0).Select(zone => zone.Object.Name).Distinct().ToList();
                 var place = zones[random.Next(zones.Count)];
-                foreach (var player in players) player.Note($"walks into {place}");
+                Note($"walks into {place}");
                 foreach (var player in all) player.WalkInto(place);
                 break;
         }
+
+        void Note(string plan) => players.ForEach(player => player.Note(plan));
     }
 }
