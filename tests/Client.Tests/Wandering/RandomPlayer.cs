@@ -56,7 +56,7 @@ internal sealed class RandomPlayer(TestPark park, ParkPlayer player, string name
     {
         for (var i = 0; i < LongestWayOut; i++)
         {
-            if (IsFree() && Walks()) return null;
+            if (IsFree() && Walks() && !Player.Host.HasQuit) return null;
             switch (random.Next(4))
             {
                 case < 2:
@@ -82,13 +82,13 @@ internal sealed class RandomPlayer(TestPark park, ParkPlayer player, string name
     /// <summary>What this player's game has otherwise than the server; none when they agree.</summary>
     public string? Differs() => Player.Do(() =>
     {
-        if (park.Server.Find(Player.Uid) is not { Scene: { } scene } real) return "the server doesn't know where the player is";
+        if (park.Server.Find(Player.Uid) is not { Scene: { } scene } real) return $"the server doesn't know where {name} is";
         var here = SceneMan.Instance.GetCurrentSceneType();
-        if (SceneMan.ServiceSceneTypeToSceneType(scene.Type) != here) return $"the player is in {here}, for the server in {scene.Type}";
+        if (SceneMan.ServiceSceneTypeToSceneType(scene.Type) != here) return $"{name} is in {here}, for the server in {scene.Type}";
         var (seen, there) = (GameManager.Instance.OtherPlayers.Keys.ToHashSet(), scene.Players.Select(player => player.Uid).Where(uid => uid != Player.Uid).ToHashSet());
-        if (!seen.SetEquals(there)) return $"the player sees {string.Join(" ", seen.Except(there))} too many and {string.Join(" ", there.Except(seen))} too few";
+        if (!seen.SetEquals(there)) return $"{name} sees {string.Join(" ", seen.Except(there))} too many and {string.Join(" ", there.Except(seen))} too few";
         var coins = (DataManager.Instance.goldCoin, DataManager.Instance.giftCoin);
-        return coins == ((ulong)real.Account.Gold, (ulong)real.Account.GiftCoins) ? null : $"the player sees {coins} coins, and has {real.Account.Gold} and {real.Account.GiftCoins}";
+        return coins == ((ulong)real.Account.Gold, (ulong)real.Account.GiftCoins) ? null : $"{name} sees {coins} coins, and has {real.Account.Gold} and {real.Account.GiftCoins}";
     });
 
     private bool IsFree() => Player.Do(() => !GameManager.CheckNull() && GameManager.Instance is { selfPlayer: not null, IsFree: true }
