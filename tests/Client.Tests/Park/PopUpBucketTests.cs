@@ -72,7 +72,7 @@ public sealed class PopUpBucketTests
         anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.TpopUpBucket, 6001, DefProto.Facility.Types.ModelType.MtpopUpBucket2, 0, 0));
         park.RunUntil(() => Panel(ben) is not null);
         anna.Do(() => GameService.Instance.TearDown());
-        park.RunUntil(() => Panel(ben) is null);
+        park.RunUntil(() => Panel(ben) is null && ben.World.FindAll<Text>().Any(text => text.Value == "对方玩家已掉线"));
         park.Run(0.5);
         Assert.False(ben.Do(() => ben.Self!.IsFrozen || ben.Self.IsCarried || ben.Self.IsInFacility()));
     }

@@ -134,7 +134,8 @@ public sealed class PuzzleTests
     [Theory]
     [InlineData(0.02)]
     [InlineData(0.3)]
-    public void Who_comes_to_an_empty_hall_is_told_and_led_back(double after)
+    [InlineData(6)]
+    public void Who_is_alone_in_the_hall_is_told_and_led_back(double after)
     {
         using var park = new TestPark();
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));

@@ -114,6 +114,21 @@ public sealed class ContestTests
         }
     }
 
+    /// <summary>The next phase may be known a moment before the panel hears of it.</summary>
+    [Fact]
+    public void The_clock_says_what_belongs_to_the_phase()
+    {
+        using var park = new TestPark(residents: 9);
+        var anna = Enter(park, "anna");
+        for (var i = 0; i < 400 && Phase(anna) != ActivityState.Ready; i++) park.Wait(0.5);
+        anna.Do(() => GameService.Instance.TeamJoin(1));
+        for (var i = 0; i < 400 && Phase(anna) != ActivityState.Gaming; i++) park.Wait(0.5);
+        park.Run(0.5);
+        anna.Do(() => DataManager.Instance.activityState = ActivityState.Result);
+        park.Run();
+        Assert.Contains(anna.World.FindAll<Text>(), text => text.Value.Contains("惩罚，即将进入全局语音", StringComparison.Ordinal));
+    }
+
     [Fact]
     public void Two_friends_play_together_when_the_host_leaves_it_to_a_resident()
     {

@@ -14,24 +14,25 @@ public sealed partial class ActivityBaseUI
     private Color? showTextColor;
     private double beginCountDownTime;
     private long countDownTime;
-    private string? textFormat;
+
+    /// <summary>What is said in the present phase; none when there is nothing to say.</summary>
+    private static string? TextFormat => DataManager.Instance is { activityRole: not ActivityRole.None } data ? data.activityState switch
+    {
+        ActivityState.Start => "{0:D}秒后开始游戏",
+        ActivityState.Gaming => GameFormat,
+        ActivityState.Result when data.selfTeamID == data.gameResultData?.DefeatId => "{0:D}秒后开始接收惩罚，即将进入全局语音",
+        ActivityState.Result => "{0:D}秒后开始欣赏惩罚，即将进入全局语音",
+        ActivityState.Show => ShowFormat,
+        _ => null,
+    } : null;
 
     private void RefreshShowText()
     {
         var data = DataManager.Instance;
         showTextColor ??= showText.Color;
         showText.Color = showTextColor.Value with { R = Calm, A = 1 };
-        textFormat = data.activityRole == ActivityRole.None ? null : data.activityState switch
-        {
-            ActivityState.Start => "{0:D}秒后开始游戏",
-            ActivityState.Gaming => GameFormat,
-            ActivityState.Result when data.selfTeamID == data.gameResultData?.DefeatId => "{0:D}秒后开始接收惩罚，即将进入全局语音",
-            ActivityState.Result => "{0:D}秒后开始欣赏惩罚，即将进入全局语音",
-            ActivityState.Show => ShowFormat,
-            _ => null,
-        };
-        showTextObj.IsActive = textFormat is not null;
-        if (textFormat is null)
+        showTextObj.IsActive = TextFormat is not null;
+        if (TextFormat is null)
         {
             showText.Value = "";
             return;
@@ -44,7 +45,7 @@ public sealed partial class ActivityBaseUI
 
     private void UpdateShowText()
     {
-        if (textFormat is null) return;
+        if (TextFormat is null) return;
         var data = DataManager.Instance;
         switch (data.activityState)
         {
@@ -74,5 +75,5 @@ public sealed partial class ActivityBaseUI
         Show(left / 60000, left / 1000 % 60);
     }
 
-    private void Show(params object[] values) => showText.Value = string.Format(textFormat!, values);
+    private void Show(params object[] values) => showText.Value = string.Format(TextFormat!, values);
 }
