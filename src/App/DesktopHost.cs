@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Runtime.InteropServices;
 using System.Text.Json;
 using Client;
 using DefProto;
@@ -8,7 +9,7 @@ using Platform;
 namespace App;
 
 /// <summary>What stands around the game on a desk: the player's account, their reports and pictures, and the way out.</summary>
-internal sealed class DesktopHost : IHostApp
+internal sealed class DesktopHost : IHostApp, IDisposable
 {
     private const long LargestReports = 16 << 20;
     private const string LostLine = "网络异常";
@@ -18,9 +19,11 @@ internal sealed class DesktopHost : IHostApp
     private Options options;
     private readonly LocalPark? park;
     private readonly TcpLineMaker lines;
-    private readonly PlayerAccount account;
+    private PlayerAccount account;
     private readonly ParkAddress address;
+    private readonly PosixSignalRegistration[] ends;
     private bool isOpening;
+    private string? loss;
 
     public DesktopHost(Options options, LocalPark? park, IRealtimeAsr speech)
     {
@@ -29,12 +32,15 @@ internal sealed class DesktopHost : IHostApp
         isOpening = options.IsOpen && park is not null;
         var servers = new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt"));
         lines = new TcpLineMaker(servers);
+        // Whoever ends the game from outside, as with Ctrl+C in its terminal, leaves the park at once like all others.
+        ends = [.. new[] { PosixSignal.SIGINT, PosixSignal.SIGTERM, PosixSignal.SIGHUP }.Select(signal => PosixSignalRegistration.Create(signal, _ => lines.HangUp()))];
         address = options.Server ?? new ParkAddress("127.0.0.1", park!.Port);
-        account = PlayerAccount.Load(options.DataFolder, servers);
+        account = PlayerAccount.Load(options.DataFolder, servers, out loss);
+        if (options.Name is { } name && name != account.NickName) KeepName(name);
         Start = new StartParameters
         {
             account = account.Name,
-            nick_name = options.Name ?? account.NickName,
+            nick_name = account.NickName,
         }.With(options.Given) with
         {
             hostUrl = address.Host,
@@ -74,6 +80,8 @@ internal sealed class DesktopHost : IHostApp
 
     public bool TakeOpening() => Interlocked.Exchange(ref isOpening, false);
 
+    public string? TakeLoss() => Interlocked.Exchange(ref loss, null);
+
     public bool HasQuit { get; private set; }
 
     /// <summary>How the player goes on in another park, if at all.</summary>
@@ -81,6 +89,26 @@ internal sealed class DesktopHost : IHostApp
 
     /// <summary>The player's own park is the same one, whatever port was free.</summary>
     private string Reached => park is null ? lines.Reached : $"{address.Host}:{ServerInfo.DEFAULT_SERVER_PORT}";
+
+    public void Dispose()
+    {
+        foreach (var signal in ends) signal.Dispose();
+        lines.HangUp();
+    }
+
+    public void KeepName(string name)
+    {
+        account = account with { NickName = name };
+        options = options with { Name = null };
+        try
+        {
+            account.Save(options.DataFolder);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            // Without room on the disk it holds until the game ends.
+        }
+    }
 
     public void Quit() => HasQuit = true;
 

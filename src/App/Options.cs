@@ -13,10 +13,10 @@ public sealed record Options
 
           --server   join the park at an address instead of opening one's own
           --open     let players from other machines into one's own park, and tell what they need
-          --name     what the others read over a new player's head
+          --name     a new name for you, which the others read over your head
           --data     where accounts, settings and loaded content are kept; each window needs a folder of its own
           --quality  how much the picture may cost; chosen by the graphics card when absent
-          --size     the window's size
+          --size     the window's size; chosen by the screen when absent
           --full     begin with a full screen; F11 changes it at any time
           --start    what to open and for whom, as a JSON object: account, token, nick_name, sceneType, hostUrl,
                      startupType, initGameId, gameRoomId and more
@@ -42,7 +42,7 @@ public sealed record Options
     /// <summary>The same, for the player whose files lie in another folder.</summary>
     public Options In(string folder) => this with { Data = folder };
 
-    public string? Name { get; private init; }
+    public string? Name { get; init; }
 
     /// <summary>What the start file names, in place of what the game would begin with by itself.</summary>
     public JsonElement Given { get; private init; }
@@ -53,9 +53,7 @@ public sealed record Options
 
     public int? Quality { get; private init; }
 
-    public int Width { get; private init; } = 1280;
-
-    public int Height { get; private init; } = 720;
+    public (int Width, int Height)? Size { get; private init; }
 
     public bool IsFullScreen { get; private init; }
 
@@ -105,7 +103,7 @@ public sealed record Options
             case "--slow" when double.TryParse(value, NumberStyles.Float, null, out var slow) && slow is > 0 and <= 1000: return this with { Slow = slow };
             case "--size" when value.Split('x') is [var width, var height]
                 && int.TryParse(width, out var w) && int.TryParse(height, out var h) && w is >= 320 and <= 16384 && h is >= 240 and <= 16384:
-                return this with { Width = w, Height = h };
+                return this with { Size = (w, h) };
             default: throw new FormatException($"{name} can't be \"{value}\".");
         }
     }

@@ -21,29 +21,23 @@ internal sealed record PlayerAccount(
 
     /// <summary>The account that lies in a folder. The first start makes it.</summary>
     /// <param name="servers">Those that an older account has been to.</param>
-    public static PlayerAccount Load(string folder, KnownServers servers)
+    /// <param name="loss">What the player should know about how it was found; none when all is well.</param>
+    public static PlayerAccount Load(string folder, KnownServers servers, out string? loss)
     {
-        var file = Path.Combine(folder, "account.json");
-        var copy = file + ".copy";
-        if (File.Exists(file))
+        var file = FileIn(folder);
+        // All that the player owns hangs on these few letters.
+        var copies = new SpareCopies(file, path => Read(path) is null ? null : 1);
+        loss = copies.Restore(out var made) && made is null ? $"你的账号文件和备份都读不出来了，只好从头开始。\n损坏的文件留在：{copies.Damaged}" : null;
+        string[] met = [.. servers.Fingerprints];
+        var account = Read(file) switch
         {
-            if (Read(file, servers) is { } known)
-            {
-                // All that the player owns hangs on these few letters.
-                if (!File.Exists(copy)) Save(copy, known);
-                return known;
-            }
-            File.Move(file, file + ".damaged", overwrite: true);
-            Console.Error.WriteLine($"{file} can't be read and was put aside as {file}.damaged.");
-        }
-        // It may have gone missing at the last start, between the two steps of putting it right.
-        if (File.Exists(copy))
-        {
-            if (Read(copy, servers) is { } spare) return Save(file, spare);
-            File.Delete(copy);
-        }
-        var number = RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000);
-        return Save(file, new PlayerAccount($"{number}", $"游客{number % 10000:D4}", NewKey(), Numbered: []));
+            { Key.Length: > 0, Numbered: not null } known => known,
+            { Key.Length: > 0 } old => (old with { Numbered = met }).Save(folder),
+            { } old => (old with { Key = NewKey(), Met = [$"127.0.0.1:{ParkServerOptions.UsualPort}", .. met], Numbered = met }).Save(folder),
+            _ => MakeNew().Save(folder),
+        };
+        copies.Renew(copy => File.Copy(file, copy));
+        return account;
     }
 
     /// <summary>
@@ -60,20 +54,19 @@ internal sealed record PlayerAccount(
     /// <summary>What proved it to a server before; empty when nothing else did.</summary>
     public string OldProofFor(string server) => Met.Contains(server) ? Secret : "";
 
-    /// <returns>None when the file is damaged.</returns>
-    private static PlayerAccount? Read(string file, KnownServers servers)
+    public PlayerAccount Save(string folder)
     {
-        string[] met = [.. servers.Fingerprints];
+        WholeFile.Write(FileIn(folder), JsonSerializer.Serialize(this), isSecret: true);
+        return this;
+    }
+
+    /// <returns>None when there is no file, or a damaged one.</returns>
+    private static PlayerAccount? Read(string file)
+    {
         try
         {
-            return JsonSerializer.Deserialize<PlayerAccount>(File.ReadAllText(file)) switch
-            {
-                { Name.Length: > 0, Key.Length: > 0, Numbered: not null } known => known,
-                { Name.Length: > 0, Key.Length: > 0 } old => Save(file, old with { Numbered = met }),
-                { Name.Length: > 0, Secret.Length: > 0 } old =>
-                    Save(file, old with { Key = NewKey(), Met = [$"127.0.0.1:{ParkServerOptions.UsualPort}", .. met], Numbered = met }),
-                _ => null,
-            };
+            var read = File.Exists(file) ? JsonSerializer.Deserialize<PlayerAccount>(WholeFile.ReadText(file)) : null;
+            return read is { Name.Length: > 0 } and ({ Key.Length: > 0 } or { Secret.Length: > 0 }) ? read : null;
         }
         catch (JsonException)
         {
@@ -81,13 +74,15 @@ internal sealed record PlayerAccount(
         }
     }
 
-    private byte[] Hash(string server) => HMACSHA256.HashData(Encoding.UTF8.GetBytes(Key), Encoding.UTF8.GetBytes(server));
+    private static PlayerAccount MakeNew()
+    {
+        var number = RandomNumberGenerator.GetInt32(100_000_000, 1_000_000_000);
+        return new PlayerAccount($"{number}", $"游客{number % 10000:D4}", NewKey(), Numbered: []);
+    }
+
+    private static string FileIn(string folder) => Path.Combine(folder, "account.json");
 
     private static string NewKey() => Convert.ToHexString(RandomNumberGenerator.GetBytes(24));
 
-    private static PlayerAccount Save(string file, PlayerAccount account)
-    {
-        WholeFile.Write(file, JsonSerializer.Serialize(account), isSecret: true);
-        return account;
-    }
+    private byte[] Hash(string server) => HMACSHA256.HashData(Encoding.UTF8.GetBytes(Key), Encoding.UTF8.GetBytes(server));
 }

@@ -7,6 +7,8 @@ namespace App;
 /// <summary>Tells players who have not started the game in a terminal why it can't begin.</summary>
 internal static class ProblemWindow
 {
+    private const string Title = "星屿游苑";
+
     /// <returns>Whether the player opens another window instead.</returns>
     public static bool Show(string text, bool canOpenAnother)
     {
@@ -14,9 +16,10 @@ internal static class ProblemWindow
         {
             return Ask(text, canOpenAnother);
         }
-        catch (Exception problem) when (problem is InvalidOperationException or IOException)
+        catch (Exception)
         {
-            // No window can open, which may be what the text says. The terminal has it as well.
+            // No window can open, which may be what the text says.
+            SystemMessage.Show(Title, text);
             return false;
         }
     }
@@ -24,7 +27,7 @@ internal static class ProblemWindow
     private static bool Ask(string text, bool canOpenAnother)
     {
         using var world = new World(TimeProvider.System);
-        using var window = new GameWindow(world, new WindowSettings { Title = "星屿游苑", Width = 1280, Height = 720, Quality = 0 });
+        using var window = new GameWindow(world, new WindowSettings { Title = Title, Icon = Program.Icon, Quality = 0 });
         using var _ = world.Enter();
         PackedContent.Show(world, "Scene_Problem");
         ProblemPage? page = null;

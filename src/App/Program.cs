@@ -6,6 +6,18 @@ namespace App;
 
 public static class Program
 {
+    /// <summary>The program's picture, for its windows.</summary>
+    internal static byte[] Icon
+    {
+        get
+        {
+            using var file = typeof(Program).Assembly.GetManifestResourceStream("park.ico")!;
+            var bytes = new byte[file.Length];
+            file.ReadExactly(bytes);
+            return bytes;
+        }
+    }
+
     public static int Main(string[] arguments)
     {
         Terminal.Join();
@@ -31,10 +43,13 @@ public static class Program
                 Run(options);
                 return 0;
             }
-            catch (Exception problem) when (problem is FormatException or InvalidOperationException or InvalidDataException or IOException or UnauthorizedAccessException)
+            catch (Exception problem)
             {
-                Console.Error.WriteLine(problem.Message);
-                var text = problem.Message;
+                var isExpected = problem is FormatException or InvalidOperationException or InvalidDataException or IOException or UnauthorizedAccessException;
+                Console.Error.WriteLine(isExpected ? problem.Message : problem);
+                var text = isExpected ? problem.Message
+                    : problem.GetBaseException() is DllNotFoundException ? "游戏的文件不完整。请先解压整个压缩包，再打开游戏。"
+                    : $"游戏出错了，没法继续：{problem.GetBaseException().Message}";
                 if (problem is IOException or UnauthorizedAccessException && !DataFolder.TakesFiles(options.DataFolder))
                     Console.Error.WriteLine(text = $"游戏的数据存不进 {options.DataFolder}。请检查磁盘空间和写入权限，或者换一个文件夹：{Options.Command} --data 文件夹");
                 var free = (problem as FolderInUseException)?.Free;
@@ -67,8 +82,9 @@ public static class Program
         using var window = new GameWindow(world, new WindowSettings
         {
             Title = "星屿游苑",
-            Width = options.Width,
-            Height = options.Height,
+            Icon = Icon,
+            // A script points at places of a window that is the same everywhere.
+            Size = options.Size ?? (script is null ? null : (1280, 720)),
             IsFullScreen = options.IsFullScreen,
             Quality = options.Quality,
         });
@@ -81,7 +97,7 @@ public static class Program
         // Entered once, or each frame would do it anew.
         using var _ = world.Enter();
         using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), VoiceDevice.Open);
-        var host = new DesktopHost(options, park, speech);
+        using var host = new DesktopHost(options, park, speech);
         host.Settings.Install(world);
         PackedContent.Show(world, "Scene_Start");
         while (script is not { IsDone: true } && !host.HasQuit && window.RunFrame())

@@ -10,9 +10,13 @@ namespace DefProto;
 /// </summary>
 /// <param name="Line">Only its own client knows it.</param>
 /// <param name="Received">How much of the line the client has; <see cref="Unknown"/> for a new one.</param>
-public readonly record struct Greeting(Guid Line, long Received)
+/// <param name="Number">Each further connection of a line has a higher one: networks may deliver an earlier greeting later.</param>
+public readonly record struct Greeting(Guid Line, long Received, int Number = 0)
 {
     public const long Unknown = -1;
+
+    /// <summary>Both numbers share one place, the second above so many bits.</summary>
+    private const int ReceivedBits = 44;
 
     /// <summary>More than any frame's length, with which other connections begin.</summary>
     private const uint Mark = 0xFEED_1155;
@@ -24,7 +28,7 @@ public readonly record struct Greeting(Guid Line, long Received)
         var bytes = new byte[Size];
         BinaryPrimitives.WriteUInt32LittleEndian(bytes, Mark);
         Line.TryWriteBytes(bytes.AsSpan(sizeof(uint)));
-        BinaryPrimitives.WriteInt64LittleEndian(bytes.AsSpan(sizeof(uint) + KeySize), Received);
+        BinaryPrimitives.WriteInt64LittleEndian(bytes.AsSpan(sizeof(uint) + KeySize), Received | ((long)Number << ReceivedBits));
         return bytes;
     }
 
@@ -33,12 +37,15 @@ public readonly record struct Greeting(Guid Line, long Received)
     {
         if (await Take(input, sizeof(uint), Mark, cancel).ConfigureAwait(false) is null) return null;
         if (await Take(input, KeySize + sizeof(long), null, cancel).ConfigureAwait(false) is not { } rest) return null;
-        return new Greeting(new Guid(rest.AsSpan(0, KeySize)), BinaryPrimitives.ReadInt64LittleEndian(rest.AsSpan(KeySize)));
+        var numbers = BinaryPrimitives.ReadInt64LittleEndian(rest.AsSpan(KeySize));
+        var key = new Guid(rest.AsSpan(0, KeySize));
+        return numbers < 0 ? new Greeting(key, Unknown) : new Greeting(key, numbers & ((1L << ReceivedBits) - 1), (int)(numbers >> ReceivedBits));
     }
 
     /// <summary>The server's answer.</summary>
+    /// <exception cref="EndOfStreamException">None came, which says nothing about the line.</exception>
     public static async Task<long> ReadAnswer(PipeReader input, CancellationToken cancel) =>
-        await Take(input, sizeof(long), null, cancel).ConfigureAwait(false) is { } answer ? BinaryPrimitives.ReadInt64LittleEndian(answer) : Unknown;
+        BinaryPrimitives.ReadInt64LittleEndian(await Take(input, sizeof(long), null, cancel).ConfigureAwait(false) ?? throw new EndOfStreamException());
 
     public static byte[] Answer(long received)
     {

@@ -18,6 +18,9 @@ public sealed class LastingLine(int mostAhead, bool answers) : IDuplexPipe
     /// <summary>In place of a length: how much has arrived follows.</summary>
     private const int Confirmation = -1;
     private const int ConfirmationSize = HeadSize + sizeof(long);
+
+    /// <summary>In place of a length: nothing follows. A carrier that ends without it is torn.</summary>
+    private const int Goodbye = -2;
     private const int ConfirmAfter = 16 << 10;
 
     /// <summary>Nobody may have so much kept for them by confirming nothing.</summary>
@@ -26,8 +29,11 @@ public sealed class LastingLine(int mostAhead, bool answers) : IDuplexPipe
     private readonly Pipe incoming = new(new PipeOptions(pauseWriterThreshold: mostAhead, resumeWriterThreshold: mostAhead / 2, useSynchronizationContext: false));
     private readonly Pipe outgoing = new(new PipeOptions(pauseWriterThreshold: mostAhead, resumeWriterThreshold: mostAhead / 2, useSynchronizationContext: false));
     private readonly SemaphoreSlim turn = new(1);
+    private readonly Lock changing = new();
     private CancellationTokenSource? current;
+    private int latest;
     private bool mustConfirm;
+    private volatile bool isLeaving;
     private long received;
     private long confirmed;
     private long dropped;
@@ -42,13 +48,22 @@ public sealed class LastingLine(int mostAhead, bool answers) : IDuplexPipe
 
     /// <summary>Goes on over a new carrier, in place of the one before.</summary>
     /// <param name="greet">Tells the other end how much has arrived here, and learns how much has there.</param>
-    /// <returns>Whether the other end has hung up. Otherwise another carrier has taken over.</returns>
+    /// <param name="number">Later carriers have higher ones. One that comes behind a later one does not take over.</param>
+    /// <returns>Whether both ends have said goodbye. Otherwise another carrier has taken over.</returns>
+    /// <exception cref="InvalidDataException">The other end does not know this line, or speaks of something else.</exception>
     /// <exception cref="Exception">The carrier is torn, and none has taken over.</exception>
-    public async Task<bool> Carry(IDuplexPipe carrier, Func<long, Task<long>> greet)
+    public async Task<bool> Carry(IDuplexPipe carrier, Func<long, Task<long>> greet, int number = 0)
     {
         using var own = new CancellationTokenSource();
         var cancel = own.Token;
-        Cancel(Interlocked.Exchange(ref current, own));
+        CancellationTokenSource? before;
+        lock (changing)
+        {
+            if (number < latest) return false;
+            latest = number;
+            before = Interlocked.Exchange(ref current, own);
+        }
+        Cancel(before);
         await turn.WaitAsync(CancellationToken.None).ConfigureAwait(false);
         try
         {
@@ -59,12 +74,12 @@ public sealed class LastingLine(int mostAhead, bool answers) : IDuplexPipe
             var sending = Send(carrier.Output, sent, cancel);
             var receiving = Receive(carrier.Input, cancel);
             var first = await Task.WhenAny(sending, receiving).ConfigureAwait(false);
-            // Who has said all goes on listening.
-            if (first == receiving || !first.IsCompletedSuccessfully) Cancel(own);
-            await sending.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
-            await receiving.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+            // Who has said all goes on listening, and who has heard all may go on speaking.
+            if (!first.IsCompletedSuccessfully) Cancel(own);
+            var second = first == sending ? receiving : sending;
+            await second.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
             await first.ConfigureAwait(false);
-            await receiving.ConfigureAwait(false);
+            await second.ConfigureAwait(false);
             return true;
         }
         catch (Exception) when (Volatile.Read(ref current) != own)
@@ -81,6 +96,13 @@ public sealed class LastingLine(int mostAhead, bool answers) : IDuplexPipe
     public void Beat()
     {
         mustConfirm = true;
+        outgoing.Reader.CancelPendingRead();
+    }
+
+    /// <summary>Says goodbye after what was said up to now. Whatever is written later is lost.</summary>
+    public void HangUp()
+    {
+        isLeaving = true;
         outgoing.Reader.CancelPendingRead();
     }
 
@@ -138,15 +160,21 @@ public sealed class LastingLine(int mostAhead, bool answers) : IDuplexPipe
                     foreach (var part in fresh) carrier.Write(part.Span);
                     sent += fresh.Length;
                 }
+                var isLast = read.IsCompleted || isLeaving;
+                if (isLast)
+                {
+                    BinaryPrimitives.WriteInt32LittleEndian(carrier.GetSpan(HeadSize), Goodbye);
+                    carrier.Advance(HeadSize);
+                }
                 var flush = await carrier.FlushAsync(cancel).ConfigureAwait(false);
-                if (flush.IsCompleted || (read.IsCompleted && fresh.IsEmpty)) break;
+                if (flush.IsCompleted) throw new EndOfStreamException();
+                if (isLast) return;
             }
             finally
             {
                 outgoing.Reader.AdvanceTo(kept.Start, kept.End);
             }
         }
-        await carrier.CompleteAsync().ConfigureAwait(false);
     }
 
     private void WriteConfirmation(PipeWriter carrier)
@@ -181,11 +209,14 @@ public sealed class LastingLine(int mostAhead, bool answers) : IDuplexPipe
                 Beat();
             }
             var flush = await incoming.Writer.FlushAsync(cancel).ConfigureAwait(false);
-            if (flush.IsCompleted || read.IsCompleted) return;
+            if (left == Goodbye) await incoming.Writer.CompleteAsync().ConfigureAwait(false);
+            if (left == Goodbye || flush.IsCompleted) return;
+            if (read.IsCompleted) throw new EndOfStreamException();
         }
     }
 
-    /// <summary>Takes the head of what comes next; what is no more than a confirmation has nothing behind it.</summary>
+    /// <summary>Takes the head of what comes next, if all of it is there; what is no more than a confirmation has nothing behind it.</summary>
+    /// <param name="length">How much follows, or <see cref="Goodbye"/>.</param>
     private bool TryReadHead(ref ReadOnlySequence<byte> buffer, out int length)
     {
         length = 0;
@@ -193,10 +224,10 @@ public sealed class LastingLine(int mostAhead, bool answers) : IDuplexPipe
         if (buffer.Length < HeadSize) return false;
         buffer.Slice(0, HeadSize).CopyTo(head);
         length = BinaryPrimitives.ReadInt32LittleEndian(head);
-        if (length >= 0)
+        if (length is >= 0 or Goodbye)
         {
             buffer = buffer.Slice(HeadSize);
-            return true;
+            return length != Goodbye;
         }
         if (length != Confirmation) throw new InvalidDataException("These bytes belong to no line.");
         length = 0;

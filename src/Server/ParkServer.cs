@@ -14,7 +14,9 @@ namespace Server;
 /// </summary>
 public sealed class ParkServer : IDisposable
 {
-    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(60);
+    /// <summary>Who says nothing in so many looks at the clients, a minute and a half, has gone. A machine may have slept for a minute.</summary>
+    private const int MostSilentLooks = 18;
+    private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(5);
 
     private readonly Dictionary<Type, Feature> features = [];
     private readonly Dictionary<string, RouteHandler> routes = [];
@@ -37,7 +39,7 @@ public sealed class ParkServer : IDisposable
             foreach (var type in Assembly.GetExecutingAssembly().GetTypes())
                 if (type.IsSubclassOf(typeof(Feature)) && !type.IsAbstract) Get(type);
         });
-        Clock.Every(TimeSpan.FromSeconds(5), DropTheSilent);
+        Clock.Every(LookTime, DropTheSilent);
     }
 
     /// <summary>Raised, within the gate, for every failure of the server's own code.</summary>
@@ -84,7 +86,10 @@ public sealed class ParkServer : IDisposable
 
     /// <summary>Serves a client until its line ends.</summary>
     /// <param name="isOwn">It runs on the park's own machine.</param>
-    public Task Serve(IDuplexPipe line, bool isOwn = true)
+    public Task Serve(IDuplexPipe line, bool isOwn = true) => Take(line, isOwn).Serve();
+
+    /// <summary>Lets a client in, who is to be served.</summary>
+    internal Connection Take(IDuplexPipe line, bool isOwn)
     {
         var connection = new Connection(this, line, isOwn);
         lock (Gate)
@@ -92,7 +97,7 @@ public sealed class ParkServer : IDisposable
             connections.Add(connection);
             if (isDisposed) connection.Close();
         }
-        return connection.Serve();
+        return connection;
     }
 
     /// <summary>Does what is due by now.</summary>
@@ -128,7 +133,7 @@ public sealed class ParkServer : IDisposable
     /// <summary>Tells all others who closes the park, and lets them go.</summary>
     public void SayGoodbye(string account) => Do(() =>
     {
-        var host = Accounts.Find(account)?.User.NickName ?? "主人";
+        var host = Accounts.Find(account)?.User.NickName ?? "乐园主人";
         foreach (var connection in connections)
             if (connection.Player?.Account.Name != account) End(connection, $"{host}关闭了乐园");
     });
@@ -289,10 +294,11 @@ public sealed class ParkServer : IDisposable
         if (failure is not null) Failed?.Invoke($"{where} {failure}".TrimStart());
     }
 
+    /// <summary>Counts looks, not time: while the park itself stood still, nobody was silent.</summary>
     private void DropTheSilent()
     {
         foreach (var connection in connections)
-            if (Clock.Now - connection.LastHeard > LongestSilence) connection.Close();
+            if (++connection.SilentLooks > MostSilentLooks) connection.Close();
     }
 
     private Feature Get(Type type)

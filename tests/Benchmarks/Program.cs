@@ -11,4 +11,4 @@ if (args is ["start", var program]) StartTime.Measure(program);
 else if (args is ["people", var count]) ClientFrame.Measure(int.Parse(count));
 else if (args is ["rounds", var game, var rounds]) NewcomerRounds.Play(game, int.Parse(rounds));
 else if (args is ["client-rounds", var kind, var times]) ClientRounds.Measure(Enum.Parse<Client.SubGameType>(kind), int.Parse(times));
-else BenchmarkSwitcher.FromAssembly(typeof(Program).Assembly).Run(args);
+else BenchmarkSwitcher.FromAssembly(typeof(StartTime).Assembly).Run(args);

@@ -18,7 +18,7 @@ internal sealed class TestWindow : IDisposable
         World = new World(time, seed: 1);
         World.Log.Written += line => Assert.True(line.Kind < LogKind.Error, line.Text);
         entry = World.Enter();
-        window = new GameWindow(World, new WindowSettings { Width = width, Height = height, Quality = quality });
+        window = new GameWindow(World, new WindowSettings { Size = (width, height), Quality = quality }) { KeepsPace = false };
         Camera = new SceneObject("camera").Add<Camera>();
         Camera.Background = Color.Black;
     }

@@ -123,11 +123,12 @@ public class AnimationTests
         Make(test, """
             <controller>
               <state name="A"><turn keys="0 1 2"/><spin keys="0 1"/></state>
+              <state name="C"><scale path="arm" keys="0 0 0 1"/></state>
               <go to="B"/>
               <go to="A" when="fly"/>
             </controller>
             """);
-        Assert.Equal([2, 2, 2, 3, 4], test.TakeErrors().Select(error => int.Parse(error.Split(':')[1])));
+        Assert.Equal([2, 2, 2, 3, 4, 5], test.TakeErrors().Select(error => int.Parse(error.Split(':')[1])));
     }
 
     private static Animator Make(TestWorld test, string controller)

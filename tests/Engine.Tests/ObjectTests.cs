@@ -70,6 +70,10 @@ public class ObjectTests
         window.CopyTo(null).Get<Recorder>()!.Pressed.Invoke();
         Assert.Equal(["acreate", "aenable", "bcreate", "benable", "apress 3"], Recorder.Take());
         Assert.Equal("b", inner.Get<Recorder>()!.Label);
+
+        // A list may get a new row in the frame that closes its window.
+        window.Destroy();
+        Assert.Equal("b", recorder.Other.Object.CopyTo(null).Get<Recorder>()!.Label);
     }
 
     [Fact]

@@ -58,6 +58,11 @@ public class RoutineTests
         test.Run(2);
         Assert.Equal(3, count);
 
+        test.World.Routines.Start(Count(), owner);
+        owner.Destroy();
+        test.Run(2);
+        Assert.Equal(5, count);
+
         IEnumerator Count()
         {
             while (true)

@@ -59,6 +59,14 @@ public class SoundTests
     }
 
     [Fact]
+    public void A_very_loud_sound_that_is_turned_down_keeps_its_shape()
+    {
+        using var test = new TestWorld();
+        Play(new SoundClip([.. Enumerable.Repeat(3f, Rate)], Rate, 1)).Volume = 0.1f;
+        Assert.Equal(0.3f, Heard(test, new SoundMixer(Rate)), 0.001f);
+    }
+
+    [Fact]
     public void A_short_sound_is_heard_whole_and_a_stopped_one_no_more()
     {
         using var test = new TestWorld();

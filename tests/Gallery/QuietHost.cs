@@ -9,7 +9,9 @@ public sealed class QuietHost : IHostApp
 
     public ConcurrentQueue<(string Name, IReadOnlyDictionary<string, string> Fields)> Reports { get; } = [];
 
-    public void Quit() { }
+    public bool HasQuit { get; private set; }
+
+    public void Quit() => HasQuit = true;
 
     public bool CanOpenPark => OpenAddress is null;
 

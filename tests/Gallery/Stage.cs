@@ -28,7 +28,7 @@ public sealed class Stage : IDisposable
         World.Log.Written += line =>
         {
             if (line.Kind < LogKind.Error) return;
-            lock (Errors) Errors.Add(line.Text);
+            lock (Errors) Errors.Add(line.Kind == LogKind.Exception ? $"{line.Text}\n{line.Stack}" : line.Text);
         };
         World.Assets.Faulty += error => Errors.Add(error.ToString());
         World.Assets.Add(Content);

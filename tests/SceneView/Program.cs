@@ -6,7 +6,8 @@ using Engine;
 //   SceneView shot.png "eye" "target" [seconds=2] [quality=0] [height=720] [name=value …] path …
 // "active=Name" switches on what the game shows only at times, such as the night of the ghosts.
 // Several templates stand side by side; "name=value" sets a number on every animator, "state=Name" plays a state.
-// Add the components of the client by "with=path of a library"; without them scenes tell what they miss.
+// Add the components of the client by "with=artifacts/publish/App/release/Client.dll", after "dotnet publish src/App -c Release";
+// without them scenes tell what they miss.
 if (args.Length < 4)
 {
     Console.Error.WriteLine("SceneView shot.png \"eye\" \"target\" [seconds=2] [quality=0] [height=720] [with=Client.dll] [state=Name] [parameter=1] path …");
@@ -23,7 +24,7 @@ options.Remove("active", out var hidden);
 var quality = options.Remove("quality", out var level) ? int.Parse(level) : 5;
 var seconds = options.Remove("seconds", out var wait) ? float.Parse(wait) : 0.2f;
 var height = options.Remove("height", out var lines) ? int.Parse(lines) : 720;
-using var window = new GameWindow(world, new WindowSettings { Width = height * 16 / 9, Height = height, Quality = quality });
+using var window = new GameWindow(world, new WindowSettings { Size = (height * 16 / 9, height), Quality = quality });
 
 var paths = args[3..].Where(arg => !arg.Contains('=')).ToArray();
 var things = new List<SceneObject>();
@@ -67,7 +68,7 @@ while (world.Time.Now < seconds) window.RunFrame();
 window.SavePicture(args[0]);
 // Without waiting for the screen, and the best of many, as other work on the machine only makes a frame slower.
 var best = TimeSpan.MaxValue;
-Raylib_cs.Raylib.SetTargetFPS(0);
+window.KeepsPace = false;
 for (var i = 0; i < 40; i++)
 {
     var start = System.Diagnostics.Stopwatch.GetTimestamp();

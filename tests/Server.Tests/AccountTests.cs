@@ -27,15 +27,15 @@ public class AccountTests
             Assert.Equal("OEB-014", other.Refused<SCLogin>("gateway.connector.login", guess));
             var forged = new Payment(payment) { Secret = "guess", Uuid = 8 };
             Assert.Equal("OBE-010", other.Refused<PaymentReceipt>("host.payment.done", forged));
-            // The host tells twice when it has missed the receipt. From elsewhere anybody could tell.
+            // The host tells twice when it has missed the receipt. A guest's machine is believed like the park's own: it is play money.
             other.Ask<PaymentReceipt>("host.payment.done", payment);
-            Assert.Equal("OBE-009", test.Connect(isOwn: false).Refused<PaymentReceipt>("host.payment.done", new Payment(payment) { Uuid = 9 }));
+            test.Connect(isOwn: false).Ask<PaymentReceipt>("host.payment.done", new Payment(payment) { Uuid = 9 });
 
             var player = test.Connect();
             var user = player.Enter("阿星").User;
             Assert.Equal(uid, user.Uid);
             Assert.Equal(300001, Assert.Single(user.Roles).Avatar);
-            Assert.Equal(560, user.Amount(Money.Types.Type.GoldCoin));
+            Assert.Equal(620, user.Amount(Money.Types.Type.GoldCoin));
             Assert.Equal(7, player.Ask<SCUserClientLoad>("user.client.load", new CSUserClientLoad()).Save.ParkGuideViewedMaxId[1]);
         }
     }
@@ -163,6 +163,41 @@ public class AccountTests
             test.Run(5);
             Assert.Contains(file + ".damaged", Assert.Single(news).Content);
             Assert.Equal(bytes, File.ReadAllBytes(file + ".damaged"));
+        }
+        folder.Delete(recursive: true);
+    }
+
+    /// <summary>As a power cut, a full disk, a repair that was interrupted or a wrong click leave them.</summary>
+    [Theory]
+    [InlineData("gone")]
+    [InlineData("empty")]
+    [InlineData("without accounts")]
+    [InlineData("damaged, as is the last copy")]
+    public void Accounts_come_back_however_they_were_lost(string how)
+    {
+        var folder = Directory.CreateTempSubdirectory();
+        var file = Path.Combine(folder.FullName, "park.db");
+        for (var start = 0; start < 4; start++)
+        {
+            using (var test = new TestServer(folder.FullName)) test.Connect().Enter("阿星");
+            foreach (var copy in folder.GetFiles("*.copy*")) copy.LastWriteTime -= TimeSpan.FromDays(4);
+        }
+        // One of each: the last start, and two earlier ones.
+        Assert.Equal(3, folder.GetFiles("*.copy*").Length);
+        if (how == "gone") File.Delete(file);
+        else File.WriteAllBytes(file, how == "empty" ? [] : new byte[100]);
+        if (how == "without accounts")
+        {
+            using var other = new TestServer(folder.CreateSubdirectory("other").FullName);
+            File.Copy(Path.Combine(folder.FullName, "other", "park.db"), file, overwrite: true);
+        }
+        if (how.StartsWith("damaged", StringComparison.Ordinal)) File.WriteAllBytes(file + ".copy", new byte[100]);
+
+        for (var start = 0; start < 2; start++)
+        {
+            using var test = new TestServer(folder.FullName);
+            Assert.Equal(start == 0, test.Park.Accounts.Loss is not null);
+            Assert.NotNull(test.Park.Accounts.Find("阿星"));
         }
         folder.Delete(recursive: true);
     }

@@ -53,7 +53,7 @@ public class CoupleTests
         var (first, second) = (test.Connect(), test.Connect());
         var (uid, other) = (first.Enter("阿星").User.Uid, second.Enter("小屿").User.Uid);
         test.Park.Do(() => test.Park.Accounts.Save(uid, "partner gifts", new List<PartnerGift> { new() { Id = 7, Target = other, Gift = 100002, Count = 2 } }));
-        foreach (var player in new[] { first, second }) player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 20000001 });
+        foreach (var player in new[] { first, second }) player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10001 });
         var letters = second.Hear<ImMessage>("im.message.coming");
         first.Ask<SCFennikSendGift>("user.fennik.sendGift", new CSFennikSendGift { RecordId = { 7 }, TargetUid = other });
         test.Run(0.1);

@@ -53,19 +53,25 @@ public class GoodsTests
     }
 
     [Fact]
-    public void A_look_is_worn_until_its_time_is_over()
+    public void A_look_is_worn_until_its_time_is_over_and_the_last_free_one_comes_back()
     {
         const int Look = 300005;
+        const int Free = 300003;
         using var test = new TestServer();
         var player = test.Connect();
         player.Enter("阿星");
         player.Ask<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = Look, Amount = 1, Type = Type.Erole });
-        player.Ask<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = Look } });
-        foreach (var (days, worn) in new[] { (6, Look), (2, 300001) })
+        foreach (var look in new[] { Free, Look }) player.Ask<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = look } });
+        foreach (var (days, worn) in new[] { (6, Look), (2, Free) })
         {
             test.Time.Advance(TimeSpan.FromDays(days));
-            Assert.Equal(worn, test.Connect().Enter("阿星").User.Roles[0].Avatar);
+            player = test.Connect();
+            Assert.Equal(worn, player.Enter("阿星").User.Roles[0].Avatar);
         }
+        var notices = player.Hear<SCGameMsgPush>("game.msg.push");
+        player.Join();
+        test.Run(4);
+        Assert.Contains("已到期", Assert.Single(notices).Content);
     }
 
     /// <summary>The machine's clock may have been set wrong for an evening.</summary>

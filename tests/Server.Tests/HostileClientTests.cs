@@ -179,7 +179,7 @@ public class HostileClientTests
         Assert.Equal(Platform.NetworkState.Disconnected, loud.State);
         Assert.Equal(Platform.NetworkState.Connected, silent.State);
 
-        test.Run(70);
+        test.Run(95);
         Assert.Equal(Platform.NetworkState.Disconnected, silent.State);
         Assert.Empty(test.Park.Players);
     }

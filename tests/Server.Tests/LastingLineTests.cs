@@ -24,7 +24,7 @@ public class LastingLineTests
             var carried = Task.WhenAll(
                 client.Carry(new End(back.Reader, there.Writer), received => Greet(received, atClient, atServer)),
                 server.Carry(new End(there.Reader, back.Writer), received => Greet(received, atServer, atClient)));
-            await Task.WhenAny(all, Task.Delay(random.Next(20)));
+            await Task.WhenAny(all, Task.Delay(random.Next(20 + round / 20)));
             // What is on its way is lost.
             there.Reader.CancelPendingRead();
             _ = carried.ContinueWith(_ => { }, TaskScheduler.Default);

@@ -49,6 +49,25 @@ public class SceneTests
     }
 
     [Fact]
+    public void Who_comes_back_from_another_scene_stands_where_they_left_this_one()
+    {
+        using var test = new TestServer();
+        var player = test.Connect();
+        var uid = player.Enter("阿星").User.Uid;
+        foreach (var (scene, there) in new[] { ("park", 7f), ("main", 3f), ("park", 7f), ("main", 3f) })
+        {
+            player.Join(scene);
+            player.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new DefProto.Vector3 { X = there } } });
+            test.Run(0.1);
+        }
+        foreach (var (scene, there) in new[] { ("park", 7f), ("main", 3f) })
+        {
+            player.Join(scene);
+            Assert.Equal(there, test.Park.Find(uid)!.Position.X);
+        }
+    }
+
+    [Fact]
     public void Frames_tell_of_the_stage_even_when_nobody_moves()
     {
         using var test = new TestServer();

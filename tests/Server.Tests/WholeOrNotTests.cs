@@ -70,7 +70,7 @@ public class WholeOrNotTests
         test.Park.Accounts.Room = () => long.MaxValue;
         test.Run(0.2);
         Assert.Equal(Platform.NetworkState.Disconnected, player.State);
-        Assert.Single(farewell);
+        Assert.Single(farewell, word => !word.Content.EndsWith("来到了乐园", StringComparison.Ordinal));
         Assert.Single(gone);
         Assert.Empty(seats[^1].PopUpBuckets[6001].PlayerId);
         Assert.NotEmpty(test.Failures);
@@ -97,7 +97,7 @@ public class WholeOrNotTests
 
         test.Park.Accounts.Room = () => 0;
         Assert.Equal("OBE-507", player.Refused<SCGoodsBuy>("room.goods.buy", look));
-        Assert.Single(told);
+        Assert.Single(told, word => word.Content.Contains("磁盘", StringComparison.Ordinal));
         Assert.Equal(500, test.Park.Find(uid)!.Account.Gold);
         player.Ask<SCFacilityReady>("room.facility.ready", new CSFacilityReady { Type = Facility.Types.Type.TpopUpBucket, Id = 6001 });
         player.Join("main");

@@ -136,6 +136,40 @@ public sealed class WidgetTests
     }
 
     [Fact]
+    public void What_is_composed_stands_in_the_text_until_its_letters_are_chosen_or_it_is_given_up()
+    {
+        using var screen = new TestScreen("""<input name="field" hint="昵称"/>""");
+        var field = screen.Window.Get<InputField>()!;
+        screen.Click("field");
+        screen.Type("小鸟");
+        screen.Strike(Key.Left);
+        var before = field.CaretBox.Low.X;
+        Compose("da");
+        Assert.Equal(("小鸟", "小da鸟"), (field.Value, field.Label.Value));
+        Assert.True(field.CaretBox.Low.X > before, "The caret stands behind it.");
+        // Far behind the text, which is shorter than what is shown.
+        screen.Click("field");
+        screen.Strike(Key.Left);
+        Compose("");
+        screen.Type("大");
+        Assert.Equal(("小大鸟", "小大鸟"), (field.Value, field.Label.Value));
+
+        // It takes the place of what is selected only when it is done.
+        screen.Strike(Key.A, Key.Control);
+        Compose("niao");
+        Assert.Equal(("小大鸟", "niao"), (field.Value, field.Label.Value));
+        screen.World.Input.Focus = null;
+        screen.Run();
+        Assert.Equal("小大鸟", field.Label.Value);
+
+        void Compose(string text)
+        {
+            screen.World.Input.Frame.Composition = text;
+            screen.Run();
+        }
+    }
+
+    [Fact]
     public void Caret_of_a_long_text_stays_in_its_field_and_goes_where_the_pointer_points()
     {
         using var screen = new TestScreen("""<input name="field"/>""");
@@ -174,7 +208,6 @@ public sealed class WidgetTests
         Assert.True(screen.Get<UIRect>("plain").Width > same * 3);
     }
 
-    /// <summary>The window can't tell a finger from a mouse; but a finger never comes without pressing.</summary>
     [Fact]
     public void A_stick_is_for_fingers_and_who_has_a_mouse_reads_the_keys()
     {
@@ -184,29 +217,26 @@ public sealed class WidgetTests
             </rect>
             """);
         var (stick, keys) = (screen.MiddleOf("stick"), screen.MiddleOf("keys"));
-        // Taps at both ends of the screen, each seen to arrive a frame before it presses.
-        for (var i = 0; i < 6; i++) Tap(i % 2 == 0 ? stick : new Vector2(1800, 900));
-        Assert.Equal((true, false), Shown());
-
-        for (var i = 1; i <= 5; i++) screen.MoveTo(stick + new Vector2(i * 40, 0));
         Assert.Equal((false, true), Shown());
-        Tap(stick + new Vector2(230, 0));
-        Assert.Equal((false, true), Shown());
-        screen.Strike(Key.W, Key.W);
-        Assert.Equal((false, false), Shown());
-
-        Tap(new Vector2(1800, 900));
-        screen.Run();
-        Assert.Equal((true, false), Shown());
-
-        // Waits at another place before it presses: no finger does.
-        screen.MoveTo(stick);
-        for (var i = 0; i < 5; i++) screen.Run();
         Tap(stick);
+        Assert.Equal((true, false), Shown());
+
+        screen.World.Input.Frame.IsFinger = false;
+        screen.MoveTo(stick + new Vector2(40, 0));
+        Assert.Equal((false, true), Shown());
+        Tap(stick);
+        Assert.Equal((true, false), Shown());
+
+        // Who has keys plays with them, and goes on with fingers by a touch.
+        screen.Strike(Key.W, Key.W);
+        screen.Run();
         Assert.Equal((false, false), Shown());
+        Tap(stick);
+        Assert.Equal((true, false), Shown());
 
         void Tap(Vector2 point)
         {
+            screen.World.Input.Frame.IsFinger = true;
             screen.Press(point);
             screen.Release();
         }

@@ -1,6 +1,7 @@
 using Engine;
 using Raylib_cs;
 using SkiaSharp;
+using static SDL.SDL3;
 
 namespace Drawing;
 
@@ -14,37 +15,37 @@ public sealed unsafe class GameWindow : IDisposable
     private const int UsualRate = 60;
 
     private readonly World world;
+    private readonly GlWindow window;
     private readonly WindowInput input;
+    private readonly InputMethod inputMethod;
     private readonly ScenePainter scene;
     private readonly UiLayer ui;
     private readonly Action<SKCanvas> paintWindows;
     private readonly SKPaint opaque;
     private bool isFocused = true;
     private bool isPaused;
-    private int rate;
+    private int rate = UsualRate;
+    private ulong began;
 
     /// <exception cref="InvalidOperationException">There is no screen or no OpenGL; the message is for the player.</exception>
     public GameWindow(World world, WindowSettings settings)
     {
         this.world = world;
-        using var desktop = new Desktop();
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
-        // Only an open window tells what draws, and only a new one can get smoothed edges: the first stays hidden.
-        Open(settings, ConfigFlags.HiddenWindow);
+        // Only an open window tells what draws, and only a new one can get smoothed edges.
+        window = GlWindow.Open(settings);
         var isSlow = GraphicsCard.IsMissing();
         if (isSlow) GraphicsCard.KeepMemory();
         var quality = settings.Quality ?? (isSlow ? 0 : QualityLevel.Usual);
-        if (QualityLevel.Of(quality).Smoothing)
-        {
-            Raylib.CloseWindow();
-            Open(settings, ConfigFlags.HiddenWindow | ConfigFlags.Msaa4xHint);
-        }
-        Raylib.ClearWindowState(ConfigFlags.HiddenWindow);
+        if (QualityLevel.Of(quality).Smoothing) window = window.Smoothed(settings);
+        window.BeginDrawing();
         world.Visuals.Quality = quality;
-        Raylib.SetExitKey(KeyboardKey.Null);
-        if (settings.IsFullScreen) Raylib.ToggleBorderlessWindowed();
-        input = new WindowInput(world);
-        world.Input.Copy = Raylib.SetClipboardText;
+        if (settings.IsFullScreen) window.ToggleFullScreen();
+        if (settings.Icon is { } icon && !OperatingSystem.IsWindows()) window.SetIcon(icon);
+        SDL_ShowWindow(window.Handle);
+        input = new WindowInput(world, window);
+        inputMethod = new InputMethod(world, window);
+        world.Input.Copy = text => SDL_SetClipboardText(text);
         ui = new UiLayer();
         scene = new ScenePainter(world, ui);
         paintWindows = PaintWindows;
@@ -55,21 +56,25 @@ public sealed unsafe class GameWindow : IDisposable
     /// <summary>Set to let something other than the player's hands fill the input.</summary>
     public Action<InputFrame>? Hands { get; set; }
 
+    /// <summary>Frames wait for their time; else each follows at once on the one before.</summary>
+    public bool KeepsPace { get; set; } = true;
+
     /// <summary>Draw calls in the last frame.</summary>
     public int DrawCalls => scene.DrawCalls;
 
     /// <summary>Runs and shows one frame, in time with the screen; false once the player has closed the window.</summary>
     public bool RunFrame()
     {
-        if (Raylib.WindowShouldClose()) return false;
+        input.Read(world.Input.Frame);
+        if (input.IsClosed) return false;
         TellState();
         Fit();
-        if (Hands is { } hands) hands(world.Input.Frame);
-        else input.Read(world.Input.Frame);
+        Hands?.Invoke(world.Input.Frame);
         world.RunFrame();
-        Raylib.BeginDrawing();
+        inputMethod.Follow();
         if (!isPaused) Paint();
-        Raylib.EndDrawing();
+        SDL_GL_SwapWindow(window.Handle);
+        if (KeepsPace) Wait();
         return true;
     }
 
@@ -77,7 +82,8 @@ public sealed unsafe class GameWindow : IDisposable
     public void SavePicture(string path)
     {
         Paint();
-        var info = new SKImageInfo(Raylib.GetRenderWidth(), Raylib.GetRenderHeight(), SKColorType.Rgba8888, SKAlphaType.Opaque);
+        var (width, height) = window.Size;
+        var info = new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque);
         var pixels = Rlgl.ReadScreenPixels(info.Width, info.Height);
         using var image = SKImage.FromPixelCopy(info, (IntPtr)pixels);
         Raylib.MemFree(pixels);
@@ -88,54 +94,45 @@ public sealed unsafe class GameWindow : IDisposable
 
     public void Dispose()
     {
-        input.Dispose();
         scene.Dispose();
         ui.Dispose();
-        Raylib.CloseWindow();
-    }
-
-    private static void Open(WindowSettings settings, ConfigFlags flags)
-    {
-        Raylib.SetConfigFlags(ConfigFlags.ResizableWindow | ConfigFlags.AlwaysRunWindow | ConfigFlags.VSyncHint | flags);
-        using (new WindowWatch()) Raylib.InitWindow(settings.Width, settings.Height, settings.Title);
-        if (!Raylib.IsWindowReady()) throw new InvalidOperationException("The window could not be opened. Is there a screen, and OpenGL 3.3?");
+        Rlgl.GlClose();
+        window.Dispose();
     }
 
     private void Fit()
     {
-        // There the window is measured in larger pixels already.
-        var letters = OperatingSystem.IsMacOS() ? 1 : MathF.Max(Raylib.GetWindowScaleDPI().Y, 1);
-        world.Surface.Resize(Raylib.GetScreenWidth(), Raylib.GetScreenHeight(), letters);
+        var (width, height) = window.Size;
+        world.Surface.Resize(width, height, window.LetterScale);
     }
 
     private void TellState()
     {
-        if (Raylib.IsKeyPressed(KeyboardKey.F11)) Raylib.ToggleBorderlessWindowed();
         var (wasFocused, wasPaused) = (isFocused, isPaused);
-        bool focused = Raylib.IsWindowFocused();
-        if (focused != isFocused) world.TellFocus(isFocused = focused);
-        bool paused = Raylib.IsWindowMinimized();
-        if (paused != isPaused) world.TellPause(isPaused = paused);
+        if (window.IsFocused != isFocused) world.TellFocus(isFocused = !isFocused);
+        if (window.IsMinimized != isPaused) world.TellPause(isPaused = !isPaused);
         // The window may have been moved to another screen.
-        if (focused != wasFocused || paused != wasPaused || world.Time.Frame % UsualRate == 0) Pace();
+        if (isFocused == wasFocused && isPaused == wasPaused && world.Time.Frame % UsualRate != 0) return;
+        // The screen sets the time; a limit just above its rate holds where drivers don't wait for it.
+        rate = isPaused ? RateHidden : !isFocused && Hands is null ? RateAside : (window.RefreshRate is > 0 and var screen ? screen : UsualRate) + 3;
     }
 
-    private void Pace()
+    private void Wait()
     {
-        var screen = Raylib.GetMonitorRefreshRate(Raylib.GetCurrentMonitor());
-        // The screen sets the time; a limit just above its rate holds where drivers don't wait for it.
-        var wanted = isPaused ? RateHidden : !isFocused && Hands is null ? RateAside : (screen > 0 ? screen : UsualRate) + 3;
-        if (wanted != rate) Raylib.SetTargetFPS(rate = wanted);
+        var (now, due) = (SDL_GetTicksNS(), began + SDL_NS_PER_SECOND / (ulong)rate);
+        if (now < due) SDL_DelayNS(due - now);
+        began = SDL_GetTicksNS();
     }
 
     private void Paint()
     {
         var (corner, size) = (world.Surface.Corner, world.Surface.Pixels);
+        var (width, height) = window.Size;
         Rlgl.ClearColor(28, 34, 52, 255);
         Rlgl.ClearScreenBuffers();
-        scene.PaintScreen((int)corner.X, Raylib.GetRenderHeight() - (int)(corner.Y + size.Y), (int)size.X, (int)size.Y);
-        Rlgl.Viewport(0, 0, Raylib.GetRenderWidth(), Raylib.GetRenderHeight());
-        ui.Paint(Raylib.GetRenderWidth(), Raylib.GetRenderHeight(), paintWindows);
+        scene.PaintScreen((int)corner.X, height - (int)(corner.Y + size.Y), (int)size.X, (int)size.Y);
+        Rlgl.Viewport(0, 0, width, height);
+        ui.Paint(width, height, paintWindows);
     }
 
     private void PaintWindows(SKCanvas on)

@@ -1,9 +1,10 @@
 using System.Runtime.InteropServices;
+using static SDL.SDL3;
 
 namespace Drawing;
 
 /// <summary>What draws the pictures: a card, or the processor in its place.</summary>
-internal static partial class GraphicsCard
+internal static unsafe partial class GraphicsCard
 {
     private const int Renderer = 0x1F01;
     private const int TrimThreshold = -1;
@@ -11,7 +12,8 @@ internal static partial class GraphicsCard
     /// <summary>Whether the processor draws, for want of a card; there must be a window.</summary>
     public static bool IsMissing()
     {
-        var name = Name();
+        var ask = (delegate* unmanaged<int, nint>)SDL_GL_GetProcAddress("glGetString"u8);
+        var name = Marshal.PtrToStringUTF8(ask(Renderer)) ?? "";
         string[] software = ["llvmpipe", "softpipe", "swrast", "SwiftShader", "GDI Generic", "Basic Render"];
         return software.Any(known => name.Contains(known, StringComparison.OrdinalIgnoreCase));
     }
@@ -33,24 +35,6 @@ internal static partial class GraphicsCard
         }
     }
 
-    private static string Name()
-    {
-        try
-        {
-            return Marshal.PtrToStringUTF8(OperatingSystem.IsWindows() ? GetWindowsString(Renderer) : GetString(Renderer)) ?? "";
-        }
-        catch (Exception failure) when (failure is DllNotFoundException or EntryPointNotFoundException)
-        {
-            return "";
-        }
-    }
-
     [LibraryImport("libc", EntryPoint = "mallopt")]
     private static partial int SetHeapOption(int option, int value);
-
-    [LibraryImport("libGL.so.1", EntryPoint = "glGetString")]
-    private static partial nint GetString(int name);
-
-    [LibraryImport("opengl32.dll", EntryPoint = "glGetString")]
-    private static partial nint GetWindowsString(int name);
 }

@@ -1,5 +1,6 @@
 using Raylib_cs;
 using SkiaSharp;
+using static SDL.SDL3;
 
 namespace Drawing;
 
@@ -19,7 +20,9 @@ internal sealed class UiLayer : IDisposable
 
     public UiLayer()
     {
-        access = GRGlInterface.Create() ?? throw new InvalidOperationException("Windows can't be drawn: OpenGL gives no access to its functions.");
+        // Those of EGL are no functions of OpenGL: a window that has none of them crashes on the answer.
+        access = GRGlInterface.Create(name => name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name))
+            ?? throw new InvalidOperationException("Windows can't be drawn: OpenGL gives no access to its functions.");
         context = GRContext.CreateGl(access) ?? throw new InvalidOperationException("Windows can't be drawn: the graphics driver is too old.");
     }
 

@@ -1,67 +1,113 @@
+using System.Numerics;
 using System.Text;
 using Engine;
-using Raylib_cs;
+using SDL;
+using static SDL.SDL3;
 
 namespace Drawing;
 
-/// <summary>Reads mouse and keys of the window.</summary>
-internal sealed class WindowInput(World world) : IDisposable
+/// <summary>Takes what happens to the window: mouse, fingers, keys and text.</summary>
+internal sealed unsafe class WindowInput(World world, GlWindow window)
 {
-    private static readonly (KeyboardKey From, Key To)[] Keys = Map();
+    /// <summary>Some window managers hold a click back for a moment, and then it comes twice. No hand is so quick.</summary>
+    private const ulong Echo = 20 * SDL_NS_PER_MS;
+
+    private static readonly Dictionary<SDL_Scancode, Key> Keys = Map();
 
     private readonly StringBuilder text = new();
-    private readonly QuickClicks clicks = new();
+    private readonly List<Key> released = [];
+    private ulong releasedAt;
+    private Vector2 mouse;
+
+    /// <summary>The player has closed the window.</summary>
+    public bool IsClosed { get; private set; }
 
     public void Read(InputFrame frame)
     {
-        frame.Pointer = world.Surface.FromWindow(Raylib.GetMousePosition());
-        var clicked = clicks.Take();
-        frame.LeftButton = Raylib.IsMouseButtonDown(MouseButton.Left) || clicked.Contains(MouseButton.Left);
-        frame.RightButton = Raylib.IsMouseButtonDown(MouseButton.Right) || clicked.Contains(MouseButton.Right);
-        frame.MiddleButton = Raylib.IsMouseButtonDown(MouseButton.Middle) || clicked.Contains(MouseButton.Middle);
-        frame.Wheel = Raylib.GetMouseWheelMove();
-        frame.Keys.Clear();
+        foreach (var key in released) frame.Keys.Remove(key);
+        released.Clear();
         frame.Strokes.Clear();
-        foreach (var (from, to) in Keys)
-        {
-            if (Raylib.IsKeyDown(from)) frame.Keys.Add(to);
-            if (Raylib.IsKeyPressed(from) || Raylib.IsKeyPressedRepeat(from)) frame.Strokes.Add(to);
-        }
-        // A key that went down and up again within a slow frame was pressed all the same.
-        for (var pressed = Raylib.GetKeyPressed(); pressed != 0; pressed = Raylib.GetKeyPressed())
-            foreach (var (from, to) in Keys)
-            {
-                if ((int)from != pressed) continue;
-                frame.Keys.Add(to);
-                if (!frame.Strokes.Contains(to)) frame.Strokes.Add(to);
-            }
-        frame.Text = ReadText(frame);
-    }
-
-    public void Dispose() => clicks.Dispose();
-
-    private string ReadText(InputFrame frame)
-    {
+        frame.Wheel = 0;
         text.Clear();
-        for (var letter = Raylib.GetCharPressed(); letter != 0; letter = Raylib.GetCharPressed()) text.Append(new Rune(letter));
-        if (frame.Keys.Contains(Key.Control) && frame.Strokes.Contains(Key.V)) text.Append(Raylib.GetClipboardText_());
-        return text.Length == 0 ? "" : text.ToString();
+        SDL_PumpEvents();
+        SDL_Event next;
+        // A button's turn ends the frame's events: a quick click is seen, and where it was, however slow the frames.
+        while (SDL_PeepEvents(&next, 1, SDL_EventAction.SDL_GETEVENT, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST) == 1)
+            if (Take(next, frame)) break;
+        frame.Pointer = world.Surface.FromWindow(mouse);
+        frame.Text = text.Length == 0 ? "" : text.ToString();
     }
 
-    private static (KeyboardKey, Key)[] Map()
+    /// <returns>Whether a mouse button has gone down or up.</returns>
+    private bool Take(in SDL_Event news, InputFrame frame)
     {
-        var keys = new List<(KeyboardKey, Key)>
+        switch (news.Type)
         {
-            (KeyboardKey.LeftShift, Key.Shift), (KeyboardKey.RightShift, Key.Shift),
-            (KeyboardKey.LeftControl, Key.Control), (KeyboardKey.RightControl, Key.Control),
-            (KeyboardKey.LeftAlt, Key.Alt), (KeyboardKey.RightAlt, Key.Alt), (KeyboardKey.KpEnter, Key.Enter),
+            case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: IsClosed = true; break;
+            case SDL_EventType.SDL_EVENT_MOUSE_MOTION: Point(frame, news.motion.which, news.motion.x, news.motion.y); break;
+            case SDL_EventType.SDL_EVENT_MOUSE_WHEEL: frame.Wheel += news.wheel.y; break;
+            case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
+                if (news.button.down && news.button.timestamp < releasedAt + Echo) break;
+                if (!news.button.down) releasedAt = news.button.timestamp;
+                Point(frame, news.button.which, news.button.x, news.button.y);
+                return Press(frame, news.button.Button, news.button.down);
+            case SDL_EventType.SDL_EVENT_KEY_DOWN when frame.Composition.Length == 0 && Keys.TryGetValue(news.key.scancode, out var key):
+                Strike(frame, key, news.key.repeat);
+                break;
+            case SDL_EventType.SDL_EVENT_KEY_UP when Keys.TryGetValue(news.key.scancode, out var key):
+                // Pressed and let go within a slow frame, it was pressed all the same.
+                if (frame.Strokes.Contains(key)) released.Add(key);
+                else frame.Keys.Remove(key);
+                break;
+            case SDL_EventType.SDL_EVENT_TEXT_EDITING: frame.Composition = news.edit.GetText() ?? ""; break;
+            case SDL_EventType.SDL_EVENT_TEXT_INPUT:
+                frame.Composition = "";
+                text.Append(news.text.GetText());
+                break;
+        }
+        return false;
+    }
+
+    private void Point(InputFrame frame, SDL_MouseID device, float x, float y)
+    {
+        mouse = new Vector2(x, y);
+        frame.IsFinger = device == SDL_TOUCH_MOUSEID;
+    }
+
+    private static bool Press(InputFrame frame, SDLButton button, bool isDown)
+    {
+        switch (button)
+        {
+            case SDLButton.SDL_BUTTON_LEFT when frame.LeftButton != isDown: frame.LeftButton = isDown; return true;
+            case SDLButton.SDL_BUTTON_RIGHT when frame.RightButton != isDown: frame.RightButton = isDown; return true;
+            case SDLButton.SDL_BUTTON_MIDDLE when frame.MiddleButton != isDown: frame.MiddleButton = isDown; return true;
+            default: return false;
+        }
+    }
+
+    private void Strike(InputFrame frame, Key key, bool isRepeated)
+    {
+        released.Remove(key);
+        frame.Keys.Add(key);
+        frame.Strokes.Add(key);
+        if (key == Key.F11 && !isRepeated) window.ToggleFullScreen();
+        if (key == Key.V && frame.Keys.Contains(Key.Control)) text.Append(SDL_GetClipboardText());
+    }
+
+    private static Dictionary<SDL_Scancode, Key> Map()
+    {
+        var keys = new Dictionary<SDL_Scancode, Key>
+        {
+            [SDL_Scancode.SDL_SCANCODE_LSHIFT] = Key.Shift, [SDL_Scancode.SDL_SCANCODE_RSHIFT] = Key.Shift,
+            [SDL_Scancode.SDL_SCANCODE_LCTRL] = Key.Control, [SDL_Scancode.SDL_SCANCODE_RCTRL] = Key.Control,
+            [SDL_Scancode.SDL_SCANCODE_LALT] = Key.Alt, [SDL_Scancode.SDL_SCANCODE_RALT] = Key.Alt,
+            [SDL_Scancode.SDL_SCANCODE_RETURN] = Key.Enter, [SDL_Scancode.SDL_SCANCODE_KP_ENTER] = Key.Enter,
         };
         foreach (var key in Enum.GetValues<Key>())
         {
-            var name = key.ToString();
-            if (key is >= Key.Digit0 and <= Key.Digit9) keys.Add((KeyboardKey.Zero + (key - Key.Digit0), key));
-            else if (Enum.TryParse<KeyboardKey>(name, out var known) && key != Key.None) keys.Add((known, key));
+            var name = $"SDL_SCANCODE_{key.ToString().Replace("Digit", "")}";
+            if (key != Key.None && Enum.TryParse<SDL_Scancode>(name, ignoreCase: true, out var code)) keys[code] = key;
         }
-        return [.. keys];
+        return keys;
     }
 }

@@ -5,9 +5,11 @@ public sealed record WindowSettings
 {
     public string Title { get; init; } = "";
 
-    public int Width { get; init; } = 1280;
+    /// <summary>What stands for the window in the desktop's bar: a picture file's bytes. Windows takes the program's own.</summary>
+    public byte[]? Icon { get; init; }
 
-    public int Height { get; init; } = 720;
+    /// <summary>In the screen's own pixels; chosen by the screen when absent.</summary>
+    public (int Width, int Height)? Size { get; init; }
 
     public bool IsFullScreen { get; init; }
 

@@ -32,6 +32,7 @@ public sealed class AnimationClip : IAsset<AnimationClip>
     public static AnimationClip? Read(AssetFile file)
     {
         if (ContentNode.Parse(file) is not { } root) return null;
+        root.Allow(file, "name", "length", "loop");
         return Read(root, file, root["name"] ?? Path.GetFileNameWithoutExtension(file.Path));
     }
 
@@ -42,7 +43,9 @@ public sealed class AnimationClip : IAsset<AnimationClip>
         var length = 0f;
         foreach (var node in root.Children)
         {
-            if (node.Name == "call") calls.Add(new Call(node.Read(file, "at", 0f), node["method"] ?? "", node.Read(file, "number", 0f)));
+            var isCall = node.Name == "call";
+            node.Allow(file, isCall ? ["at", "method", "number"] : ["of", "what", "keys", "steps", "even"]);
+            if (isCall) calls.Add(new Call(node.Read(file, "at", 0f), node["method"] ?? "", node.Read(file, "number", 0f)));
             else if (Track.Read(node, file) is { } track)
             {
                 tracks.Add(track);

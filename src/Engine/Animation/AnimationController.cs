@@ -65,6 +65,7 @@ public sealed class AnimationController : IAsset<AnimationController>
     {
         var name = node["name"] ?? "";
         AnimationClip? clip = null;
+        node.Allow(file, "name", "clip", "speed", "length", "loop");
         if (node["clip"] is { } path && !node.Attributes.Find(attribute => attribute.Name == "clip").TryRead(file, out clip)) clip = null;
         // A short clip may stand in the controller itself.
         if (node.Children.Count > 0) clip = AnimationClip.Read(node, file, name);
@@ -73,6 +74,7 @@ public sealed class AnimationController : IAsset<AnimationController>
 
     private void ReadGo(ContentNode node, AssetFile file, LayerPlan layer)
     {
+        node.Allow(file, "from", "to", "when", "after", "over");
         var to = layer.States.FindIndex(state => state.Name == node["to"]);
         if (to < 0)
         {

@@ -77,6 +77,13 @@ public sealed class ContentNode(string name, string file, int line)
         return target;
     }
 
+    /// <summary>Tells of attributes that nobody reads: one that is misspelt does nothing.</summary>
+    public void Allow(AssetFile from, params ReadOnlySpan<string> names)
+    {
+        foreach (var attribute in Attributes)
+            if (!names.Contains(attribute.Name)) from.Error(attribute, $"a {Name} has no such setting.");
+    }
+
     public void Set(ContentAttribute attribute)
     {
         Attributes.RemoveAll(known => known.Name == attribute.Name);

@@ -8,6 +8,9 @@ public sealed class InputFrame
     /// <summary>The mouse in surface units, y from the bottom. It counts as touch 0 while its left button is held.</summary>
     public Vector2 Pointer { get; set; }
 
+    /// <summary>The pointer is a finger, which is only there while it presses.</summary>
+    public bool IsFinger { get; set; }
+
     public bool LeftButton { get; set; }
 
     public bool RightButton { get; set; }
@@ -25,4 +28,7 @@ public sealed class InputFrame
 
     /// <summary>Text that was typed, composed or pasted since the last frame.</summary>
     public string Text { get; set; } = "";
+
+    /// <summary>What is being composed, such as pinyin for which no letters are chosen yet. Keys belong to the input method meanwhile.</summary>
+    public string Composition { get; set; } = "";
 }

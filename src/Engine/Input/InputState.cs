@@ -8,20 +8,11 @@ namespace Engine;
 /// </summary>
 public sealed class InputState
 {
-    /// <summary>A pointer that has moved, or waited elsewhere, for so many frames without a button belongs to a mouse: a finger never hovers.</summary>
-    private const int HoversOfMouse = 4;
-
-    /// <summary>A press so far from the last one, without a way there, is a finger.</summary>
-    private const float Leap = 150;
-
     private readonly HashSet<Key> held = [];
     private readonly HashSet<Key> before = [];
     private readonly List<Touch> touches = [];
     private readonly Pointer[] pointers;
     private Vector2 lastPointer;
-    private Vector2 lastHeld;
-    private int hovers;
-    private bool wasHeld;
 
     internal InputState(World world) => pointers = [new Pointer(world, 0), new Pointer(world, 1)];
 
@@ -64,28 +55,11 @@ public sealed class InputState
         foreach (var key in held) before.Add(key);
         held.Clear();
         foreach (var key in Frame.Keys) held.Add(key);
-        HasMouse |= held.Count > 0;
-        LookAtHand();
+        if (held.Count > 0) HasMouse = true;
+        else if (Frame.Pointer != lastPointer || Frame.LeftButton) HasMouse = !Frame.IsFinger;
+        lastPointer = Frame.Pointer;
         touches.Clear();
         IsOverUi = pointers[0].Dispatch(Frame, Frame.LeftButton, touches);
         pointers[1].Dispatch(Frame, Frame.RightButton, touches);
-    }
-
-    /// <summary>The window reports a finger as a mouse; only the way it moves tells them apart.</summary>
-    private void LookAtHand()
-    {
-        var isHeld = Frame.LeftButton || Frame.RightButton;
-        if (isHeld)
-        {
-            // The leap itself may have been seen in the frame before.
-            if (!wasHeld && hovers < 2 && Vector2.Distance(Frame.Pointer, lastHeld) > Leap) HasMouse = false;
-            lastHeld = Frame.Pointer;
-            hovers = 0;
-        }
-        else if ((Frame.Pointer != lastPointer || Vector2.Distance(Frame.Pointer, lastHeld) > Leap) && ++hovers == HoversOfMouse)
-        {
-            HasMouse = true;
-        }
-        (lastPointer, wasHeld) = (Frame.Pointer, isHeld);
     }
 }

@@ -39,7 +39,6 @@ public sealed class ScriptPlayer
     private float waitsSince = -1;
     private Vector2? aim;
     private Vector2 mouse;
-    private bool isOnTheWay;
 
     /// <exception cref="FormatException">A line that can't be played, with its number.</exception>
     public ScriptPlayer(IEnumerable<string> lines)
@@ -96,7 +95,6 @@ public sealed class ScriptPlayer
                 step = step with { From = place, To = place };
                 now = world.Time.UnscaledNow - began;
             }
-            if (step.IsMouse && !Come(step.From)) break;
             next++;
             if (step.Length > 0) running.Add(step with { Time = now });
             Begin(step, frame);
@@ -104,15 +102,6 @@ public sealed class ScriptPlayer
         foreach (var step in running) Hold(step, frame, now);
         frame.Pointer = world.Surface.FromWindow(mouse);
         IsDone |= next == steps.Count && running.Count == 0;
-    }
-
-    /// <summary>Only a finger is there at once: a mouse is seen on its way.</summary>
-    private bool Come(Vector2 place)
-    {
-        if (mouse == place) return true;
-        mouse = isOnTheWay ? place : Vector2.Lerp(mouse, place, 0.5f);
-        isOnTheWay = !isOnTheWay;
-        return false;
     }
 
     /// <summary>Where to press a button, once it can be pressed. The script's time stands still until then.</summary>

@@ -38,10 +38,11 @@ public sealed partial class SceneObject
         var copy = new SceneObject(Name, world) { Tag = Tag, Layer = Layer, isActive = isActive };
         copy.Transform.TakeLocal(Transform);
         Copy = copy;
+        // What has been taken away is left out; but who copies a row of a list that is closing needs a whole one.
         foreach (var component in components)
-            if (!component.IsDying) component.Copy = copy.AddSilently(component.Type);
+            if (!component.IsDying || IsDying) component.Copy = copy.AddSilently(component.Type);
         foreach (var child in children)
-            if (!child.IsDying) copy.AddSilently(child.CopyTree(world));
+            if (!child.IsDying || IsDying) copy.AddSilently(child.CopyTree(world));
         return copy;
     }
 

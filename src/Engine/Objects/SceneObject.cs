@@ -184,6 +184,7 @@ public sealed partial class SceneObject
         for (var i = components.Count - 1; i >= 0; i--) components[i].End();
         IsAlive = false;
         IsActiveInTree = false;
+        World.Routines.StopAll(this);
     }
 
     internal void Detach()

@@ -90,8 +90,8 @@ public sealed class SoundMixer(int rate)
             for (var i = 0; i + 1 < count; i += 2)
             {
                 Heard += change;
-                into[i] += SoundLimit.Soften(own[i] * gain) * Heard;
-                into[i + 1] += SoundLimit.Soften(own[i + 1] * gain) * Heard;
+                into[i] += own[i] * gain * Heard;
+                into[i + 1] += own[i + 1] * gain * Heard;
             }
             left = count < own.Length ? 0 : left - count / 2f / rate;
         }

@@ -55,15 +55,7 @@ internal sealed class SoundScore
         var both = new float[(int)(MathF.Min(Length, Measured) * MeasureRate) * 2];
         new WrittenStream(this, 0, MeasureRate).Read(both);
         var samples = new float[both.Length / 2];
-        var gain = 1f;
-        // The limit holds back what is very loud, so the first answer may be short of the mark.
-        for (var round = 0; round < 4; round++)
-        {
-            for (var i = 0; i < samples.Length; i++) samples[i] = SoundLimit.Soften(both[i * 2] * gain);
-            var missing = loud - Loudness.Loudest(samples, MeasureRate);
-            gain *= MathF.Pow(10, missing / 20);
-            if (MathF.Abs(missing) < 0.5f) break;
-        }
-        return gain;
+        for (var i = 0; i < samples.Length; i++) samples[i] = both[i * 2];
+        return MathF.Pow(10, (loud - Loudness.Loudest(samples, MeasureRate)) / 20);
     }
 }

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.IO.Pipelines;
 using System.Net.Sockets;
 using System.Security.Cryptography;
@@ -9,88 +10,98 @@ namespace Platform;
 internal sealed class DialledLine : ILine
 {
     private static readonly TimeSpan LongestDialling = TimeSpan.FromSeconds(4);
+    private static readonly TimeSpan LongestGoodbye = TimeSpan.FromSeconds(1);
 
     private readonly LastingLine line = new(mostAhead: 0, answers: false);
     private readonly Guid key = new(RandomNumberGenerator.GetBytes(16));
     private readonly CancellationTokenSource end = new();
     private readonly Func<CancellationToken, Task<Stream>> dial;
     private readonly TimeSpan patience;
-    private readonly Task keeping;
+    private StreamLine carrier;
+    private Task<bool> carrying;
+    private long dialled;
+    private int tries;
 
-    /// <summary>All that the line went over since it was last heard. One that is hung up too early would end it.</summary>
-    private readonly List<StreamLine> carriers = [];
-    private Task<bool> carrying = Task.FromResult(true);
-
-    /// <summary>The server has ended the line.</summary>
-    private bool isForgotten;
-
-    private DialledLine(Func<CancellationToken, Task<Stream>> dial, TimeSpan patience, Stream first)
+    /// <param name="dial">Opens a further connection.</param>
+    /// <param name="first">The one that there is already.</param>
+    public DialledLine(Func<CancellationToken, Task<Stream>> dial, TimeSpan patience, Stream first)
     {
         (this.dial, this.patience) = (dial, patience);
-        keeping = Task.Run(() => Keep(first));
+        (carrier, carrying) = GoOn(first);
+        Over = Task.Run(Keep);
     }
 
-    private bool IsOver => end.IsCancellationRequested || carrying.IsCompletedSuccessfully || isForgotten;
+    /// <summary>This end has gone, or the server says that it has: only its own word counts.</summary>
+    private bool IsOver => end.IsCancellationRequested || carrying.IsCompletedSuccessfully || carrying.Exception?.InnerException is InvalidDataException;
+
+    /// <summary>Nothing has come over the present carrier yet, and still may.</summary>
+    private bool IsComing => Stopwatch.GetElapsedTime(dialled) is var passed && passed < LongestDialling && passed < line.Silence;
 
     public PipeReader Input => line.Input;
 
     public PipeWriter Output => line.Output;
 
-    public static async Task<ILine> Open(Func<CancellationToken, Task<Stream>> dial, TimeSpan patience, CancellationToken cancel) =>
-        new DialledLine(dial, patience, await dial(cancel).ConfigureAwait(false));
+    /// <summary>Done once nothing is left of the line.</summary>
+    public Task Over { get; }
+
+    /// <summary>Tells the server that nobody will come back, for whom it would wait.</summary>
+    public Task SayGoodbye()
+    {
+        line.HangUp();
+        return Task.WhenAny(carrying, Task.Delay(LongestGoodbye));
+    }
 
     public async ValueTask DisposeAsync()
     {
+        await SayGoodbye().ConfigureAwait(false);
         await end.CancelAsync().ConfigureAwait(false);
-        await keeping.ConfigureAwait(false);
+        await Over.ConfigureAwait(false);
         end.Dispose();
     }
 
-    private async Task Keep(Stream first)
+    private async Task Keep()
     {
-        await GoOn(first, isNew: true).ConfigureAwait(false);
-        while (!IsOver)
+        while (true)
         {
-            await Task.WhenAny(carrying, Task.Delay(patience / 3, end.Token)).ConfigureAwait(false);
-            line.Beat();
-            if (IsOver || (!carrying.IsCompleted && line.Silence < patience)) continue;
+            while (!carrying.IsCompleted && !end.IsCancellationRequested && (line.Silence < patience || IsComing))
+            {
+                await Task.WhenAny(carrying, Task.Delay(patience / 3, end.Token)).ConfigureAwait(false);
+                line.Beat();
+            }
+            if (IsOver) break;
+            // Something on the way may take each try and end it at once.
+            await Task.Delay(patience / 12, end.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
             using var limit = CancellationTokenSource.CreateLinkedTokenSource(end.Token);
             limit.CancelAfter(LongestDialling);
             try
             {
-                await GoOn(await dial(limit.Token).ConfigureAwait(false), isNew: false).ConfigureAwait(false);
+                var stream = await dial(limit.Token).ConfigureAwait(false);
+                var (before, over) = (carrier, (Task)carrying);
+                (carrier, carrying) = GoOn(stream);
+                await over.ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+                await before.DisposeAsync().ConfigureAwait(false);
             }
             catch (Exception failure)
             {
                 // Nobody is there any more.
                 if (carrying.IsCompleted && failure is SocketException { SocketErrorCode: SocketError.ConnectionRefused }) break;
-                await Task.Delay(patience / 3, end.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
             }
         }
         await line.End().ConfigureAwait(false);
-        await HangUp(carriers.Count).ConfigureAwait(false);
+        await carrier.DisposeAsync().ConfigureAwait(false);
     }
 
-    private async Task GoOn(Stream stream, bool isNew)
+    private (StreamLine Carrier, Task<bool> Carrying) GoOn(Stream stream)
     {
-        var carrier = new StreamLine(stream);
-        carriers.Add(carrier);
-        var greeted = new TaskCompletionSource();
-        carrying = line.Carry(carrier, async received =>
+        var number = tries++;
+        dialled = Stopwatch.GetTimestamp();
+        var next = new StreamLine(stream);
+        return (next, line.Carry(next, Greet, number));
+
+        async Task<long> Greet(long received)
         {
-            await carrier.Output.WriteAsync(new Greeting(key, isNew ? Greeting.Unknown : received).ToBytes()).ConfigureAwait(false);
-            var has = await Greeting.ReadAnswer(carrier.Input, end.Token).ConfigureAwait(false);
-            isForgotten = has == Greeting.Unknown;
-            greeted.SetResult();
-            return has;
-        });
-        await Task.WhenAny(carrying, greeted.Task, Task.Delay(LongestDialling, end.Token)).ConfigureAwait(false);
-        if (greeted.Task.IsCompleted) await HangUp(carriers.Count - 1).ConfigureAwait(false);
-    }
-
-    private async Task HangUp(int count)
-    {
-        foreach (var carrier in carriers.Take(count)) await carrier.DisposeAsync().ConfigureAwait(false);
-        carriers.RemoveRange(0, count);
+            await next.Output.WriteAsync(new Greeting(key, number == 0 ? Greeting.Unknown : received, number).ToBytes()).ConfigureAwait(false);
+            return await Greeting.ReadAnswer(next.Input, end.Token).ConfigureAwait(false);
+        }
     }
 }

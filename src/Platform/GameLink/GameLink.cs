@@ -14,9 +14,8 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 {
     private const int LongestFrame = 16 << 20;
 
-    /// <summary>The network may be gone for half a minute, and needs a moment to come back.</summary>
-    private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(45);
-    private static readonly TimeSpan NoticedSilence = TimeSpan.FromSeconds(6);
+    private const int NoticedSilence = 6;
+    private static readonly TimeSpan Second = TimeSpan.FromSeconds(1);
 
     private readonly ConcurrentQueue<Action> arrived = new();
     private readonly Dictionary<string, Action<ByteString>> routes = [];
@@ -26,6 +25,9 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     private CancellationTokenSource? attempt;
     private PipeWriter? output;
     private uint lastId;
+
+    /// <summary>Counted one by one, not read off a clock: a game that stood still has not waited for anybody.</summary>
+    private long seconds;
     private long lastHeard;
 
     /// <summary>Raised while delivering: once when connected, once when that ends or never came.</summary>
@@ -36,6 +38,9 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 
     /// <summary>Why the last try to connect came to nothing.</summary>
     public Exception? Problem { get; private set; }
+
+    /// <summary>For so many seconds nothing may come while an answer is due. The network may be gone for half a minute, and needs a moment to come back.</summary>
+    public int LongestSilence { get; init; } = 45;
 
     /// <summary>How long a try to connect may take.</summary>
     public TimeSpan ConnectTime { get; init; } = TimeSpan.FromSeconds(30);
@@ -60,7 +65,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         where TReply : IMessage<TReply>, new()
     {
         var id = ++lastId;
-        pending[id] = new Pending(time.GetTimestamp(), Answer, onError);
+        pending[id] = new Pending(Interlocked.Read(ref seconds), Answer, onError);
         if (!Send(new Frame { Kind = Frame.Types.Kind.Request, Id = id, Route = route, Body = message.ToByteString() }))
             arrived.Enqueue(() => Fail(id, "not-connected", "There is no connection."));
 
@@ -145,11 +150,12 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     }
 
     /// <summary>A line may be cut without either end being told: then an answer is due, and nothing at all arrives.</summary>
-    private bool IsSilentFor(TimeSpan limit)
+    private bool IsSilentFor(int limit)
     {
-        if (time.GetElapsedTime(Interlocked.Read(ref lastHeard)) <= limit) return false;
+        var before = Interlocked.Read(ref seconds) - limit;
+        if (Interlocked.Read(ref lastHeard) >= before) return false;
         foreach (var request in pending.Values)
-            if (time.GetElapsedTime(request.Asked) > limit) return true;
+            if (request.Asked < before) return true;
         return false;
     }
 
@@ -186,7 +192,8 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         }
         await using (line.ConfigureAwait(false))
         {
-            Interlocked.Exchange(ref lastHeard, time.GetTimestamp());
+            using var counting = time.CreateTimer(_ => Interlocked.Increment(ref seconds), null, Second, Second);
+            Hear();
             Queue(cancel, () => Begin(line.Output));
             var end = await Read(line.Input, cancel).ConfigureAwait(false);
             Queue(cancel, () => End(end));
@@ -202,7 +209,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
             while (true)
             {
                 var result = await input.ReadAsync(cancel).ConfigureAwait(false);
-                Interlocked.Exchange(ref lastHeard, time.GetTimestamp());
+                Hear();
                 var buffer = result.Buffer;
                 while (FrameCodec.TryRead(ref buffer, LongestFrame, out var frame)) Sort(frame, cancel);
                 input.AdvanceTo(buffer.Start, buffer.End);
@@ -214,6 +221,8 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
             return failure is InvalidProtocolBufferException or FrameTooLongException ? NetworkState.Error : NetworkState.Disconnected;
         }
     }
+
+    private void Hear() => Interlocked.Exchange(ref lastHeard, Interlocked.Read(ref seconds));
 
     private void Sort(Frame frame, CancellationToken cancel)
     {

@@ -1,3 +1,4 @@
+using System.Collections.Concurrent;
 using System.Net;
 using System.Net.Security;
 using System.Net.Sockets;
@@ -12,10 +13,22 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
     /// <summary>What the server last reached can't pretend to be: its certificate's fingerprint, or its port on this machine.</summary>
     public string Reached { get; private set; } = "";
 
+    /// <summary>All lines that are open.</summary>
+    private readonly ConcurrentDictionary<DialledLine, bool> open = [];
+
     /// <summary>How long the network may be silent before a line tries another way through.</summary>
     public TimeSpan Patience { get; init; } = TimeSpan.FromSeconds(6);
 
-    public Task<ILine> Open(string host, int port, CancellationToken cancel) => DialledLine.Open(again => Dial(host, port, again), Patience, cancel);
+    public async Task<ILine> Open(string host, int port, CancellationToken cancel)
+    {
+        var line = new DialledLine(again => Dial(host, port, again), Patience, await Dial(host, port, cancel).ConfigureAwait(false));
+        open[line] = true;
+        _ = line.Over.ContinueWith(_ => open.TryRemove(line, out bool _), TaskScheduler.Default);
+        return line;
+    }
+
+    /// <summary>Says goodbye on all lines, before the program ends.</summary>
+    public void HangUp() => Task.WaitAll(open.Keys.Select(line => line.SayGoodbye()));
 
     private async Task<Stream> Dial(string host, int port, CancellationToken cancel)
     {

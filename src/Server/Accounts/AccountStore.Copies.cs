@@ -1,17 +1,20 @@
+using Engine;
 using Microsoft.Data.Sqlite;
 
 namespace Server;
 
-/// <summary>Damaged accounts give way to the copy that every start makes.</summary>
+/// <summary>Accounts that are damaged or gone come back from the copy that every start makes.</summary>
 public sealed partial class AccountStore
 {
+    private const int NoTable = 1;
     private const int Corrupt = 11;
     private const int NoDatabase = 26;
 
     private static SqliteConnection At(string source) => new(new SqliteConnectionStringBuilder { DataSource = source, Pooling = false }.ToString());
 
-    /// <summary>False only for what is damaged: a file that can't be opened may be whole.</summary>
-    private static bool IsWhole(string source)
+    /// <summary>How many accounts a file has; none when it is damaged.</summary>
+    /// <exception cref="IOException">It can't be opened, and may be whole.</exception>
+    private static int? Count(string source)
     {
         using var file = At(source);
         try
@@ -19,29 +22,44 @@ public sealed partial class AccountStore
             file.Open();
             using var check = file.CreateCommand();
             check.CommandText = "PRAGMA quick_check(1)";
-            return check.ExecuteScalar() is "ok";
+            if (check.ExecuteScalar() is not "ok") return null;
+            check.CommandText = "SELECT COUNT(*) FROM accounts";
+            return (int)(long)check.ExecuteScalar()!;
         }
         catch (SqliteException failure)
         {
-            return failure.SqliteErrorCode is not (Corrupt or NoDatabase);
+            return failure.SqliteErrorCode switch
+            {
+                Corrupt or NoDatabase => null,
+                // The first start was over before it had made any.
+                NoTable => 0,
+                _ => throw CantOpen(source, failure),
+            };
         }
     }
 
-    private void Restore(string source)
+    private static IOException CantOpen(string source, SqliteException failure) => new($"The park's accounts in {source} can't be opened: {failure.Message}", failure);
+
+    private void Restore(SpareCopies copies)
     {
-        var spare = new SpareCopy(source);
-        Loss = spare.Restore(IsWhole) is { } made
-            ? $"乐园的存档损坏了，已换回{made:M月d日HH:mm}的备份。"
-            : "乐园的存档损坏了，也没有备份，只好从头开始。";
-        Loss += $"\n损坏的文件留在：{spare.Damaged}";
+        if (!copies.Restore(out var made)) return;
+        Loss = made is null ? "乐园的存档读不出来了，也没有备份，只好从头开始。" : $"乐园的存档读不出来了，已换回{made:M月d日HH:mm}的备份。";
+        if (File.Exists(copies.Damaged)) Loss += $"\n损坏的文件留在：{copies.Damaged}";
     }
 
     private void CopyTo(string path)
     {
-        using var copy = At(path);
-        copy.Open();
-        file.BackupDatabase(copy);
-        Hide(path);
+        try
+        {
+            using var copy = At(path);
+            copy.Open();
+            file.BackupDatabase(copy);
+            Hide(path);
+        }
+        catch (SqliteException failure)
+        {
+            throw CantOpen(path, failure);
+        }
     }
 
     /// <summary>Nobody else on this machine reads what opens accounts, and what proves that the park is this one.</summary>

@@ -2,6 +2,7 @@ using System.Security.Cryptography;
 using System.Text;
 using System.Text.Json;
 using DefProto;
+using Engine;
 using Google.Protobuf;
 using Microsoft.Data.Sqlite;
 
@@ -44,21 +45,22 @@ public sealed partial class AccountStore : IDisposable
     {
         if (folder is not null) Directory.CreateDirectory(folder);
         var source = folder is null ? ":memory:" : Path.Combine(folder, "park.db");
-        if (File.Exists(source) && !IsWhole(source)) Restore(source);
+        var copies = new SpareCopies(source, Count);
+        if (folder is not null) Restore(copies);
         file = At(source);
         try
         {
             Prepare();
             if (folder is null) return;
             Hide(source);
-            new SpareCopy(source).Renew(CopyTo);
+            copies.Renew(CopyTo);
             disk = new LazyDisk(source + "-wal");
             Room = () => RoomIn(folder);
         }
         catch (SqliteException failure)
         {
             file.Dispose();
-            throw new IOException($"The park's accounts in {source} can't be opened: {failure.Message}", failure);
+            throw CantOpen(source, failure);
         }
     }
 

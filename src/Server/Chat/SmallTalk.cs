@@ -11,7 +11,7 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
     [
         (["你好", "大家好", "嗨", "hi", "hello"], ["你好呀，{0}！", "嗨，{0}～", "{0}来啦，今天想玩什么？"]),
         (["再见", "拜拜", "bye"], ["{0}，下次再来玩！", "拜拜～"]),
-        (["？", "?", "吗"], ["去公告栏看看吧，今天有什么都写着呢", "嗯…我也想知道"]),
+        (["？", "?", "吗"], ["去乐园的公告栏看看吧，今天有什么好玩的都写着呢", "嗯…我也想知道"]),
     ];
 
     /// <summary>Lets a resident nearby answer after a moment, if they have something to say about it.</summary>

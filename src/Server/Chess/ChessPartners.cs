@@ -23,7 +23,7 @@ public sealed class ChessPartners : Feature
     private static readonly TimeSpan OwnGames = TimeSpan.FromSeconds(40);
 
     private static readonly string[] Hellos = ["一起下五子棋吧！", "我来陪你下一盘～", "有位子吗？来一局！"];
-    private static readonly string[] Wins = ["五个连成一线啦！再来一局？", "承让承让～", "哈哈，这局我赢了！"];
+    private static readonly string[] Wins = ["五子连珠！再来一局？", "承让承让～", "哈哈，这局我赢了！"];
     private static readonly string[] Losses = ["你好厉害！再来一局吧", "棋艺惊人！", "哎呀，没看到这一手…"];
 
     private readonly List<Scene> parks = [];

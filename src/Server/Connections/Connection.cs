@@ -35,7 +35,6 @@ public sealed class Connection
         this.server = server;
         this.line = line;
         allowance = new Allowance(server.Options.Time);
-        LastHeard = server.Clock.Now;
     }
 
     /// <summary>Who has logged in on this line.</summary>
@@ -47,7 +46,8 @@ public sealed class Connection
     /// <summary>How many have come on this line who were never here before.</summary>
     internal int NewPlayers { get; set; }
 
-    internal DateTimeOffset LastHeard { get; private set; }
+    /// <summary>How often the park has looked since the client last said something.</summary>
+    internal int SilentLooks { get; set; }
 
     private bool IsClosed => end.IsCancellationRequested;
 
@@ -148,7 +148,7 @@ public sealed class Connection
         lock (server.Gate)
         {
             if (IsClosed) return TimeSpan.Zero;
-            LastHeard = server.Clock.Now;
+            SilentLooks = 0;
             allowance.Refill(server.Others);
             if (!allowance.Take())
             {

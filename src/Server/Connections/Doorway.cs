@@ -13,7 +13,7 @@ internal sealed class Doorway(ParkServer server)
     private const int MostAhead = 64 << 10;
     private static readonly TimeSpan LongestSilence = TimeSpan.FromSeconds(60);
 
-    private readonly ConcurrentDictionary<Guid, LastingLine> lines = [];
+    private readonly ConcurrentDictionary<Guid, Visit> visits = [];
 
     /// <summary>Serves a client for as long as this connection lasts.</summary>
     /// <param name="isOwn">It runs on the park's own machine.</param>
@@ -29,46 +29,63 @@ internal sealed class Doorway(ParkServer server)
         {
             return;
         }
-        if (greeting is not var (key, has))
+        if (greeting is not var (key, has, number))
         {
             await server.Serve(connection, isOwn).ConfigureAwait(false);
             return;
         }
 
-        var line = has == Greeting.Unknown ? Begin(key, isOwn) : lines.GetValueOrDefault(key);
-        if (line is null)
+        // Whoever has nothing yet begins: their first greeting may be lost, or still to come.
+        var visit = visits.GetValueOrDefault(key) ?? (has <= 0 ? Begin(key, isOwn) : null);
+        if (visit is null)
         {
             await connection.Output.WriteAsync(Greeting.Answer(Greeting.Unknown)).ConfigureAwait(false);
             return;
         }
         try
         {
-            var isOver = await line.Carry(connection, async received =>
-            {
-                await connection.Output.WriteAsync(Greeting.Answer(received)).ConfigureAwait(false);
-                return Math.Max(has, 0);
-            }).ConfigureAwait(false);
-            if (!isOver) return;
+            await visit.Line.Carry(
+                connection,
+                async received =>
+                {
+                    await connection.Output.WriteAsync(Greeting.Answer(received)).ConfigureAwait(false);
+                    return Math.Max(has, 0);
+                },
+                number).ConfigureAwait(false);
+        }
+        catch (Exception failure) when (failure is IOException or OperationCanceledException)
+        {
+            // Torn. Players come back over another one, or the park misses them after a while. Who has not logged in can begin anew.
+            if (visit.Client is { Player: null }) await visit.Line.End().ConfigureAwait(false);
         }
         catch (Exception)
         {
-            // Torn, or bytes that are none of a line: the end for this client alone.
+            // Bytes that are none of a line: the end for this client alone.
+            await visit.Line.End().ConfigureAwait(false);
         }
-        await line.End().ConfigureAwait(false);
     }
 
-    private LastingLine? Begin(Guid key, bool isOwn)
+    private Visit Begin(Guid key, bool isOwn)
     {
-        var line = new LastingLine(MostAhead, answers: true);
-        if (!lines.TryAdd(key, line)) return null;
+        var visit = new Visit();
+        // Two greetings may arrive at once.
+        if (visits.GetOrAdd(key, visit) is var known && known != visit) return known;
+        var client = visit.Client = server.Take(visit.Line, isOwn);
         _ = Serve();
-        return line;
+        return visit;
 
         async Task Serve()
         {
-            await server.Serve(line, isOwn).ConfigureAwait(false);
-            lines.TryRemove(key, out _);
-            await line.End().ConfigureAwait(false);
+            await client.Serve().ConfigureAwait(false);
+            visits.TryRemove(key, out _);
+            await visit.Line.End().ConfigureAwait(false);
         }
+    }
+
+    private sealed class Visit
+    {
+        public LastingLine Line { get; } = new(MostAhead, answers: true);
+
+        public Connection? Client { get; set; }
     }
 }

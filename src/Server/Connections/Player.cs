@@ -28,8 +28,8 @@ public class Player(Account account, Connection? connection)
     /// <summary>The kind of scene in which that is. In one of another kind they begin at its start, or where they left it for a game.</summary>
     public string Ground { get; set; } = "";
 
-    /// <summary>Where they stood when they last left a scene that is open to all.</summary>
-    internal LastPlace? LastPlace { get; set; }
+    /// <summary>Where they stood when they last left a scene that is open to all, one for each kind.</summary>
+    internal Dictionary<string, LastPlace> LastPlaces { get; } = [];
 
     public PlayerState State { get; } = new();
 

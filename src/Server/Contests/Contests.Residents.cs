@@ -29,7 +29,7 @@ public sealed partial class Contests
         if (text.Contains("舞台")) return HearOfStage(text);
         if (kinds.Values.FirstOrDefault(kind => text.Contains(kind.Name[..2])) is not { } kind) return false;
         (wanted, isAsked) = (kind.Type, kind != rules);
-        Say($"没问题，下一场就玩{kind.Name}！");
+        Say($"没问题，下一场就是{kind.Name}！");
         return true;
     }
 

@@ -93,7 +93,7 @@ public sealed partial class Contests : Feature
         {
             Phase.End => $"下一场是{kinds[wanted != Game.Types.Type.Unknown ? wanted : After(last)].Name}",
             Phase.Ready => $"{rules!.Name}正在组队",
-            _ => $"正在比{rules!.Name}",
+            _ => $"{rules!.Name}火热进行中",
         };
         var stage = Server.Get<Stages>().State == Stage.Types.State.Open ? "🎤 星光舞台：正在演出，谁都可以上去唱！" : "🎤 星光舞台：想唱歌，跟森林广场的主持人说一声“上舞台”。";
         return $"🌲 森林广场：{contest}，点“传送”就能去。\n\n{stage}";

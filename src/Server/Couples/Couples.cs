@@ -14,12 +14,12 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     private const int Id = 15001;
     private const int LongestVow = 100;
     private const int UsualGift = 200000;
-    private const string Tip = "写下你的誓言，等对方也写好，你们就成为CP啦。";
+    private const string Tip = "写下你的宣言，等对方也写好，你们就是CP啦！";
 
     private static readonly Refusal NoCeremony = new("OBE-070", "there is no such ceremony");
-    private static readonly Refusal IsTaken = new("OBE-071", "你们之中已经有人有CP了");
+    private static readonly Refusal IsTaken = new("OBE-071", "你们当中有人已经有CP啦");
     private static readonly Refusal NoVow = new("OBE-072", "a vow has between 1 and 100 letters");
-    private static readonly Refusal DogWaits = new("OBE-075", "有人正和狗狗在一起，等它回家休息了再说吧");
+    private static readonly Refusal DogWaits = new("OBE-075", "还有人在陪狗狗，等狗狗休息了再说吧");
     private static readonly Refusal NotHere = new("OBE-103", "player is not in scene");
 
     private static readonly string[] SomeVows =

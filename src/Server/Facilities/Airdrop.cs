@@ -67,7 +67,7 @@ public sealed class Airdrop : Ride
     {
         var sky = scene.Get<Sky>();
         if (sky.Planes.Exists(plane => plane.Boxes.Any(box => !box.Claimed && box.DisappearTimestamp > Server.Clock.Milliseconds))) return "✈️ 空投宝箱：飞机刚来过，快去找找，先到先得！";
-        return sky.Next is { } next ? $"✈️ 空投宝箱：飞机大约{Math.Max(1, Math.Ceiling((next - Server.Clock.Now).TotalMinutes))}分钟后来，先到先得。" : null;
+        return sky.Next is { } next ? $"✈️ 空投宝箱：飞机大约{Math.Max(1, Math.Ceiling((next - Server.Clock.Now).TotalMinutes))}分钟后飞来，先到先得。" : null;
     }
 
     /// <summary>Sends a plane now.</summary>

@@ -144,6 +144,7 @@ public sealed partial class House
         // A resident who looks like the player makes way for another.
         var look = player.Describe().Avatar;
         foreach (var twin in seats.Where(seat => seat.Value.Player is Resident resident && resident.Describe().Avatar == look).Select(seat => seat.Key).ToList()) seats.Remove(twin);
+        if (Game.NeedsPartner) FillSeats();
         return true;
     }
 

@@ -50,6 +50,9 @@ public abstract class MiniGame : Feature
     /// <summary>Its lobbies look for another one to play against.</summary>
     internal virtual bool IsAgainstOthers => false;
 
+    /// <summary>Nobody begins it alone: a resident sits down with whoever does.</summary>
+    internal virtual bool NeedsPartner => false;
+
     /// <summary>Whether somebody who comes by themselves may take the place beside those who are there.</summary>
     internal virtual bool Suits(House house, Player player) => true;
 

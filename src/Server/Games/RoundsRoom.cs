@@ -12,9 +12,6 @@ public abstract class RoundsRoom : GameRoom
     private ServerClock.Timer? deadline;
     private bool isSettled;
 
-    /// <summary>Somebody would play on.</summary>
-    protected bool IsWaitedFor => agreed.Count > 0;
-
     /// <summary>There can be another round with those who are left.</summary>
     protected virtual bool CanPlayOn => true;
 
@@ -66,8 +63,14 @@ public abstract class RoundsRoom : GameRoom
         if (CanPlayOn) Vote(resident, wantsMore: true);
     }
 
-    /// <summary>Nobody waits for who has gone.</summary>
-    protected void PlayOnWhenAllAgree()
+    /// <summary>Somebody has gone after the round. The others may go on looking at its result, but nobody waits in vain.</summary>
+    protected void GoOnWithoutThem()
+    {
+        if (CanPlayOn) PlayOnWhenAllAgree();
+        else if (agreed.Count > 0) End();
+    }
+
+    private void PlayOnWhenAllAgree()
     {
         if (!HasGuests || Players.Any(player => player is not Resident && !agreed.Contains(player.Uid))) return;
         isSettled = false;

@@ -103,9 +103,6 @@ public sealed class Goods(ParkServer server) : Feature(server)
     public override void OnLogin(Player player)
     {
         if (Server.Accounts.Load<PlayerState>(player.Uid, "effects") is { } kept) player.State.Props.Add(kept.Props.Where(IsRunning));
-        // Who still wears what was theirs for a while comes in plain clothes again.
-        if (player.Account.User.Roles.FirstOrDefault() is not { } role || Server.Get<Sessions>().MayWear(player, role.Avatar)) return;
-        if (Server.Tables.Get<TableAvatar>()?.Rows.Find(row => row.Price == 0) is { } plain) Server.Accounts.Change(player.Account, user => user.Roles[0].Avatar = plain.ID);
     }
 
     /// <summary>Has something take effect on somebody for a while, and tells everybody who did it.</summary>

@@ -7,14 +7,15 @@ namespace Server;
 public sealed class Purse(ParkServer server) : Feature(server)
 {
     private static readonly Refusal NotTheirs = new("OBE-010", "the payment belongs to no account");
-    private static readonly Refusal NotHere = new("OBE-009", "payments are taken on the park's own machine");
     private static readonly Refusal NoProduct = new("OBE-007", "there is no such product");
 
-    /// <summary>The host app reports a payment, on a line of its own. Only the one on the park's own machine is believed.</summary>
+    /// <summary>
+    /// The host app reports a payment, on a line of its own, and the player gets the coins. They are play money, for guests as well: nobody pays.
+    /// How many it bought, the park's own table says; one that comes again changes nothing.
+    /// </summary>
     [Route("host.payment.done", Keeps = true)]
-    public Answer<PaymentReceipt> Take(Connection host, Payment payment) => host.IsOwn ? Credit(payment) : NotHere;
+    public Answer<PaymentReceipt> Take(Connection host, Payment payment) => Credit(payment);
 
-    /// <summary>Gives the coins for a payment. How many it bought, the park's own table says; one that comes again changes nothing.</summary>
     public Answer<PaymentReceipt> Credit(Payment payment)
     {
         if (Server.Accounts.Open(payment.Account, payment.Secret) is not { } account) return NotTheirs;

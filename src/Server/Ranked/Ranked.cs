@@ -20,6 +20,8 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
 
     internal override bool IsAgainstOthers => true;
 
+    internal override bool NeedsPartner => true;
+
     private Seasons Seasons => Server.Get<Seasons>();
 
     public override void Describe(House house, HouseGame game)

@@ -35,7 +35,7 @@ public sealed class Residents : Feature
 
     public Residents(ParkServer server) : base(server)
     {
-        applause = new Sayings(server.Random, ["下一首唱什么好呢？", "台上的灯真亮！", "想唱歌就站到台上去～", "好听！再来一首！", "我也会唱这首，就是不敢上去…", "刚才那个转圈好帅！", "大家一起拍手！", "前排的，蹲下来一点点～"]);
+        applause = new Sayings(server.Random, ["下一首唱什么好呢？", "台上的灯真亮！", "想唱歌就站到台上去～", "好听！再来一首！", "我也会唱这首，就是不敢上去…", "刚才那个转圈好帅！", "大家一起拍手！", "前排的朋友，蹲低一点点～"]);
         thoughts = Character.All.ToDictionary(who => who.Name, who => new Sayings(server.Random, who.Thoughts));
         server.Clock.Every(StepTime, () => all.Values, Step);
     }

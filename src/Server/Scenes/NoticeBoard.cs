@@ -14,7 +14,7 @@ public sealed class NoticeBoard(ParkServer server) : Feature(server)
             Server.OpenPorts is var (port, contentPort) ? ParkAddresses.Describe(port, contentPort) : null,
             Server.Get<GuideBook>().News(player),
             player.Scene is { } scene ? Server.Get<Airdrop>().News(scene) : null,
-            $"⛵ 双人海战：{Catalogue.OpenHours}，两个人一起到码头上船。",
+            $"⛵ 海上冒险：{Catalogue.OpenHours}，两个人一起到码头上船。",
             Server.Get<Contests>().News(),
             "请文明游玩，爱护花草，祝你玩得开心。",
         ];

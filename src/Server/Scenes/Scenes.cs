@@ -69,7 +69,7 @@ public sealed class Scenes : Feature
         // Residents are put where they belong by whoever sends them.
         if (player is not Resident)
         {
-            if (player.Ground != scene.Type) player.Transform = player.LastPlace?.In(scene) ?? new PlayerTransform { Position = Vector3.Zero };
+            if (player.Ground != scene.Type) player.Transform = player.LastPlaces.GetValueOrDefault(scene.Type)?.Transform ?? new PlayerTransform { Position = Vector3.Zero };
             if (FindRoom(scene, player, player.Position) is var place && place != player.Position) player.Transform = new PlayerTransform(player.Transform) { Position = place };
         }
         player.Ground = scene.Type;

@@ -13,7 +13,5 @@ public sealed class LastPlace
     public float Z;
     public float Rotation;
 
-    /// <summary>The place in a scene of the same kind.</summary>
-    internal PlayerTransform? In(Scene scene) =>
-        scene.Type == Type ? new PlayerTransform { Position = new Vector3(X, Y, Z), Rotation = Rotation } : null;
+    internal PlayerTransform Transform => new() { Position = new Vector3(X, Y, Z), Rotation = Rotation };
 }

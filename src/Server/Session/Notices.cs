@@ -2,7 +2,7 @@ using DefProto;
 
 namespace Server;
 
-/// <summary>What the park has to say to one player: at once, or when they come back.</summary>
+/// <summary>What the park has to say to one player: at once, or as soon as they are in a scene.</summary>
 public sealed class Notices(ParkServer server) : Feature(server)
 {
     private const string Kind = "notices";
@@ -13,16 +13,16 @@ public sealed class Notices(ParkServer server) : Feature(server)
     /// <summary>Something that the player must know, even if they are away.</summary>
     internal void Tell(long uid, string text)
     {
-        if (Server.Find(uid) is { } player) Show(player, text);
+        if (Server.Find(uid) is { Scene: not null } player) Show(player, text);
         else if (!PenPals.IsResident(uid)) Server.Accounts.Save(uid, Kind, Load(uid).Append(text).ToList());
     }
 
     /// <summary>A few words that are gone in a moment.</summary>
     internal static void Mention(Player player, string text) => player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.Toast, Content = text });
 
-    public override void OnLogin(Player player)
+    public override void OnJoined(Scene scene, Player player)
     {
-        if (Load(player.Uid) is not { Count: > 0 } waiting) return;
+        if (player is Resident || Load(player.Uid) is not { Count: > 0 } waiting) return;
         Server.Accounts.Save(player.Uid, Kind, new List<string>());
         Server.Clock.After(Pause, () => Show(player, string.Join('\n', waiting)));
     }

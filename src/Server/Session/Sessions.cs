@@ -14,6 +14,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     /// <summary>A client comes for one player, and for another who plays on the same machine.</summary>
     private const int MostNew = 5;
     private const string Place = "place";
+    private const string Visitor = "游客";
+    private const string FreeLook = "free look";
 
     private static readonly Refusal TooOld = new("OBE-004", "版本过低，请更新版本后再进入。");
     private static readonly Refusal WrongSecret = new("OEB-014", "账号或密码不正确。");
@@ -34,6 +36,16 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         Server.Clock.After(TimeSpan.FromSeconds(3), () => player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.DialogWithOk, Content = loss }));
     }
 
+    /// <summary>Who still wears what was theirs for a while comes in what they wore before.</summary>
+    public override void OnLogin(Player player)
+    {
+        if (player.Account.User.Roles.FirstOrDefault() is not { } role || MayWear(player, role.Avatar)) return;
+        var looks = Server.Tables.Get<TableAvatar>();
+        if (looks is null || (looks.Find(Server.Accounts.Load<Role>(player.Uid, FreeLook)?.Avatar ?? 0) ?? looks.Rows.Find(row => row.Price == 0)) is not { } free) return;
+        if (looks.Find(role.Avatar) is { } worn) Server.Get<Notices>().Tell(player.Uid, $"形象“{worn.Name}”已到期，已为你换回“{free.Name}”。");
+        Server.Accounts.Change(player.Account, user => user.Roles[0].Avatar = free.ID);
+    }
+
     [Route("gateway.connector.login")]
     public Answer<SCLogin> Login(Connection connection, CSLogin request)
     {
@@ -42,12 +54,14 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (connection.NewPlayers >= MostNew && Server.Accounts.Find(request.Account) is null) return TooMany;
         if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(connection, request.NickName), request.OldPassword) is not { } account) return WrongSecret;
         if (connection.Player is { } before) Server.Leave(before);
+        // Whoever has taken another name in another park has it here as well; one that nobody chose replaces none.
+        if (!request.NickName.StartsWith(Visitor, StringComparison.Ordinal) && Name(request.NickName) is var name && name != Visitor && name != account.User.NickName) Server.Accounts.Change(account, user => Rename(user, name));
 
         // As with payments, only the host app on the park's own machine is believed.
         var player = new Player(account, connection) { ClientType = connection.IsOwn ? request.ClientType : "" };
         Server.Enter(player);
         if (Server.Accounts.Load<LastPlace>(player.Uid, Place) is { } last && Server.Clock.Now - last.Left < LongestAway)
-            (player.LastPlace, player.FirstScene, player.FirstSceneUid) = (last, last.Type, last.SceneUid);
+            (player.LastPlaces[last.Type], player.FirstScene, player.FirstSceneUid) = (last, last.Type, last.SceneUid);
         if (request.Scene is { } wanted && Server.Get<Scenes>().IsKind(wanted.SceneType))
             (player.FirstScene, player.FirstSceneUid) = (wanted.SceneType, 0);
         return Describe(player);
@@ -81,6 +95,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             user.Roles.Add(role);
             user.NickName = role.NickName;
         });
+        KeepFreeLook(player, role);
         return new SCRoleCreate { Role = role };
     }
 
@@ -91,8 +106,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         Server.Accounts.Change(player.Account, user =>
         {
             user.Roles[0].Avatar = wanted.Avatar;
-            if (wanted.NickName.Length > 0) user.Roles[0].NickName = user.NickName = Name(wanted.NickName);
+            if (wanted.NickName.Length > 0) Rename(user, Name(wanted.NickName));
         });
+        KeepFreeLook(player, player.Account.User.Roles[0]);
         player.Scene?.Change(player);
         return new CSRoleUpdate { Role = player.Account.User.Roles[0] };
     }
@@ -120,7 +136,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     {
         // Who is torn off a ride would hang in the air.
         var place = Server.Get<Facilities>().FindRide(scene, player) is null ? player.Transform : new PlayerTransform { Position = Vector3.Zero };
-        player.LastPlace = new LastPlace
+        var last = player.LastPlaces[scene.Type] = new LastPlace
         {
             Type = scene.Type,
             SceneUid = scene.Uid,
@@ -130,7 +146,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             Z = place.Position.Z,
             Rotation = place.Rotation,
         };
-        Server.Accounts.Save(player.Uid, Place, player.LastPlace);
+        Server.Accounts.Save(player.Uid, Place, last);
     }
 
     /// <summary>Free looks are everybody's; others belong to whoever has bought them, until their time is over.</summary>
@@ -141,10 +157,21 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         return row.Price == 0 || player.Account.User.DecorateAvatars.Any(owned => owned.Id == avatar && owned.ValidTime >= now);
     }
 
+    private void KeepFreeLook(Player player, Role role)
+    {
+        if (Server.Tables.Get<TableAvatar>()?.Find(role.Avatar) is { Price: 0 }) Server.Accounts.Save(player.Uid, FreeLook, role);
+    }
+
+    private static void Rename(User user, string name)
+    {
+        user.NickName = name;
+        foreach (var role in user.Roles) role.NickName = name;
+    }
+
     private static string Name(string wanted)
     {
         var name = string.Concat(wanted.EnumerateRunes().Where(letter => !Rune.IsControl(letter)).Take(LongestName)).Trim();
-        return name.Length == 0 ? "游客" : name;
+        return name.Length == 0 ? Visitor : name;
     }
 
     private User NewUser(Connection connection, string nickName)

@@ -190,13 +190,14 @@ public sealed partial class VoiceChannels : Feature
         resident.Speed = Math.Clamp(distance * 2, ArmLength, FastestWalk);
     }
 
-    /// <summary>The nearest place at a friend's side that nobody has taken who talks along.</summary>
+    /// <summary>The nearest place at a friend's side, a little behind, that nobody has taken who talks along: the way ahead stays free.</summary>
     private static Vector3 Beside(Player friend, Resident resident, VoiceChannel channel)
     {
         var (sin, cos) = MathF.SinCos(friend.Transform.Rotation * Angle.ToRadians);
+        var (back, aside) = (new Vector3(-sin, 0, -cos), new Vector3(cos, 0, -sin));
         // On the long way down to the boats they go in a row, or they would walk on air.
-        var (aside, places) = friend.Position.Y is < -0.1f and > PierHeight ? (new Vector3(-sin, 0, -cos), new[] { 1, 2, 3, 4 }) : (new(cos, 0, -sin), [1, -1, 2, -2]);
-        var free = places.Select(place => SeaBattle.KeepDry(friend.Position + aside * (place * ArmLength))).ToList();
+        Vector3[] places = friend.Position.Y is < -0.1f and > PierHeight ? [back, back * 2, back * 3, back * 4] : [aside + back / 2, back / 2 - aside, aside * 2 + back, back - aside * 2];
+        var free = places.Select(place => SeaBattle.KeepDry(friend.Position + place * ArmLength)).ToList();
         foreach (var other in channel.Members.OfType<Resident>().TakeWhile(other => other != resident)) free.Remove(free.MinBy(place => Vector3.Distance(place, other.Position)));
         return free.Count > 0 ? free.MinBy(place => Vector3.Distance(place, resident.Position)) : resident.Position;
     }

@@ -49,6 +49,24 @@ public sealed class WindowTests : IDisposable
     }
 
     [Fact]
+    public void A_result_has_its_tune_once()
+    {
+        const string Result = "Assets/Test/result.prefab";
+        client.Write(Result, "<window><UIPopWindow openSound='won'/></window>");
+        var tunes = 0;
+        client.World.Sounds.Began += source => tunes += source.Clip!.Name.EndsWith("/won", StringComparison.Ordinal) ? 1 : 0;
+        Open(Result);
+        client.Run(Animation);
+        Assert.Equal(1, tunes);
+        Open(B);
+        client.Run(2 * Animation);
+        Assert.Equal(B, Seen);
+        Windows.m_TopPopWindow!.Close();
+        client.Run(2 * Animation);
+        Assert.Equal((Result, 1), (Seen, tunes));
+    }
+
+    [Fact]
     public void Mask_stays_behind_its_window_when_a_banner_closes()
     {
         client.Write("Assets/Test/banner.prefab", "<rect><UITopWindow/></rect>");

@@ -230,6 +230,9 @@ public sealed class BilliardTests : IDisposable
         RunOn(() => Cue(anna).isServer);
         park.Run(1);
         Assert.True(Cue(ben).isServer);
+        var mover = Game(anna).CurrentRoundState!.CurPlayerUid;
+        Assert.All(new[] { anna, ben }, player => Assert.StartsWith(
+            player.Uid == mover ? "轮到你：" : $"轮到{Game(player).GetPlayerInfo(mover)!.Nickname}：", player.Do(() => BilliardGameManager.Instance.gameControllerScript!.task.Value)));
 
         Press(anna, Bar(anna).rest.Transform.Position);
         park.Run(0.3);

@@ -45,7 +45,10 @@ public sealed class GobangTests : IDisposable
         Assert.True(again._SentObj!.IsActive);
 
         white.Press(again.OnClickAgain);
-        black.Press(((SubGameGobangEndGift)black.Window!).OnClickAgain);
+        // Who has put the result away to look at the board reads what the other wants.
+        black.Press("close");
+        park.Run(1);
+        black.Press("对方想再来一局");
         park.Run(1);
         Assert.Equal(Phase.Init, Info(black).Phase);
         Assert.Equal(0, Pieces(black));

@@ -246,8 +246,8 @@ public sealed class LobbyTests
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.ParkourIsReady && FormTeamDataManager.Instance.GetHouseGameData()!.Players.All(player => player.IsReady)));
         anna.Press(lobby.OnClickStart);
         park.RunUntil(() => anna.World.FindFirst<UIFormTeam>() is null);
-        anna.Road!.Cut(90);
-        park.Wait(60);
+        anna.Road!.Cut(120);
+        park.Wait(90);
         Assert.Equal(["网络异常，请保持网络通畅后重新进入。"], anna.World.FindAll<UIMsgBox>().Select(box => box.txtContent.Value));
         // The way into the scene has failed.
         anna.Errors.Clear();

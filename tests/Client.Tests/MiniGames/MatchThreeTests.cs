@@ -60,6 +60,10 @@ public sealed class MatchThreeTests : IDisposable
         park.Run(0.5);
         Assert.True(Screen(mover)._waitOtherPlayerSelect.IsActive);
         other.Press(lost.OnClickNext);
+        park.RunUntil(() => Info(mover).State == State.SInit);
+        var (screen, board) = (Screen(mover), mover.Do(() => LevelManager.Instance!));
+        // Nothing of the last game stands there while the next one gets ready.
+        Assert.DoesNotContain(new[] { screen._timerObj, screen._leftBloodTip.Object, screen._rightBloodTip.Object, screen._RewardObj, board._gameOverWinObj!, board._gameOverLoseObj! }, left => left.IsActive);
         Assert.Equal(beginsNext, Begin(anna, ben).Mover);
         Assert.Equal(100, Strength(other));
 

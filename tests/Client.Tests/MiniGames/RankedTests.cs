@@ -64,16 +64,7 @@ public sealed class RankedTests : IDisposable
     [InlineData(false, "0")]
     public void Who_leaves_a_match_after_their_mate_reads_how_it_ended(bool isWon, string points)
     {
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.Do(() => ImManager.Instance.Meet(ben.Uid));
-        ben.Answer("接受");
-        park.Run(1);
-        var lobbies = new[] { Enter(anna), Enter(ben) };
-        foreach (var (player, lobby) in new[] { anna, ben }.Zip(lobbies)) player.Press(lobby.OnClickPrepare);
-        park.Run(0.5);
-        anna.Press(lobbies[0].OnClickRankStart);
-        park.Run(15);
-        Assert.Equal(Phase.Gaming, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.Phase));
+        var (anna, ben) = BeginTogether();
         var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
         ben.Do(App.ForceQuitSubGame);
         park.FindLobby(ben);
@@ -97,6 +88,22 @@ public sealed class RankedTests : IDisposable
     }
 
     [Fact]
+    public void Whose_mate_gives_up_may_still_win()
+    {
+        var (anna, ben) = BeginTogether();
+        anna.Do(App.ForceQuitSubGame);
+        park.FindLobby(anna);
+        park.Run(1);
+        var house = park.Server.Get<Houses>().Find(park.Server.Find(ben.Uid)!)!;
+        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+        park.Run(0.5);
+        ben.Do(App.ForceQuitSubGame);
+        park.FindLobby(ben);
+        park.RunUntil(() => ben.Window is UIRankGameAccount);
+        Assert.Contains(ben.World.FindAll<Text>(), text => text.Value.StartsWith("胜利", StringComparison.Ordinal));
+    }
+
+    [Fact]
     public void A_ticket_shows_what_it_is_worth()
     {
         var printer = new TicketPrinter(new Random(7), [8, 18, 66]);
@@ -106,6 +113,21 @@ public sealed class RankedTests : IDisposable
                 var prize = i % 2 * 66;
                 Assert.Equal(prize, TicketPrinter.PrizeOf(printer.Print(1, type, prize)));
             }
+    }
+
+    private (ParkPlayer Anna, ParkPlayer Ben) BeginTogether()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => ImManager.Instance.Meet(ben.Uid));
+        ben.Answer("接受");
+        park.Run(1);
+        var lobbies = new[] { Enter(anna), Enter(ben) };
+        foreach (var (player, lobby) in new[] { anna, ben }.Zip(lobbies)) player.Press(lobby.OnClickPrepare);
+        park.Run(0.5);
+        anna.Press(lobbies[0].OnClickRankStart);
+        park.Run(15);
+        Assert.Equal(Phase.Gaming, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.Phase));
+        return (anna, ben);
     }
 
     private UIFormTeamRank Enter(ParkPlayer player)

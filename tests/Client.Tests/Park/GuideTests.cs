@@ -103,6 +103,25 @@ public sealed class GuideTests
         });
     }
 
+    /// <summary>Nobody has to look for the entrance: the question comes by itself.</summary>
+    [Theory]
+    [InlineData(FacilityType.TtrainStation)]
+    [InlineData(FacilityType.TferrisWheel)]
+    [InlineData(FacilityType.Tcarousel)]
+    [InlineData(FacilityType.TturboDrop)]
+    [InlineData(FacilityType.Tparkour)]
+    [InlineData(FacilityType.Tpuzzle)]
+    public void Whoever_is_led_to_what_one_walks_into_is_asked(FacilityType ride)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
+        anna.Do(() => UIParkGuide.OpenUIParkGuide(ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == ride).GuideId));
+        park.Run(0.3);
+        anna.Press(Assert.IsType<UIParkGuide>(anna.Window).OnClickFindPath);
+        park.RunUntil(() => anna.Window is not null);
+    }
+
     [Fact]
     public void Who_is_led_to_a_ride_looks_at_it()
     {

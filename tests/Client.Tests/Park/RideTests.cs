@@ -26,7 +26,7 @@ public sealed class RideTests
         Assert.Equal("sit1", ben.See(carl)!.Transform.Parent!.Object.Name);
 
         carl.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UITransferScene));
-        carl.Press("星屿乐园");
+        carl.Press("星屿游苑");
         park.Run(0.5);
         Assert.False(carl.Self!.IsCarried);
         Assert.InRange(carl.Self.Transform.Position.Length(), 0, 1);

@@ -98,11 +98,11 @@ public sealed class SceneTests
     }
 
     [Fact]
-    public void Every_kind_of_scene_has_its_own_beginning()
+    public void Every_kind_of_scene_has_its_own_beginning_and_is_found_again_as_it_was_left()
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        foreach (var (scene, far) in new[] { (SceneType.ParkScene, new Vector3(112, -14, -62)), (SceneType.MainScene, new Vector3(41, 0, 20)), (SceneType.StageScene, new Vector3(0, 0, -35)), (SceneType.ParkScene, default) })
+        foreach (var (scene, far) in new[] { (SceneType.ParkScene, new Vector3(112, -14, -62)), (SceneType.MainScene, new Vector3(41, 0, 20)), (SceneType.StageScene, new Vector3(0, 0, -35)) })
         {
             if (anna.Do(() => SceneMan.Instance.GetCurrentSceneType()) != scene)
             {
@@ -113,6 +113,9 @@ public sealed class SceneTests
             anna.Do(() => anna.Self!.ForceSetPosition(far));
             park.Run(0.5);
         }
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(1);
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, new Vector3(41, 0, 20)), 0, 3);
     }
 
     [Fact]
@@ -148,10 +151,12 @@ public sealed class SceneTests
         park.RunUntil(() => anna.Window is ChooseAvatarController);
         var choice = (ChooseAvatarController)anna.Window!;
         anna.Press(choice.list.Rows.Select(row => row.Get<ChooseAvatarItemController>()!).First(item => item.GetAvatarID() == 300003).OnClick);
+        anna.Do(() => choice._name.Value = " 安娜 ");
+        anna.Press(choice.OnEndEdit);
         anna.Press(choice.OnConfirm);
         park.Run(1);
-        Assert.Equal(300003, anna.Self!.avatarID);
-        Assert.Equal(300003, ben.See(anna)!.avatarID);
+        Assert.Equal((300003, "安娜"), (anna.Self!.avatarID, anna.Self.playerData.nick_name));
+        Assert.Equal((300003, "安娜"), (ben.See(anna)!.avatarID, ben.See(anna)!.playerData.nick_name));
         Assert.IsType<NewUserNoticeController>(anna.Window);
     }
 

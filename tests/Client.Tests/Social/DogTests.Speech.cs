@@ -84,7 +84,7 @@ public sealed partial class DogTests
         park.Run(0.5);
         Assert.Equal(canFetch, anna.Do(() => anna.World.FindAll<UIMsgSecondaryBtnItem>().Any(button => button.m_BtnTxt.Value == "下载")));
         Assert.Equal("按住按钮录入呼唤", view.m_InstructText.Value);
-        Assert.Contains("写下口令", view.otherwise.Value);
+        Assert.Contains("打字输入指令", view.otherwise.Value);
     }
 
     private (ParkPlayer Player, UIDogInstruct View) BeginTraining()

@@ -3,6 +3,8 @@ namespace Client;
 /// <summary>A window that takes the stage: the newest is seen, the older ones wait behind it for their turn.</summary>
 public class UIPopWindow : UIBase
 {
+    private const string Opens = "window_open";
+
     /// <summary>What closes the window; when none is named, the cross that stands on it.</summary>
     public Button? BtnClose;
     public bool CanCloseByMask = true;
@@ -11,7 +13,7 @@ public class UIPopWindow : UIBase
     public bool HasVeil = true;
 
     /// <summary>What is heard when it comes; nothing for a window that makes itself heard, or only asks for patience.</summary>
-    public string openSound = "window_open";
+    public string openSound = Opens;
 
     private readonly List<UISubPopWindow> m_SubPopWindows = [];
     private bool m_IsHidding;
@@ -38,7 +40,12 @@ public class UIPopWindow : UIBase
         if (m_IsClose) return;
         Object.IsActive = true;
         OnShow();
-        if (openSound.Length > 0) SoundManager.Instance.Play(openSound);
+        if (openSound.Length > 0)
+        {
+            SoundManager.Instance.Play(openSound);
+            // A result has its tune once: when it comes back from behind a gift, it sounds like any window.
+            openSound = Opens;
+        }
         if (!CanPlay)
         {
             OnShowOver();

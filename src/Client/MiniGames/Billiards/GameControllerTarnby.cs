@@ -114,10 +114,12 @@ public sealed partial class GameControllerTarnby : Component
         if (!game.IsSelfTeam(round.CurTeamId)) return $"{game.NameOf(round.CurTeamId)}的回合";
         if (round.State != State.Sstarting || !game.CanOperate) return "";
         if (Table.ballsStriked && Table.ballHand is { IsActive: true }) return "白球可以拖到任意位置，然后击球";
-        if (!Table.ballsStriked) return "轮到你：拉动力度条，松手开球";
-        if (!Table.playersHaveTypes) return "轮到你：先打进一颗彩球，别碰黑八";
-        if (Table.IsCleared(own: true)) return "轮到你：打进黑八就赢了！";
-        return Table.ownSolids ? "轮到你：打全色球（1到7号）" : "轮到你：打花色球（9到15号）";
+        // Partners take turns, and both see this.
+        var mover = round.CurPlayerUid == DataManager.Instance.uid ? "你" : game.GetPlayerInfo(round.CurPlayerUid)?.Nickname ?? "你";
+        if (!Table.ballsStriked) return $"轮到{mover}：拉动力度条，松手开球";
+        if (!Table.playersHaveTypes) return $"轮到{mover}：先打进一颗彩球，别碰黑八";
+        if (Table.IsCleared(own: true)) return $"轮到{mover}：打进黑八就赢了！";
+        return Table.ownSolids ? $"轮到{mover}：打全色球（1到7号）" : $"轮到{mover}：打花色球（9到15号）";
     }
 
     private void OnPlayerJoinGame(long uid) => Array.Find(portraits, portrait => portrait.Uid == uid)?.SetOnline(true);

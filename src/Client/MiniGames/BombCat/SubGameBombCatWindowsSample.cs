@@ -14,9 +14,13 @@ public sealed class SubGameBombCatWindowsSample : Sample
 
     public void Throw() => Open(UIDef.SubGameBombCatRunGift);
 
-    public void End() => Open(UIDef.SubGameBombCatEndGift, new SCBombCatInfoPush());
+    public void End() => Open(UIDef.SubGameBombCatEndGift, SubGameMainUIBombCatSample.Table());
 
-    public void Places() => Open(UIDef.SubGameBombCatEndSpectator);
+    public void Places()
+    {
+        SubGameMainUIBombCatSample.Table();
+        Open(UIDef.SubGameBombCatEndSpectator);
+    }
 
     private static void Open(string path, object? arg = null)
     {

@@ -27,7 +27,11 @@ public sealed partial class SubGameEliminate
             EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeInfoInit);
             _IsInit = true;
             FormTeamDataManager.Instance.TrackPointGameStart();
-            if (LevelManager.Instance is { } board) board.CombineId = 1;
+            if (LevelManager.Instance is { } board)
+            {
+                board.CombineId = 1;
+                board.SetSettleState(isWin: false, hideAll: true);
+            }
         }
         if (push.State == State.SSettle) Settle(push);
         EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeInfoUpdate);

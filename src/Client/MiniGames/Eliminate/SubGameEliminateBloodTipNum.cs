@@ -41,11 +41,11 @@ public sealed class SubGameEliminateBloodTipNum : Component
 
     protected override void OnEnable() => EventDispatcher.Instance.AddListener<SCMatchThreeOperationEndPush>(EventType.OnSCMatchThreeOperationEndPush, OnOperationEnd);
 
-    protected override void OnDisable() => EventDispatcher.Forget(this);
-
-    private void OnOperationEnd(SCMatchThreeOperationEndPush push)
+    protected override void OnDisable()
     {
+        EventDispatcher.Forget(this);
         _currentDamage = 0;
-        Object.IsActive = false;
     }
+
+    private void OnOperationEnd(SCMatchThreeOperationEndPush push) => Object.IsActive = false;
 }

@@ -51,7 +51,6 @@ public sealed partial class UISubGameEliminate : UITopWindow
         Listen();
         Util.PingAndSyncTime();
         GameService.Instance.RefreshAllMoney(0, 0, 0, "SubGameEliminate_Start", 0);
-        HideMoments();
         // Nobody is known before the first news.
         SetTopObjState(false);
         SetMaskObjState(false);
@@ -79,6 +78,9 @@ public sealed partial class UISubGameEliminate : UITopWindow
     {
         _currentPlayerId = 0;
         _stepIndex = -1;
+        _EndTime = 0;
+        _updateBloodEffect = true;
+        HideMoments();
         SetTitleTxt("");
         if (Info is not { } info) return;
         SetOtherPlayerSelect(false);

@@ -12,6 +12,8 @@ public sealed partial class SubGameGobang
     internal bool LooksAtResult => GobangInfo is { Phase: Phase.Settle } && ShowEndGift && Gifts is not { HasPlayingGift: true }
         && _UIPopWindow is not null && !IsEndGiftOpen && _SCGobangAgainData?.SelectedUids.Contains(OwnUid) != true;
 
+    internal bool OtherWantsMore => _SCGobangAgainData?.SelectedUids.Any(uid => uid != OwnUid) == true;
+
     protected override bool HasGifts => true;
 
     protected override string NameOf(long uid) => GetPlayerInfo(uid)?.Nickname ?? "";

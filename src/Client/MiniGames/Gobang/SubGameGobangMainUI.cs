@@ -15,6 +15,7 @@ public sealed class SubGameGobangMainUI : UITopWindow
     public SceneObject? _OtherPlayerTurnObj;
     public Text? _ChangeViewTxt;
     public SceneObject? _AgainObj;
+    public Text? againWords;
 
     /// <summary>Shown until both players are there.</summary>
     public SceneObject? coming;
@@ -73,6 +74,7 @@ public sealed class SubGameGobangMainUI : UITopWindow
     {
         base.OnFrame();
         _AgainObj?.IsActive = Game is { LooksAtResult: true };
+        againWords?.Value = Game is { OtherWantsMore: true } ? "对方想再来一局" : "再来一局";
     }
 
     private void SubGameGobangInfoUpdate()

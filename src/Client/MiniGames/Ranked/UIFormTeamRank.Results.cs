@@ -38,11 +38,11 @@ public sealed partial class UIFormTeamRank
 
     private void OpenGameAccountUI(SCRoomQualifyingGamePush push)
     {
-        // By then the player may be in another lobby than the one that played.
-        var own = push.Houses.Values.FirstOrDefault(house => house.Players.Any(player => player.Uid == DataManager.Instance.uid));
-        var isWin = own?.IsWin ?? false;
-        UIManager.Instance.OpenPopWindow(isWin ? UIDef.UIRankGameAccountWin : UIDef.UIRankGameAccountLoss, args: new RankGameAccountData(own?.Uid ?? 0, isWin, push.Houses));
-        if (own is null || own.OldDan >= own.Dan) return;
+        // Whose mate has left before them waits in another lobby now than where the match began.
+        var (house, own) = push.Houses.FirstOrDefault(house => house.Value.Players.Any(player => player.Uid == DataManager.Instance.uid));
+        if (own is null) return;
+        UIManager.Instance.OpenPopWindow(own.IsWin ? UIDef.UIRankGameAccountWin : UIDef.UIRankGameAccountLoss, args: new RankGameAccountData(house, own.IsWin, push.Houses));
+        if (own.OldDan >= own.Dan) return;
         this.After(UpgradeDelay, () =>
         {
             var window = own.Reward.GetValueOrDefault(DataManager.Instance.uid) switch

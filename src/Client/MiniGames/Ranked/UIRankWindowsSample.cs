@@ -8,9 +8,11 @@ public sealed class UIRankWindowsSample : Sample
 {
     private static readonly Qualifying.Types.Player[] Pair = [new() { Uid = 1, Nickname = "小满", PhotoUrl = "avatar:300001" }, new() { Uid = 2, Nickname = "大熊", PhotoUrl = "avatar:300004" }];
 
+    public override double Time => 3;
+
     public void Matched() => Open(UIDef.UIRankGameMatchSuccess, new SCHouseGameUpdate
     {
-        GameData = new HouseGame { QualifyingParam = new() { Dan = 8, QualifyingEnterTimestamp = long.MaxValue / 2, QualifyingGameType = HouseGame.Types.Type.FindSomething } },
+        GameData = new HouseGame { QualifyingParam = new() { Dan = 8, QualifyingEnterTimestamp = TimeUtil.GetServerTimeStampToMilliseconds() + 8000, QualifyingGameType = HouseGame.Types.Type.FindSomething } },
         Players = { Pair.Select(player => new HouseGamePlayer { User = new() { Uid = player.Uid, Nickname = player.Nickname, PhotoUrl = player.PhotoUrl } }) },
     });
 

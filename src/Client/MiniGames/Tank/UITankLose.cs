@@ -16,6 +16,8 @@ public sealed class UITankLose : UITankResult
             note.Value = "挑战失败";
             nextBtn.Object.IsActive = backBtn.Object.IsActive = false;
         }
-        if (SubGameTankBattle.IsRanked) _againBtnObj?.IsActive = false;
+        if (!SubGameTankBattle.IsRanked) return;
+        _againBtnObj?.IsActive = false;
+        note.Value = "没守住……下次一定能行！";
     }
 }

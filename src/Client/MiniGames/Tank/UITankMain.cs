@@ -22,6 +22,9 @@ public sealed class UITankMain : UITopWindow
     public UIVirtualButton fireBtn;
     public UITankVirtualJoystick joystick;
     public SceneObject? _BgObj;
+
+    /// <summary>Beside the field, behind the enemies still to come or a match's progress.</summary>
+    public SceneObject? enemyPanel;
     public SceneObject? _PlayerObj;
     public SceneObject? _tankResidueObj;
     public SceneObject? _matchObj;
@@ -127,6 +130,7 @@ public sealed class UITankMain : UITopWindow
 
     private void ShowEnemies(int count)
     {
+        enemyPanel?.IsActive = count > 0 || SubGameTankBattle.IsRanked;
         if (_TankResidueImage is not { } template) return;
         while (_TankResidueList.Count < count) _TankResidueList.Add(template.Object.CopyTo(template.Object.Parent).Get<Image>()!);
         foreach (var (index, icon) in _TankResidueList.Index())

@@ -9,17 +9,18 @@ public sealed class UITankSample : Sample
 {
     public override double Time => 14;
 
-    public void Main()
+    public void Main() => OpenMain(Level(Phase.Running));
+
+    /// <summary>The last enemy is on the field, and the friend alone there to meet it.</summary>
+    public void Out()
     {
-        Prepare();
-        UIManager.Instance.OpenLevelWindow(UIDef.SubGameTankMainUI, window =>
-        {
-            var screen = (UITankMain)window!;
-            screen.WaittingJoin(false);
-            World.Current.RunFrame();
-            screen.OnTankBattleInfoPush(Level(Phase.Running));
-        });
+        var level = Level(Phase.Running);
+        level.LeftEnemyType.Clear();
+        var screen = OpenMain(level);
+        (screen.Enabled, screen.outObj!.IsActive) = (false, true);
     }
+
+    public void Watched() => OpenMain(Level(Phase.Running)).Watching(true);
 
     public void MainUpright()
     {
@@ -57,6 +58,17 @@ public sealed class UITankSample : Sample
         UIManager.Instance.ShowSubPopWindow(window, args: new UITankEndGift.Arg(Level(Phase.Settle).Players[0], null));
 
         static void Lost() => new UITankSample().Lost();
+    }
+
+    private static UITankMain OpenMain(SCTankBattleInfoPush level)
+    {
+        Prepare();
+        UIManager.Instance.OpenLevelWindow(UIDef.SubGameTankMainUI);
+        var screen = World.Current.FindFirst<UITankMain>()!;
+        screen.WaittingJoin(false);
+        World.Current.RunFrame();
+        screen.OnTankBattleInfoPush(level);
+        return screen;
     }
 
     private static void Prepare()

@@ -1,6 +1,6 @@
 namespace Client;
 
-/// <summary>Tells new players how to look around; the first touch ends it, and an arrow leads them on.</summary>
+/// <summary>Tells new players how to look around; the first touch or Escape ends it, and an arrow leads them on.</summary>
 public sealed class UIGuideRotate : UITopWindow
 {
     private const string Arrow = "Assets/Art_Demo/Environment/Guide/Prefabs/GuidePrefab.prefab";
@@ -31,7 +31,7 @@ public sealed class UIGuideRotate : UITopWindow
         // The press that has opened it is none for it.
         var isNew = !isSeen;
         isSeen = true;
-        if (!isNew && World.Input.Touches.Any(touch => touch is { Id: 0, Phase: TouchPhase.Began })) Close();
+        if (!isNew && (World.Input.WasPressed(Key.Escape) || World.Input.Touches.Any(touch => touch is { Id: 0, Phase: TouchPhase.Began }))) Close();
     }
 
     /// <summary>Whoever leaves needs no arrow here.</summary>

@@ -7,7 +7,6 @@ public sealed partial class SelfPlayer : ITriggerListener
         if (other.IsTrigger && !PassesThrough(other)) Zones.Enter(SceneMan.Instance.GetCurrentSceneController(), this, other);
     }
 
-    /// <summary>Steps back, against the way that the character faces.</summary>
     /// <summary>A step back on the ground from what the player has walked into, before they are asked about it.</summary>
     public void StepAwayFrom(Vector3 point)
     {
@@ -15,6 +14,7 @@ public sealed partial class SelfPlayer : ITriggerListener
         ForceSetPosition(Transform.Position + (away == default ? -Transform.Forward : away));
     }
 
+    /// <summary>Steps back, against the way that the character faces.</summary>
     public void BackForward(float length) => _controller.Teleport(Transform.Position - Transform.Forward * length);
 
     /// <summary>Who is on the way to somewhere else is not asked about what lies there.</summary>

@@ -11,6 +11,7 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
     public Text textPayOrUse;
     public Image preview;
     public Text previewName;
+    public InputField _name;
 
     private readonly List<ChooseAvatarItemController> itemList = [];
     private ArgsObject args = new();
@@ -23,6 +24,7 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
         CanCloseByMask = args.canCancel;
         BtnClose?.Object.IsActive = args.canCancel;
         currentID = args.currentAvatar;
+        _name.Value = DataManager.Instance.roleData?.nick_name ?? "";
         InitTable();
         EventDispatcher.Instance.AddListener(EventType.AvatarDataChanged, AvatarDataChanged);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "avatar"));
@@ -37,6 +39,14 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
     public override void OnCloseHideBack()
     {
         if (isUse) args.onSelectedCallback?.Invoke(currentID);
+    }
+
+    public void OnEndEdit()
+    {
+        if (DataManager.Instance.roleData is not { } role) return;
+        var wanted = _name.Value.Trim();
+        if (wanted.Length == 0) _name.Value = role.nick_name;
+        else if (wanted != role.nick_name) GameManager.Instance.ChangeName(wanted);
     }
 
     public void OnConfirm()

@@ -174,11 +174,15 @@ public sealed partial class GameManager
         }
     }
 
-    public void OnOtherAvatarChanged(long uid, int avatar)
+    public void OnOtherAvatarChanged(long uid, int avatar, string name)
     {
         if (!netPlayerMap.TryGetValue(uid, out var player)) return;
-        player.SetAvatar(avatar, false);
-        SoundManager.Instance.Play("look", range: 15, position: player.Transform.Position);
+        player.SetName(name);
+        if (avatar != player.playerData.avatar)
+        {
+            player.SetAvatar(avatar, false);
+            SoundManager.Instance.Play("look", range: 15, position: player.Transform.Position);
+        }
         EventDispatcher.Instance.DispatchEvent(
             EventType.AvatarChanged, new RoleData { uid = uid, avatar = avatar, nick_name = player.playerData.nick_name });
     }
@@ -242,6 +246,7 @@ public sealed partial class GameManager
     /// <summary>Lets new players choose who they are; the others hear of a newer game.</summary>
     private void WelcomePlayer()
     {
+        if (ClientSettings.Current.Host.TakeLoss() is { } loss) UIManager.Instance.OpenPopWindow(UIDef.UIPushMsgBox, args: loss);
         if (!isNewPlayer)
         {
             DataManager.Instance.TryShowRecommendUpdateView();

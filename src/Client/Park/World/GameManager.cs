@@ -61,16 +61,28 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     {
         if (DataManager.Instance.roleData is not { } role) return;
         var oldAvatar = role.avatar;
-        GameService.Instance.UpdateRole(role.uid, role.nick_name, avatar, newRole =>
+        GameService.Instance.UpdateRole(role.uid, HostAppInfo.Instance.nick_name, avatar, newRole =>
         {
-            TrackPointManager.TrackPoint(TrackPointManager.EVENT_CHANGE_AVATR, ("avatar", avatar), ("old_avatar", oldAvatar));
             DataManager.Instance.UpdateRoleData(newRole);
-            selfPlayer?.SetAvatar(avatar, false);
-            SoundManager.Instance.Play("look");
+            selfPlayer?.SetName(newRole.nick_name);
+            if (avatar != oldAvatar)
+            {
+                TrackPointManager.TrackPoint(TrackPointManager.EVENT_CHANGE_AVATR, ("avatar", avatar), ("old_avatar", oldAvatar));
+                selfPlayer?.SetAvatar(avatar, false);
+                SoundManager.Instance.Play("look");
+            }
             EventDispatcher.Instance.DispatchEvent(
                 EventType.AvatarChanged,
                 new RoleData { uid = DataManager.Instance.uid, avatar = avatar, nick_name = newRole.nick_name });
         });
+    }
+
+    /// <summary>Changes what the others read over the user's head, here and in all parks to come.</summary>
+    public void ChangeName(string name)
+    {
+        HostAppInfo.Instance.nick_name = name;
+        ClientSettings.Current.Host.KeepName(name);
+        if (DataManager.Instance.roleData is { } role) ChangeAvatar(role.avatar);
     }
 
     /// <summary>Tells the player something that ends the visit.</summary>

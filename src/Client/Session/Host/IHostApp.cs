@@ -14,6 +14,9 @@ public interface IHostApp
     /// <summary>What proved it to that server before; empty when nothing else did.</summary>
     string OldSecret => "";
 
+    /// <summary>The player has another name from now on.</summary>
+    void KeepName(string name) { }
+
     /// <summary>Where the park is that the player visits; none in their own.</summary>
     ParkAddress? Visited => null;
 
@@ -32,6 +35,9 @@ public interface IHostApp
 
     /// <summary>True once, after the player has opened their park to others.</summary>
     bool TakeOpening() => false;
+
+    /// <summary>What has become of a player's own files, told once; none when all is well.</summary>
+    string? TakeLoss() => null;
 
     /// <summary>Ends a visit: the game begins again in the player's own park.</summary>
     void GoHome() => Quit();

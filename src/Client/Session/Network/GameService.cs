@@ -29,6 +29,10 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
 
     private const float HintTime = 4;
 
+    /// <summary>So many seconds without a word from a park. A friend's machine may stand still for a minute.</summary>
+    private const int LongestSilence = 45;
+    private const int VisitLongestSilence = 80;
+
     private double nextHint;
     private (string Text, double Time)? lastWord;
     private GameLink? _client;
@@ -57,7 +61,11 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
         ServerInfo.Instance.FetchServerHost();
         _client?.Disconnect();
         // A friend's park has just sent its content: when it is silent now, something stands between.
-        var client = _client = new GameLink(ClientSettings.Current.Lines, World.Current.Time.Provider) { ConnectTime = LostPark.IsVisit ? VisitConnectTime : ConnectTime };
+        var client = _client = new GameLink(ClientSettings.Current.Lines, World.Current.Time.Provider)
+        {
+            ConnectTime = LostPark.IsVisit ? VisitConnectTime : ConnectTime,
+            LongestSilence = LostPark.IsVisit ? VisitLongestSilence : LongestSilence,
+        };
         clientOnRouted = false;
         client.StateChanged += OnNetworkState;
         client.Failed += failure => LogUtil.LogError(failure.ToString());

@@ -45,6 +45,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
             if (last == ActivityState.Start && now == ActivityState.Gaming) SoundManager.Instance.Play("begin");
             else if (last == ActivityState.Gaming && now == ActivityState.Result) SoundManager.Instance.Play("over");
             // What was told of the last phase is out of date.
+            GameManager.Instance.TakeBack<ActivityManager>(_ => true);
             if (notice is { IsAlive: true, m_IsClose: false }) notice.Close();
             ShowActivityStateChangeNotice(last, now, data.activityRole);
         });
@@ -103,7 +104,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     public void OnClear() { }
 
     /// <summary>Tells the player how it goes on, until they have read it or it has gone on again.</summary>
-    internal void Notice(string text) => notice = UIManager.Instance.ShowMsgBox(text, "好的");
+    internal void Notice(string text) => GameManager.Instance.AskWhenFree(this, () => notice = UIManager.Instance.ShowMsgBox(text, "好的"));
 
     private void Place(SelfPlayer self, ActivityState state)
     {

@@ -15,6 +15,9 @@ public sealed partial class UIDogBathroom
     private float touchingTimer;
     private Vector2 lastTouchPosition;
 
+    /// <summary>The spots of foam that the jet has met since the last word to the park.</summary>
+    private readonly HashSet<int> rinsed = [];
+
     protected override void OnFrame()
     {
         if (m_BathStateEnum is not (BatheOp.BoShampoo or BatheOp.BoShower) || World.Input.Touches is not [var touch, ..]) return;
@@ -24,7 +27,11 @@ public sealed partial class UIDogBathroom
         else if (!touch.BeganOverUi && DogCare.Touch(touch.Position, out _, out _)) (IsTouching, touchingTimer, lastTouchPosition) = (true, 0, touch.Position);
     }
 
-    private void HideTools() => IsTouching = m_Shampoo.IsActive = m_ShowerNozzie.IsActive = false;
+    private void HideTools()
+    {
+        IsTouching = m_Shampoo.IsActive = m_ShowerNozzie.IsActive = false;
+        rinsed.Clear();
+    }
 
     private void Wipe(Vector2 pointer)
     {
@@ -49,8 +56,6 @@ public sealed partial class UIDogBathroom
     /// <summary>Rinses the spots of foam below the jet, which lie up to so far under and beside the pointer.</summary>
     private void JudgeShower(Vector2 pointer)
     {
-        if (touchingTimer <= ShowerTime) return;
-        touchingTimer = 0;
         if (m_CpDogShampoo is not { } foam || PetHomeCameraController.Instance?.mainCamera is not { } camera) return;
         var hit = Array.FindAll(foam.FoamTrans, spot =>
         {
@@ -58,8 +63,11 @@ public sealed partial class UIDogBathroom
             return pointer - new Vector2(place.X, place.Y) is { X: >= 0 and <= JetSize, Y: >= 0 and <= JetSize };
         });
         // The foam on the far side, which nobody sees, goes with that on the near one.
-        var rinsed = Enumerable.Range(0, foam.FoamTrans.Length).Where(i => !IsCleanUp(i) && Array.Exists(hit, spot => IsAcross(spot, foam.FoamTrans[i]))).ToList();
-        if (rinsed.Count > 0) GameService.Instance.CSPetHouseBathe(BatheOp.BoShower, rinsed);
+        rinsed.UnionWith(Enumerable.Range(0, foam.FoamTrans.Length).Where(i => !IsCleanUp(i) && Array.Exists(hit, spot => IsAcross(spot, foam.FoamTrans[i]))));
+        if (touchingTimer <= ShowerTime) return;
+        touchingTimer = 0;
+        if (rinsed.Count > 0) GameService.Instance.CSPetHouseBathe(BatheOp.BoShower, rinsed.ToList());
+        rinsed.Clear();
     }
 
     /// <summary>Two spots at the same place of the dog, on whichever side.</summary>

@@ -124,7 +124,7 @@ public sealed partial class UIDogBathroom : Component
         {
             m_IsCleanUp = true;
             m_CpDogShampoo.RemoveAllChildEffect(true);
-            Util.ShowFlyText("等它甩干…", 2);
+            Util.ShowFlyText("等它甩甩水……", 2);
         }
         SetShampooSelectState(false);
         InviteShower(false);

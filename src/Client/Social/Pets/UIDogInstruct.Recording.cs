@@ -66,9 +66,9 @@ public sealed partial class UIDogInstruct
 
     private static string Otherwise() => ClientSettings.Current.Speech?.State switch
     {
-        AsrState.Ready => "没有麦克风？直接写下口令",
-        AsrState.NoModel => "按住🎤可以下载语音包，也可以直接写下口令",
-        _ => "这台电脑上没有语音识别，请写下口令",
+        AsrState.Ready => "没有麦克风？直接打字输入指令",
+        AsrState.NoModel => "按住🎤下载语音包，或者直接打字输入指令",
+        _ => "这台电脑用不了语音识别，打字输入指令吧",
     };
 
     /// <summary>True when speech is understood here; else tells why not, and offers what is missing.</summary>
@@ -76,7 +76,7 @@ public sealed partial class UIDogInstruct
     {
         if (ClientSettings.Current.Speech is not { State: not AsrState.Unusable } speech)
         {
-            Util.ShowFlyText("这台电脑上没有语音识别，请写下来", HintTime);
+            Util.ShowFlyText("这台电脑用不了语音识别，打字输入指令吧", HintTime);
             return false;
         }
         if (speech.State == AsrState.Ready) return true;
@@ -90,7 +90,7 @@ public sealed partial class UIDogInstruct
         if (fetch.IsRunning) fetching.Value = fetch.Progress;
         if (fetching.Object.IsActive == fetch.IsRunning) return;
         fetching.Object.IsActive = fetch.IsRunning;
-        otherwise.Value = fetch.IsRunning ? "正在下载语音包，可以先写下口令" : Otherwise();
+        otherwise.Value = fetch.IsRunning ? "正在下载语音包，可以先打字输入指令" : Otherwise();
     }
 
     private void CountDown()

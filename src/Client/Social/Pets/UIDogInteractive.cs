@@ -17,6 +17,9 @@ public sealed class UIDogInteractive : AdvanceComponent
     public float TouchThreshold = 1.5f;
     public SceneObject HandIconGo;
 
+    /// <summary>How to stroke the dog. Whoever does has read it, and sees its face.</summary>
+    public SceneObject? _hint;
+
     private bool isPlayballing;
     private bool IsTouching;
     private bool IsTouchingFinish;
@@ -87,6 +90,7 @@ public sealed class UIDogInteractive : AdvanceComponent
     {
         HandIconGo.IsActive = false;
         PlayBallBtn.IsInteractable = true;
+        _hint?.IsActive = true;
         isPlayballing = IsTouching = banCameraRotate = false;
         EventDispatcher.Instance.AddListener<SubModelType>(EventType.PetSubModelChange, OnSubModelUpdate);
         EventDispatcher.Instance.AddListener<bool>(EventType.PetInteractiveHandState, PetInteractiveHandState);
@@ -132,6 +136,7 @@ public sealed class UIDogInteractive : AdvanceComponent
         if (hit.Object.GetAbove<PetDog>() is not { } dog || dog.Transform.Position.Length() >= Spot) return;
         (IsTouching, IsTouchingFinish, touchingTimer, lastTouchPosition) = (true, false, 0, pointer);
         LimitCameraRotate(true);
+        _hint?.IsActive = false;
         touchPart = PartOf(dog, hit.Object.Name, direction.X < 0);
         if (Pets.m_SubModelType != SubModelType.SmtTouch) GameService.Instance.PetHomeTouch(TouchOp.ToBegin, touchPart);
         DogCare.TrackAct("touch");

@@ -66,7 +66,7 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
         if (request != load) yield break;
         request = null;
         if (isUnwanted) Util.ShowFlyText("已取消下载");
-        else if (check.Result) Util.ShowFlyText("语音包下载好了，按住按钮说出口令吧", HintTime);
+        else if (check.Result) Util.ShowFlyText("语音包下载好了，按住按钮念出指令吧", HintTime);
         else UIManager.Instance.ShowMsgBox($"语音包没有下载成功。你可以稍后再试，也可以自己下载 {Path.GetFileName(model.Path)} 放进文件夹：\n{Path.GetDirectoryName(model.Path)}", "知道了");
     }
 

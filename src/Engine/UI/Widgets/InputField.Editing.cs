@@ -76,9 +76,11 @@ public sealed partial class InputField
         Move(layout.IndexAt(place, Label.Rect.Actual, Label.Align), selects);
     }
 
-    private int Step(int from, int by)
+    private int Step(int from, int by) => Step(Value, from, by);
+
+    private static int Step(string text, int from, int by)
     {
         var to = from + by;
-        return to > 0 && to < Value.Length && char.IsLowSurrogate(Value[to]) ? to + by : to;
+        return to > 0 && to < text.Length && char.IsLowSurrogate(text[to]) ? to + by : to;
     }
 }

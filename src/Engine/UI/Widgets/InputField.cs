@@ -8,12 +8,16 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
 {
     private const float BlinkTime = 0.53f;
     private const float CaretWidth = 4;
+    private const float UnderlineHeight = 3;
 
     private static readonly Color SelectionColor = new(0.48f, 0.77f, 1, 0.5f);
 
     private float focusedAt;
     private bool isEditing;
     private bool isSelecting;
+
+    /// <summary>What the player composes and has not chosen letters for yet. It stands in the place that they will take.</summary>
+    private string composition = "";
 
     public InputField() => TakesPointer = true;
 
@@ -62,7 +66,36 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
 
     public bool IsFocused => World.Input.Focus == this;
 
-    private string Shown => IsSecret ? new string('●', Value.Length) : Value;
+    /// <summary>
+    /// The caret's place on the surface, from its lower left corner to its upper right one. As high as the field, or as one of
+    /// many lines: the list of characters to choose from lies beside it.
+    /// </summary>
+    public (Vector2 Low, Vector2 High) CaretBox
+    {
+        get
+        {
+            var place = LabelCorner + PlaceOf(Label.Layout, ShownCaret);
+            var (top, bottom) = HasManyLines ? (place.Y, place.Y + Label.Layout.LineSize) : (0, Rect.Height);
+            return (At(place.X, bottom), At(place.X + CaretWidth, top));
+
+            Vector2 At(float x, float y) => Rect.ToSurface(Rect.Corner + new Vector2(x, Rect.Height - y));
+        }
+    }
+
+    private int SelectionStart => Math.Min(Caret, Mark);
+
+    private int SelectionEnd => Math.Max(Caret, Mark);
+
+    private int ShownCaret => composition.Length > 0 ? SelectionStart + composition.Length : Caret;
+
+    private string Shown
+    {
+        get
+        {
+            var text = composition.Length > 0 ? string.Concat(Value.AsSpan(0, SelectionStart), composition, Value.AsSpan(SelectionEnd)) : Value;
+            return IsSecret ? new string('●', text.Length) : text;
+        }
+    }
 
     public void Focus()
     {
@@ -80,16 +113,19 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         if (!isEditing) return;
         var layout = Label.Layout;
         var corner = LabelCorner;
-        for (var at = Math.Min(Caret, Mark); at < Math.Max(Caret, Mark); at = Step(at, 1))
+        var ink = World.Ui.Theme.Find(Label.Style).TextColor.WithAlpha(alpha).ToSkia();
+        var isComposing = composition.Length > 0;
+        painter.Fill.Color = isComposing ? ink : SelectionColor.WithAlpha(SelectionColor.A * alpha).ToSkia();
+        var height = isComposing ? UnderlineHeight : layout.LineSize;
+        for (var at = SelectionStart; at < (isComposing ? ShownCaret : SelectionEnd); at = Step(Label.Value, at, 1))
         {
             var from = PlaceOf(layout, at);
-            var to = PlaceOf(layout, Step(at, 1));
-            painter.Fill.Color = SelectionColor.WithAlpha(SelectionColor.A * alpha).ToSkia();
-            if (to.Y == from.Y) canvas.DrawRect(corner.X + from.X, corner.Y + from.Y, to.X - from.X, layout.LineSize, painter.Fill);
+            var to = PlaceOf(layout, Step(Label.Value, at, 1));
+            if (to.Y == from.Y) canvas.DrawRect(corner.X + from.X, corner.Y + from.Y + layout.LineSize - height, to.X - from.X, height, painter.Fill);
         }
         if ((World.Time.UnscaledNow - focusedAt) % (BlinkTime * 2) > BlinkTime) return;
-        var place = corner + PlaceOf(layout, Caret);
-        painter.Fill.Color = World.Ui.Theme.Find(Label.Style).TextColor.WithAlpha(alpha).ToSkia();
+        var place = corner + PlaceOf(layout, ShownCaret);
+        painter.Fill.Color = ink;
         canvas.DrawRect(place.X, place.Y + layout.LineSize * 0.05f, CaretWidth, layout.LineSize * 0.9f, painter.Fill);
     }
 
@@ -125,13 +161,23 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         var frame = World.Input.Frame;
         if (frame.Text.Length > 0) Insert(frame.Text);
         foreach (var key in frame.Strokes) Take(key);
+        Compose(frame.Composition);
         KeepCaretInView();
+    }
+
+    private void Compose(string text)
+    {
+        if (text == composition) return;
+        composition = text;
+        focusedAt = World.Time.UnscaledNow;
+        Show();
     }
 
     private void EndEdit()
     {
         if (!isEditing) return;
         isEditing = false;
+        composition = "";
         Mark = Caret;
         if (Label.IsAlive()) Label.Rect.Shift = default;
         Show();
@@ -160,7 +206,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     private int IndexAt(Vector2 surface)
     {
         var point = Label.Rect.FromSurface(surface) - Label.Rect.Corner;
-        return Label.Layout.IndexAt(point with { Y = Label.Rect.Height - point.Y }, Label.Rect.Actual, Label.Align);
+        return Math.Min(Label.Layout.IndexAt(point with { Y = Label.Rect.Height - point.Y }, Label.Rect.Actual, Label.Align), Value.Length);
     }
 
     /// <summary>Moves a text that is longer than its field along with the caret.</summary>
@@ -168,7 +214,7 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     {
         var layout = Label.Layout;
         var room = Label.Rect.Actual;
-        var place = PlaceOf(layout, Caret);
+        var place = PlaceOf(layout, ShownCaret);
         var shift = Label.Rect.Shift;
         Label.Rect.Shift = new Vector2(
             layout.Size.X <= room.X ? 0 : Math.Clamp(shift.X, -place.X, MathF.Max(room.X - CaretWidth - place.X, -place.X)),

@@ -91,11 +91,11 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
     public Answer<SCBilliardsGiftInfo> OfferGift(Player player, Scene scene, CSBilliardsGiftInfo request) =>
         Find(scene)?.OfferGift(player, request.GiftType) == true ? new SCBilliardsGiftInfo() : NotNow;
 
-    /// <summary>The player has given up.</summary>
+    /// <summary>The player has given up, and goes: nobody offers them a gift any more.</summary>
     [Route("room.billiards.exit")]
     public SCBilliardsExit Exit(Player player, Scene scene, CSBilliardsExit request)
     {
-        Find(scene)?.Surrender(player);
+        if (Find(scene) is not null) Server.Get<Scenes>().Leave(player);
         return new SCBilliardsExit();
     }
 

@@ -105,12 +105,6 @@ public sealed partial class BilliardsRoom : GameRoom
         if (holder == player.Uid) Hold(0);
     }
 
-    /// <summary>A player has had enough; a partner plays on.</summary>
-    internal void Surrender(Player player)
-    {
-        if (!isOver && teams.Find(team => team.Players.Contains(player)) is { Players.Count: 1 } own) Finish(teams.First(team => team != own), gone: player);
-    }
-
     protected override void Begin()
     {
         var cues = Server.Get<Billiards>();

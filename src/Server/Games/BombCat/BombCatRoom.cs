@@ -25,6 +25,8 @@ public sealed partial class BombCatRoom : RoundsRoom
 
     protected override (string, IMessage)? Farewell => ("room.bombcat.again_push", new SCBombCatAgainPush { Canceled = true });
 
+    protected override bool CanPlayOn => Players.Count > 1;
+
     protected override void Begin() => BeginRound();
 
     protected override void TellAgreed(IEnumerable<long> players) => Push("room.bombcat.again_push", new SCBombCatAgainPush { SelectedUids = { players } });
@@ -36,7 +38,7 @@ public sealed partial class BombCatRoom : RoundsRoom
     {
         if (info.Phase == Phase.Settle)
         {
-            End();
+            GoOnWithoutThem();
             return;
         }
         if (info.Players.GetValueOrDefault(player.Uid) is { Result: Result.Rplaying } seat) Lose(seat);

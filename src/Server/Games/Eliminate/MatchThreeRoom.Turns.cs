@@ -48,8 +48,10 @@ public sealed partial class MatchThreeRoom
         var wait = TimeSpan.FromMilliseconds(Math.Max(info.StartTime - Clock.Milliseconds, 0));
         Mover.StepEndTime = Clock.Milliseconds + (long)(wait + StepTime).TotalMilliseconds;
         stepTimer?.Stop();
+        // Where four play, a player waits for three others.
+        var thought = (1.2 + Random.NextDouble() * 1.6) / (Players.Count > 2 ? 2 : 1);
         if (Players.FirstOrDefault(player => player.Uid == info.CurrentPlayerUid) is Resident resident)
-            stepTimer = After(wait + TimeSpan.FromSeconds(1.2 + Random.NextDouble() * 1.6), () => MoveFor(resident));
+            stepTimer = After(wait + TimeSpan.FromSeconds(thought), () => MoveFor(resident));
         else
             stepTimer = After(wait + StepTime, GiveUpTurn);
     }

@@ -52,8 +52,7 @@ public sealed partial class MatchThreeRoom : RoundsRoom
         info.QuitPlayerUid = player.Uid;
         if (info.State == State.SSettle)
         {
-            // Somebody waits already for a game that can't be any more.
-            if (IsWaitedFor) End();
+            GoOnWithoutThem();
             return;
         }
         var left = Players.Select(other => info.Players[other.Uid].Color).Distinct().ToList();

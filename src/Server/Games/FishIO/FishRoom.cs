@@ -71,7 +71,7 @@ public sealed partial class FishRoom : RoundsRoom
         // The result still names who has won it.
         if (info.Phase is Phase.Settle)
         {
-            PlayOnWhenAllAgree();
+            GoOnWithoutThem();
             return;
         }
         Rank();

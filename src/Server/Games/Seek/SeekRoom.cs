@@ -76,13 +76,12 @@ public sealed partial class SeekRoom : RoundsRoom
         player.Push("room.findsomething.slide_push", new SCFindSomethingSlidePush { PlayerId = slider });
     }
 
-    /// <summary>Nobody waits for who has gone.</summary>
     protected override void OnLeft(Player player)
     {
         FreeSlide(player);
         EndGift(player);
         info.Players.Remove(player.Uid);
-        if (info.State is State.Win or State.Failed) End();
+        if (info.State is State.Win or State.Failed) GoOnWithoutThem();
     }
 
     private void GiveSlide(long uid)

@@ -72,7 +72,7 @@ public sealed partial class TankRoom : RoundsRoom
         if (FindTank(player) is { } tank) Destroy(tank, by: 0);
         if (gone.IsHost) ChooseHost();
         if (IsRunning) CheckDefeat();
-        else if (info.Phase == Phase.Settle) PlayOnWhenAllAgree();
+        else if (info.Phase == Phase.Settle) GoOnWithoutThem();
     }
 
     /// <summary>The next level, or the lost one again.</summary>

@@ -44,7 +44,7 @@ public sealed partial class SceneParkController
             _ =>
             {
                 carousel.SelfPlayerEnterCarousel(horse);
-                Util.ShowFlyText("想下来时，走一步就行", 4);
+                Util.ShowFlyText("想下来的时候，往外走一步就行", 4);
                 TrackPlay(FacilityType.Tcarousel, carouselPrice);
             },
             (_, _) => carousel.PushPlayerOut(selfPlayer));

@@ -1,0 +1,155 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using Raylib_cs;
+using SDL;
+using SkiaSharp;
+using static SDL.SDL3;
+
+namespace Drawing;
+
+/// <summary>A window of the system with OpenGL in it. It opens unseen.</summary>
+internal sealed unsafe class GlWindow : IDisposable
+{
+    private const int UsualWidth = 1280, UsualHeight = 720;
+
+    /// <summary>What a title and its edge take, on a screen of usual letters.</summary>
+    private const int TitleHeight = 48;
+
+    private readonly SDL_GLContextState* context;
+
+    private GlWindow(SDL_Window* handle)
+    {
+        Handle = handle;
+        context = handle is null ? null : SDL_GL_CreateContext(handle);
+    }
+
+    public SDL_Window* Handle { get; }
+
+    public bool IsFocused => Has(SDL_WindowFlags.SDL_WINDOW_INPUT_FOCUS);
+
+    public bool IsMinimized => Has(SDL_WindowFlags.SDL_WINDOW_MINIMIZED);
+
+    /// <summary>How much larger than usual the player's system writes.</summary>
+    public float LetterScale => MathF.Max(SDL_GetWindowDisplayScale(Handle), 1);
+
+    /// <summary>Pictures a second of the screen that the window is on; 0 for one that doesn't tell.</summary>
+    public int RefreshRate
+    {
+        get
+        {
+            var mode = SDL_GetCurrentDisplayMode(SDL_GetDisplayForWindow(Handle));
+            return mode is null ? 0 : (int)MathF.Round(mode->refresh_rate);
+        }
+    }
+
+    public (int Width, int Height) Size
+    {
+        get
+        {
+            int width, height;
+            SDL_GetWindowSizeInPixels(Handle, &width, &height);
+            return (width, height);
+        }
+    }
+
+    /// <exception cref="InvalidOperationException">What is missing, for the player to read.</exception>
+    public static GlWindow Open(WindowSettings settings)
+    {
+        Begin();
+        var window = Make(settings, isSmooth: false);
+        if (window.context is not null) return window;
+        var reason = SDL_GetError();
+        window.Dispose();
+        var advice = OperatingSystem.IsLinux() ? "，或者安装缺少的软件包（Debian：libgl1 libgl1-mesa-dri libglx-mesa0）" : "";
+        throw new InvalidOperationException($"打不开游戏窗口：显卡驱动不支持 OpenGL 3.3。\n请更新显卡驱动{advice}。\n（{reason}）");
+    }
+
+    /// <summary>The same window with smoothed edges, where the driver offers them.</summary>
+    public GlWindow Smoothed(WindowSettings settings)
+    {
+        var window = Make(settings, isSmooth: true);
+        var (best, other) = window.context is null ? (this, window) : (window, this);
+        other.Dispose();
+        return best;
+    }
+
+    /// <summary>Lets Rlgl draw into this window.</summary>
+    public void BeginDrawing()
+    {
+        SDL_GL_MakeCurrent(Handle, context);
+        SDL_GL_SetSwapInterval(1);
+        Rlgl.LoadExtensions((delegate* unmanaged[Cdecl]<byte*, nint>)&Find);
+        Rlgl.GlInit(Size.Width, Size.Height);
+    }
+
+    public void SetIcon(byte[] file)
+    {
+        using var picture = SKImage.FromEncodedData(file);
+        var info = new SKImageInfo(picture.Width, picture.Height, SKColorType.Bgra8888, SKAlphaType.Unpremul);
+        using var pixels = new SKBitmap(info);
+        picture.ReadPixels(info, pixels.GetPixels());
+        var icon = SDL_CreateSurfaceFrom(info.Width, info.Height, SDL_PIXELFORMAT_BGRA32, pixels.GetPixels(), info.RowBytes);
+        SDL_SetWindowIcon(Handle, icon);
+        SDL_DestroySurface(icon);
+    }
+
+    public void ToggleFullScreen() => SDL_SetWindowFullscreen(Handle, !Has(SDL_WindowFlags.SDL_WINDOW_FULLSCREEN));
+
+    public void Dispose()
+    {
+        if (context is not null) SDL_GL_DestroyContext(context);
+        if (Handle is not null) SDL_DestroyWindow(Handle);
+    }
+
+    /// <summary>Never ended: a virtual screen that loses its last program begins anew, and answers nobody meanwhile.</summary>
+    private static void Begin()
+    {
+        // Fields show what is being composed; the list of characters is the input method's own.
+        SDL_SetHint(SDL_HINT_IME_IMPLEMENTED_UI, "composition"u8);
+        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"u8);
+        // The rest of the desktop keeps its looks and its rest.
+        SDL_SetHint(SDL_HINT_VIDEO_ALLOW_SCREENSAVER, "1"u8);
+        SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"u8);
+        SDL_SetHint(SDL_HINT_APP_ID, AppDomain.CurrentDomain.FriendlyName);
+        if (OperatingSystem.IsLinux()) SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland"u8);
+        if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
+        {
+            if (!OperatingSystem.IsLinux() || NativeLibrary.TryLoad("libfontconfig.so.1", out _)) return;
+            throw new InvalidOperationException("没有字体，打不开游戏窗口：请安装 libfontconfig（Debian：libfontconfig1）。");
+        }
+        var screen = Environment.GetEnvironmentVariable("DISPLAY");
+        throw new InvalidOperationException(string.IsNullOrEmpty(screen)
+            ? "打不开游戏窗口：没有屏幕。请在桌面上打开游戏，或者用 xvfb-run -a。"
+            : $"打不开游戏窗口：屏幕 {screen} 没有回应。（{SDL_GetError()}）");
+    }
+
+    private static GlWindow Make(WindowSettings settings, bool isSmooth)
+    {
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_CORE);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 3);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_DEPTH_SIZE, 24);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_MULTISAMPLEBUFFERS, isSmooth ? 1 : 0);
+        SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_MULTISAMPLESAMPLES, isSmooth ? 4 : 0);
+        var (width, height) = settings.Size ?? Fitting();
+        return new GlWindow(SDL_CreateWindow(settings.Title, width, height,
+            SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_RESIZABLE));
+    }
+
+    /// <summary>As large as letters on this screen ask for, as far as there is room.</summary>
+    private static (int Width, int Height) Fitting()
+    {
+        var screen = SDL_GetPrimaryDisplay();
+        var letters = MathF.Max(SDL_GetDisplayContentScale(screen), 1);
+        SDL_Rect free;
+        if (!SDL_GetDisplayUsableBounds(screen, &free)) return (UsualWidth, UsualHeight);
+        var scale = MathF.Min(letters, MathF.Min(free.w / (float)UsualWidth, (free.h - TitleHeight * letters) / UsualHeight));
+        return ((int)(UsualWidth * scale), (int)(UsualHeight * scale));
+    }
+
+    private bool Has(SDL_WindowFlags flag) => (SDL_GetWindowFlags(Handle) & flag) != 0;
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static nint Find(byte* name) => SDL_GL_GetProcAddress(name);
+}

@@ -1,0 +1,47 @@
+using Engine;
+using SDL;
+using static SDL.SDL3;
+
+namespace Drawing;
+
+/// <summary>Turns the system's input method on while a text field has the keys, and shows it where the field writes.</summary>
+internal sealed unsafe class InputMethod
+{
+    private readonly World world;
+    private readonly GlWindow window;
+    private InputField? served;
+    private SDL_Rect place;
+
+    public InputMethod(World world, GlWindow window)
+    {
+        (this.world, this.window) = (world, window);
+        // Windows begins with it on.
+        SDL_StartTextInput(window.Handle);
+        SDL_StopTextInput(window.Handle);
+    }
+
+    /// <summary>Called after each frame of the world.</summary>
+    public void Follow()
+    {
+        var field = world.Input.Focus as InputField;
+        // It has to see how the keys that ended the text are let go: else it takes the next word's first letter for one of them.
+        if (field != served && (field is not null || !world.Input.IsAnyKeyDown))
+        {
+            if (served is not null) SDL_StopTextInput(window.Handle);
+            if (field is not null) SDL_StartTextInput(window.Handle);
+            world.Input.Frame.Composition = "";
+            served = field;
+        }
+        if (field is not null) Place(field);
+    }
+
+    private void Place(InputField field)
+    {
+        var (low, high) = field.CaretBox;
+        var (from, to) = (world.Surface.ToWindow(low), world.Surface.ToWindow(high));
+        var now = new SDL_Rect { x = (int)from.X, y = (int)to.Y, w = (int)(to.X - from.X), h = (int)(from.Y - to.Y) };
+        if (now.Equals(place)) return;
+        place = now;
+        SDL_SetTextInputArea(window.Handle, &now, 0);
+    }
+}

@@ -1,0 +1,23 @@
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Drawing;
+
+/// <summary>A box of the system itself, for when the game has no window to speak in.</summary>
+public static unsafe partial class SystemMessage
+{
+    private const uint ErrorSign = 0x10;
+
+    /// <summary>Returns once the player has read it, or at once where there is no screen.</summary>
+    public static void Show(string title, string text)
+    {
+        // Windows needs none of the game's own files for it: they may be what is missing.
+        if (OperatingSystem.IsWindows()) _ = ShowBox(0, text, title, ErrorSign);
+        else if (SDL_WasInit(SDL_InitFlags.SDL_INIT_VIDEO) != 0)
+            SDL_ShowSimpleMessageBox(SDL_MessageBoxFlags.SDL_MESSAGEBOX_ERROR, title, text, null);
+    }
+
+    [LibraryImport("user32.dll", EntryPoint = "MessageBoxW", StringMarshalling = StringMarshalling.Utf16)]
+    private static partial int ShowBox(nint window, string text, string title, uint kind);
+}

@@ -1,0 +1,88 @@
+using Client.Tests.Wandering;
+using ModeType = DefProto.HouseGame.Types.ModeType;
+
+namespace Client.Tests.MiniGames;
+
+/// <summary>Friends leave a game, whatever moment it is: who stays reads it, sees how it ends, and is free.</summary>
+public sealed class LeavingTests : IDisposable
+{
+    public enum Moment
+    {
+        OnTheWay,
+        Playing,
+
+        /// <summary>They don't leave by the door, but are gone.</summary>
+        CutOff,
+        Result,
+    }
+
+    private readonly TestPark park = new(residents: 3, frameRate: 30);
+
+    public static IEnumerable<object[]> Cases =>
+        from game in SubGames.All.Append(SubGameType.Parkour)
+        from moment in Enum.GetValues<Moment>()
+        where (game, moment) is not (SubGameType.Billiard, Moment.Result)
+        select new object[] { game, moment };
+
+    public void Dispose() => park.Dispose();
+
+    [Theory, MemberData(nameof(Cases))]
+    public void Who_stays_reads_who_has_left_and_is_free(SubGameType game, Moment moment)
+    {
+        // As soon as somebody moves, it is over.
+        park.Server.Tables.Get<Tables.TableMatchThree_Config>()!.Rows[0].TeamHP2v2 = 1;
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        List<ParkPlayer> all = game is SubGameType.BombCat or SubGameType.BridgeRace or SubGameType.Billiard or SubGameType.Eliminate ? [anna, ben, park.Join("carl")] : [anna, ben];
+        Begin(game, all);
+        if (moment == Moment.OnTheWay) park.Run(0.3);
+        else park.RunUntil(() => all.TrueForAll(player => player.Do(TestPark.IsPlaying)));
+        if (moment == Moment.Result) End(game, anna, ben);
+        else if (moment != Moment.OnTheWay) park.Wait(12);
+
+        foreach (var gone in all.Where(player => player != ben))
+        {
+            var told = $"{gone.Do(() => DataManager.Instance.nickName)}离开了游戏";
+            if (moment == Moment.CutOff) park.Leave(gone);
+            else gone.Do(App.ForceQuitSubGame);
+            // The place of whoever is cut off waits for them for a while; the round may be over by then, and the lobby shows who is there.
+            for (var i = 0; i < 300 && !Knows() && ben.Do(() => FormTeamDataManager.Instance is { IsInGame: true } or { IsSettlement: true }); i++) park.Wait(0.5);
+            park.RunUntil(Knows);
+
+            bool Knows() => ben.World.FindAll<Text>().Any(text => text.Value == told || text.Value == "对方已经离开，这局就到这里啦。")
+                || (moment == Moment.CutOff && ben.World.FindFirst<UIFormTeam>() is not null);
+        }
+        park.Run(6);
+        if (moment == Moment.Result) Assert.True(ben.Do(() => TestPark.IsPlaying() && UIRoot.Front is not null));
+        Assert.Null(new RandomPlayer(park, ben, "ben", new Random(1)).WhyNotFree());
+    }
+
+    private void Begin(SubGameType game, List<ParkPlayer> players)
+    {
+        foreach (var player in players)
+        {
+            player.Do(() => SubGameTour.GoTo(game));
+            var lobby = park.FindLobby(player);
+            park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+            if (player == players[0] && game is SubGameType.Billiard or SubGameType.Eliminate)
+            {
+                player.Do(() => GameService.Instance.CSHouseGameChangeModel(ModeType.Mt2V2, null, null));
+                park.Run(0.5);
+            }
+            player.Press(lobby.OnClickPrepare);
+        }
+        var first = players[0];
+        park.RunUntil(() => first.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!) is var house && house.Players.Count == house.GameData.SlotNum && house.Players.All(player => player.IsReady));
+        first.Press(park.FindLobby(first).OnClickStart);
+    }
+
+    /// <summary>Most games end without the players' help.</summary>
+    private void End(SubGameType game, ParkPlayer anna, ParkPlayer ben)
+    {
+        for (var i = 0; i < 500 && !ben.Do(() => FormTeamDataManager.Instance.IsSettlement); i++)
+        {
+            park.Wait(1);
+            if (game == SubGameType.Gobang) foreach (var (player, row) in new[] { (anna, 3), (ben, 9) }) player.Do(() => GameService.Instance.CSGobangPutPiece(i, row));
+        }
+        Assert.True(ben.Do(() => FormTeamDataManager.Instance.IsSettlement));
+    }
+}

@@ -1,0 +1,22 @@
+namespace Client.Tests.Wandering;
+
+/// <summary>Many walks, by hand: <c>dotnet run -c Release --project tests/Client.Tests -- WALKS [SEED] [PLAYERS]</c>.</summary>
+internal static class LongWalks
+{
+    private const double Seconds = 120;
+
+    public static int Main(string[] arguments)
+    {
+        int Number(int place, int usual) => arguments.Length > place ? int.Parse(arguments[place]) : usual;
+        var (count, first, players) = (Number(0, 100), Number(1, Random.Shared.Next(1_000_000)), Number(2, 3));
+        var faults = 0;
+        for (var seed = first; seed < first + count; seed++)
+        {
+            if (RandomWalk.Take(seed, players, Seconds) is not { } fault) continue;
+            faults++;
+            Console.WriteLine(fault + "\n");
+        }
+        Console.WriteLine($"{count} walks from seed {first}: {faults} with a fault");
+        return faults == 0 ? 0 : 1;
+    }
+}

@@ -1,0 +1,137 @@
+namespace Client.Tests.Wandering;
+
+/// <summary>Somebody who presses whatever they see, and finds the way out of it when they have had enough.</summary>
+internal sealed class RandomPlayer(TestPark park, ParkPlayer player, string name, Random random)
+{
+    private const int DeedsTold = 25;
+    private const int LongestWayOut = 250;
+
+    private static readonly Key[] Steps = [Key.W, Key.A, Key.S, Key.D];
+    private static readonly Key[] OtherKeys = [Key.Space, Key.F, Key.Enter, Key.Escape];
+
+    private readonly List<string> deeds = [];
+
+    public ParkPlayer Player { get; private set; } = player;
+
+    /// <summary>What the player has done last.</summary>
+    public string Story => $"{name}: {string.Join(", ", deeds.TakeLast(DeedsTold))}";
+
+    public void Note(string deed) => deeds.Add(deed);
+
+    /// <summary>Does the next thing that comes to mind.</summary>
+    public void Act()
+    {
+        switch (random.Next(20))
+        {
+            case < 12:
+                PressOneOf(Buttons());
+                break;
+            case < 15:
+                Press(Pick(Steps), random.NextDouble() * 2);
+                break;
+            case < 17:
+                Press(Pick(OtherKeys));
+                break;
+            case < 19:
+                if (FindSomebody() is { } place) Press(place, "somebody");
+                break;
+            default:
+                Press(new System.Numerics.Vector2(random.NextSingle(), random.NextSingle()) * Player.World.Surface.Size, "anywhere");
+                break;
+        }
+        if (Player.Host.HasQuit) ComeBack("has left");
+    }
+
+    /// <summary>The window is closed, or the power is gone; the player begins anew.</summary>
+    public void ComeBack(string why = "is gone")
+    {
+        Note(why);
+        park.Leave(Player);
+        Player = park.Join(name);
+    }
+
+    /// <summary>Goes back to where one walks about.</summary>
+    /// <returns>What keeps the player for good; none when they are free.</returns>
+    public string? WhyNotFree()
+    {
+        for (var i = 0; i < LongestWayOut; i++)
+        {
+            if (IsFree() && Walks() && !Player.Host.HasQuit) return null;
+            switch (random.Next(4))
+            {
+                case < 2:
+                    Press(Key.Escape);
+                    break;
+                case 2:
+                    PressOneOf(Buttons(Player.Do(() => UIRoot.Front)));
+                    break;
+                default:
+                    // Many seats let go of whoever wants to walk.
+                    Press(Pick(Steps), 0.5);
+                    break;
+            }
+            // A busy machine keeps those waiting who read files.
+            Thread.Sleep(i / 10);
+            park.Run(0.5);
+            if (Player.Host.HasQuit) ComeBack("has left");
+        }
+        return Player.Do(() => $"{name} is stuck in {SceneMan.Instance.GetCurrentSceneType()} at {Player.Self?.Transform.Position}, "
+            + $"{(IsFree() ? "free" : "not free")}{(Player.Self is { IsFrozen: true } ? ", frozen" : "")}, before them {UIRoot.Front?.Object.Path ?? "nothing"}");
+    }
+
+    /// <summary>What this player's game has otherwise than the server; none when they agree.</summary>
+    public string? Differs() => Player.Do(() =>
+    {
+        if (park.Server.Find(Player.Uid) is not { Scene: { } scene } real) return $"the server doesn't know where {name} is";
+        var here = SceneMan.Instance.GetCurrentSceneType();
+        if (SceneMan.ServiceSceneTypeToSceneType(scene.Type) != here) return $"{name} is in {here}, for the server in {scene.Type}";
+        var (seen, there) = (GameManager.Instance.OtherPlayers.Keys.ToHashSet(), scene.Players.Select(player => player.Uid).Where(uid => uid != Player.Uid).ToHashSet());
+        if (!seen.SetEquals(there)) return $"{name} sees {string.Join(" ", seen.Except(there))} too many and {string.Join(" ", there.Except(seen))} too few";
+        var coins = (DataManager.Instance.goldCoin, DataManager.Instance.giftCoin);
+        return coins == ((ulong)real.Account.Gold, (ulong)real.Account.GiftCoins) ? null : $"{name} sees {coins} coins, and has {real.Account.Gold} and {real.Account.GiftCoins}";
+    });
+
+    private bool IsFree() => Player.Do(() => !GameManager.CheckNull() && GameManager.Instance is { selfPlayer: not null, IsFree: true }
+        && SceneMan.Instance.GetCurrentSceneType() is SceneType.ParkScene or SceneType.MainScene or SceneType.StageScene);
+
+    /// <summary>Some way is free of trees and walls.</summary>
+    private bool Walks() => Steps.Any(key =>
+    {
+        var from = Player.Self!.Transform.Position;
+        Press(key, 0.5);
+        return Player.Self is { } self && Vector3.Distance(from, self.Transform.Position) > 0.3f;
+    });
+
+    private List<SceneObject> Buttons(UIPopWindow? window = null) => Player.Do(() => ButtonSearch.All(Player.World)
+        .Where(thing => ButtonSearch.WhyNot(thing) is null && (window is null || thing.GetAbove<UIPopWindow>() == window)).ToList());
+
+    private System.Numerics.Vector2? FindSomebody() => Player.Do(() =>
+    {
+        if (GameManager.CheckNull() || GameManager.Instance.OtherPlayers.Count == 0 || Player.World.Visuals.Main is not { } camera) return default(System.Numerics.Vector2?);
+        var middle = Pick([.. GameManager.Instance.OtherPlayers.Values]).Transform.Position + new Vector3(0, 0.7f, 0);
+        var seen = camera.ToScreen(middle);
+        return camera.IsInFront(middle) ? new(seen.X, seen.Y) : null;
+    });
+
+    private T Pick<T>(IReadOnlyList<T> all) => all[random.Next(all.Count)];
+
+    private void PressOneOf(List<SceneObject> buttons)
+    {
+        if (buttons.Count == 0) return;
+        var button = Pick(buttons);
+        var words = Player.Do(() => button.GetBelow<Text>()?.Value);
+        Press(Player.Do(() => ButtonSearch.Middle(button)), string.IsNullOrEmpty(words) ? button.Name : words);
+    }
+
+    private void Press(System.Numerics.Vector2 place, string what)
+    {
+        Note(what);
+        Player.Hand.Press(place);
+    }
+
+    private void Press(Key key, double seconds = 0.05)
+    {
+        Note($"[{key}]");
+        Player.Hand.Press(key, seconds);
+    }
+}

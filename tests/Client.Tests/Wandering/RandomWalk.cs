@@ -1,0 +1,98 @@
+namespace Client.Tests.Wandering;
+
+/// <summary>
+/// Some players set out together, press whatever they see, and leave in the middle now and then. In the end each must stand in
+/// the park again, walk by the keys, and agree with the server. The same seed begins the same walk.
+/// </summary>
+internal sealed class RandomWalk
+{
+    private const int Residents = 8;
+    private const double FrameRate = 30;
+
+    private static readonly SubGameType[] Games = [SubGameType.Parkour, .. SubGames.All];
+    private static readonly SceneType[] Scenes = [SceneType.MainScene, SceneType.StageScene, SceneType.PetHomeScene];
+
+    private readonly Random random;
+    private readonly TestPark park;
+    private readonly List<RandomPlayer> players;
+
+    private RandomWalk(int seed, int count)
+    {
+        random = new Random(seed);
+        park = new TestPark(Residents, seed, FrameRate);
+        players = [.. new[] { "anna", "ben", "carl", "dora", "emil", "fay" }.Take(count).Select(name => new RandomPlayer(park, park.Join(name), name, random))];
+    }
+
+    /// <returns>What has gone wrong, and how it came to that; none when all is well.</returns>
+    public static string? Take(int seed, int count, double seconds)
+    {
+        var walk = new RandomWalk(seed, count);
+        var fault = walk.Try(seconds);
+        try
+        {
+            walk.park.Dispose();
+        }
+        catch (Xunit.Sdk.XunitException left)
+        {
+            fault ??= left.Message;
+        }
+        return fault is null ? null : $"Seed {seed}: {fault}\n{string.Join("\n", walk.players.Select(player => player.Story))}";
+    }
+
+    private string? Try(double seconds)
+    {
+        try
+        {
+            SetOut();
+            var end = park.Clock.GetUtcNow().AddSeconds(seconds);
+            while (park.Clock.GetUtcNow() < end)
+            {
+                var player = players[random.Next(players.Count)];
+                if (random.Next(150) == 0) player.ComeBack();
+                else player.Act();
+                park.Run(random.NextDouble() * 0.5);
+                if (players.Find(one => one.Player.Errors.Count > 0) is { } unlucky) return string.Join("\n", unlucky.Player.Errors);
+            }
+            foreach (var player in players)
+                if (player.WhyNotFree() is { } reason) return reason;
+            // Somebody may be on their way to another scene, and a busy machine keeps those waiting who read it.
+            for (var i = 0; i < 60 && players.Exists(player => player.Differs() is not null); i++)
+            {
+                Thread.Sleep(i);
+                park.Run(0.5);
+            }
+            return players.Select(player => player.Differs()).FirstOrDefault(difference => difference is not null);
+        }
+        catch (Exception fault)
+        {
+            return fault.ToString();
+        }
+    }
+
+    /// <summary>Most go to the same place: into a game together, or to another scene, or to something in the park.</summary>
+    private void SetOut()
+    {
+        var all = players.ConvertAll(player => player.Player);
+        switch (random.Next(3))
+        {
+            case 0:
+                var game = Games[random.Next(Games.Length)];
+                Note($"plays {game}");
+                park.Play(game, [.. all.Take(2)]);
+                break;
+            case 1:
+                var scene = Scenes[random.Next(Scenes.Length)];
+                Note($"goes to {scene}");
+                foreach (var player in all) player.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
+                break;
+            default:
+                var zones = all[0].World.FindAll<Collider>().Where(zone => zone.IsTrigger && zone.Object.Name.Length > 0).Select(zone => zone.Object.Name).Distinct().ToList();
+                var place = zones[random.Next(zones.Count)];
+                Note($"walks into {place}");
+                foreach (var player in all) player.WalkInto(place);
+                break;
+        }
+
+        void Note(string plan) => players.ForEach(player => player.Note(plan));
+    }
+}

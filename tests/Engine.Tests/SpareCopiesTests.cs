@@ -1,0 +1,23 @@
+namespace Engine.Tests;
+
+public class SpareCopiesTests
+{
+    [Fact]
+    public void No_copy_gives_way_to_one_that_holds_less()
+    {
+        var folder = Directory.CreateTempSubdirectory();
+        var file = Path.Combine(folder.FullName, "save");
+        var copies = new SpareCopies(file, path => File.ReadAllText(path).Length);
+        foreach (var text in new[] { "two", "one more", "few", "few", "few", "few" })
+        {
+            File.WriteAllText(file, text);
+            copies.Renew(copy => File.Copy(file, copy));
+            foreach (var copy in folder.GetFiles("*.copy*")) copy.LastWriteTime -= TimeSpan.FromDays(4);
+        }
+        File.Delete(file);
+        Assert.True(copies.Restore(out var made));
+        Assert.NotNull(made);
+        Assert.Equal("one more", File.ReadAllText(file));
+        folder.Delete(recursive: true);
+    }
+}

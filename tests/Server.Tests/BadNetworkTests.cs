@@ -1,0 +1,116 @@
+using DefProto;
+using Platform;
+using Type = DefProto.Type;
+
+namespace Server.Tests;
+
+/// <summary>Players buy all the time while their network comes and goes, on real ports of this machine. Five seconds here are a minute of theirs.</summary>
+public class BadNetworkTests
+{
+    private const int Price = 99;
+    private const int Wealth = 1_000_000;
+    private static readonly TimeSpan Patience = TimeSpan.FromSeconds(0.5);
+    private static readonly TimeSpan Minute = TimeSpan.FromSeconds(5);
+
+    private static readonly (Action<BadRoad> Begin, Action<BadRoad> End)[] Gaps =
+    [
+        (road => road.IsSilent = true, road => road.IsSilent = false),
+        (road => road.IsSilent = true, road =>
+        {
+            road.Cut(resets: true);
+            road.IsSilent = false;
+        }),
+        (road => road.TurnsAway = true, road => road.TurnsAway = false),
+        (road => road.Cut(), _ => { }),
+        (road => road.Cut(resets: true), _ => { }),
+        (road => road.Cut(far: false), _ => { }),
+        (road => road.Cut(near: false), _ => { }),
+        (road => road.Cut(resets: true, far: false), _ => { }),
+        (road => road.Cut(resets: true, near: false), _ => { }),
+    ];
+
+    [Fact]
+    public async Task Nobody_is_thrown_out_and_each_purchase_is_made_once()
+    {
+        await using var host = await ParkHost.Start(new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, Residents = 0 }, TestServer.LoadTables()));
+        await Task.WhenAll(Enumerable.Range(0, 12).Select(PlayOnBadRoad).Append(PlayOnSlowRoad()));
+
+        async Task PlayOnBadRoad(int number)
+        {
+            using var road = new BadRoad(host.Port);
+            await Play(host, road, $"玩家{number}", () => Spoil(road, new Random(number)));
+        }
+
+        // The first try to come back is under way for so long that the second one has got through.
+        async Task PlayOnSlowRoad()
+        {
+            using var road = new BadRoad(host.Port) { Lateness = number => TimeSpan.FromSeconds(number == 2 ? 4 : 0) };
+            await Play(host, road, "阿星", () => Fall(road));
+        }
+    }
+
+    private static async Task Fall(BadRoad road)
+    {
+        road.IsSilent = true;
+        await Task.Delay(2000);
+        road.IsSilent = false;
+        await Task.Delay(5000);
+    }
+
+    private static async Task Spoil(BadRoad road, Random random)
+    {
+        for (var end = DateTime.UtcNow + Minute; DateTime.UtcNow < end;)
+        {
+            await Task.Delay(random.Next(100, 500));
+            var (begin, stop) = Gaps[random.Next(Gaps.Length)];
+            begin(road);
+            // Whatever else happens, connections may be ended and not taken for a while.
+            road.TurnsAway |= random.Next(2) == 0;
+            await Task.Delay(random.Next(20, 1000));
+            stop(road);
+            road.TurnsAway = false;
+        }
+    }
+
+    /// <summary>Buys something again and again until the trouble is over, and looks whether all came as it should.</summary>
+    private static async Task Play(ParkHost host, BadRoad road, string name, Func<Task> begin)
+    {
+        using var link = new GameLink(new TcpLineMaker(new KnownServers("")) { Patience = Patience }, TimeProvider.System);
+        var (states, answers) = (new List<NetworkState>(), new List<int>());
+        link.StateChanged += states.Add;
+        link.Connect("127.0.0.1", road.Port);
+        await Until(() => link.IsConnected);
+        var uid = 0L;
+        link.Request<SCLogin>("gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name }, login => uid = login.User.Uid);
+        await Until(() => uid != 0);
+        var player = host.Park.Find(uid)!;
+        host.Park.Do(() => host.Park.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, Wealth)));
+        var gold = player.Account.Gold;
+
+        var asked = 0;
+        var trouble = begin();
+        while (!trouble.IsCompleted)
+        {
+            var number = asked++;
+            link.Request<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Type = Type.Erole, Id = 300005, Amount = 1 }, _ => answers.Add(number));
+            await Task.Delay(20);
+            link.Deliver();
+        }
+        await trouble;
+        await Until(() => answers.Count >= asked || states.Count > 1);
+        Assert.Equal([NetworkState.Connected], states);
+        Assert.Equal(Enumerable.Range(0, asked), answers);
+        Assert.Equal(gold - (long)asked * Price, player.Account.Gold);
+        Assert.Same(player, host.Park.Find(uid));
+
+        async Task Until(Func<bool> condition)
+        {
+            for (var i = 0; i < 3000 && !condition(); i++)
+            {
+                await Task.Delay(10);
+                link.Deliver();
+            }
+            Assert.True(condition());
+        }
+    }
+}
