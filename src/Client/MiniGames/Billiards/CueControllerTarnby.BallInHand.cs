@@ -94,7 +94,7 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
 
     private void LayWhiteBall()
     {
-        if (!Table.hasCueInHand || !isServer || subGame is not { IsOperator: true } || wish == WhitePlace || !spawnBalls.Table.IsFree(wish)) return;
+        if (!Table.hasCueInHand || !isServer || !request.IsGranted || wish == WhitePlace || !spawnBalls.Table.IsFree(wish)) return;
         White.Lay(wish);
         Tell(Stage.Moving);
     }

@@ -9,10 +9,13 @@ internal sealed class CueRequest
     private bool isAsking;
     private Action? late;
 
+    /// <summary>The server has given the player the cue.</summary>
+    public bool IsGranted { get; private set; }
+
     public void Send()
     {
-        (isAsking, late) = (true, null);
-        GameService.Instance.BilliardStartOperate(_ => OnAnswer(), (_, _) => OnAnswer());
+        (isAsking, IsGranted, late) = (true, false, null);
+        GameService.Instance.BilliardStartOperate(_ => OnAnswer(true), (_, _) => OnAnswer(false));
     }
 
     /// <summary>Runs something as soon as it is known whether the player has the cue.</summary>
@@ -22,9 +25,9 @@ internal sealed class CueRequest
         else act();
     }
 
-    private void OnAnswer()
+    private void OnAnswer(bool isGranted)
     {
-        isAsking = false;
+        (isAsking, IsGranted) = (false, isGranted);
         var act = late;
         late = null;
         act?.Invoke();

@@ -57,7 +57,7 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
         var pull = (top.Y - handle.Transform.Position.Y) * PullShare;
         cueMain.Transform.Position = initMainCuePos - new Vector3(cueScript.AimWay * pull, 0);
         ShowPower();
-        if (Game is { IsOperator: true }) GameService.Instance.BilliardBroadcast(Relayed.EmoveCue, new BilliardsCustomData.Types.MoveCueParam { Position = cueMain.Transform.Position, OriginUid = DataManager.Instance.uid });
+        if (request.IsGranted) GameService.Instance.BilliardBroadcast(Relayed.EmoveCue, new BilliardsCustomData.Types.MoveCueParam { Position = cueMain.Transform.Position, OriginUid = DataManager.Instance.uid });
     }
 
     public void OnPointerUp(PointerEvent pointer)
@@ -84,7 +84,7 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
         mouseDown = false;
         var steps = Steps;
         if (!MayPull || BilliardGameManager.Instance.stopTimer) cueMain.Transform.Position = initMainCuePos;
-        else if (steps >= 1 && Game is { IsOperator: true }) Shoot(steps);
+        else if (steps >= 1 && request.IsGranted) Shoot(steps);
         else cueScript.ResetCuePosition();
         PutBack();
         GameService.Instance.BilliardEndOperate();
