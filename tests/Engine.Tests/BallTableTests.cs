@@ -42,6 +42,23 @@ public sealed class BallTableTests
         Assert.Equal(line.X, Vector2.Normalize(table.Balls[5].Velocity).X, 0.005f);
     }
 
+    [Fact]
+    public void Of_two_balls_the_nearer_one_is_met_first()
+    {
+        // Somewhere on the way both are reached within one step.
+        for (var start = -3f; start < -2.9f; start += 0.01f)
+        {
+            var (table, met) = (Empty(), new List<int>());
+            table.Lay(0, new Vector2(0, start));
+            table.Lay(3, new Vector2(-0.2f, 0.02f));
+            table.Lay(7, new Vector2(0.2f, 0));
+            table.Met = (_, other, _) => met.Add(other);
+            table.Balls[0].Strike(new Vector2(0, 9), default);
+            while (met.Count == 0) table.Step(0.01f);
+            Assert.Equal(7, met[0]);
+        }
+    }
+
     [Theory]
     [InlineData(0.4f, true)]
     [InlineData(-0.4f, false)]

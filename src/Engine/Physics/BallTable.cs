@@ -24,6 +24,9 @@ public sealed partial class BallTable
     private const float Rest = 0.012f;
     private const float LongestWay = 0.05f;
 
+    /// <summary>The balls that touch now, by when they met.</summary>
+    private readonly List<(float When, int First, int Second)> contacts = [];
+
     public BallTable()
     {
         for (var i = 0; i < Count; i++) Balls[i] = new RollingBall();
@@ -71,9 +74,13 @@ public sealed partial class BallTable
             ball.Position += ball.Velocity * seconds;
             Turn(ball, seconds);
         }
+        contacts.Clear();
         for (var a = 0; a < Count; a++)
             for (var b = a + 1; b < Count; b++)
-                if (Balls[a].IsOnTable && Balls[b].IsOnTable && !(Balls[a].IsAtRest && Balls[b].IsAtRest)) Meet(a, b);
+                if (Balls[a].IsOnTable && Balls[b].IsOnTable && !(Balls[a].IsAtRest && Balls[b].IsAtRest) && TouchedSince(Balls[a], Balls[b]) is { } since) contacts.Add((-since, a, b));
+        // Whoever has met first turns away, and may miss the others.
+        contacts.Sort();
+        foreach (var (_, a, b) in contacts) Meet(a, b);
         for (var i = 0; i < Count; i++)
             if (Balls[i] is { IsOnTable: true, IsAtRest: false }) Bound(i);
     }
@@ -105,22 +112,28 @@ public sealed partial class BallTable
         if (spin > 0) ball.Rotation = Quaternion.Normalize(Quaternion.CreateFromAxisAngle(ball.Spin / spin, spin * seconds) * ball.Rotation);
     }
 
+    /// <returns>0 when they lie too close without coming closer, as when one was put there; none when they don't touch.</returns>
+    private static float? TouchedSince(RollingBall a, RollingBall b)
+    {
+        var between = b.Position - a.Position;
+        if (between.LengthSquared() >= 4 * Radius * Radius) return null;
+        var closing = a.Velocity - b.Velocity;
+        var (half, square) = (Vector2.Dot(between, closing), closing.LengthSquared());
+        if (half <= 0) return 0;
+        var since = (-half + MathF.Sqrt(MathF.Max(0, half * half - square * (between.LengthSquared() - 4 * Radius * Radius)))) / square;
+        return Math.Clamp(since, 0, LongestWay * 2 / MathF.Sqrt(square));
+    }
+
     private void Meet(int first, int second)
     {
         var (a, b) = (Balls[first], Balls[second]);
-        var between = b.Position - a.Position;
-        if (between.LengthSquared() >= 4 * Radius * Radius) return;
-        var closing = a.Velocity - b.Velocity;
-        if (Vector2.Dot(between, closing) <= 0)
+        if (TouchedSince(a, b) is not { } since) return;
+        if (since == 0)
         {
-            // They lie too close without coming closer: as when one was put there.
             Part(a, b);
             return;
         }
         // Back to where they touched, on from there after the hit.
-        var (half, square) = (Vector2.Dot(between, closing), closing.LengthSquared());
-        var since = (-half + MathF.Sqrt(MathF.Max(0, half * half - square * (between.LengthSquared() - 4 * Radius * Radius)))) / square;
-        since = Math.Clamp(since, 0, LongestWay * 2 / MathF.Sqrt(square));
         a.Position -= a.Velocity * since;
         b.Position -= b.Velocity * since;
         var line = Vector2.Normalize(b.Position - a.Position);

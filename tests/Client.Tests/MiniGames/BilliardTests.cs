@@ -53,10 +53,13 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => chris.Window is UIBilliardSettlement);
     }
 
-    [Fact]
-    public void After_a_foul_the_other_puts_the_white_ball_where_they_like()
+    /// <summary>On a slow line the hand is gone before the cue is the player's.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.3)]
+    public void After_a_foul_the_other_puts_the_white_ball_where_they_like(double delay)
     {
-        var (first, second) = Begin();
+        var (first, second) = Begin(delay);
         // Along the line of the break the white ball meets nothing.
         Tap(first, new Vector3(2, BallTable.BreakLine, 0));
         Pull(first, 0.1f);
@@ -67,6 +70,7 @@ public sealed class BilliardTests : IDisposable
         Assert.False(first.Do(() => BilliardGameManager.Instance.hasCueInHand));
 
         Drag(second, second.Do(() => BilliardGameManager.Instance.balls[0].Transform.Position), new Vector3(1, -4.5f, 0));
+        park.Run(delay * 4);
         Assert.Equal(Places(first), Places(second));
         Assert.Equal("1.00,-4.50", Places(first).Split(' ')[0]);
     }
@@ -311,9 +315,9 @@ public sealed class BilliardTests : IDisposable
     }
 
     /// <summary>Two players at a table, the one who begins first.</summary>
-    private (ParkPlayer First, ParkPlayer Second) Begin()
+    private (ParkPlayer First, ParkPlayer Second) Begin(double delay = 0)
     {
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var (anna, ben) = (park.Join("anna", delay), park.Join("ben", delay));
         park.Play(SubGameType.Billiard, anna, ben);
         park.RunUntil(() => Game(anna).CurrentRoundState is not null && Game(ben).CurrentRoundState is not null);
         park.Run(1);

@@ -59,9 +59,11 @@ public sealed class BombCatTests : IDisposable
         Assert.Equal(Phase.Running, Info(ben).Phase);
     }
 
-    /// <summary>The cards are seen until a second before the time is up; then the turn begins anew.</summary>
-    [Fact]
-    public void Looking_at_the_next_cards_costs_no_time_for_the_turn()
+    /// <summary>The next cards are seen until a second before the time is up, other pictures for three seconds; then the time begins.</summary>
+    [Theory]
+    [InlineData(CardType.CtSee, "透视", 14.5)]
+    [InlineData(CardType.CtDetect, "探测", 12)]
+    public void Looking_at_what_a_card_shows_costs_no_time_for_the_turn(CardType type, string name, double seconds)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
@@ -72,17 +74,33 @@ public sealed class BombCatTests : IDisposable
             foreach (var player in new[] { anna, ben })
                 if (player.Window is SubGameBombCatEndGift end) player.Press(end.OnClickAgain);
             if (new[] { anna, ben }.FirstOrDefault(player => player.Uid == Info(anna).CurrentPlayerUid) is not { Window: null } mover) continue;
-            if (Hand(mover).Any(card => card.Type == CardType.CtSee)) seer = mover;
+            if (Hand(mover).Any(card => card.Type == type)) seer = mover;
             else mover.Press(Screen(mover).OnClickDrawCard);
         }
         var hand = Hand(seer!).Count;
-        seer!.Press("透视");
+        seer!.Press(name);
         seer.Press("出牌");
-        park.RunUntil(() => seer.Window is SubGameBombCatShowCard);
-        park.Run(9.5);
+        park.RunUntil(() => Hand(seer).Count < hand);
+        park.Run(seconds);
         Assert.Null(seer.Window);
-        park.Run(5);
         Assert.Equal((seer.Uid, hand - 1), (Info(seer).CurrentPlayerUid, Hand(seer).Count));
+    }
+
+    [Fact]
+    public void A_card_that_is_held_up_stays_up_while_others_move()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.BombCat, anna, ben);
+        park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
+        var (mover, waiting) = Info(anna).CurrentPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
+        waiting.Press(waiting.World.FindAll<SubGameBombCatMainCard>().Last().OnCliclSelect);
+        var (card, before) = (FindHeld().CardData!.Id, Info(waiting));
+        // A resident moves by itself.
+        mover.Do(Screen(mover).OnClickDrawCard);
+        park.RunUntil(() => Info(waiting) != before);
+        Assert.Equal(card, FindHeld().CardData!.Id);
+
+        SubGameBombCatMainCard FindHeld() => waiting.World.FindAll<SubGameBombCatMainCard>().Single(card => card.IsSelect);
     }
 
     [Fact]

@@ -20,6 +20,8 @@ public sealed class MatchThreeBoardTests : IDisposable
         park.Play(SubGameType.Eliminate, anna, ben);
         park.RunUntil(() => Read(anna).Length == 64 && Read(ben).Length == 64);
         Assert.Equal(Read(anna), Read(ben));
+        // The first move of this test is with the piece of all colours in the middle.
+        Assert.Equal((char)('a' + 11), Read(anna)[4 * 8 + 4]);
         var known = "";
         anna.Do(() => EventDispatcher.Instance.AddListener<SCMatchThreeOperationEndPush>(
             EventType.OnSCMatchThreeOperationEndPush, push => known = string.Concat(push.OperationEnd.Board.SelectMany(row => row.Items).Select(item => (char)('a' + item.Color)))));

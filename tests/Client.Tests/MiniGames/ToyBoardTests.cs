@@ -53,6 +53,28 @@ public sealed class ToyBoardTests
         AssertServerAgrees(two, Put(Dull, '*', "4,4 5,4"), (4, 4), (5, 4));
     }
 
+    [Theory]
+    [InlineData(4)]
+    [InlineData(5)]
+    [InlineData(6)]
+    [InlineData(7)]
+    public void A_piece_of_all_colours_that_is_swept_along_takes_the_same_on_the_server(int row)
+    {
+        var before = Put(Put(Dull, 'e', "2,2 0,3 1,3 3,3"), '*', $"2,{row}");
+        using var board = new ToyBoard(before);
+        board.Swap(2, 2, 2, 3);
+        AssertServerAgrees(board, before, (2, 2), (2, 3));
+    }
+
+    [Fact]
+    public void Two_time_bombs_go_as_plain_pieces_do()
+    {
+        const string Bombs = "<square at=\"2 2\"><piece type=\"TimeBomb\"/></square><square at=\"2 3\"><piece type=\"TimeBomb\"/></square>";
+        using var board = new ToyBoard(Put(Dull, 'e', "2,2 0,3 1,3"), $"<level><field>{Bombs}</field></level>");
+        board.Swap(2, 2, 2, 3);
+        Assert.Equal(3, board.Gone[0]);
+    }
+
     [Fact]
     public void Pieces_take_new_colours_when_no_move_is_left()
     {

@@ -25,7 +25,11 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
 
     [NotASetting] public bool movingWhiteBall;
 
+    private readonly CueRequest request = new();
     private bool hasHideControllerOnWhiteBallMoving;
+
+    /// <summary>Where the finger has taken the white ball.</summary>
+    private Vector2 wish;
 
     public void OnPointerDown(PointerEvent pointer)
     {
@@ -33,30 +37,30 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
         ballHand.IsActive = false;
         HideAllControllers();
         movingWhiteBall = true;
+        wish = WhitePlace;
         whiteBallLimits.IsActive = !Table.ballsStriked;
         Tell(Stage.Start);
-        GameService.Instance.BilliardStartOperate();
+        request.Send();
     }
 
     public void OnPointerHeld(PointerEvent pointer)
     {
-        if (!Table.hasCueInHand || !isServer || !movingWhiteBall || subGame is not { IsOperator: true } || World.Visuals.Main is not { } camera) return;
+        if (!movingWhiteBall || World.Visuals.Main is not { } camera) return;
         var seen = camera.ToWorld(pointer.Position, Transform.Position.Z - camera.Transform.Position.Z);
         var top = (Table.ballsStriked ? WhiteBallLimitUp : WhiteBallLimitUp1).Transform.Position.Y;
-        var place = new Vector2(
+        wish = new Vector2(
             Math.Clamp(seen.X, WhiteBallLimitLeft.Transform.Position.X, WhiteBallLimitRight.Transform.Position.X),
             Math.Clamp(seen.Y, WhiteBallLimitBottom.Transform.Position.Y, top));
-        if (place == WhitePlace || !spawnBalls.Table.IsFree(place)) return;
-        White.Lay(place);
-        Tell(Stage.Moving);
+        LayWhiteBall();
     }
 
-    public void OnPointerUp(PointerEvent pointer)
+    public void OnPointerUp(PointerEvent pointer) => request.Then(() =>
     {
         if (!movingWhiteBall) return;
+        LayWhiteBall();
         EndMovingWhiteBall();
         GameService.Instance.BilliardEndOperate();
-    }
+    });
 
     public void OnMoveWhiteBall(BilliardsCustomData.Types.MoveWhiteBallParam param)
     {
@@ -86,6 +90,13 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
         ShowAllControllers();
         if (Table.hasCueInHand) ShowBallHand();
         Tell(Stage.End);
+    }
+
+    private void LayWhiteBall()
+    {
+        if (!Table.hasCueInHand || !isServer || !request.IsGranted || wish == WhitePlace || !spawnBalls.Table.IsFree(wish)) return;
+        White.Lay(wish);
+        Tell(Stage.Moving);
     }
 
     private void Tell(Stage stage) => GameService.Instance.BilliardBroadcast(Relayed.EmoveWhiteBall, new BilliardsCustomData.Types.MoveWhiteBallParam

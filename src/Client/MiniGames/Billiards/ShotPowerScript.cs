@@ -24,6 +24,7 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
     public SceneObject cueMain;
     public CueControllerTarnby cueScript;
 
+    private readonly CueRequest request = new();
     private bool mouseDown;
     private float initYPos;
     private Vector3 initMainCuePos;
@@ -33,13 +34,15 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
     /// <summary>How far the cue is drawn back, 0 to 1.</summary>
     public float Power => MathF.Abs(handle.Transform.Position.Y - rest.Transform.Position.Y) / MathF.Abs(posEnd.Transform.Position.Y - rest.Transform.Position.Y);
 
-    private bool HoldsCue => cueScript is { isServer: true, ballsInMovement: false } && Game is { IsOperator: true };
+    private bool MayPull => cueScript is { isServer: true, ballsInMovement: false } && Game is { CanOperate: true };
+
+    private int Steps => (int)(Power * MostSteps + 0.001f);
 
     public void OnPointerDown(PointerEvent pointer)
     {
         if (cueScript is not { isServer: true, ballsInMovement: false, shouldShot: false } || Game is not { CanOperate: true }) return;
         cueScript.ResetCuePosition();
-        GameService.Instance.BilliardStartOperate();
+        request.Send();
         mouseDown = true;
         initYPos = YOf(pointer);
         initMainCuePos = cueMain.Transform.Position;
@@ -48,25 +51,19 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
 
     public void OnPointerHeld(PointerEvent pointer)
     {
-        if (!mouseDown || !HoldsCue) return;
+        if (!mouseDown || !MayPull) return;
         var (top, bottom) = (rest.Transform.Position, posEnd.Transform.Position.Y);
         handle.Transform.Position = top with { Y = Math.Clamp(top.Y + YOf(pointer) - initYPos, bottom, top.Y) };
         var pull = (top.Y - handle.Transform.Position.Y) * PullShare;
         cueMain.Transform.Position = initMainCuePos - new Vector3(cueScript.AimWay * pull, 0);
         ShowPower();
-        GameService.Instance.BilliardBroadcast(Relayed.EmoveCue, new BilliardsCustomData.Types.MoveCueParam { Position = cueMain.Transform.Position, OriginUid = DataManager.Instance.uid });
+        if (request.IsGranted) GameService.Instance.BilliardBroadcast(Relayed.EmoveCue, new BilliardsCustomData.Types.MoveCueParam { Position = cueMain.Transform.Position, OriginUid = DataManager.Instance.uid });
     }
 
     public void OnPointerUp(PointerEvent pointer)
     {
-        if (!mouseDown) return;
-        mouseDown = false;
-        var steps = (int)(Power * MostSteps + 0.001f);
-        if (!HoldsCue || BilliardGameManager.Instance.stopTimer) cueMain.Transform.Position = initMainCuePos;
-        else if (steps >= 1) Shoot(steps);
-        else cueScript.ResetCuePosition();
-        PutBack();
-        GameService.Instance.BilliardEndOperate();
+        if (Steps >= 1) request.Then(LetGo);
+        else LetGo();
     }
 
     /// <summary>Lets the cue go without a shot.</summary>
@@ -80,6 +77,18 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
     public void deactivate() => mouseDown = false;
 
     protected override void OnStart() => PutBack();
+
+    private void LetGo()
+    {
+        if (!mouseDown) return;
+        mouseDown = false;
+        var steps = Steps;
+        if (!MayPull || BilliardGameManager.Instance.stopTimer) cueMain.Transform.Position = initMainCuePos;
+        else if (steps >= 1 && request.IsGranted) Shoot(steps);
+        else cueScript.ResetCuePosition();
+        PutBack();
+        GameService.Instance.BilliardEndOperate();
+    }
 
     private void Shoot(int steps)
     {

@@ -38,11 +38,8 @@ public sealed class SubGameBombCatMainCard : Component
         _SubGameMainUIBombCat.ChangeSelectCard(IsSelect ? CardData!.Id : 0);
     }
 
-    /// <summary>Puts the card back, unless it is this one.</summary>
-    public void ResetCardPos(long cardId)
-    {
-        if (CardData?.Id != cardId) IsSelect = false;
-    }
+    /// <summary>Holds the card up if it is this one, else puts it back.</summary>
+    public void ResetCardPos(long cardId) => IsSelect = CardData?.Id == cardId;
 
     /// <summary>Comes after a moment: out of nothing, or from a place of the screen.</summary>
     public void PlayExchangeAnimation(float delay, Vector2? from = null)

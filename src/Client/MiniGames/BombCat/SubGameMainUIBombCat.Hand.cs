@@ -30,8 +30,7 @@ public sealed partial class SubGameMainUIBombCat
     public void ChangeSelectCard(long cardId)
     {
         TakeAim([]);
-        if (cardId != 0)
-            foreach (var card in _CardList) card.ResetCardPos(cardId);
+        foreach (var card in _CardList) card.ResetCardPos(cardId);
         var row = cardId == 0 ? null : TableManager.Instance.GetBombCatCardInfoByID((int)(Game?.GetCardType(cardId) ?? CardType.CtIdle));
         _DesTxt.Object.Parent!.IsActive = row is not null;
         _DesTxt.Value = row is null ? "" : $"{row.Name}：{row.Des}";
@@ -88,6 +87,7 @@ public sealed partial class SubGameMainUIBombCat
     private void UpdateHand(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? self)
     {
         var cards = self is { Result: not Result.Rlose } ? self.Cards : [];
+        var held = _CardList.Find(card => card.IsSelect)?.CardData?.Id ?? 0;
         var isFirst = _SelfCardsList.Count == 0;
         var known = _SelfCardsList.Count;
         _SelfCardsList.AddRange(cards.Values.Where(card => !_SelfCardsList.Contains(card.Id)).OrderBy(card => isFirst && card.Type != CardType.CtDefuse).Select(card => card.Id).ToList());
@@ -101,10 +101,10 @@ public sealed partial class SubGameMainUIBombCat
             card.Object.IsActive = i < _SelfCardsList.Count;
             if (i >= _SelfCardsList.Count) continue;
             card.SetCardData(cards[_SelfCardsList[i]]);
-            card.ResetCardPos(0);
             card.Get<UIRect>()!.Offset = new Vector2((i - (_SelfCardsList.Count - 1) / 2f) * step, 0);
         }
-        ChangeSelectCard(0);
+        // Who has decided before their turn need not choose again.
+        ChangeSelectCard(_SelfCardsList.Contains(held) ? held : 0);
         if (fresh > 0) Reveal(push, fresh);
     }
 

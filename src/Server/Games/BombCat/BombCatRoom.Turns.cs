@@ -12,6 +12,9 @@ namespace Server;
 public sealed partial class BombCatRoom
 {
     private const int SeenCards = 3;
+
+    /// <summary>For so many seconds a card's picture lies over everybody's table.</summary>
+    private const int PictureTime = 3;
     private const int Random_ = -2;
     private const int Bottom = -1;
 
@@ -116,7 +119,7 @@ public sealed partial class BombCatRoom
                 break;
             case CardType.CtDetect:
                 info.Play.DrawDeckIndex = Math.Max(deck.FindIndex(card => card.Type == CardType.CtBomb), 0);
-                GoOn(hand.Uid);
+                GoOn(hand.Uid, Rules.WaitNextOperationDuration + PictureTime);
                 break;
             case CardType.CtRob:
                 (robber, robbed) = (hand.Uid, target!.Uid);
@@ -147,14 +150,14 @@ public sealed partial class BombCatRoom
                 hand.Cards.Add(theirs);
                 target.Cards.Clear();
                 target.Cards.Add(mine);
-                GoOn(hand.Uid);
+                GoOn(hand.Uid, Rules.WaitNextOperationDuration + PictureTime);
                 break;
             case CardType.CtKnock:
                 var lost = target!.Cards.Keys.ElementAt(Random.Next(target.Cards.Count));
                 info.Play.TargetCardId = lost;
                 info.DiscardLastCard = target.Cards[lost];
                 target.Cards.Remove(lost);
-                GoOn(hand.Uid);
+                GoOn(hand.Uid, Rules.WaitNextOperationDuration + PictureTime);
                 break;
         }
     }

@@ -32,7 +32,10 @@ public sealed class MatchThreeBoard
         return FindMoves().Count > 0;
     }
 
-    /// <summary>A board on which nothing goes by itself, and something can be done.</summary>
+    /// <summary>
+    /// A board on which nothing goes by itself, and something can be done. Few players ever earn a piece of all colours, so one
+    /// lies in the middle.
+    /// </summary>
     public static MatchThreeBoard Draw(Random random)
     {
         while (true)
@@ -44,7 +47,9 @@ public sealed class MatchThreeBoard
                 do board.colors[x, y] = random.Next(PlainColors);
                 while (board.Run(x, y, -1, 0) >= 2 || board.Run(x, y, 0, -1) >= 2);
             }
-            if (board.FindMoves().Count > 0) return board;
+            if (board.FindMoves().Count == 0) continue;
+            board.colors[Size / 2, Size / 2] = MatchThreePiece.AllColors;
+            return board;
         }
     }
 

@@ -96,6 +96,7 @@ public sealed class MatchThreeCascade
             var bunch = group.Distinct().Where(cell => !waiting.Exists(queued => queued.Any(known => known.Cell == cell))).ToHashSet();
             foreach (var power in bunch.Where(cell => At(cell)!.Earned != Power.None).ToList())
                 bunch.UnionWith(AllCells.Where(cell => At(cell) is not null && IsSwept(At(power)!.Earned, power, cell)));
+            foreach (var cell in bunch.Where(cell => At(cell)!.GoesWithAll)) At(cell)!.Aim = FindColorBeside(cell);
             if (bunch.Count > 0) waiting.Add([.. bunch.OrderBy(cell => cell.Y).ThenBy(cell => cell.X).Select(cell => (At(cell)!, cell))]);
         }
         // A group that is gone makes room for the next one, whose turn comes with the next sweep.
@@ -116,7 +117,7 @@ public sealed class MatchThreeCascade
                 }
             }
             foreach (var (piece, cell) in setOff)
-                if (At(cell) == piece && FindColorBeside(cell) is { } color) TakeColor(cell, color);
+                if (At(cell) == piece) TakeColor(cell, piece.Aim);
             // What has gone with others meanwhile counts once.
             for (var i = waiting.Count - 1; i >= 0; i--)
             {
@@ -144,10 +145,11 @@ public sealed class MatchThreeCascade
     }
 
     /// <summary>Something else has set off a piece of all colours.</summary>
-    private void TakeColor((int X, int Y) source, int color)
+    private void TakeColor((int X, int Y) source, int? color)
     {
         pieces[source.X, source.Y] = null;
-        var struck = AllCells.Where(cell => At(cell)?.Color == color).ToList();
+        var struck = AllCells.Where(cell => At(cell) is { } piece && piece.Color == color).ToList();
+        if (struck.Count == 0) return;
         Strikes.Add(new MatchThreeStrike(struck.Count + 1, AddsStep: false, IsSpecial: false));
         foreach (var cell in struck) Take(cell);
     }

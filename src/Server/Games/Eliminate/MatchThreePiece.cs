@@ -26,6 +26,9 @@ internal sealed class MatchThreePiece(int color)
 
     public Power Earned { get; set; }
 
+    /// <summary>What a piece of all colours takes along when its group goes.</summary>
+    public int? Aim { get; set; }
+
     /// <summary>The group that it goes with; 0 for none.</summary>
     public int Group { get; set; }
 }

@@ -28,6 +28,8 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
             foreach (var square in special.field!.squaresArray)
                 if (square.Item is { } item && IsSwept(special, square) && !items.Contains(item)) items.Add(item);
         items = [.. items.OrderBy(item => item.square?.row).ThenBy(item => item.square?.col)];
+        // Before anything goes: what lies beside it then hangs on each client's frames.
+        foreach (var item in items.OfType<ItemMulticolor>()) item.Aim();
         pipeline.Add(new DestroyBunch(items, delays, callback));
     }
 

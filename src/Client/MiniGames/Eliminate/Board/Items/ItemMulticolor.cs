@@ -15,6 +15,9 @@ public sealed class ItemMulticolor : Item
     /// <summary>It has been moved on jelly: jelly spreads where it strikes.</summary>
     private bool jellySpread;
 
+    /// <summary>The colour that it takes when its group goes.</summary>
+    private int? aim;
+
     public override void Check(Item item1, Item? item2)
     {
         jellySpread = item1.square?.type == SquareTypes.JellyBlock || item2?.square?.type == SquareTypes.JellyBlock;
@@ -46,16 +49,16 @@ public sealed class ItemMulticolor : Item
     public override void Destroy(Item item1, Item? item2)
     {
         KeepMoveOpen();
-        if (item2 is null && FindColor() is { } found) DestroyColor(found);
-        SmoothDestroy();
+        if (item2 is null && (aim ?? FindColor()) is { } found) DestroyColor(found);
+        else SmoothDestroy();
     }
 
-    /// <summary>Strikes all pieces of a colour, row by row.</summary>
+    /// <summary>Strikes all pieces of a colour, row by row; not those that come in already for what has gone.</summary>
     public void DestroyColor(int p)
     {
         SoundBase.Instance?.PlayOneShot(SoundBase.Instance.colorBombExpl);
         var struck = field!.GetItemsByColor(p);
-        struck.Remove(this);
+        struck.RemoveAll(item => item == this || item.destroying || item.JustCreatedItem);
         if (struck.Count == 0)
         {
             SmoothDestroy();
@@ -70,6 +73,14 @@ public sealed class ItemMulticolor : Item
         Report(places);
         Manager.FindMatches();
         SmoothDestroy();
+    }
+
+    internal void Aim() => aim = FindColor();
+
+    protected override void InitItem()
+    {
+        base.InitItem();
+        aim = null;
     }
 
     private static void KeepMoveOpen() => DestroyingPipeline.Instance!._DestoryTime = World.Current.Time.Now;
