@@ -34,11 +34,13 @@ public sealed class SeekTests
         Assert.Null(anna.Window);
         Assert.Equal(2, Game(anna).FindSomethingInfo!.Level);
 
-        // Who turns away from the result lets the other one go.
+        // Who turns away from the result leaves it to the other one.
         park.Run(4);
         FindAll();
         anna.Press("close");
         park.FindLobby(anna);
+        Assert.IsType<UISeekWIn>(ben.Window);
+        ben.Press("close");
         park.FindLobby(ben);
 
         void FindAll()
