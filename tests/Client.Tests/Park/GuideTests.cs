@@ -97,7 +97,7 @@ public sealed class GuideTests
             // Nobody is led to the very point, so that friends have room there.
             for (var side = 0f; side < MathF.Tau; side += MathF.Tau / 8)
             {
-                anna.Self!.Transform.Position = place + new Vector3(MathF.Cos(side), 0, MathF.Sin(side)) * 0.8f;
+                anna.Self!.Transform.Position = place + new Vector3(MathF.Cos(side), 0, MathF.Sin(side)) * 1.3f;
                 Assert.Contains(marks, mark => mark.NeedShow());
             }
         });

@@ -192,7 +192,11 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
 
     private static T? Load<T>(string name, string what) where T : UIPopWindow
     {
-        if (ResourceManager.Instance.LoadSceneObject(name) is not { } loaded) return null;
+        if (ResourceManager.Instance.LoadSceneObject(name) is not { } loaded)
+        {
+            LogUtil.LogDebug("Error: there is no template [{0}]", name);
+            return null;
+        }
         if (loaded.Get<T>() is { } window) return window;
         LogUtil.LogDebug("Error: {0} component NOT found! [{1}]", what, name);
         loaded.Destroy();

@@ -8,6 +8,7 @@ public sealed class LockZPosition : Component
     private const int Black = 8;
     private const float Depth = -0.24f;
     private const float FallTime = 0.35f;
+    private const float Moment = 0.03f;
 
     /// <summary>When a potted ball comes to the tray, and how far apart two of them do.</summary>
     private const float TrayDelay = 3.5f;
@@ -201,10 +202,13 @@ public sealed class LockZPosition : Component
         ballMoved = x <= goal;
     }
 
+    /// <summary>When a break scatters all balls at once, the loudest click is heard for them all.</summary>
     private void Play(int sound, float volume)
     {
         if (sound >= audioSources.Length || volume < 0.01f) return;
-        audioSources[sound].Volume = Math.Clamp(volume, 0, 1);
+        volume = MathF.Min(volume, 1);
+        if (Table.balls.Any(ball => ball.audioSources[sound] is { IsPlaying: true, Time: < Moment } now && now.Volume >= volume)) return;
+        audioSources[sound].Volume = volume;
         audioSources[sound].Play();
     }
 }
