@@ -18,6 +18,8 @@ public static partial class Util
     {
         using var png = sprite.Image.Encode(SKEncodedImageFormat.Png, 100);
         File.WriteAllBytes(path, png.ToArray());
+        // Its window may have closed meanwhile, and then nobody else holds the picture that is being read.
+        GC.KeepAlive(sprite);
     }
 
     /// <summary>
