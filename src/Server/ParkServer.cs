@@ -14,6 +14,7 @@ namespace Server;
 /// </summary>
 public sealed class ParkServer : IDisposable
 {
+    private const int NoticedSilentLooks = 4;
     private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(5);
 
     private readonly Dictionary<Type, Feature> features = [];
@@ -296,7 +297,10 @@ public sealed class ParkServer : IDisposable
     private void DropTheSilent()
     {
         foreach (var connection in connections)
+        {
             if (++connection.SilentLooks > connection.MostSilentLooks) connection.Close();
+            else if (connection is { SilentLooks: NoticedSilentLooks, Player: { } player }) Tell(feature => feature.OnSilent(player));
+        }
     }
 
     private Feature Get(Type type)

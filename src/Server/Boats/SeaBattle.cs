@@ -52,6 +52,13 @@ public sealed partial class SeaBattle : Ride
 
     internal override bool MayHear(Player player, string room) => player.Scene?.Get<Sea>().Find(player)?.Channel == room;
 
+    /// <summary>Otherwise nobody knows why the boat goes in circles.</summary>
+    internal override void OnSilent(Player player)
+    {
+        foreach (var mate in player.Scene?.Get<Sea>().Find(player)?.Players ?? [])
+            if (mate != player) Notices.Mention(mate, $"{player.Account.User.NickName}的网络断了，等TA回来……");
+    }
+
     public override void OnClosed(Scene scene) => scenes.Remove(scene);
 
     public override void OnJoined(Scene scene, Player player)

@@ -23,6 +23,9 @@ public abstract class Feature(ParkServer server)
     /// <summary>A scene ends: nobody has been there for a while.</summary>
     public virtual void OnClosed(Scene scene) { }
 
+    /// <summary>Nothing has come from a player for a quarter of a minute. Their line may be cut, and may come back.</summary>
+    internal virtual void OnSilent(Player player) { }
+
     /// <summary>Someone stands in a scene. Pushes from here reach them after the reply to their join.</summary>
     public virtual void OnJoined(Scene scene, Player player) { }
 

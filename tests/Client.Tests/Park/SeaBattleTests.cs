@@ -40,6 +40,19 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
+    public void Whose_mate_loses_the_line_reads_why_nobody_steers()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben", delay: 0.02));
+        Board(park, anna, ben);
+        ben.Road!.Cut(25);
+        park.Wait(12);
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben的网络断了，等TA回来……"));
+        park.Run(15);
+        Assert.True(anna.Self!.IsInBoat && ben.Self!.IsInBoat);
+    }
+
+    [Fact]
     public void A_resident_comes_along_and_others_put_to_sea_against_the_player()
     {
         using var park = new TestPark(residents: 6);
