@@ -61,7 +61,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     {
         if (DataManager.Instance.roleData is not { } role) return;
         var oldAvatar = role.avatar;
-        GameService.Instance.UpdateRole(role.uid, HostAppInfo.Instance.nick_name, avatar, newRole =>
+        GameService.Instance.UpdateRole(role.uid, role.nick_name, avatar, newRole =>
         {
             DataManager.Instance.UpdateRoleData(newRole);
             selfPlayer?.SetName(newRole.nick_name);
@@ -82,7 +82,10 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     {
         HostAppInfo.Instance.nick_name = name;
         ClientSettings.Current.Host.KeepName(name);
-        if (DataManager.Instance.roleData is { } role) ChangeAvatar(role.avatar);
+        if (DataManager.Instance.roleData is not { } role) return;
+        // At once: a look that is chosen now goes out with this name.
+        role.nick_name = name;
+        ChangeAvatar(role.avatar);
     }
 
     /// <summary>Tells the player something that ends the visit.</summary>
