@@ -11,7 +11,8 @@ namespace DefProto;
 /// </summary>
 /// <param name="mostAhead">How many bytes may wait in here before the writer has to; 0 for any number.</param>
 /// <param name="answers">It confirms whenever the other end does, which so learns that it is heard.</param>
-public sealed class LastingLine(int mostAhead, bool answers) : IDuplexPipe
+/// <param name="memory">Where what waits and what is kept lies, for whoever has many lines.</param>
+public sealed class LastingLine(int mostAhead, bool answers, MemoryPool<byte>? memory = null) : IDuplexPipe
 {
     private const int HeadSize = sizeof(int);
 
@@ -26,8 +27,8 @@ public sealed class LastingLine(int mostAhead, bool answers) : IDuplexPipe
     /// <summary>Nobody may have so much kept for them by confirming nothing.</summary>
     private const int MostUnconfirmed = 4 << 20;
 
-    private readonly Pipe incoming = new(new PipeOptions(pauseWriterThreshold: mostAhead, resumeWriterThreshold: mostAhead / 2, useSynchronizationContext: false));
-    private readonly Pipe outgoing = new(new PipeOptions(pauseWriterThreshold: mostAhead, resumeWriterThreshold: mostAhead / 2, useSynchronizationContext: false));
+    private readonly Pipe incoming = new(Settings(mostAhead, memory));
+    private readonly Pipe outgoing = new(Settings(mostAhead, memory));
     private readonly SemaphoreSlim turn = new(1);
     private readonly Lock changing = new();
     private CancellationTokenSource? current;
@@ -115,6 +116,14 @@ public sealed class LastingLine(int mostAhead, bool answers) : IDuplexPipe
         await outgoing.Reader.CompleteAsync().ConfigureAwait(false);
         turn.Release();
     }
+
+    /// <summary>Whoever has said something carries it on themselves: to wake somebody else for it costs more than the work.</summary>
+    private static PipeOptions Settings(int mostAhead, MemoryPool<byte>? memory) => new(
+        memory,
+        readerScheduler: PipeScheduler.Inline,
+        pauseWriterThreshold: mostAhead,
+        resumeWriterThreshold: mostAhead / 2,
+        useSynchronizationContext: false);
 
     private static void Cancel(CancellationTokenSource? carrier)
     {

@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Net;
 using System.Security.Cryptography.X509Certificates;
 using Microsoft.AspNetCore.Builder;
@@ -88,13 +89,14 @@ public sealed class ParkHost : IAsyncDisposable
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());
         builder.Services.AddSingleton<IHostLifetime, GuestLifetime>();
         // What a client sends while it has to wait stays on its own machine.
-        builder.WebHost.UseSockets(sockets => sockets.MaxReadBufferSize = ReadAhead);
+        builder.WebHost.UseSockets(sockets => (sockets.MaxReadBufferSize, sockets.UnsafePreferInlineScheduling) = (ReadAhead, true));
         builder.WebHost.UseKestrelCore().ConfigureKestrel(kestrel =>
         {
+            var memory = kestrel.ApplicationServices.GetRequiredService<IMemoryPoolFactory<byte>>().Create();
             At(kestrel, port, listen =>
             {
-                if (certificate is not null) Encrypt(listen, doorway, certificate);
-                listen.Run(connection => Serve(doorway, connection));
+                if (certificate is not null) Encrypt(listen, doorway, certificate, memory);
+                listen.Run(connection => Serve(doorway, connection, memory));
             });
             At(kestrel, contentPort, _ => { });
         });
@@ -120,18 +122,18 @@ public sealed class ParkHost : IAsyncDisposable
     private static int PortOf(string address) => new Uri(address).Port;
 
     /// <summary>Players on this machine come in as they are, all others over an encrypted line. Clients go by the same rule.</summary>
-    private static void Encrypt(ListenOptions listen, Doorway doorway, X509Certificate2 certificate)
+    private static void Encrypt(ListenOptions listen, Doorway doorway, X509Certificate2 certificate, MemoryPool<byte> memory)
     {
         listen.Use(next => connection =>
-            IsOwn(connection) ? Serve(doorway, connection) : next(connection));
+            IsOwn(connection) ? Serve(doorway, connection, memory) : next(connection));
         listen.UseHttps(certificate);
     }
 
     private static bool IsOwn(ConnectionContext connection) => connection.RemoteEndPoint is IPEndPoint remote && IPAddress.IsLoopback(remote.Address);
 
-    private static async Task Serve(Doorway doorway, ConnectionContext connection)
+    private static async Task Serve(Doorway doorway, ConnectionContext connection, MemoryPool<byte> memory)
     {
-        await doorway.Receive(connection.Transport, IsOwn(connection)).ConfigureAwait(false);
+        await doorway.Receive(connection.Transport, IsOwn(connection), memory).ConfigureAwait(false);
         // The other end may be gone without a word, and would never take what is left.
         connection.Abort();
     }

@@ -184,6 +184,14 @@ public sealed class ParkServer : IDisposable
         if (before is not null) End(connection, "乐园出了点问题");
     }
 
+    /// <summary>Pushes a message to several, written once.</summary>
+    internal void Push(IEnumerable<Player> players, string route, IMessage message)
+    {
+        var frame = Connection.PushBytes(route, message);
+        foreach (var player in players)
+            if (player.Connection is { } connection) Send(connection, frame);
+    }
+
     /// <summary>Sends a frame, once the present piece of work is done.</summary>
     internal void Send(Connection connection, byte[] frame)
     {

@@ -51,8 +51,8 @@ public sealed class Chat(ParkServer server) : Feature(server)
             _ => update.Msg,
         }).Add(body);
         var blocked = Server.Get<Company>().BlockedWith(player);
-        foreach (var listener in type == CSSceneChat.Types.Type.World ? Server.Players : player.Scene?.Players ?? [])
-            if (!blocked.Contains(listener.Uid)) listener.Push("room.chat.update", update);
+        var listeners = type == CSSceneChat.Types.Type.World ? Server.Players : player.Scene?.Players ?? [];
+        Server.Push(listeners.Where(listener => !blocked.Contains(listener.Uid)), "room.chat.update", update);
     }
 
     internal static bool IsForbidden(string text) => Array.Exists(ForbiddenWords, word => text.Contains(word, StringComparison.OrdinalIgnoreCase));

@@ -26,14 +26,16 @@ public sealed class Connection
     private long unsentBytes;
 
     // Whoever sends goes on at once: a client that reads slowly holds up nobody but itself.
-    private readonly Channel<byte[]> unsent = Channel.CreateBounded<byte[]>(
-        new BoundedChannelOptions(MostUnsent) { SingleReader = true, AllowSynchronousContinuations = true });
+    private readonly Channel<byte[]> unsent;
 
     internal Connection(ParkServer server, IDuplexPipe line, bool isOwn)
     {
         IsOwn = isOwn;
         this.server = server;
         this.line = line;
+        // To send over the network is work, which is not done under the gate.
+        unsent = Channel.CreateBounded<byte[]>(
+            new BoundedChannelOptions(MostUnsent) { SingleReader = true, AllowSynchronousContinuations = line is not LastingLine });
         allowance = new Allowance(server.Options.Time);
     }
 

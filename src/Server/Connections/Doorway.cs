@@ -1,3 +1,4 @@
+using System.Buffers;
 using System.Collections.Concurrent;
 using System.IO.Pipelines;
 using DefProto;
@@ -20,7 +21,7 @@ internal sealed class Doorway(ParkServer server)
 
     /// <summary>Serves a client for as long as this connection lasts.</summary>
     /// <param name="isOwn">It runs on the park's own machine.</param>
-    public async Task Receive(IDuplexPipe connection, bool isOwn)
+    public async Task Receive(IDuplexPipe connection, bool isOwn, MemoryPool<byte> memory)
     {
         Greeting? greeting;
         using var limit = new CancellationTokenSource(LongestSilence);
@@ -39,7 +40,7 @@ internal sealed class Doorway(ParkServer server)
         }
 
         // Whoever has nothing yet begins: their first greeting may be lost, or still to come.
-        var visit = visits.GetValueOrDefault(key) ?? (has <= 0 ? Begin(key, isOwn) : null);
+        var visit = visits.GetValueOrDefault(key) ?? (has <= 0 ? Begin(key, isOwn, memory) : null);
         if (visit is null)
         {
             await connection.Output.WriteAsync(Greeting.Answer(Greeting.Unknown)).ConfigureAwait(false);
@@ -68,9 +69,9 @@ internal sealed class Doorway(ParkServer server)
         }
     }
 
-    private Visit Begin(Guid key, bool isOwn)
+    private Visit Begin(Guid key, bool isOwn, MemoryPool<byte> memory)
     {
-        var visit = new Visit();
+        var visit = new Visit(memory);
         // Two greetings may arrive at once.
         if (visits.GetOrAdd(key, visit) is var known && known != visit) return known;
         var client = visit.Client = server.Take(visit.Line, isOwn);
@@ -86,9 +87,9 @@ internal sealed class Doorway(ParkServer server)
         }
     }
 
-    private sealed class Visit
+    private sealed class Visit(MemoryPool<byte> memory)
     {
-        public LastingLine Line { get; } = new(MostAhead, answers: true);
+        public LastingLine Line { get; } = new(MostAhead, answers: true, memory);
 
         public Connection? Client { get; set; }
     }

@@ -109,12 +109,8 @@ public sealed partial class Contests : Feature
     }
 
     /// <summary>Tells those elsewhere in the park that teams form, or that the stage is open.</summary>
-    private void TellOthers()
-    {
-        var news = DescribeToOthers();
-        foreach (var player in Server.Players)
-            if (player.Scene is { } scene && !IsPlace(scene)) player.Push("room.park.activity_push", news);
-    }
+    private void TellOthers() =>
+        Server.Push(Server.Players.Where(player => player.Scene is { } scene && !IsPlace(scene)), "room.park.activity_push", DescribeToOthers());
 
     private Scene FindPlace(string type) =>
         Server.Get<Scenes>().All.FirstOrDefault(scene => scene.Type == type && scene.IsPublic) ?? Server.Get<Scenes>().Open(type, isPublic: true);

@@ -72,13 +72,9 @@ public sealed class Scene
     /// <summary>Has something that happened go out with the next frame.</summary>
     public void Happen(Event what) => events.Add(what);
 
-    /// <summary>Pushes a message to all in the scene, written once.</summary>
-    public void Push(string route, IMessage message, Player? except = null)
-    {
-        var frame = Connection.PushBytes(route, message);
-        foreach (var player in players)
-            if (player != except && player.Connection is { } connection) server.Send(connection, frame);
-    }
+    /// <summary>Pushes a message to all in the scene.</summary>
+    public void Push(string route, IMessage message, Player? except = null) =>
+        server.Push(players.Where(player => player != except), route, message);
 
     internal void Add(Player player)
     {
