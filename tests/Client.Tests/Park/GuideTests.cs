@@ -77,6 +77,16 @@ public sealed class GuideTests
         });
     }
 
+    [Fact]
+    public void The_book_leads_nowhere_while_nothing_is_there()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        // No plane has come yet, and the page about the prizes is no place.
+        var pages = new[] { new ParkGuideClause { FacilityType = FacilityType.Tairdrop, AutoPos = new() }, new ParkGuideClause() };
+        Assert.All(pages, page => Assert.Null(anna.Do(() => ParkDataManager.Instance.FindPlace(page))));
+    }
+
     [Theory]
     [InlineData(FacilityType.TmanCannon, Global.TAG_ParkCannon)]
     [InlineData(FacilityType.TpopUpBucket, Global.TAG_PopUpBucket)]

@@ -17,8 +17,12 @@ public sealed partial class ParkDataManager
     public List<ParkGuideTask> ParkGuideTaskList { get; private set; } = [];
 
     /// <summary>Where a page leads now: to a box as long as one lies there; none when there is nothing to be led to.</summary>
-    public Vector3? FindPlace(ParkGuideClause page) => page.FacilityType != FacilityType.Tairdrop ? page.AutoPos
-        : AirBoxs.Values.FirstOrDefault(box => !box.Claimed)?.DropFallPos is { } place ? new Vector3(place.X, 0, place.Z) : null;
+    public Vector3? FindPlace(ParkGuideClause page)
+    {
+        // A place that isn't told reads as the middle of the park, where nothing is.
+        if (page.FacilityType != FacilityType.Tairdrop) return page.AutoPos is { } told ? (Vector3)told : null;
+        return AirBoxs.Values.FirstOrDefault(box => !box.Claimed)?.DropFallPos is { } place ? new Vector3(place.X, 0, place.Z) : null;
+    }
 
     /// <summary>The highest kind of page that has news.</summary>
     public ParkGuideType ParkGuideTip { get; set; }
