@@ -148,7 +148,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private static void Tell(Player player, Person who) => player.Push("im.friend.asked", new ImFriendRequest { Uid = who.Uid, Name = who.Name });
 
     /// <summary>In a mini-game and its lobby nobody reads who asks; they hear of it when they come back.</summary>
-    private bool IsInGame(Player player) => Server.Get<Houses>().Find(player) is not null;
+    internal bool IsInGame(Player player) => Server.Get<Houses>().Find(player) is not null;
 
     /// <summary>Has the player's friends look again where they are.</summary>
     private void TellFriends(Player player)

@@ -94,7 +94,10 @@ public sealed class Letters(ParkServer server) : Feature(server)
     {
         message.Time = Server.Clock.Date.ToUnixTimeMilliseconds();
         var letter = Server.Accounts.Send(sender.Uid, receiver.Uid, message, media);
-        Server.Find(receiver.Uid)?.Push("im.message.coming", For(receiver.Uid, letter, sender.Account));
+        if (Server.Find(receiver.Uid) is not { } reader) return letter;
+        reader.Push("im.message.coming", For(receiver.Uid, letter, sender.Account));
+        // Letters are read in the park; who plays elsewhere would not know of one.
+        if (Friends.IsInGame(reader)) Notices.Mention(reader, $"{sender.Name}给你写了信，回到乐园就能看");
         return letter;
     }
 

@@ -52,6 +52,19 @@ public sealed class MessageTests
     }
 
     [Fact]
+    public void Who_plays_a_game_reads_that_a_friend_has_written()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => ImManager.Instance.Meet(ben.Uid));
+        ben.Answer("接受");
+        park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.IsContainsSession("ben")));
+        park.Play(SubGameType.Gobang, ben);
+        anna.Do(() => ImManager.Instance.SendIMMessage("ben", "快来", 1));
+        park.RunUntil(() => ben.Do(() => UIRoot.Instance.m_Notices!.GetAllBelow<Text>().Exists(text => text.Value == "anna给你写了信，回到乐园就能看")));
+    }
+
+    [Fact]
     public void Who_is_asked_by_several_at_once_answers_one_after_the_other()
     {
         using var park = new TestPark();
