@@ -115,7 +115,8 @@ public sealed class RankedTests : IDisposable
         from moment in Enum.GetValues<Moment>()
         from isMate in new[] { true, false }
         from isCut in new[] { true, false }
-        where isMate || moment is Moment.Drawn or Moment.Playing
+        // Nobody hears of a cut line before the level's time is up.
+        where (isMate || (!isCut && moment is Moment.Drawn or Moment.Playing)) && (!isCut || moment != Moment.Playing)
         select new object[] { moment, isMate, isCut };
 
     [Theory, MemberData(nameof(Cases))]
