@@ -103,6 +103,17 @@ public sealed class GuideTests
         });
     }
 
+    [Fact]
+    public void The_golden_stamp_takes_no_silver_one_away()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => UIParkGuideConcludeTip.OnOpenParkGuideTip(new UIParkGuideConcludeTip.UIParkGuideTipData { IsGoldenStamp = true }, 3000));
+        park.Run(1.1);
+        var tip = anna.World.FindAll<UIParkGuideConcludeTip>().Single();
+        Assert.True(tip.m_GoldenStampObj.IsActive && tip.m_SliverStampObj.IsActive);
+    }
+
     /// <summary>Nobody has to look for the entrance: the question comes by itself.</summary>
     [Theory]
     [InlineData(FacilityType.TtrainStation)]
