@@ -14,13 +14,7 @@ public sealed unsafe class InputTests
     public void A_word_is_composed_in_a_field_and_its_keys_leave_the_finished_text_alone()
     {
         using var window = new TestWindow();
-        var thing = new SceneObject("field");
-        thing.Add<UICanvas>();
-        var label = new SceneObject("label");
-        label.SetParent(thing);
-        var field = thing.Add<InputField>();
-        field.Label = label.Add<Text>();
-        field.Focus();
+        var field = OpenField();
         window.Run().Dispose();
 
         Write("你");
@@ -35,6 +29,30 @@ public sealed unsafe class InputTests
         Strike(SDL_Scancode.SDL_SCANCODE_BACKSPACE);
         window.Run().Dispose();
         Assert.Equal("你", field.Value);
+    }
+
+    [WindowFact]
+    public void Input_method_is_sent_above_a_field_that_has_no_room_below()
+    {
+        using var window = new TestWindow(width: 640, height: 360);
+        // Elsewhere it is told where the whole field is.
+        if (SDL_GetCurrentVideoDriver() != "x11") return;
+        OpenField();
+        SDL_Rect screen;
+        SDL_GetDisplayBounds(SDL_GetPrimaryDisplay(), &screen);
+        Assert.Equal(360, LowerEnd(top: 0));
+        Assert.InRange(LowerEnd(top: screen.h - 360), -360, -50);
+
+        int LowerEnd(int top)
+        {
+            var handle = SDL_GL_GetCurrentWindow();
+            SDL_SetWindowPosition(handle, 0, top);
+            SDL_SyncWindow(handle);
+            window.Run().Dispose();
+            SDL_Rect area;
+            SDL_GetTextInputArea(handle, &area, null);
+            return area.y + area.h;
+        }
     }
 
     [WindowFact]
@@ -59,6 +77,19 @@ public sealed unsafe class InputTests
         Assert.Equal((true, window.World.Surface.FromWindow(new Vector2(300, 200))), (input.IsDown(Key.W), input.Position));
         window.Run(1).Dispose();
         Assert.False(input.IsDown(Key.W));
+    }
+
+    /// <summary>As large as the window, and ready to be written in.</summary>
+    private static InputField OpenField()
+    {
+        var thing = new SceneObject("field");
+        thing.Add<UICanvas>();
+        var label = new SceneObject("label");
+        label.SetParent(thing);
+        var field = thing.Add<InputField>();
+        field.Label = label.Add<Text>();
+        field.Focus();
+        return field;
     }
 
     private static void Press(bool down, float x, float y) => Push(new SDL_Event

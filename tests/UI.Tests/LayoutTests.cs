@@ -55,6 +55,20 @@ public sealed class LayoutTests
         static int Ink(byte[] picture) => picture.Count(value => value > 0);
     }
 
+    [Fact]
+    public void Name_a_little_wider_than_its_place_is_written_smaller_and_keeps_its_end()
+    {
+        Assert.NotEqual(Draw("游客5951"), Draw("游客5952"));
+        // One that is much wider stays readable.
+        Assert.Equal(Draw("住在摩天轮下面的游客1"), Draw("住在摩天轮下面的游客2"));
+
+        static byte[] Draw(string name)
+        {
+            using var screen = new TestScreen($"""<text size="90 34" textSize="24" value="{name}" mostLines="1" shrinks="true"/>""");
+            return screen.Picture();
+        }
+    }
+
     /// <summary>What is inside goes along, though its parent keeps its size.</summary>
     [Fact]
     public void A_second_place_holds_while_the_window_is_wide()

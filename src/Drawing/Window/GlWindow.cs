@@ -29,6 +29,8 @@ internal sealed unsafe class GlWindow : IDisposable
 
     public bool IsMinimized => Has(SDL_WindowFlags.SDL_WINDOW_MINIMIZED);
 
+    public bool IsX11 { get; } = SDL_GetCurrentVideoDriver() == "x11";
+
     /// <summary>How much larger than usual the player's system writes.</summary>
     public float LetterScale => MathF.Max(SDL_GetWindowDisplayScale(Handle), 1);
 
@@ -91,6 +93,16 @@ internal sealed unsafe class GlWindow : IDisposable
         var icon = SDL_CreateSurfaceFrom(info.Width, info.Height, SDL_PIXELFORMAT_BGRA32, pixels.GetPixels(), info.RowBytes);
         SDL_SetWindowIcon(Handle, icon);
         SDL_DestroySurface(icon);
+    }
+
+    /// <summary>How much of the screen lies below a height in the window.</summary>
+    public int RoomBelow(int height)
+    {
+        SDL_Rect screen;
+        int left, top;
+        SDL_GetDisplayBounds(SDL_GetDisplayForWindow(Handle), &screen);
+        SDL_GetWindowPosition(Handle, &left, &top);
+        return screen.y + screen.h - top - height;
     }
 
     public void ToggleFullScreen() => SDL_SetWindowFullscreen(Handle, !Has(SDL_WindowFlags.SDL_WINDOW_FULLSCREEN));

@@ -7,6 +7,9 @@ namespace Drawing;
 /// <summary>Turns the system's input method on while a text field has the keys, and shows it where the field writes.</summary>
 internal sealed unsafe class InputMethod
 {
+    /// <summary>What a row of characters to choose from takes, with the pinyin above it, where letters are of the usual size.</summary>
+    private const int ListHeight = 72;
+
     private readonly World world;
     private readonly GlWindow window;
     private InputField? served;
@@ -40,6 +43,9 @@ internal sealed unsafe class InputMethod
         var (low, high) = field.CaretBox;
         var (from, to) = (world.Surface.ToWindow(low), world.Surface.ToWindow(high));
         var now = new SDL_Rect { x = (int)from.X, y = (int)to.Y, w = (int)(to.X - from.X), h = (int)(from.Y - to.Y) };
+        // Under X11 it is told a point alone, the lower end, and would lay a list that has no room below it over the field.
+        var room = (int)(ListHeight * window.LetterScale);
+        if (window.IsX11 && window.RoomBelow(now.y + now.h) < room) (now.y, now.h) = (now.y - room, 0);
         if (now.Equals(place)) return;
         place = now;
         SDL_SetTextInputArea(window.Handle, &now, 0);

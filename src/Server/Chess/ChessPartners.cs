@@ -25,6 +25,7 @@ public sealed class ChessPartners : Feature
     private static readonly string[] Hellos = ["一起下五子棋吧！", "我来陪你下一盘～", "有位子吗？来一局！"];
     private static readonly string[] Wins = ["五子连珠！再来一局？", "承让承让～", "哈哈，这局我赢了！"];
     private static readonly string[] Losses = ["你好厉害！再来一局吧", "棋艺惊人！", "哎呀，没看到这一手…"];
+    private static readonly string[] Draws = ["棋盘都下满了，平局！再来一局？"];
 
     private readonly List<Scene> parks = [];
 
@@ -92,9 +93,9 @@ public sealed class ChessPartners : Feature
             Again(waited + 1);
             return;
         }
-        if (FiveInARow.FindWinner(board) is var winner && winner != PieceType.PtIdle)
+        if (IsOver(board))
         {
-            End(scene, board, partner, winner == ColorOf(seat));
+            End(scene, board, partner, seat);
             return;
         }
         var other = board.State.PlayerId[1 - seat];
@@ -108,6 +109,8 @@ public sealed class ChessPartners : Feature
 
         void Again(int steps) => Server.Clock.After(StepTime, () => Think(scene, board, partner, steps));
     }
+
+    private static bool IsOver(Chessboard board) => board.IsFull || FiveInARow.FindWinner(board) != PieceType.PtIdle;
 
     private static PieceType ColorOf(int seat) => seat == Chessboard.White ? PieceType.PtWhite : PieceType.PtBlack;
 
@@ -147,10 +150,11 @@ public sealed class ChessPartners : Feature
         });
 
     /// <summary>The game is over: one more with a guest, while two residents go for a walk.</summary>
-    private void End(Scene scene, Chessboard board, Resident partner, bool hasWon)
+    private void End(Scene scene, Chessboard board, Resident partner, int seat)
     {
         var withGuest = HasGuest(scene, board);
-        if (withGuest) Say(partner, hasWon ? Wins : Losses);
+        var winner = FiveInARow.FindWinner(board);
+        if (withGuest) Say(partner, winner == PieceType.PtIdle ? Draws : winner == ColorOf(seat) ? Wins : Losses);
         Server.Clock.After(TimeSpan.FromSeconds(6), () =>
         {
             if (board.SeatOf(partner.Uid) is null) return;
@@ -159,7 +163,7 @@ public sealed class ChessPartners : Feature
                 Server.Get<Chessboards>().Leave(scene, partner);
                 return;
             }
-            if (FiveInARow.FindWinner(board) != PieceType.PtIdle) Do(scene, board, partner, Operation.OReset, default);
+            if (IsOver(board)) Do(scene, board, partner, Operation.OReset, default);
             Think(scene, board, partner, 0);
         });
     }

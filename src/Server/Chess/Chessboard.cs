@@ -30,6 +30,9 @@ internal sealed class Chessboard(int id, Vector3 place, float yaw)
 
     public bool IsEmpty => State.PlayerId.Count == 0;
 
+    /// <summary>There is no point left to move to.</summary>
+    public bool IsFull => State.Pieces.Count == (2 * LastLine + 1) * (2 * LastLine + 1);
+
     public bool IsHolding(long uid) => hands.ContainsKey(uid);
 
     public int? SeatOf(long uid)

@@ -98,10 +98,31 @@ public sealed class ChessboardTests
         park.RunUntil(() => Points(anna, isWhite: true).Count == 2);
     }
 
-    private static void Put(ParkPlayer player, int x) => player.Do(() =>
+    [Fact]
+    public void On_a_full_board_a_resident_begins_another_game()
     {
-        GameService.Instance.GobangNewChessman(Id, false, default);
-        GameService.Instance.GobangPutdownChessman(Id, x, 0);
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        Sit(anna, Gobang.BlackSlotID);
+        for (var x = -9; x <= 9; x++)
+        {
+            for (var y = -9; y <= 9; y++)
+            {
+                // Nowhere are there five in a row.
+                Put(anna, x, y, isWhite: ((x + 9) / 2 + y) % 2 == 0);
+                park.Wait(0.03);
+            }
+        }
+        for (var i = 0; i < 60 && Points(anna).Count < 361; i++) park.Wait(1);
+        Assert.Equal(361, Points(anna).Count);
+        park.Wait(20);
+        Assert.InRange(Points(anna).Count, 0, 20);
+    }
+
+    private static void Put(ParkPlayer player, int x, int y = 0, bool isWhite = false) => player.Do(() =>
+    {
+        GameService.Instance.GobangNewChessman(Id, isWhite, default);
+        GameService.Instance.GobangPutdownChessman(Id, x, y);
     });
 
     private static void Sit(ParkPlayer player, int seat) => player.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.Tchessboard, Id, default, 0, seat));

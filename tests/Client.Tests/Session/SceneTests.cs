@@ -97,6 +97,24 @@ public sealed class SceneTests
         Assert.False(anna.Do(() => GameManager.Instance.IsTravelling));
     }
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(1)]
+    public void A_contest_that_begins_calls_nobody_back_who_goes_to_a_lobby(int frames)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(1);
+        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        park.Run(frames / 60.0);
+        anna.Do(() => DataManager.Instance.SetActivityState(ActivityState.Start));
+        park.RunUntil(() => anna.World.FindFirst<UIFormTeam>() is not null);
+        park.Run(2);
+        Assert.NotNull(anna.World.FindFirst<UIFormTeam>());
+        Assert.Equal("Scene_Start", anna.World.Scenes.Active);
+    }
+
     [Fact]
     public void Every_kind_of_scene_has_its_own_beginning_and_is_found_again_as_it_was_left()
     {

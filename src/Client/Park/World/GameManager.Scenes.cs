@@ -42,6 +42,8 @@ public sealed partial class GameManager
 
     public void SwitchScene(SceneType newSceneType, long newServerSceneId, Action? actionDone)
     {
+        // Who goes back to the start has left the world, whatever still calls them.
+        if (World.FindFirst<StartSceneLoader>() is not null) return;
         if (journey is { } way && way.To == newSceneType && way.SceneUid == newServerSceneId)
         {
             way.Arrived += actionDone;

@@ -25,6 +25,9 @@ internal sealed partial class TextLayout : IDisposable
 
     public float LineSize { get; private set; }
 
+    /// <summary>There was more than its lines have room for.</summary>
+    public bool IsCut { get; private set; }
+
     /// <param name="text">The text, without any tags.</param>
     /// <param name="colors">Where another colour begins, by place in the text; none for one colour.</param>
     /// <param name="isEven">Makes the lines about equally long.</param>
@@ -41,6 +44,7 @@ internal sealed partial class TextLayout : IDisposable
             var end = FindBreak(letters, start, room, out var next);
             var isLast = mostLines > 0 && layout.lines.Count == mostLines - 1 && next < letters.Count;
             layout.AddLine(letters, start, end, size, isLast ? width : float.PositiveInfinity, isLast, colors);
+            layout.IsCut = isLast;
             if (isLast) break;
             start = next;
         }

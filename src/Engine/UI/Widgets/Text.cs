@@ -6,6 +6,9 @@ namespace Engine;
 /// <summary>A text. What other people wrote is shown letter by letter; colour tags count only where asked for.</summary>
 public sealed class Text : UIVisual, IMeasured
 {
+    /// <summary>How small letters become, against the usual, before some are left out.</summary>
+    private const float LeastCutSize = 0.75f;
+
     private readonly List<(int Start, Color? Color)> colors = [];
     private TextLayout? shaped;
     private (string Value, float Width, string Style) shapedFor;
@@ -32,7 +35,7 @@ public sealed class Text : UIVisual, IMeasured
     /// <summary>A text that is as wide as its letters grows no wider than this.</summary>
     public float MostWidth { get; set => Set(ref field, value); } = float.PositiveInfinity;
 
-    /// <summary>Makes the letters smaller until the text fits its box.</summary>
+    /// <summary>Makes the letters smaller until the text fits its box. One of so many lines is cut before it is hard to read.</summary>
     public bool Shrinks { get; set => Set(ref field, value); }
 
     /// <summary>Reads "&lt;color=#RRGGBB&gt;" and "&lt;sprite=1&gt;" tags. Only for the program's own texts.</summary>
@@ -82,7 +85,8 @@ public sealed class Text : UIVisual, IMeasured
         fittedFor = box;
         var text = Shape(width, size);
         if (!Shrinks) return text;
-        while (size > 12 && (text.Size.X > box.X + 1 || text.Size.Y > box.Y + 1)) text = Shape(width, size -= 2);
+        var least = size * LeastCutSize;
+        while (size > 12 && (text.Size.X > box.X + 1 || text.Size.Y > box.Y + 1 || text.IsCut && size > least)) text = Shape(width, size -= 2);
         shapedFor.Width = width;
         return text;
     }
