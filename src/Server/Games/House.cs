@@ -127,8 +127,10 @@ public sealed partial class House
     {
         if (!away.Contains(member)) GetUp(member);
         members.Remove(member);
-        // On the way into a game, with nobody else to wait for.
-        if (room is { HasBegun: false } opened && !HasGuests) Close(opened);
+        // On the way into a game nobody waits for who has gone.
+        if (room is not { HasBegun: false } opened) return;
+        if (!HasGuests) Close(opened);
+        else if (opened.Players.Contains(member)) PlayFor(member, opened);
     }
 
     /// <summary>Gives a player a seat, or another one.</summary>

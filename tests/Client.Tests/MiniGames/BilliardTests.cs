@@ -75,6 +75,37 @@ public sealed class BilliardTests : IDisposable
         Assert.Equal("1.00,-4.50", Places(first).Split(' ')[0]);
     }
 
+    /// <summary>The hand is gone before the server says whose cue it is.</summary>
+    [Fact]
+    public void What_a_short_touch_sets_counts_on_a_slow_line()
+    {
+        var (first, second) = Begin(0.3);
+        Tap(first, first.World.FindFirst<CueSpinShow>()!.Transform.Position);
+        park.Run(1);
+        Tap(first, first.World.FindFirst<SpinController>()!.Transform.Position + new Vector3(1, 0, 0));
+        Assert.NotEqual(default, Cue(first).trickShotAdd);
+
+        var wheel = first.World.FindFirst<ShotPowerFineTuning>()!.Transform.Position;
+        var aim = Aim(first);
+        Flick(wheel, wheel + new Vector3(0, 1, 0));
+        Assert.NotEqual(aim, aim = Aim(first));
+        Flick(new Vector3(2, -4, 0), new Vector3(2, -2, 0));
+        Assert.NotEqual(aim, aim = Aim(first));
+
+        // The others see it, and a partner would strike with it.
+        park.Run(1);
+        Assert.Equal(aim, Aim(second));
+        Assert.Equal(Cue(first).trickShotAdd, Cue(second).trickShotAdd);
+
+        static float Aim(ParkPlayer player) => MathF.Round(Cue(player).cue.Transform.Angles.Z, 2);
+
+        void Flick(Vector3 from, Vector3 to)
+        {
+            Drag(first, from, to);
+            park.Run(1);
+        }
+    }
+
     [Fact]
     public void Who_lets_the_time_run_out_loses_the_turn_and_an_armed_shot()
     {

@@ -87,6 +87,17 @@ public sealed class BombCatTests : IDisposable
     }
 
     [Fact]
+    public void Whose_turn_comes_with_a_change_of_direction_moves_at_once()
+    {
+        var anna = park.Join("anna");
+        park.Play(SubGameType.BombCat, anna);
+        for (var i = 0; i < 100 && Info(anna).CurrentPlayerUid != anna.Uid; i++) park.Run(1);
+        anna.Do(() => UIManager.Instance.ShowSubPopWindow(UIDef.SubGameBombCatSteering));
+        anna.Press(Screen(anna).OnClickDrawCard);
+        Assert.NotNull(anna.World.FindFirst<SubGameBombCatSteering>());
+    }
+
+    [Fact]
     public void A_card_that_is_held_up_stays_up_while_others_move()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

@@ -46,7 +46,7 @@ public sealed class GobangTests : IDisposable
 
         white.Press(again.OnClickAgain);
         // Who has put the result away to look at the board reads what the other wants.
-        black.Press("close");
+        black.Hand.Press(Key.Escape);
         park.Run(1);
         black.Press("对方想再来一局");
         park.Run(1);

@@ -1,5 +1,6 @@
 using Client.Tests.Wandering;
 using ModeType = DefProto.HouseGame.Types.ModeType;
+using State = DefProto.Billiards.Types.State;
 
 namespace Client.Tests.MiniGames;
 
@@ -21,7 +22,6 @@ public sealed class LeavingTests : IDisposable
     public static IEnumerable<object[]> Cases =>
         from game in SubGames.All.Append(SubGameType.Parkour)
         from moment in Enum.GetValues<Moment>()
-        where (game, moment) is not (SubGameType.Billiard, Moment.Result)
         select new object[] { game, moment };
 
     public void Dispose() => park.Dispose();
@@ -32,11 +32,13 @@ public sealed class LeavingTests : IDisposable
         // As soon as somebody moves, it is over.
         park.Server.Tables.Get<Tables.TableMatchThree_Config>()!.Rows[0].TeamHP2v2 = 1;
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        List<ParkPlayer> all = game is SubGameType.BombCat or SubGameType.BridgeRace or SubGameType.Billiard or SubGameType.Eliminate ? [anna, ben, park.Join("carl")] : [anna, ben];
+        List<ParkPlayer> all = game is SubGameType.BombCat or SubGameType.BridgeRace or SubGameType.Billiard or SubGameType.Eliminate or SubGameType.Parkour
+            ? [anna, ben, park.Join("carl")]
+            : [anna, ben];
         Begin(game, all);
         if (moment == Moment.OnTheWay) park.Run(0.3);
         else park.RunUntil(() => all.TrueForAll(player => player.Do(TestPark.IsPlaying)));
-        if (moment == Moment.Result) End(game, anna, ben);
+        if (moment == Moment.Result) End(game, all);
         else if (moment != Moment.OnTheWay) park.Wait(12);
 
         foreach (var gone in all.Where(player => player != ben))
@@ -76,13 +78,26 @@ public sealed class LeavingTests : IDisposable
     }
 
     /// <summary>Most games end without the players' help.</summary>
-    private void End(SubGameType game, ParkPlayer anna, ParkPlayer ben)
+    private void End(SubGameType game, List<ParkPlayer> players)
     {
+        var (anna, ben) = (players[0], players[1]);
+        // Nobody gets through without their mate, and one has a resident.
+        if (game == SubGameType.Parkour) for (var runner = new Sprinter(players[2]); runner.Steer();) park.Run();
         for (var i = 0; i < 500 && !ben.Do(() => FormTeamDataManager.Instance.IsSettlement); i++)
         {
             park.Wait(1);
             if (game == SubGameType.Gobang) foreach (var (player, row) in new[] { (anna, 3), (ben, 9) }) player.Do(() => GameService.Instance.CSGobangPutPiece(i, row));
+            if (game == SubGameType.Billiard) players.ForEach(player => player.Do(WinShot));
         }
         Assert.True(ben.Do(() => FormTeamDataManager.Instance.IsSettlement));
+    }
+
+    /// <summary>Whoever has the cue strikes, and says that the black ball has gone in.</summary>
+    private static void WinShot()
+    {
+        if (SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is not { CurrentRoundState: { } round }) return;
+        if (round.State == State.Sstarting) GameService.Instance.StartShotBall(round.RoundId, DataManager.Instance.uid);
+        else if (round.State == State.Sshotting) GameService.Instance.BallMoveEnd(round.RoundId);
+        else GameService.Instance.BilliardWin(round.CurTeamId);
     }
 }

@@ -5,6 +5,14 @@ namespace Client.Tests.MiniGames;
 
 public sealed class RankedTests : IDisposable
 {
+    public enum Moment
+    {
+        Searching,
+        Drawn,
+        Playing,
+        Result,
+    }
+
     private readonly TestPark park = new();
 
     public void Dispose() => park.Dispose();
@@ -103,6 +111,67 @@ public sealed class RankedTests : IDisposable
         Assert.Contains(ben.World.FindAll<Text>(), text => text.Value.StartsWith("胜利", StringComparison.Ordinal));
     }
 
+    public static IEnumerable<object[]> Cases =>
+        from moment in Enum.GetValues<Moment>()
+        from isMate in new[] { true, false }
+        from isCut in new[] { true, false }
+        // Nobody hears of a cut line before the level's time is up.
+        where (isMate || (!isCut && moment is Moment.Drawn or Moment.Playing)) && (!isCut || moment != Moment.Playing)
+        select new object[] { moment, isMate, isCut };
+
+    [Theory, MemberData(nameof(Cases))]
+    public void Whose_mate_or_rivals_leave_reads_it_sees_the_result_and_is_free(Moment moment, bool isMate, bool isCut)
+    {
+        var ((anna, ben), (carl, dora)) = (Pair("anna", "ben"), Pair("carl", "dora"));
+        anna.Press(((UIFormTeamRank)park.FindLobby(anna)).OnClickRankStart);
+        if (moment != Moment.Searching)
+        {
+            carl.Press(((UIFormTeamRank)park.FindLobby(carl)).OnClickRankStart);
+            park.RunUntil(() => anna.Window is UIRankMatchSuccess);
+        }
+        if (moment > Moment.Drawn) park.RunUntil(() => new[] { anna, ben, carl, dora }.All(player => player.Do(TestPark.IsPlaying)));
+        if (moment == Moment.Result) EndMatch();
+        foreach (var gone in isMate ? [ben] : new[] { carl, dora })
+        {
+            if (isCut) park.Leave(gone);
+            else if (gone.Do(TestPark.IsPlaying)) gone.Do(App.ForceQuitSubGame);
+            else gone.Do(SubGameTour.ReturnToPark);
+        }
+
+        if (isMate)
+        {
+            // The place of whoever is cut off waits for them for a while.
+            for (var i = 0; i < 150 && !Knows(); i++) park.Wait(0.5);
+            park.RunUntil(Knows);
+            if (moment < Moment.Playing)
+            {
+                park.RunUntil(() => anna.Do(TestPark.IsPlaying));
+                park.Run(2);
+                // A resident has come at once.
+                Assert.Equal(2, park.Server.Find(anna.Uid)!.Scene!.Players.Count);
+            }
+            if (moment < Moment.Result) EndMatch();
+        }
+        for (var i = 0; i < 200 && anna.Window is not UIRankGameAccount; i++) park.Wait(0.5);
+        Assert.True(anna.Window is UIRankGameAccount && Reads("胜利！"));
+        Assert.Null(new Wandering.RandomPlayer(park, anna, "anna", new Random(1)).WhyNotFree());
+
+        bool Knows() => Reads("ben离开了游戏") || !anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Any(player => player.User.Nickname == "ben"));
+
+        bool Reads(string words) => anna.World.FindAll<Text>().Any(text => text.Value == words);
+
+        // Whoever still plays goes back to the lobby.
+        void EndMatch()
+        {
+            park.Run(1);
+            var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
+            park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+            park.Run(0.5);
+            foreach (var player in moment == Moment.Result ? [anna, ben] : new[] { anna }) player.Do(App.ForceQuitSubGame);
+            park.RunUntil(() => anna.Window is UIRankGameAccount);
+        }
+    }
+
     [Fact]
     public void A_ticket_shows_what_it_is_worth()
     {
@@ -117,17 +186,24 @@ public sealed class RankedTests : IDisposable
 
     private (ParkPlayer Anna, ParkPlayer Ben) BeginTogether()
     {
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.Do(() => ImManager.Instance.Meet(ben.Uid));
-        ben.Answer("接受");
-        park.Run(1);
-        var lobbies = new[] { Enter(anna), Enter(ben) };
-        foreach (var (player, lobby) in new[] { anna, ben }.Zip(lobbies)) player.Press(lobby.OnClickPrepare);
-        park.Run(0.5);
-        anna.Press(lobbies[0].OnClickRankStart);
+        var (anna, ben) = Pair("anna", "ben");
+        anna.Press(((UIFormTeamRank)park.FindLobby(anna)).OnClickRankStart);
         park.Run(15);
         Assert.Equal(Phase.Gaming, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.Phase));
         return (anna, ben);
+    }
+
+    /// <summary>Two friends, ready in a lobby of their own.</summary>
+    private (ParkPlayer, ParkPlayer) Pair(string one, string other)
+    {
+        var (first, second) = (park.Join(one), park.Join(other));
+        first.Do(() => ImManager.Instance.Meet(second.Uid));
+        second.Answer("接受");
+        park.Run(1);
+        var lobbies = new[] { Enter(first), Enter(second) };
+        foreach (var (player, lobby) in new[] { first, second }.Zip(lobbies)) player.Press(lobby.OnClickPrepare);
+        park.Run(0.5);
+        return (first, second);
     }
 
     private UIFormTeamRank Enter(ParkPlayer player)

@@ -42,7 +42,7 @@ public sealed class PlayerControllerMouseCue : Component, IPointerDown, IPointer
             hasDrag = true;
             touchMousePos = PlaceOf(pointer);
         }
-        if (!hasDrag || !MayTurn || Game is not { IsOperator: true } || Cue is not { } cue) return;
+        if (!hasDrag || !MayTurn || Game is not { CanOperate: true } || Cue is not { } cue) return;
         var holder = cue.cue.Transform;
         var place = PlaceOf(pointer);
         targetRot = Quaternion.Normalize(targetRot * HalfTurn(touchMousePos - holder.Position.Flat(), place - holder.Position.Flat()));

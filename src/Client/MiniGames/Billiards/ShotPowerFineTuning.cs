@@ -24,7 +24,7 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
 
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
-    private bool MayTurn => cueController is { isServer: true, ballsInMovement: false, movingWhiteBall: false, shouldShot: false } && Game is { IsOperator: true };
+    private bool MayTurn => cueController is { isServer: true, ballsInMovement: false, movingWhiteBall: false, shouldShot: false } && Game is { CanOperate: true };
 
     public void OnPointerDown(PointerEvent pointer)
     {

@@ -35,16 +35,16 @@ public sealed class SpinController : Component, IPointerDown, IPointerHeld, IPoi
         if (!cueControllerScript.isServer || Game is not { CanOperate: true }) return;
         mouseDown = true;
         GameService.Instance.BilliardStartOperate();
+        OnPointerHeld(pointer);
     }
 
     public void OnPointerHeld(PointerEvent pointer)
     {
-        if (!mouseDown || !cueControllerScript.isServer || Game is not { IsOperator: true } || World.Visuals.Main is not { } camera) return;
+        if (!mouseDown || !cueControllerScript.isServer || Game is not { CanOperate: true } || World.Visuals.Main is not { } camera) return;
         // The ball stands upright however the table lies.
         var place = Transform.ToLocal(new Vector3(camera.ToWorld(pointer.Position, 0).Flat(), Transform.Position.Z)).Flat();
         if (place.Length() > Reach) place = Vector2.Normalize(place) * Reach;
         Put(place);
-        cueControllerScript.trickShotAdd = new Vector3(0, place.X * SpinShare, place.Y * SpinShare);
         GameService.Instance.BilliardBroadcast(Relayed.EshotPosition, new BilliardsCustomData.Types.ShotPositionParam
         {
             Position = circle2.Transform.LocalPosition,
@@ -70,11 +70,7 @@ public sealed class SpinController : Component, IPointerDown, IPointerHeld, IPoi
     }
 
     /// <summary>Back to the middle, for the next turn.</summary>
-    public void resetPositions()
-    {
-        Put(default);
-        cueControllerScript.trickShotAdd = default;
-    }
+    public void resetPositions() => Put(default);
 
     public void changePositionOpponent(Vector3 position) => Put(position.Flat());
 
@@ -84,5 +80,6 @@ public sealed class SpinController : Component, IPointerDown, IPointerHeld, IPoi
     {
         circle1.Transform.LocalPosition = new Vector3(place, circle1.Transform.LocalPosition.Z);
         circle2.Transform.LocalPosition = new Vector3(place, circle2.Transform.LocalPosition.Z);
+        cueControllerScript.trickShotAdd = new Vector3(0, place.X * SpinShare, place.Y * SpinShare);
     }
 }

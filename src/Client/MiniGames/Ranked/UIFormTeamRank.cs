@@ -130,6 +130,7 @@ public sealed partial class UIFormTeamRank : UIFormTeam
             UIManager.Instance.ClearAllWindows(false);
         }
         SetDanGrading(game.QualifyingParam);
+        if (game.Phase == Phase.Ready && enterGameDelayCallID != 0) GiveUpEntry();
         ShowMatched(data);
         if (_cardsBgPopWindow.IsAlive() && Lobby.PartnerUid != ticketPartner) CloseTickets();
     }
@@ -146,6 +147,15 @@ public sealed partial class UIFormTeamRank : UIFormTeam
             UIManager.Instance.ClearAllWindows(false);
             base.EnterGame();
         });
+    }
+
+    /// <summary>The other pair has gone before it began.</summary>
+    private void GiveUpEntry()
+    {
+        TimerScheduler.Instance.StopTimer(enterGameDelayCallID);
+        enterGameDelayCallID = 0;
+        if (_successPopWindow.IsAlive()) _successPopWindow.Close();
+        StartRoutine(WaitForResult());
     }
 
     private static void TrackResult(string result) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_MATCH_RESULT, ("result", result));

@@ -167,11 +167,8 @@ public sealed partial class BilliardsRoom : GameRoom
         var wasLeader = own.Leader == player;
         own.Players.Remove(player);
         data.Players[player.Uid].IsOnline = false;
-        if (isOver)
-        {
-            End();
-            return;
-        }
+        // The others may go on looking at the result.
+        if (isOver) return;
         if (own.Players.Count == 0)
         {
             Finish(teams.First(team => team != own));
