@@ -102,6 +102,18 @@ public class AccountTests
         Assert.Equal("OBE-001", second.Refused<SCLogin>("login.user.refresh", new CSLoginRefresh()));
     }
 
+    [Theory]
+    [InlineData("小明", "小明")]
+    [InlineData("游客小明", "游客小明")]
+    [InlineData("游客1234", "阿星")]
+    public void A_name_that_was_chosen_elsewhere_comes_along(string brought, string read)
+    {
+        using var test = new TestServer();
+        test.Connect().Enter("阿星");
+        var login = new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = brought };
+        Assert.Equal(read, test.Connect().Ask<SCLogin>("gateway.connector.login", login).User.NickName);
+    }
+
     [Fact]
     public void A_login_that_can_not_be_stored_lets_nobody_in()
     {

@@ -12,7 +12,7 @@ public sealed partial class Puzzles
     /// <summary>More kinds than this a resident does not begin.</summary>
     private const int MostBegun = 3;
 
-    private static readonly Vector3 Tent = new(56, 0, -1.3f);
+    private static readonly Vector3 Tent = new(57f, 0, -1.3f);
 
     private static readonly TimeSpan BreathTime = TimeSpan.FromSeconds(0.4);
 

@@ -55,7 +55,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(connection, request.NickName), request.OldPassword) is not { } account) return WrongSecret;
         if (connection.Player is { } before) Server.Leave(before);
         // Whoever has taken another name in another park has it here as well; one that nobody chose replaces none.
-        if (!request.NickName.StartsWith(Visitor, StringComparison.Ordinal) && Name(request.NickName) is var name && name != Visitor && name != account.User.NickName) Server.Accounts.Change(account, user => Rename(user, name));
+        if (!IsGiven(request.NickName) && Name(request.NickName) is var name && name != Visitor && name != account.User.NickName) Server.Accounts.Change(account, user => Rename(user, name));
 
         // As with payments, only the host app on the park's own machine is believed.
         var player = new Player(account, connection) { ClientType = connection.IsOwn ? request.ClientType : "" };
@@ -167,6 +167,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         user.NickName = name;
         foreach (var role in user.Roles) role.NickName = name;
     }
+
+    /// <summary>A name with a number, as a new player gets it.</summary>
+    private static bool IsGiven(string name) => name.StartsWith(Visitor, StringComparison.Ordinal) && name[Visitor.Length..].All(char.IsAsciiDigit);
 
     private static string Name(string wanted)
     {

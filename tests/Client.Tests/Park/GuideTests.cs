@@ -113,23 +113,37 @@ public sealed class GuideTests
         });
     }
 
-    /// <summary>Nobody has to look for the entrance: the question comes by itself.</summary>
+    [Fact]
+    public void The_golden_stamp_takes_no_silver_one_away()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => UIParkGuideConcludeTip.OnOpenParkGuideTip(new UIParkGuideConcludeTip.UIParkGuideTipData { IsGoldenStamp = true }, 3000));
+        park.Run(1.1);
+        var tip = anna.World.FindAll<UIParkGuideConcludeTip>().Single();
+        Assert.True(tip.m_GoldenStampObj.IsActive && tip.m_SliverStampObj.IsActive);
+    }
+
+    /// <summary>Nobody has to look for the entrance, also who is led a step beside the point, as friends are.</summary>
     [Theory]
-    [InlineData(FacilityType.TtrainStation)]
-    [InlineData(FacilityType.TferrisWheel)]
-    [InlineData(FacilityType.Tcarousel)]
-    [InlineData(FacilityType.TturboDrop)]
-    [InlineData(FacilityType.Tparkour)]
-    [InlineData(FacilityType.Tpuzzle)]
-    public void Whoever_is_led_to_what_one_walks_into_is_asked(FacilityType ride)
+    [InlineData(FacilityType.TtrainStation, 50)]
+    [InlineData(FacilityType.TferrisWheel, 180)]
+    [InlineData(FacilityType.Tcarousel, 90)]
+    [InlineData(FacilityType.TturboDrop, 180)]
+    [InlineData(FacilityType.Tparkour, 270)]
+    [InlineData(FacilityType.Tpuzzle, 270)]
+    public void Whoever_is_led_to_what_one_walks_into_is_asked(FacilityType ride, float side)
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
-        anna.Do(() => UIParkGuide.OpenUIParkGuide(ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == ride).GuideId));
-        park.Run(0.3);
-        anna.Press(Assert.IsType<UIParkGuide>(anna.Window).OnClickFindPath);
-        park.RunUntil(() => anna.Window is not null);
+        anna.Do(() =>
+        {
+            Vector3 place = ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == ride).AutoPos;
+            var (sin, cos) = MathF.SinCos(float.DegreesToRadians(side));
+            anna.Self!.GoToPosition(place + new Vector3(sin, 0, cos) * 0.8f, null);
+        });
+        park.RunUntil(() => anna.Do(() => UIRoot.Front is not null));
     }
 
     [Fact]

@@ -38,6 +38,29 @@ public sealed class ScreenTests
         InteractiveTip Mark(SceneObject thing) => anna.Do(() => MainUI.Instance!.GetInteractiveTip(thing))!;
     }
 
+    [Theory]
+    [InlineData(Global.TAG_BasketballMachine)]
+    [InlineData(Global.TAG_ParkCannon)]
+    [InlineData(Global.TAG_GobangSlot)]
+    [InlineData(Global.TAG_PARKCHAIR)]
+    public void Whoever_stands_at_a_thing_still_reads_their_own_name(string kind)
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var thing = anna.World.FindAll<IHasInteractiveTip>().SelectMany(ride => ride.Tips).First(tip => tip.Type == kind).Thing;
+        anna.Do(() => anna.Self!.ForceSetPosition(thing.Transform.Position with { Y = 0 }));
+        park.Run(0.5);
+        anna.Do(() =>
+        {
+            var mark = MainUI.Instance!.GetInteractiveTip(thing)!.Object;
+            var name = anna.World.FindAll<PlayerTip>().Single(tip => tip.nameText.Value == "anna").nameText.Object;
+            Assert.True(mark.IsActive && name.IsActiveInTree);
+            Assert.True(Edge(mark, 0) > Edge(name, 1));
+        });
+
+        static float Edge(SceneObject part, float up) => part.Get<UIRect>() is { } rect ? rect.ToSurface(rect.Corner + rect.Actual * up).Y : 0;
+    }
+
     [Fact]
     public void The_way_to_the_woods_and_back_leads_through_the_window_of_places()
     {

@@ -42,10 +42,12 @@ public sealed class UIParkGuideConcludeTip : Component
         {
             m_NameTxt.Value = tipData.Titile;
             m_SealObj.IsActive = true;
+            // Who earned the silver one on an earlier card still has it.
+            m_SliverStampObj.IsActive = tipData is { IsGoldenStamp: true, IsSilverStamp: false };
             this.After(StampTime, () =>
             {
                 m_GoldenStampObj.IsActive = tipData.IsGoldenStamp;
-                m_SliverStampObj.IsActive = tipData.IsSilverStamp;
+                m_SliverStampObj.IsActive |= tipData.IsSilverStamp;
                 m_EffectObj.IsActive = true;
                 SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Environment/RomanticPark/Sound/Seal.mp3");
             });
