@@ -125,7 +125,7 @@ public sealed class LobbyTests
         ben.Answer("立即前往");
         park.RunUntil(() => Seated(anna).Contains(ben.Uid));
         carl.Answer("立即前往");
-        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "anna那里已经坐满了，还要去看看吗？"));
+        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "anna那里已经坐满了，要另开一局吗？"));
         carl.Answer("留在这里");
         park.Run(1);
         Assert.Equal(SceneType.ParkScene, carl.Do(() => SceneMan.Instance.GetCurrentSceneType()));

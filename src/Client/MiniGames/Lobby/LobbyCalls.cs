@@ -16,7 +16,7 @@ public static class LobbyCalls
             () => GameService.Instance.AnswerHouseInvitation(call.InviterUid, false));
     }
 
-    /// <summary>Goes where the friend is; who would not find them there decides anew.</summary>
+    /// <summary>Goes where the friend is; who would not meet them may wait for others in a lobby of their own.</summary>
     private static void Follow(string friend, SubGameType game, Place place)
     {
         if (place == Place.Free) SubGameTour.GoTo(game);
@@ -25,7 +25,7 @@ public static class LobbyCalls
             Place.Full => "那里已经坐满了",
             Place.Playing => "那里已经开始了",
             _ => "已经不在那里了",
-        }) + "，还要去看看吗？", "去看看", "留在这里", () => SubGameTour.GoTo(game));
+        }) + "，要另开一局吗？", "另开一局", "留在这里", () => SubGameTour.GoTo(game));
     }
 
     private static void Ask(string question, string yes, string no, Action onYes, Action? onNo = null) => UIManager.Instance.ShowSecondaryConfirm(
