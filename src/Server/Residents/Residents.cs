@@ -46,8 +46,6 @@ public sealed class Residents : Feature
     /// <summary>A resident by uid, or none.</summary>
     public Resident? Find(long uid) => all.GetValueOrDefault(uid);
 
-    internal Resident? Find(string name) => all.Values.FirstOrDefault(resident => resident.Account.User.NickName == name);
-
     public override void OnOpened(Scene scene)
     {
         if (scene.Type != "park" || !scene.IsPublic) return;
@@ -154,6 +152,19 @@ public sealed class Residents : Feature
         all.Remove(resident.Uid);
     }
 
+    /// <summary>
+    /// How somebody looks who lives here, whether they are met or write: neither like players who have not chosen yet, nor like
+    /// their neighbours. Those of the park have the first looks, all others the last.
+    /// </summary>
+    internal int LookOf(string name)
+    {
+        var rows = Server.Tables.Get<TableAvatar>()?.Rows ?? [];
+        if (rows.Count == 0) return 0;
+        var looks = rows.Skip(rows.Count > 1 ? 1 : 0).Select(row => row.ID).ToList();
+        var index = Array.FindIndex(Character.All, who => who.Name == name);
+        return index < Names.Length ? looks[index % looks.Count] : looks[^(1 + (Character.All.Length - 1 - index) % looks.Count)];
+    }
+
     private Resident Make(string name, long uid, bool isPlain = false, IEnumerable<int>? taken = null)
     {
         var looks = Server.Tables.Get<TableAvatar>()?.Rows.Where(row => !isPlain || row.Price == 0).Select(row => row.ID).ToList() ?? [];
@@ -162,7 +173,7 @@ public sealed class Residents : Feature
         // Who comes from a player's letters has a lower uid.
         var number = (int)Math.Abs(uid - FirstUid);
         var user = new User { Uid = uid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
-        user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = looks.Count > 0 ? looks[number % looks.Count] : 0 });
+        user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = !isPlain ? LookOf(name) : looks.Count > 0 ? looks[number % looks.Count] : 0 });
         return new Resident(new Account($"resident {user.Uid}", user));
     }
 

@@ -104,10 +104,8 @@ public sealed class PenPals(ParkServer server) : Feature(server)
 
     private Person Describe(int index)
     {
-        var avatars = Server.Tables.Get<TableAvatar>()?.Rows ?? [];
         var name = Character.All[index].Name;
-        var usual = avatars.Count > 0 ? avatars[index % avatars.Count].ID : 0;
-        return new Person(FirstUid + 1 + index, AccountStart + name, name, Server.Get<Residents>().Find(name)?.Account.User.Roles.FirstOrDefault()?.Avatar ?? usual);
+        return new Person(FirstUid + 1 + index, AccountStart + name, name, Server.Get<Residents>().LookOf(name));
     }
 
     private void Write(Player player, Person resident, TimeSpan after, string text)

@@ -42,6 +42,22 @@ public sealed class ResidentTests
     }
 
     [Fact]
+    public void A_friend_has_the_same_face_in_the_park_and_in_their_letters_though_nobody_is_there_any_more()
+    {
+        using var park = new TestPark(residents: 12);
+        var anna = park.Join("anna");
+        var look = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.nick_name == "小满").playerData.avatar);
+        park.Run(8);
+        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        park.FindLobby(anna);
+        park.Wait(90);
+        var face = "";
+        anna.Do(() => GameService.Instance.FetchMessageSessions(all => face = all.Single().Head));
+        park.RunUntil(() => face.Length > 0);
+        Assert.Equal(MessageMedia.PortraitOf(look), face);
+    }
+
+    [Fact]
     public void A_friend_writes_to_whoever_comes_back_after_a_day()
     {
         using var park = new TestPark(residents: 2);
