@@ -129,6 +129,7 @@ public sealed class GuideTests
     [InlineData(FacilityType.TtrainStation, 50)]
     [InlineData(FacilityType.TferrisWheel, 180)]
     [InlineData(FacilityType.Tcarousel, 90)]
+    [InlineData(FacilityType.Tcarousel, 180)]
     [InlineData(FacilityType.TturboDrop, 180)]
     [InlineData(FacilityType.Tparkour, 270)]
     [InlineData(FacilityType.Tpuzzle, 270)]
