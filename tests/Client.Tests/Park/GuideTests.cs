@@ -129,6 +129,7 @@ public sealed class GuideTests
     [InlineData(FacilityType.TtrainStation, 50)]
     [InlineData(FacilityType.TferrisWheel, 180)]
     [InlineData(FacilityType.Tcarousel, 90)]
+    [InlineData(FacilityType.Tcarousel, 180)]
     [InlineData(FacilityType.TturboDrop, 180)]
     [InlineData(FacilityType.Tparkour, 270)]
     [InlineData(FacilityType.Tpuzzle, 270)]
@@ -141,9 +142,12 @@ public sealed class GuideTests
         {
             Vector3 place = ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == ride).AutoPos;
             var (sin, cos) = MathF.SinCos(float.DegreesToRadians(side));
-            anna.Self!.GoToPosition(place + new Vector3(sin, 0, cos) * 0.8f, null);
+            anna.Self!.GoToPosition(place + new Vector3(sin, 0, cos) * 0.6f, null);
         });
-        park.RunUntil(() => anna.Do(() => UIRoot.Front is not null));
+        for (var i = 0; i < 30 && !IsAsked(); i++) park.Run(1);
+        Assert.True(IsAsked());
+
+        bool IsAsked() => anna.Do(() => UIRoot.Front is not null);
     }
 
     [Fact]

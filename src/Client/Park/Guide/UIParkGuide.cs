@@ -7,7 +7,7 @@ namespace Client;
 /// <summary>The guide book: what there is in the park, where it is, and which stamps the player has.</summary>
 public sealed class UIParkGuide : UIPopWindow<int>
 {
-    private const float Apart = 0.8f;
+    private const float Apart = 0.6f;
     private const float Sight = 11;
 
     public LongList m_LoopList;
