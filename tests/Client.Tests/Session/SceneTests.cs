@@ -97,6 +97,25 @@ public sealed class SceneTests
         Assert.False(anna.Do(() => GameManager.Instance.IsTravelling));
     }
 
+    [Fact]
+    public void Whoever_stays_on_the_stage_is_asked_once_though_they_have_slipped_off_its_edge()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
+        park.Run(1);
+        anna.Do(() => GameService.Instance.EnterStage());
+        park.Run(0.5);
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(9.2f, 0, 31)));
+        park.RunUntil(() => Question() is not null);
+        anna.Do(() => Question()!.OnBtnClick(1));
+        park.Run(2);
+        Assert.Null(Question());
+        Assert.InRange(anna.Self!.Transform.Position.Y, 1.1f, 1.3f);
+
+        UIMsgBox? Question() => anna.World.FindFirst<UIMsgBox>();
+    }
+
     [Theory]
     [InlineData(0)]
     [InlineData(1)]

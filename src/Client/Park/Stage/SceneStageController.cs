@@ -61,7 +61,7 @@ public sealed class SceneStageController : SceneController
             if (!self.IsAlive) return;
             if (answer is not 0)
             {
-                PutBack(self, isOn ? 0.9f : 1.1f);
+                PutBack(self, isOn);
                 TrackChoice(isOn, isOn);
             }
             else if (isOn)
@@ -123,13 +123,17 @@ public sealed class SceneStageController : SceneController
             {
                 GameManager.Instance.EndTask(this);
                 if (!self.IsAlive) return;
-                PutBack(self, 1.1f);
+                PutBack(self, isOn: false);
                 Util.ShowFlyText("当前舞台人数过多");
             });
     }
 
-    /// <summary>Out of the wall, to the side that the player came from.</summary>
-    private void PutBack(SelfPlayer self, float share) => self.ForceSetPosition(inStagePos + (self.Transform.Position - inStagePos) * share);
+    /// <summary>Out of the wall, to the side that the player came from. Who has slipped off the edge stands on the stage again, not in it.</summary>
+    private void PutBack(SelfPlayer self, bool isOn)
+    {
+        var place = inStagePos + (self.Transform.Position - inStagePos) * (isOn ? 0.9f : 1.1f);
+        self.ForceSetPosition(isOn ? place with { Y = inStagePos.Y } : place);
+    }
 
     private void OnSelfExitStage()
     {
