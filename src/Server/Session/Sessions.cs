@@ -62,6 +62,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         Server.Enter(player);
         if (Server.Accounts.Load<LastPlace>(player.Uid, Place) is { } last && Server.Clock.Now - last.Left < LongestAway)
             (player.LastPlaces[last.Type], player.FirstScene, player.FirstSceneUid) = (last, last.Type, last.SceneUid);
+        // When the stage closes everybody goes to the woods, and so does who was away meanwhile.
+        if (player.FirstScene == "stage" && Server.Get<Stages>().State != Stage.Types.State.Open) (player.FirstScene, player.FirstSceneUid) = ("main", 0);
         if (request.Scene is { } wanted && Server.Get<Scenes>().IsKind(wanted.SceneType))
             (player.FirstScene, player.FirstSceneUid) = (wanted.SceneType, 0);
         return Describe(player);

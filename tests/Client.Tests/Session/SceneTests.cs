@@ -181,6 +181,18 @@ public sealed class SceneTests
     }
 
     [Fact]
+    public void Whoever_was_at_the_stage_when_they_left_begins_in_the_woods_once_it_has_closed()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.StageScene, 0, null));
+        park.Run(1);
+        park.Leave(anna);
+        anna = park.Join("anna");
+        Assert.Equal(SceneType.MainScene, anna.Do(() => SceneMan.Instance.GetCurrentSceneType()));
+    }
+
+    [Fact]
     public void A_new_player_chooses_who_to_be_and_everybody_sees_it()
     {
         using var park = new TestPark();
