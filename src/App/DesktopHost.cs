@@ -50,7 +50,8 @@ internal sealed class DesktopHost : IHostApp, IDisposable
             hostUrl = address.Host,
             hostPort = address.Port.ToString(),
         };
-        if (options.Game is { } game) Start = Start with { startupType = game > 0 ? StartupType.GameRoom : StartupType.Normal, initGameId = game };
+        if (options.Game is { } game)
+            Start = Start with { startupType = game > 0 ? StartupType.GameRoom : StartupType.Normal, initGameId = game };
         Settings = new ClientSettings
         {
             DataFolder = options.DataFolder,
@@ -147,7 +148,10 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public string Ping(string[] arguments)
     {
-        var start = new ProcessStartInfo("ping", arguments) { RedirectStandardOutput = true, RedirectStandardError = true, Environment = { ["LC_ALL"] = "C" } };
+        var start = new ProcessStartInfo("ping", arguments)
+        {
+            RedirectStandardOutput = true, RedirectStandardError = true, Environment = { ["LC_ALL"] = "C" }
+        };
         using var ping = Process.Start(start)!;
         ping.ErrorDataReceived += (_, _) => { };
         ping.BeginErrorReadLine();
@@ -179,7 +183,9 @@ internal sealed class DesktopHost : IHostApp, IDisposable
                 return;
             }
             var payment = new Payment { Account = Start.account, Secret = Secret, Uuid = uuid, Product = product };
-            link.Request<PaymentReceipt>("host.payment.done", payment, _ => isPaid = true, (code, _) => problem = code == "disconnected" ? LostLine : "支付没有完成，请稍后再试");
+            link.Request<PaymentReceipt>(
+                "host.payment.done", payment, _ => isPaid = true,
+                (code, _) => problem = code == "disconnected" ? LostLine : "支付没有完成，请稍后再试");
         };
         link.Connect(address.Host, address.Port);
         for (; !isPaid && problem is null; Thread.Sleep(10))

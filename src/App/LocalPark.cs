@@ -134,7 +134,9 @@ internal sealed class LocalPark : IDisposable
     /// <summary>Whether a park is open on this machine, or just opening. Other programs may listen and never answer.</summary>
     private static async Task<bool> IsParkThere(int port)
     {
-        var list = new Uri(new ParkAddress("127.0.0.1", port).ContentServer + Path.GetRelativePath(PackedContent.OfPark, PackedContent.VersionFile!).Replace('\\', '/'));
+        var list = new Uri(
+            new ParkAddress("127.0.0.1", port).ContentServer
+                + Path.GetRelativePath(PackedContent.OfPark, PackedContent.VersionFile!).Replace('\\', '/'));
         using var client = new HttpClient { Timeout = LongestOpening };
         for (var watch = Stopwatch.StartNew(); watch.Elapsed < LongestOpening; await Task.Delay(100))
         {
@@ -169,7 +171,8 @@ internal sealed class LocalPark : IDisposable
         var assets = new Assets();
         assets.Add(PackedContent.OpenBundle("table.bdl"));
         var tables = new TableSet();
-        foreach (var error in tables.LoadAll(kind => assets.Find<TextAsset>(kind.AssetPath)?.Text)) Console.Error.WriteLine($"Error: {error}");
+        foreach (var error in tables.LoadAll(kind => assets.Find<TextAsset>(kind.AssetPath)?.Text))
+            Console.Error.WriteLine($"Error: {error}");
         return tables;
     }
 }

@@ -26,7 +26,8 @@ public sealed record Options
         """;
 
     /// <summary>What starts this program in a terminal.</summary>
-    public static string Command => Path.GetFileNameWithoutExtension(Environment.ProcessPath) is null or "dotnet" ? "play" : $"\"{Environment.ProcessPath}\"";
+    public static string Command =>
+        Path.GetFileNameWithoutExtension(Environment.ProcessPath) is null or "dotnet" ? "play" : $"\"{Environment.ProcessPath}\"";
 
     /// <summary>The friend's park to join; none for the player's own.</summary>
     public ParkAddress? Server { get; private init; }
@@ -34,7 +35,11 @@ public sealed record Options
     public string? Data { get; private init; }
 
     /// <summary>Where the player's own files are kept.</summary>
-    public string DataFolder => Data ?? Path.Combine(Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create), "xingyu-park");
+    public string DataFolder =>
+        Data
+            ?? Path.Combine(
+                Environment.GetFolderPath(Environment.SpecialFolder.LocalApplicationData, Environment.SpecialFolderOption.Create),
+                "xingyu-park");
 
     /// <summary>The same, in a friend's park or the player's own, whatever game they were in.</summary>
     public Options At(ParkAddress? park) => this with { Server = park, Game = 0 };
@@ -81,7 +86,8 @@ public sealed record Options
                 arguments = rest;
                 continue;
             }
-            if (name is not ("--server" or "--name" or "--data" or "--start" or "--script" or "--quality" or "--size" or "--slow" or "--game")) throw new FormatException($"There is no option \"{name}\".");
+            if (name is not ("--server" or "--name" or "--data" or "--start" or "--script" or "--quality" or "--size" or "--slow" or "--game"))
+                throw new FormatException($"There is no option \"{name}\".");
             if (rest is not [var value, ..]) throw new FormatException($"{name} needs a value.");
             options = options.With(name, value);
             arguments = rest[1..];
@@ -100,9 +106,13 @@ public sealed record Options
             case "--script" when value.Length > 0: return this with { Script = value };
             case "--quality" when int.TryParse(value, out var quality) && quality is >= 0 and <= 5: return this with { Quality = quality };
             case "--game" when long.TryParse(value, out var game) && game > 0: return this with { Game = game };
-            case "--slow" when double.TryParse(value, NumberStyles.Float, null, out var slow) && slow is > 0 and <= 1000: return this with { Slow = slow };
+            case "--slow" when double.TryParse(value, NumberStyles.Float, null, out var slow) && slow is > 0 and <= 1000:
+                return this with { Slow = slow };
             case "--size" when value.Split('x') is [var width, var height]
-                && int.TryParse(width, out var w) && int.TryParse(height, out var h) && w is >= 320 and <= 16384 && h is >= 240 and <= 16384:
+                && int.TryParse(width, out var w)
+                && int.TryParse(height, out var h)
+                && w is >= 320 and <= 16384
+                && h is >= 240 and <= 16384:
                 return this with { Size = (w, h) };
             default: throw new FormatException($"{name} can't be \"{value}\".");
         }

@@ -13,7 +13,8 @@ internal static class PackedContent
     public static string OfPark { get; } = Path.Combine(Folder, "server");
 
     /// <summary>The list of that; none when it is lost.</summary>
-    public static string? VersionFile => Directory.EnumerateFiles(OfPark, ResourceManager.VersionFile, SearchOption.AllDirectories).FirstOrDefault();
+    public static string? VersionFile =>
+        Directory.EnumerateFiles(OfPark, ResourceManager.VersionFile, SearchOption.AllDirectories).FirstOrDefault();
 
     /// <summary>Shows a scene that is there before any content is loaded.</summary>
     public static void Show(World world, string scene)
@@ -33,14 +34,17 @@ internal static class PackedContent
     {
         var folder = Path.GetDirectoryName(list)!;
         var bundles = BundleVersionConfig.Parse(File.ReadAllBytes(list)).FileInfoList;
-        return bundles.Find(info => new FileInfo(Path.Combine(folder, info.File)) is not { Exists: true } file || file.Length != info.Size) is { } lost ? throw Lost(lost.File) : bundles;
+        return bundles.Find(info => new FileInfo(Path.Combine(folder, info.File)) is not { Exists: true } file || file.Length != info.Size) is { } lost
+            ? throw Lost(lost.File)
+            : bundles;
     });
 
     private static T Use<T>(string name, Func<string, T> read)
     {
         try
         {
-            return read(Directory.EnumerateFiles(Folder, name, SearchOption.AllDirectories).FirstOrDefault() ?? throw new FileNotFoundException());
+            return read(
+                Directory.EnumerateFiles(Folder, name, SearchOption.AllDirectories).FirstOrDefault() ?? throw new FileNotFoundException());
         }
         catch (Exception problem) when (problem is IOException or UnauthorizedAccessException or InvalidDataException or JsonException)
         {

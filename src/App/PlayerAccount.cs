@@ -12,7 +12,9 @@ namespace App;
 /// <summary>Who plays on this machine.</summary>
 /// <param name="Name">The number under which the player's own park knows them.</param>
 /// <param name="Key">It never leaves this machine: each park gets a proof of its own, which opens the account nowhere else.</param>
-/// <param name="Secret">What older accounts showed to all parks; only those in <paramref name="Met"/> see it once more, to change to a proof.</param>
+/// <param name="Secret">
+/// What older accounts showed to all parks; only those in <paramref name="Met"/> see it once more, to change to a proof.
+/// </param>
 /// <param name="Numbered">Other parks that know the player by that number as well, from earlier versions.</param>
 internal sealed record PlayerAccount(
     string Name, string NickName, string Key = "", string Secret = "", string[]? Met = null, string[]? Numbered = null)
@@ -33,7 +35,8 @@ internal sealed record PlayerAccount(
         {
             { Key.Length: > 0, Numbered: not null } known => known,
             { Key.Length: > 0 } old => (old with { Numbered = met }).Save(folder),
-            { } old => (old with { Key = NewKey(), Met = [$"127.0.0.1:{ParkServerOptions.UsualPort}", .. met], Numbered = met }).Save(folder),
+            { } old =>
+                (old with { Key = NewKey(), Met = [$"127.0.0.1:{ParkServerOptions.UsualPort}", .. met], Numbered = met }).Save(folder),
             _ => MakeNew().Save(folder),
         };
         copies.Renew(copy => File.Copy(file, copy));

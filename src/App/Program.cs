@@ -92,7 +92,8 @@ public static class Program
         using var sound = new SoundDevice(world);
         world.Sounds.Began += source =>
         {
-            if (script?.Ears is { } file) File.AppendAllText(file, $"{world.Time.UnscaledNow:0.00} {source.Clip?.Name} {source.HeardVolume:0.00}\n");
+            if (script?.Ears is { } file)
+                File.AppendAllText(file, $"{world.Time.UnscaledNow:0.00} {source.Clip?.Name} {source.HeardVolume:0.00}\n");
         };
         // Entered once, or each frame would do it anew.
         using var _ = world.Enter();

@@ -10,7 +10,8 @@ internal sealed unsafe class VoiceDevice : IVoiceDevice
     private const int FrameBytes = IVoiceDevice.FrameLength * sizeof(short);
 
     private readonly SDL_AudioSpec spec = new() { format = SDL_AUDIO_S16, channels = 1, freq = IVoiceDevice.Rate };
-    private readonly Lazy<SDL_AudioDeviceID> speaker = new(() => IsThere() ? SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, null) : 0);
+    private readonly Lazy<SDL_AudioDeviceID> speaker = new(
+        () => IsThere() ? SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, null) : 0);
     private readonly Dictionary<long, nint> voices = [];
     private readonly Lock capturing = new();
     private readonly Lock playing = new();
@@ -31,7 +32,8 @@ internal sealed unsafe class VoiceDevice : IVoiceDevice
                 return;
             }
             if (!IsThere()) return;
-            fixed (SDL_AudioSpec* wanted = &spec) microphone = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, wanted, null, 0);
+            fixed (SDL_AudioSpec* wanted = &spec)
+                microphone = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, wanted, null, 0);
             if (microphone is not null) SDL_ResumeAudioStreamDevice(microphone);
         }
     }
@@ -57,7 +59,8 @@ internal sealed unsafe class VoiceDevice : IVoiceDevice
 
     public int Waiting(long speaker)
     {
-        lock (playing) return voices.TryGetValue(speaker, out var voice) ? SDL_GetAudioStreamQueued((SDL_AudioStream*)voice) / sizeof(short) : 0;
+        lock (playing)
+            return voices.TryGetValue(speaker, out var voice) ? SDL_GetAudioStreamQueued((SDL_AudioStream*)voice) / sizeof(short) : 0;
     }
 
     private static bool IsThere()

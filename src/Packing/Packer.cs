@@ -45,9 +45,15 @@ internal sealed partial class Packer
         var served = Path.Combine(output, "server", "android");
         var stamp = Path.Combine(output, "stamp");
         var state = State();
-        if (File.Exists(stamp) && File.Exists(Path.Combine(output, Builtin)) && Directory.Exists(served) && File.ReadAllText(stamp) == state) return errors;
+        if (File.Exists(stamp)
+            && File.Exists(Path.Combine(output, Builtin))
+            && Directory.Exists(served)
+            && File.ReadAllText(stamp) == state)
+            return errors;
 
-        var version = JsonDocument.Parse(File.ReadAllText(Path.Combine(content, "Resources/Config/config_release.json"))).RootElement.GetProperty("version").GetInt32();
+        var version = JsonDocument.Parse(File.ReadAllText(Path.Combine(content, "Resources/Config/config_release.json")))
+            .RootElement.GetProperty("version")
+            .GetInt32();
         var folder = Path.Combine(served, $"v{version}");
         Directory.CreateDirectory(folder);
         var groups = source.Paths.GroupBy(BundleOf).ToDictionary(group => group.Key, group => group.ToList());
@@ -71,13 +77,19 @@ internal sealed partial class Packer
     [GeneratedRegex("Assets/[^\"|<>\\s]+")]
     private static partial Regex AssetPath();
 
-    /// <summary>What the output hangs on: every file's name, length and time, the program's own parts, and the fonts that pictures are drawn with.</summary>
+    /// <summary>
+    /// What the output hangs on: every file's name, length and time, the program's own parts, and the fonts that pictures
+    /// are drawn with.
+    /// </summary>
     private string State()
     {
-        var files = new DirectoryInfo(content).EnumerateFiles("*", SearchOption.AllDirectories).OrderBy(file => file.FullName, StringComparer.Ordinal);
+        var files = new DirectoryInfo(content)
+            .EnumerateFiles("*", SearchOption.AllDirectories)
+            .OrderBy(file => file.FullName, StringComparer.Ordinal);
         var text = string.Concat(files.Select(file => $"{file.FullName} {file.Length} {file.LastWriteTimeUtc.Ticks}\n"));
         text += Fonts.Names;
-        foreach (var type in new[] { typeof(Packer), typeof(Bundle), typeof(TableBundle) }) text += type.Assembly.ManifestModule.ModuleVersionId;
+        foreach (var type in new[] { typeof(Packer), typeof(Bundle), typeof(TableBundle) })
+            text += type.Assembly.ManifestModule.ModuleVersionId;
         return Convert.ToHexString(SHA256.HashData(Encoding.UTF8.GetBytes(text)));
     }
 
@@ -88,7 +100,8 @@ internal sealed partial class Packer
         return table.Find(row => folder.StartsWith(row.Dir ?? "\0", StringComparison.Ordinal))?.Name ?? Builtin;
     }
 
-    private BundleEntry Write(string folder, string name, List<string> paths, TableBundle row) => Write(Path.Combine(folder, name), paths.Select(Pack), row);
+    private BundleEntry Write(string folder, string name, List<string> paths, TableBundle row) =>
+        Write(Path.Combine(folder, name), paths.Select(Pack), row);
 
     private BundleEntry Write(string file, IEnumerable<(string, byte[])> files, TableBundle? row)
     {

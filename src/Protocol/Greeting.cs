@@ -39,13 +39,16 @@ public readonly record struct Greeting(Guid Line, long Received, int Number = 0)
         if (await Take(input, KeySize + sizeof(long), null, cancel).ConfigureAwait(false) is not { } rest) return null;
         var numbers = BinaryPrimitives.ReadInt64LittleEndian(rest.AsSpan(KeySize));
         var key = new Guid(rest.AsSpan(0, KeySize));
-        return numbers < 0 ? new Greeting(key, Unknown) : new Greeting(key, numbers & ((1L << ReceivedBits) - 1), (int)(numbers >> ReceivedBits));
+        return numbers < 0
+            ? new Greeting(key, Unknown)
+            : new Greeting(key, numbers & ((1L << ReceivedBits) - 1), (int)(numbers >> ReceivedBits));
     }
 
     /// <summary>The server's answer.</summary>
     /// <exception cref="EndOfStreamException">None came, which says nothing about the line.</exception>
     public static async Task<long> ReadAnswer(PipeReader input, CancellationToken cancel) =>
-        BinaryPrimitives.ReadInt64LittleEndian(await Take(input, sizeof(long), null, cancel).ConfigureAwait(false) ?? throw new EndOfStreamException());
+        BinaryPrimitives.ReadInt64LittleEndian(
+            await Take(input, sizeof(long), null, cancel).ConfigureAwait(false) ?? throw new EndOfStreamException());
 
     public static byte[] Answer(long received)
     {

@@ -224,7 +224,9 @@ public sealed class LastingLine(int mostAhead, bool answers, MemoryPool<byte>? m
         }
     }
 
-    /// <summary>Takes the head of what comes next, if all of it is there; what is no more than a confirmation has nothing behind it.</summary>
+    /// <summary>
+    /// Takes the head of what comes next, if all of it is there; what is no more than a confirmation has nothing behind it.
+    /// </summary>
     /// <param name="length">How much follows, or <see cref="Goodbye"/>.</param>
     private bool TryReadHead(ref ReadOnlySequence<byte> buffer, out int length)
     {

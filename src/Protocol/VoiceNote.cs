@@ -21,7 +21,9 @@ public static class VoiceNote
     public static bool TryTake(ref ReadOnlySpan<byte> note, out ReadOnlySpan<byte> packet)
     {
         packet = default;
-        if (note.Length < LengthSize || BinaryPrimitives.ReadUInt16LittleEndian(note) is var length && (length == 0 || note.Length < LengthSize + length)) return false;
+        if (note.Length < LengthSize
+            || BinaryPrimitives.ReadUInt16LittleEndian(note) is var length && (length == 0 || note.Length < LengthSize + length))
+            return false;
         packet = note.Slice(LengthSize, length);
         note = note[(LengthSize + length)..];
         return true;

@@ -18,16 +18,20 @@ public static class ParkAddresses
 
     /// <summary>This machine's addresses as friends write them.</summary>
     public static IReadOnlyList<string> Name(int port) => [.. Find().Select(address =>
-        (address.AddressFamily == AddressFamily.InterNetworkV6 ? $"[{address}]" : $"{address}") + (port == ParkServerOptions.UsualPort ? "" : $":{port}"))];
+        (address.AddressFamily == AddressFamily.InterNetworkV6 ? $"[{address}]" : $"{address}")
+            + (port == ParkServerOptions.UsualPort ? "" : $":{port}"))];
 
     /// <summary>This machine's addresses in its networks. Those that lead on to others come alone, where there are any.</summary>
     public static IReadOnlyList<IPAddress> Find()
     {
         var networks = NetworkInterface.GetAllNetworkInterfaces()
-            .Where(network => network.OperationalStatus != OperationalStatus.Down && network.NetworkInterfaceType != NetworkInterfaceType.Loopback)
+            .Where(
+                network =>
+                    network.OperationalStatus != OperationalStatus.Down && network.NetworkInterfaceType != NetworkInterfaceType.Loopback)
             .Select(network => network.GetIPProperties()).ToList();
         var leading = networks.FindAll(network => network.GatewayAddresses.Count > 0);
-        var all = (leading.Count > 0 ? leading : networks).SelectMany(network => network.UnicastAddresses).Select(unicast => unicast.Address)
+        var all = (leading.Count > 0 ? leading : networks).SelectMany(
+            network => network.UnicastAddresses).Select(unicast => unicast.Address)
             .Where(address => !address.IsIPv6LinkLocal && !IPAddress.IsLoopback(address)).ToList();
         var usual = all.FindAll(address => address.AddressFamily == AddressFamily.InterNetwork);
         return usual.Count > 0 ? usual : all;

@@ -49,7 +49,11 @@ public sealed class ParkHost : IAsyncDisposable
     {
         var doorway = new Doorway(server);
         var options = server.Options;
-        return new ParkHost(server, doorway, await Listen(server, doorway, options.IsOpen ? ServerCertificate.Load(server) : null, options.Port, options.ContentPort).ConfigureAwait(false));
+        return new ParkHost(
+            server, doorway,
+            await Listen(
+                server, doorway, options.IsOpen ? ServerCertificate.Load(server) : null, options.Port,
+                options.ContentPort).ConfigureAwait(false));
     }
 
     /// <summary>Lets players from other machines in from now on. Who is here notices nothing.</summary>
@@ -83,7 +87,8 @@ public sealed class ParkHost : IAsyncDisposable
     }
 
     /// <param name="certificate">What encrypts the lines of players from other machines; without it none come in.</param>
-    private static async Task<WebApplication> Listen(ParkServer server, Doorway doorway, X509Certificate2? certificate, int port, int contentPort)
+    private static async Task<WebApplication> Listen(
+        ParkServer server, Doorway doorway, X509Certificate2? certificate, int port, int contentPort)
     {
         // Nothing from files or the environment: they belong to whatever else runs on this machine.
         var builder = WebApplication.CreateEmptyBuilder(new WebApplicationOptions());
@@ -129,7 +134,8 @@ public sealed class ParkHost : IAsyncDisposable
         listen.UseHttps(certificate);
     }
 
-    private static bool IsOwn(ConnectionContext connection) => connection.RemoteEndPoint is IPEndPoint remote && IPAddress.IsLoopback(remote.Address);
+    private static bool IsOwn(ConnectionContext connection) =>
+        connection.RemoteEndPoint is IPEndPoint remote && IPAddress.IsLoopback(remote.Address);
 
     private static async Task Serve(Doorway doorway, ConnectionContext connection, MemoryPool<byte> memory)
     {

@@ -126,7 +126,8 @@ public sealed class ParkServer : IDisposable
     /// <summary>The names of all players who are here, but for one.</summary>
     public IReadOnlyList<string> NamesBeside(string account)
     {
-        lock (Gate) return [.. players.Values.Where(player => player.Account.Name != account).Select(player => player.Account.User.NickName)];
+        lock (Gate)
+            return [.. players.Values.Where(player => player.Account.Name != account).Select(player => player.Account.User.NickName)];
     }
 
     /// <summary>Tells all others who closes the park, and lets them go.</summary>

@@ -9,7 +9,10 @@ internal sealed class Ear(string model) : IDisposable
     private const int Threads = 2;
     private const int MostTokens = 24;
 
-    /// <summary>How much sound the model looks at, in fiftieths of a second: the longest phrase and a little more. All of it would take five times as long.</summary>
+    /// <summary>
+    /// How much sound the model looks at, in fiftieths of a second: the longest phrase and a little more. All of it would
+    /// take five times as long.
+    /// </summary>
     private const int Context = 448;
 
     private const float SurelyNothing = 0.6f;
@@ -28,7 +31,10 @@ internal sealed class Ear(string model) : IDisposable
         if (phrase.Length == 0) return "";
         heard.Clear();
         processor!.Process(phrase);
-        return string.Concat(heard.Where(segment => segment.NoSpeechProbability <= SurelyNothing).SelectMany(segment => segment.Text).Where(char.IsLetterOrDigit));
+        return string.Concat(
+            heard.Where(segment => segment.NoSpeechProbability <= SurelyNothing)
+                .SelectMany(segment => segment.Text)
+                .Where(char.IsLetterOrDigit));
     }
 
     public void Dispose()

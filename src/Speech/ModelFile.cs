@@ -75,7 +75,8 @@ internal static class ModelFile
         for (; file.Position < file.Length; tables++)
         {
             var (dimensions, name, kind) = (reader.ReadInt32(), reader.ReadInt32(), reader.ReadInt32());
-            if (dimensions is <= 0 or > MostDimensions || name is <= 0 or > LongestName || !Kinds.TryGetValue(kind, out var form)) return false;
+            if (dimensions is <= 0 or > MostDimensions || name is <= 0 or > LongestName || !Kinds.TryGetValue(kind, out var form))
+                return false;
             var size = 1L;
             for (var i = 0; i < dimensions; i++)
             {

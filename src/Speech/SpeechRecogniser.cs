@@ -25,7 +25,8 @@ public sealed class SpeechRecogniser(string folder, Func<IVoiceDevice?> openMicr
 
     /// <summary>Smaller ones mistake every fifth character, and an order has only a few.</summary>
     public AsrModel Model { get; } = new(
-        "https://huggingface.co/ggerganov/whisper.cpp/resolve/main/" + ModelName, 181, "6fe57ddcfdd1c6b07cdcc73aaf620810ce5fc771", Path.Combine(folder, ModelName));
+        "https://huggingface.co/ggerganov/whisper.cpp/resolve/main/" + ModelName, 181, "6fe57ddcfdd1c6b07cdcc73aaf620810ce5fc771",
+        Path.Combine(folder, ModelName));
 
     public IReadOnlyCollection<string> Phrases { get; set; } = [];
 

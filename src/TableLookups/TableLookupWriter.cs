@@ -42,7 +42,9 @@ public sealed class TableLookupWriter : IIncrementalGenerator
         foreach (var record in Records(compilation))
         {
             var (row, name) = (record.Name, record.Name.Substring("Table".Length));
-            var key = record.GetMembers("ID").OfType<IFieldSymbol>().Single().Type.SpecialType == SpecialType.System_String ? "string" : "int";
+            var key = record.GetMembers("ID").OfType<IFieldSymbol>().Single().Type.SpecialType == SpecialType.System_String
+                ? "string"
+                : "int";
             code.Append($$"""
                     public List<{{row}}>? Get{{name}}List() => set.Get<{{row}}>()?.Rows;
                     public List<{{row}}>? Get{{name}}List(Predicate<{{row}}> condition) => Get{{name}}List()?.FindAll(condition);

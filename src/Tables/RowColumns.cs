@@ -2,7 +2,9 @@ using System.Reflection;
 
 namespace Tables;
 
-/// <summary>The columns of a record type. Read once for each load: setting them by reflection starts faster than compiled setters.</summary>
+/// <summary>
+/// The columns of a record type. Read once for each load: setting them by reflection starts faster than compiled setters.
+/// </summary>
 internal sealed class RowColumns
 {
     private readonly Dictionary<string, FieldInfo> byKey = [];

@@ -21,7 +21,8 @@ public sealed class StarLightPath
         {
             var points = ReadPoints(track);
             for (var i = 1; i < points.Count; i++)
-                if (Vector3.Distance(points[i - 1], points[i]) / Speed is > 0 and var seconds) legs.Add((points[i - 1], points[i], seconds));
+                if (Vector3.Distance(points[i - 1], points[i]) / Speed is > 0 and var seconds)
+                    legs.Add((points[i - 1], points[i], seconds));
         }
         round = legs.Sum(leg => leg.Seconds);
     }

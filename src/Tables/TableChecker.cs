@@ -58,7 +58,8 @@ public static class TableChecker
         {
             string folder = bundles.Rows[i].Dir ?? "";
             if (bundles.Rows.Take(i).FirstOrDefault(row => folder.StartsWith(row.Dir ?? "", StringComparison.Ordinal)) is { } winner)
-                errors.Add(new TableError(TableBundle.FILE_PATH, bundles.Lines[i], "Dir", $"is served by {winner.Name}, which stands before it"));
+                errors.Add(
+                    new TableError(TableBundle.FILE_PATH, bundles.Lines[i], "Dir", $"is served by {winner.Name}, which stands before it"));
         }
     }
 
@@ -72,7 +73,8 @@ public static class TableChecker
     {
         null or 0 or "" => [],
         Dictionary<int, int> map => map.Keys.Select(key => Text(key)),
-        Array { Length: > 0 } lists when lists.GetValue(0) is Array => lists.Cast<IList>().SelectMany(list => Keys(list.Count == 0 ? null : list[0])),
+        Array { Length: > 0 } lists when lists.GetValue(0) is Array =>
+            lists.Cast<IList>().SelectMany(list => Keys(list.Count == 0 ? null : list[0])),
         Array list => list.Cast<object?>().SelectMany(Keys),
         _ => [Text(value)],
     };

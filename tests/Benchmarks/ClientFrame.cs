@@ -20,7 +20,8 @@ internal static class ClientFrame
         var clock = new QuickClock();
         var tables = new TableSet();
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
-        using var park = new ParkServer(new ParkServerOptions { Time = clock, Seed = 1, Residents = people, SceneSize = people + 1 }, tables);
+        using var park = new ParkServer(
+            new ParkServerOptions { Time = clock, Seed = 1, Residents = people, SceneSize = people + 1 }, tables);
         var host = new QuietHost { Start = new StartParameters { account = "guest", token = "secret", nick_name = "guest" } };
         using var stage = new Stage(clock, host, new MemoryLineMaker(line => _ = park.Serve(line)));
         HostAppInfo.Instance.InitAccountInfo();
@@ -37,7 +38,8 @@ internal static class ClientFrame
             if (i >= Frames) costs.Add(Stopwatch.GetElapsedTime(start).TotalMilliseconds);
         }
         costs.Sort();
-        Console.WriteLine($"{GameManager.Instance.OtherPlayers.Count} others: {costs[Frames / 2]:0.000} ms a frame, {costs[Frames * 99 / 100]:0.000} ms in the worst of a hundred");
+        Console.WriteLine(
+            $"{GameManager.Instance.OtherPlayers.Count} others: {costs[Frames / 2]:0.000} ms a frame, {costs[Frames * 99 / 100]:0.000} ms in the worst of a hundred");
     }
 
     /// <summary>Reading a fake time takes a lock, which would be a quarter of what is measured.</summary>

@@ -49,7 +49,9 @@ public class ScenePushBenchmarks
         tables.LoadAll(kind => File.ReadAllText(Path.Combine(Gallery.Stage.ContentFolder, kind.AssetPath["Assets/".Length..])));
         using var park = new ParkServer(new ParkServerOptions { Time = clock, Seed = 1, Residents = 0, SceneSize = count + 1 }, tables);
         var frames = new MemoryStream();
-        var links = Enumerable.Range(0, count).Select(number => new GameLink(new MemoryLineMaker(line => _ = park.Serve(line)), clock)).ToList();
+        var links = Enumerable.Range(0, count)
+            .Select(number => new GameLink(new MemoryLineMaker(line => _ = park.Serve(line)), clock))
+            .ToList();
         foreach (var (number, walker) in links.Index())
         {
             walker.Connect("", 0);
@@ -59,14 +61,17 @@ public class ScenePushBenchmarks
             walker.Request<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneType = "park" }, null);
         }
         links[0].On<SCSceneUpdate>("room.scene.update", push =>
-            frames.Write(FrameCodec.ToBytes(new Frame { Kind = Frame.Types.Kind.Push, Route = "room.scene.update", Body = push.ToByteString() })));
+            frames.Write(
+                FrameCodec.ToBytes(new Frame { Kind = Frame.Types.Kind.Push, Route = "room.scene.update", Body = push.ToByteString() })));
         for (var step = 0; step < 10; step++)
         {
             foreach (var (number, walker) in links.Index())
             {
                 var (sin, cos) = MathF.SinCos(number + step * 0.05f);
                 var place = new Vector3 { X = sin * 10, Y = 0.1f, Z = cos * 10 };
-                walker.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = place, Rotation = step, Speed = 3 } });
+                walker.Notify(
+                    "room.player.update",
+                    new CSPlayerUpdate { Transform = new PlayerTransform { Position = place, Rotation = step, Speed = 3 } });
             }
             clock.Advance(TimeSpan.FromSeconds(0.1));
             park.Step();

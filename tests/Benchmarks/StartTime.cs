@@ -2,7 +2,9 @@ using System.Diagnostics;
 
 namespace Benchmarks;
 
-/// <summary>Measures how long a player waits: from the program's start to standing in the park. Needs a screen and the built game.</summary>
+/// <summary>
+/// Measures how long a player waits: from the program's start to standing in the park. Needs a screen and the built game.
+/// </summary>
 internal static class StartTime
 {
     public static void Measure(string program)
@@ -27,7 +29,8 @@ internal static class StartTime
         using var game = Process.Start("dotnet", [program, "--data", data, "--quality", "0"]);
         while (!File.Exists(reports) || !File.ReadAllText(reports).Contains("ob_enter_scene", StringComparison.Ordinal))
         {
-            if (game.HasExited || watch.Elapsed > TimeSpan.FromMinutes(2)) throw new InvalidOperationException("The game has not come to the park.");
+            if (game.HasExited || watch.Elapsed > TimeSpan.FromMinutes(2))
+                throw new InvalidOperationException("The game has not come to the park.");
             Thread.Sleep(10);
         }
         var took = watch.Elapsed;

@@ -25,7 +25,8 @@ public sealed partial class ContentTests
         {
             if (TypeOf(source, path) is not { } type) continue;
             if (!world.Assets.TryFind(path, type, out var asset) || asset is null) errors.Add($"{path} can't be read.");
-            else if (asset is Template template) errors.AddRange(MissingForClips(template.Original).Select(missing => $"{path}: {missing}, which is not there."));
+            else if (asset is Template template)
+                errors.AddRange(MissingForClips(template.Original).Select(missing => $"{path}: {missing}, which is not there."));
         }
         Assert.True(errors.Count == 0, string.Join("\n", errors.Distinct()));
     }
@@ -36,7 +37,9 @@ public sealed partial class ContentTests
     {
         var there = new FolderSource(Stage.ContentFolder).Paths.ToList();
         var answered = Literals("Server", AnsweredRoute()).Select(route => route.Text).ToHashSet();
-        var assets = TableChecker.Assets(LoadTables()).Select(asset => (Place: $"{asset.Table}:{asset.Line}", Text: asset.Path)).Concat(Literals("Client", AssetPath()));
+        var assets = TableChecker.Assets(LoadTables())
+            .Select(asset => (Place: $"{asset.Table}:{asset.Line}", Text: asset.Path))
+            .Concat(Literals("Client", AssetPath()));
         var missing = assets.Where(named => !IsThere(named.Text, there))
             .Concat(Literals("Client", AskedRoute()).Where(route => !answered.Contains(route.Text)))
             .Select(named => $"{named.Place}: {named.Text} is missing.").Distinct().ToList();
@@ -77,7 +80,9 @@ public sealed partial class ContentTests
         select (Path.GetFileName(file), match.Groups[1].Value);
 
     private static IEnumerable<string> MissingForClips(SceneObject thing) =>
-        thing.GetAllBelow<Animator>(inactiveToo: true).Where(animator => animator.Enabled).SelectMany(animator => animator.Controller?.MissingOn(animator.Object) ?? []);
+        thing.GetAllBelow<Animator>(inactiveToo: true)
+            .Where(animator => animator.Enabled)
+            .SelectMany(animator => animator.Controller?.MissingOn(animator.Object) ?? []);
 
     internal static Type? TypeOf(FolderSource source, string path)
     {

@@ -75,7 +75,8 @@ public sealed class ParkPlayer : IDisposable
     /// <summary>Presses a button of the question that the player has just been asked.</summary>
     public void Answer(string button)
     {
-        UIMsgSecondaryBtnItem? Find() => Do(() => World.FindAll<UIMsgSecondaryBtnItem>().FirstOrDefault(item => item.m_BtnTxt.Value == button));
+        UIMsgSecondaryBtnItem? Find() =>
+            Do(() => World.FindAll<UIMsgSecondaryBtnItem>().FirstOrDefault(item => item.m_BtnTxt.Value == button));
         park.RunUntil(() => Find() is not null);
         Press(Find()!.OnBtnClick);
     }

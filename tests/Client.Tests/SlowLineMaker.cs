@@ -7,7 +7,8 @@ namespace Client.Tests;
 public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double delay, double jitter) : ILineMaker
 {
     private static readonly PipeOptions Inline = new(
-        readerScheduler: PipeScheduler.Inline, writerScheduler: PipeScheduler.Inline, pauseWriterThreshold: 0, useSynchronizationContext: false);
+        readerScheduler: PipeScheduler.Inline, writerScheduler: PipeScheduler.Inline, pauseWriterThreshold: 0,
+        useSynchronizationContext: false);
 
     private readonly Random random = new(1);
     private DateTimeOffset gapEnd;

@@ -26,13 +26,17 @@ public sealed partial class StartTests
     public void What_content_names_comes_with_it()
     {
         ComponentType.Register(typeof(UIRoot).Assembly);
-        var types = Content.Paths.Select(path => (Path: path, Type: ContentTests.TypeOf(Content, path))).Where(file => file.Type is not null).ToList();
+        var types = Content.Paths.Select(path => (Path: path, Type: ContentTests.TypeOf(Content, path)))
+            .Where(file => file.Type is not null)
+            .ToList();
         var missing = Starts.ConvertAll(start => (Start: start, Errors: Read(start, types!)));
         // Games share some files with the park, and need no more of them than they show.
         var wrong =
             from one in missing
             from error in one.Errors
-            where one.Start == Park ? !IsOfLobby(error.File) || missing.TrueForAll(other => other.Errors.Contains(error)) : !Comes(error.File, Park)
+            where one.Start == Park
+                ? !IsOfLobby(error.File) || missing.TrueForAll(other => other.Errors.Contains(error))
+                : !Comes(error.File, Park)
             select $"{error.Text} ({one.Start})";
         Assert.True(!wrong.Any(), string.Join("\n", wrong));
     }
@@ -42,13 +46,22 @@ public sealed partial class StartTests
     public void What_code_names_comes_with_its_start()
     {
         var client = Path.Combine(ContentTests.Sources, "Client");
-        var files = Directory.EnumerateFiles(client, "*.cs", SearchOption.AllDirectories).Select(file => (Folder: Path.GetRelativePath(client, Path.GetDirectoryName(file)!), Text: File.ReadAllText(file), Name: Path.GetFileName(file))).ToList();
-        var games = files.Where(file => Plays().IsMatch(file.Text)).ToDictionary(file => file.Folder, file => (long)Enum.Parse<SubGameType>(Plays().Match(file.Text).Groups[1].Value));
+        var files = Directory.EnumerateFiles(client, "*.cs", SearchOption.AllDirectories)
+            .Select(
+                file =>
+                    (Folder: Path.GetRelativePath(client, Path.GetDirectoryName(file)!), Text: File.ReadAllText(file), Name: Path.GetFileName(file)))
+            .ToList();
+        var games = files.Where(file => Plays().IsMatch(file.Text)).ToDictionary(
+            file => file.Folder, file => (long)Enum.Parse<SubGameType>(Plays().Match(file.Text).Groups[1].Value));
         games[Path.Combine("MiniGames", "Parkour")] = (long)SubGameType.Parkour;
         var wrong =
             from file in files
-            let game = games.Keys.FirstOrDefault(folder => (file.Folder + Path.DirectorySeparatorChar).StartsWith(folder + Path.DirectorySeparatorChar, StringComparison.Ordinal))
-            let starts = game is not null ? [games[game]] : file.Folder.StartsWith("MiniGames", StringComparison.Ordinal) ? Starts.Skip(1) : [Park]
+            let game = games.Keys.FirstOrDefault(
+                folder =>
+                    (file.Folder + Path.DirectorySeparatorChar).StartsWith(folder + Path.DirectorySeparatorChar, StringComparison.Ordinal))
+            let starts = game is not null ? [games[game]]
+                : file.Folder.StartsWith("MiniGames", StringComparison.Ordinal) ? Starts.Skip(1)
+                : [Park]
             from path in AssetPath().Matches(file.Text)
             from start in starts
             where !Comes(path.Value, start)

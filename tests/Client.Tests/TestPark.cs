@@ -42,7 +42,8 @@ public sealed partial class TestPark : IDisposable
     /// <param name="jitter">How much longer it may take.</param>
     /// <param name="equip">What this player has besides.</param>
     /// <param name="staysNew">Leaves the player before the choice of who to be, with the windows that greet new ones.</param>
-    public ParkPlayer Join(string name, double delay = 0, double jitter = 0, Func<ClientSettings, ClientSettings>? equip = null, bool staysNew = false)
+    public ParkPlayer Join(
+        string name, double delay = 0, double jitter = 0, Func<ClientSettings, ClientSettings>? equip = null, bool staysNew = false)
     {
         var player = Connect(name, delay, jitter, equip);
         RunUntil(() => player.Self is not null);
@@ -107,7 +108,8 @@ public sealed partial class TestPark : IDisposable
             Thread.Sleep(i / 2);
             Run();
         }
-        Assert.True(condition(), $"It has not come to that in ten seconds. {string.Join("\n", players.SelectMany(player => player.Errors))}");
+        Assert.True(
+            condition(), $"It has not come to that in ten seconds. {string.Join("\n", players.SelectMany(player => player.Errors))}");
     }
 
     private void Step(double time)

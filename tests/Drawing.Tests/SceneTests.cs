@@ -106,7 +106,8 @@ public class SceneTests
         foreach (var quality in new[] { 0, 3 })
         {
             using var window = new TestWindow(quality);
-            TestWindow.Show(window.Read("<mesh wind='0.14'><box at='0 1.5 0' size='0.5 3 0.5'/></mesh>"), TestWindow.Red, new Vector3(0, -1.5f, 6));
+            TestWindow.Show(
+                window.Read("<mesh wind='0.14'><box at='0 1.5 0' size='0.5 3 0.5'/></mesh>"), TestWindow.Red, new Vector3(0, -1.5f, 6));
             var (tops, feet) = (new HashSet<int>(), new HashSet<int>());
             for (var i = 0; i < 10; i++)
             {
@@ -121,7 +122,8 @@ public class SceneTests
 
         static int Left(SKBitmap picture, TestWindow window, float height)
         {
-            var row = picture.Height / 2 - (int)((window.Camera.ToScreen(new Vector3(0, height, 5.75f)).Y - window.World.Surface.Height / 2) * window.World.Surface.PixelsPerUnit);
+            var row = picture.Height / 2
+                - (int)((window.Camera.ToScreen(new Vector3(0, height, 5.75f)).Y - window.World.Surface.Height / 2) * window.World.Surface.PixelsPerUnit);
             return Enumerable.Range(0, picture.Width).First(x => picture.GetPixel(x, row).Red > 90);
         }
     }
@@ -190,7 +192,8 @@ public class SceneTests
         surface.Canvas.DrawRect(32, 0, 32, 32, paint);
         var sprite = new Sprite(surface.Snapshot());
         using var window = new TestWindow();
-        foreach (var (mesh, x) in new[] { (Box, -1.5f), (Ball, 1.5f) }) TestWindow.Show(mesh, Color.White, new Vector3(x, 0, 6), 2).Get<Model>()!.Picture = sprite;
+        foreach (var (mesh, x) in new[] { (Box, -1.5f), (Ball, 1.5f) })
+            TestWindow.Show(mesh, Color.White, new Vector3(x, 0, 6), 2).Get<Model>()!.Picture = sprite;
         foreach (var frames in new[] { 2, 100 })
         {
             using var picture = window.Run(frames);
@@ -233,7 +236,9 @@ public class SceneTests
     {
         var surface = window.World.Surface;
         var seen = window.Camera.ToScreen(point);
-        return picture.GetPixel((int)(surface.Corner.X + seen.X * surface.PixelsPerUnit), (int)(surface.Corner.Y + (surface.Height - seen.Y) * surface.PixelsPerUnit));
+        return picture.GetPixel(
+            (int)(surface.Corner.X + seen.X * surface.PixelsPerUnit),
+            (int)(surface.Corner.Y + (surface.Height - seen.Y) * surface.PixelsPerUnit));
     }
 
     private static string NameAt(SKBitmap picture, TestWindow window, Vector3 point) => Name(At(picture, window, point));
@@ -252,7 +257,9 @@ public class SceneTests
         var different = 0;
         for (var y = 0; y < a.Height; y++)
             for (var x = 0; x < a.Width; x++)
-                if (Math.Abs(a.GetPixel(x, y).Red - b.GetPixel(x, y).Red) > 8 || Math.Abs(a.GetPixel(x, y).Green - b.GetPixel(x, y).Green) > 8) different++;
+                if (Math.Abs(a.GetPixel(x, y).Red - b.GetPixel(x, y).Red) > 8
+                    || Math.Abs(a.GetPixel(x, y).Green - b.GetPixel(x, y).Green) > 8)
+                    different++;
         return (double)different / (a.Width * a.Height);
     }
 }

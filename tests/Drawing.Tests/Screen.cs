@@ -16,7 +16,9 @@ internal static partial class Screen
         if (!OperatingSystem.IsLinux() || Environment.GetEnvironmentVariable("DISPLAY") is { Length: > 0 }) return null;
         try
         {
-            var start = new ProcessStartInfo("Xvfb", "-displayfd 1 -screen 0 1280x720x24 -nolisten tcp -noreset") { RedirectStandardOutput = true, RedirectStandardError = true };
+            var start = new ProcessStartInfo(
+                "Xvfb",
+                "-displayfd 1 -screen 0 1280x720x24 -nolisten tcp -noreset") { RedirectStandardOutput = true, RedirectStandardError = true };
             var server = Process.Start(start)!;
             AppDomain.CurrentDomain.ProcessExit += (_, _) => server.Kill();
             var number = server.StandardOutput.ReadLine();

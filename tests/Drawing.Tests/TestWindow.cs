@@ -43,7 +43,8 @@ internal sealed class TestWindow : IDisposable
     }
 
     /// <summary>A mesh as content files write it.</summary>
-    public Mesh Read(string text) => Mesh.Read(new AssetFile("Assets/test.mesh", Encoding.UTF8.GetBytes(text), World.Assets, error => Assert.Fail(error.ToString())))!;
+    public Mesh Read(string text) =>
+        Mesh.Read(new AssetFile("Assets/test.mesh", Encoding.UTF8.GetBytes(text), World.Assets, error => Assert.Fail(error.ToString())))!;
 
     /// <summary>Runs frames and returns what the window shows.</summary>
     public SKBitmap Run(int frames = 2)

@@ -29,7 +29,8 @@ public class AnimationTests
         Recorder.Take();
         test.Run((int)(2 / frame), frame);
         string[] pass = ["press 1", "press 2", "press 3"];
-        Assert.Equal([.. pass, .. pass, .. pass, "press 9"], Recorder.Take().Where(line => line.StartsWith("press", StringComparison.Ordinal)));
+        Assert.Equal(
+            [.. pass, .. pass, .. pass, "press 9"], Recorder.Take().Where(line => line.StartsWith("press", StringComparison.Ordinal)));
     }
 
     [Fact]

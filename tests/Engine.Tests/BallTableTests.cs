@@ -21,7 +21,13 @@ public sealed class BallTableTests
         var steps = Run(table);
         Assert.InRange(steps, 300, 1500);
         Assert.True(Enumerable.Range(1, 15).Count(i => Vector2.Distance(table.Balls[i].Position, before.Balls[i].Position) > 1) >= 8);
-        Assert.All(table.Balls.Where(ball => ball.IsOnTable), ball => Assert.True(Vector2.Abs(ball.Position - BallTable.Center) is var away && away.X < BallTable.Reach.X + 0.3f && away.Y < BallTable.Reach.Y + 0.3f));
+        Assert.All(
+            table.Balls.Where(ball => ball.IsOnTable),
+            ball =>
+                Assert.True(
+                    Vector2.Abs(ball.Position - BallTable.Center) is var away
+                        && away.X < BallTable.Reach.X + 0.3f
+                        && away.Y < BallTable.Reach.Y + 0.3f));
     }
 
     [Theory]

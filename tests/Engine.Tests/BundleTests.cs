@@ -11,7 +11,9 @@ public sealed class BundleTests : IDisposable
     [Fact]
     public void The_same_files_give_the_same_bundle_whatever_their_order()
     {
-        (string, byte[])[] files = [("Assets/b/二.txt", Encoding.UTF8.GetBytes("two")), ("Assets/a.txt", Encoding.UTF8.GetBytes("one")), ("Assets/c", [])];
+        (string, byte[])[] files = [
+            ("Assets/b/二.txt", Encoding.UTF8.GetBytes("two")), ("Assets/a.txt", Encoding.UTF8.GetBytes("one")), ("Assets/c", [])
+        ];
         var bytes = Write(files);
         Assert.Equal(bytes, Write([.. files.Reverse()]));
 

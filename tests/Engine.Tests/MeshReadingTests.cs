@@ -20,7 +20,8 @@ public class MeshReadingTests
         Assert.Contains(written.Vertices, static vertex => vertex.Rgba == 0xff000080);
         Assert.InRange(written.Coarse!.Vertices.Length, 50, written.Vertices.Length * 2 / 3);
 
-        var packed = Mesh.Read(new AssetFile("Assets/test.mesh", written.Pack(), test.World.Assets, error => Assert.Fail(error.ToString())))!;
+        var packed = Mesh.Read(
+            new AssetFile("Assets/test.mesh", written.Pack(), test.World.Assets, error => Assert.Fail(error.ToString())))!;
         Assert.Equal(written.Vertices, packed.Vertices);
         Assert.Equal(written.Coarse.Vertices, packed.Coarse!.Vertices);
         Assert.Equal(written.Coarse.Indices, packed.Coarse.Indices);

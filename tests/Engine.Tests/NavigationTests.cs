@@ -112,7 +112,8 @@ public class NavigationTests
         // A roof of two slopes that rise by 5 over 10 units.
         Vector3[] points = [new(-10, 0, -10), new(-10, 0, 10), new(0, 5, -10), new(0, 5, 10), new(10, 0, -10), new(10, 0, 10)];
         var hill = new SceneObject("hill") { IsActive = false };
-        hill.Add<MeshCollider>().Mesh = new Mesh([.. points.Select(at => new Vertex { Position = at })], [0, 1, 2, 2, 1, 3, 2, 3, 4, 4, 3, 5]);
+        hill.Add<MeshCollider>().Mesh = new Mesh(
+            [.. points.Select(at => new Vertex { Position = at })], [0, 1, 2, 2, 1, 3, 2, 3, 4, 4, 3, 5]);
         hill.IsActive = true;
         var tree = new SceneObject("tree").Add<CapsuleCollider>();
         tree.Transform.Position = new Vector3(-5, 3.5f, 0);

@@ -9,7 +9,8 @@ public class PhysicsTests
     {
         using var test = new TestWorld();
         Box(new Vector3(0, -0.5f, 0), new Vector3(4, 1, 4));
-        for (var side = 0; side < 4; side++) Box(Vector3.Transform(new Vector3(0, 2, 2), Angle.Yaw(side * 90)), new Vector3(4, 6, 0.5f), new Vector3(0, side * 90, 0));
+        for (var side = 0; side < 4; side++)
+            Box(Vector3.Transform(new Vector3(0, 2, 2), Angle.Yaw(side * 90)), new Vector3(4, 6, 0.5f), new Vector3(0, side * 90, 0));
         var balls = Enumerable.Range(0, 20).Select(i => Ball(new Vector3(i % 3 * 0.3f, 1 + i * 0.6f, i % 2 * 0.3f))).ToList();
 
         test.Run(60 * 20);
@@ -77,7 +78,10 @@ public class PhysicsTests
             thing.Transform.Position = Anywhere(1);
             thing.Transform.LocalAngles = Anywhere(180);
             thing.Transform.LocalScale = new Vector3(1.5f);
-            Collider solid = (i % 3) switch { 0 => thing.Add<BoxCollider>(), 1 => thing.Add<SphereCollider>(), _ => thing.Add<CapsuleCollider>() };
+            Collider solid = (i % 3) switch
+            {
+                0 => thing.Add<BoxCollider>(), 1 => thing.Add<SphereCollider>(), _ => thing.Add<CapsuleCollider>()
+            };
             solid.Center = Anywhere(0.5f);
             var from = Maths.Normalize(Anywhere(1)) * 8;
             var way = Maths.Normalize(Anywhere(1.5f) - from);
@@ -92,12 +96,17 @@ public class PhysicsTests
                     Assert.True(Vector3.Dot(met.Normal, hit.Normal) > 0.99f, $"{solid.GetType().Name}: {met.Normal} {hit.Normal}");
                 }
             }
-            else Assert.False(test.World.Physics.SphereCast(from, 0.001f, way, out var met) && MathF.Abs(Vector3.Dot(met.Normal, way)) > 0.2f);
+            else
+            {
+                Assert.False(
+                    test.World.Physics.SphereCast(from, 0.001f, way, out var met) && MathF.Abs(Vector3.Dot(met.Normal, way)) > 0.2f);
+            }
             thing.DestroyNow();
         }
         Assert.InRange(hits, 100, 590);
 
-        Vector3 Anywhere(float size) => (new Vector3(random.NextSingle(), random.NextSingle(), random.NextSingle()) * 2 - Vector3.One) * size;
+        Vector3 Anywhere(float size) =>
+            (new Vector3(random.NextSingle(), random.NextSingle(), random.NextSingle()) * 2 - Vector3.One) * size;
     }
 
     [Fact]

@@ -10,7 +10,11 @@ public class ScriptPlayerTests
     {
         using var test = new TestWorld();
         var (frame, surface) = (test.World.Input.Frame, test.World.Surface);
-        var player = new ScriptPlayer(["# two clicks", "0.1 click 100 50", "0.15 click 200 50", "0.2 hold W 0.5", "", "0.2 type 你 好", "1 drag 0 0 640 360 0.2", "1.1 key Control+V", "2 quit"]);
+        var player = new ScriptPlayer(
+            [
+                "# two clicks", "0.1 click 100 50", "0.15 click 200 50", "0.2 hold W 0.5", "", "0.2 type 你 好", "1 drag 0 0 640 360 0.2",
+                "1.1 key Control+V", "2 quit"
+            ]);
         var presses = new List<Vector2>();
         var wasDown = false;
         var (walked, typed, pasted, last) = (0, "", false, default(Vector2));

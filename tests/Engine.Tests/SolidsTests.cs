@@ -18,7 +18,10 @@ public class SolidsTests
         { "box", Solids.Box(), new(1) },
         { "rounded box", Solids.RoundedBox(new(0.1f, 0.3f, 0.2f)), new(1) },
         { "plate", Solids.Plate([new(-0.5f, -0.5f), new(0.5f, -0.5f), new(0, 0.5f)], 0.2f), new(1, 1, 0.2f) },
-        { "arrow, drawn the other way round", Solids.Plate([new(0, 0.5f), new(0.5f, -0.5f), new(0, -0.2f), new(-0.5f, -0.5f)], 0.2f), new(1, 1, 0.2f) },
+        {
+            "arrow, drawn the other way round", Solids.Plate([new(0, 0.5f), new(0.5f, -0.5f), new(0, -0.2f), new(-0.5f, -0.5f)], 0.2f),
+            new(1, 1, 0.2f)
+        },
         { "ball from afar", FromAfar(Solids.Ball()), new(1) },
         { "mirrored", new MeshBuilder().Add(Solids.Cylinder(top: 0), Matrix4x4.CreateScale(-2, 1, 1), Color.White).Build(), new(2, 1, 1) },
     };

@@ -108,7 +108,9 @@ public class SoundTests
             </sound>
             """u8.ToArray());
         Assert.Equal(2.5f, written.Length, 0.001f);
-        Assert.Equal([true, false, true, false, true, false, true], new[] { 0.05f, 0.2f, 0.35f, 0.45f, 0.7f, 1.5f, 2.2f }.Select(time => Loudest(written, time) > 0.2f));
+        Assert.Equal(
+            [true, false, true, false, true, false, true],
+            new[] { 0.05f, 0.2f, 0.35f, 0.45f, 0.7f, 1.5f, 2.2f }.Select(time => Loudest(written, time) > 0.2f));
 
         var recorded = Read(test, Wave([0, 0.5f, -0.5f, 0.25f], 32000));
         Assert.Equal(32000, recorded.Rate);
@@ -172,8 +174,10 @@ public class SoundTests
 
     private static byte[] Wave(float[] samples, int rate) =>
     [
-        .. "RIFF"u8, 0, 0, 0, 0, .. "WAVEfmt "u8, 16, 0, 0, 0, 1, 0, 1, 0, .. BitConverter.GetBytes(rate), .. BitConverter.GetBytes(rate * 2), 2, 0, 16, 0,
-        .. "data"u8, .. BitConverter.GetBytes(samples.Length * 2), .. samples.SelectMany(sample => BitConverter.GetBytes((short)(sample * 32768))),
+        .. "RIFF"u8, 0, 0, 0, 0, .. "WAVEfmt "u8, 16, 0, 0, 0, 1, 0, 1, 0, .. BitConverter.GetBytes(rate),
+        .. BitConverter.GetBytes(rate * 2), 2, 0, 16, 0,
+        .. "data"u8, .. BitConverter.GetBytes(samples.Length * 2),
+        .. samples.SelectMany(sample => BitConverter.GetBytes((short)(sample * 32768))),
     ];
 
     private static SoundClip Steady(float seconds) => new([.. Enumerable.Repeat(0.1f, (int)(seconds * Rate))], Rate, 1);

@@ -86,7 +86,8 @@ public class VisualsTests
         {
             surface.IsPortrait = i % 2 == 0;
             surface.Resize(300 + i * 7, 900 - i);
-            foreach (var edge in new[] { surface.Corner, surface.Pixels }) Assert.Equal(edge, new Vector2(MathF.Round(edge.X), MathF.Round(edge.Y)));
+            foreach (var edge in new[] { surface.Corner, surface.Pixels })
+                Assert.Equal(edge, new Vector2(MathF.Round(edge.X), MathF.Round(edge.Y)));
             var right = surface.Corner + surface.Pixels;
             Assert.True(surface.Corner is { X: >= 0, Y: >= 0 } && right.X <= 300 + i * 7 && right.Y <= 900 - i);
         }

@@ -41,7 +41,9 @@ public sealed class ContactSheet
             // Upright windows keep their shape.
             var scale = Math.Min((Width - 8f) / window.Width, (Height - 4f) / window.Height);
             var (width, height) = (window.Width * scale, window.Height * scale);
-            paper.Canvas.DrawImage(window, SKRect.Create(x + (Width - width) / 2, y + Caption, width, height), new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+            paper.Canvas.DrawImage(
+                window, SKRect.Create(x + (Width - width) / 2, y + Caption, width, height),
+                new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
             paper.Canvas.DrawText(page[i].Name, x + 8, y + 20, SKTextAlign.Left, font, ink);
         }
         using var image = paper.Snapshot();

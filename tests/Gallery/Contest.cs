@@ -19,7 +19,8 @@ public static class Contest
         data.gameReadyData = new GameReadyData { GameType = (Game.Types.Type)type };
         data.SetActivityState(ActivityState.Ready);
         var next = 0;
-        data.UpdateTeamInfos(Names.Select((name, i) => Make(i + 1, name, role == ActivityRole.Player && i == 1, ref next)).ToList(), [1, 2, 3], []);
+        data.UpdateTeamInfos(
+            Names.Select((name, i) => Make(i + 1, name, role == ActivityRole.Player && i == 1, ref next)).ToList(), [1, 2, 3], []);
         data.SetActivityRole(role);
         if (state == ActivityState.Ready) return;
         var now = TimeUtil.GetServerTimeStampToMilliseconds();
@@ -39,7 +40,10 @@ public static class Contest
             AppleNum = 14 - id,
             BugNum = id,
             BugReceiveNum = 2,
-            GhostData = new TeamGhostData { Camp = id % 2 == 0 ? GhostGameCamp.Blue : GhostGameCamp.Red, Points = 9 - id, Captures = 3, HumanCnt = 2 },
+            GhostData = new TeamGhostData
+            {
+                Camp = id % 2 == 0 ? GhostGameCamp.Blue : GhostGameCamp.Red, Points = 9 - id, Captures = 3, HumanCnt = 2
+            },
             StarLightData = new TeamStarLightData { Points = 40 - id },
         };
         for (var i = 0; i < 2 + id && next < 7; i++) team.Players.Add(MakeMate(++next, $"路人{next}", i));
@@ -54,7 +58,10 @@ public static class Contest
         Avatar = 300001 + (int)(uid % 8),
         AppleNum = i + 1,
         BugNum = i % 2,
-        GhostData = new TeamMateGhostData { Kind = i == 0 ? TeamMateGhostData.Types.Kind.Ghost : TeamMateGhostData.Types.Kind.Human, Points = i },
+        GhostData = new TeamMateGhostData
+        {
+            Kind = i == 0 ? TeamMateGhostData.Types.Kind.Ghost : TeamMateGhostData.Types.Kind.Human, Points = i
+        },
         StarLightData = new TeamMateStarLightData { Points = 4 * i },
     };
 }

@@ -34,7 +34,13 @@ public sealed class Hand(World world, Action<double> run)
     /// <param name="inside">Look only in this window, row or panel.</param>
     public void Press(string what, Component? inside = null, double seconds = PressTime)
     {
-        PointAt(() => ButtonSearch.Find(world, thing => (thing.Name == what || ButtonSearch.HasWords(thing, what)) && (inside is null || IsBelow(thing, inside.Object))), what);
+        PointAt(
+            () =>
+                ButtonSearch.Find(
+                    world,
+                    thing =>
+                        (thing.Name == what || ButtonSearch.HasWords(thing, what)) && (inside is null || IsBelow(thing, inside.Object))),
+            what);
         Hold();
         LetGo(seconds);
     }
@@ -110,9 +116,13 @@ public sealed class Hand(World world, Action<double> run)
     /// <summary>Whether a template has bound one of a component's signals to a method.</summary>
     private static bool Does(Component component, Action deed) => component.GetType().GetProperties()
         .Where(property => property.PropertyType.IsAssignableTo(typeof(SignalBase)))
-        .Any(property => ((SignalBase)property.GetValue(component)!).Bindings.Any(binding => binding.Target == deed.Target && binding.Method == deed.Method.Name));
+        .Any(
+            property =>
+                ((SignalBase)property.GetValue(component)!).Bindings.Any(
+                    binding => binding.Target == deed.Target && binding.Method == deed.Method.Name));
 
-    private static bool IsBelow(SceneObject thing, SceneObject above) => thing == above || thing.Parent is { } parent && IsBelow(parent, above);
+    private static bool IsBelow(SceneObject thing, SceneObject above) =>
+        thing == above || thing.Parent is { } parent && IsBelow(parent, above);
 
     private void Hold()
     {
@@ -162,6 +172,7 @@ public sealed class Hand(World world, Action<double> run)
     private string Seen()
     {
         using var _ = world.Enter();
-        return string.Join(", ", ButtonSearch.All(world).Where(thing => ButtonSearch.WhyNot(thing) is null).Select(thing => thing.Name).Distinct());
+        return string.Join(
+            ", ", ButtonSearch.All(world).Where(thing => ButtonSearch.WhyNot(thing) is null).Select(thing => thing.Name).Distinct());
     }
 }

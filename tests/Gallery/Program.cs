@@ -28,11 +28,14 @@ if (wanted == "parts")
     foreach (var file in Directory.EnumerateFiles(Path.Combine(Stage.ContentFolder, "Theme/Parts")).Order())
     {
         var (name, part) = (Path.GetFileNameWithoutExtension(file), XElement.Load(file));
-        Draw(string.Join(' ', part.Attributes().Select(setting => setting.Name.LocalName).Prepend(name)), stage => ShowPart(stage, name, part));
+        Draw(
+            string.Join(' ', part.Attributes().Select(setting => setting.Name.LocalName).Prepend(name)),
+            stage => ShowPart(stage, name, part));
     }
 }
 foreach (var (type, state) in Sample.All)
-    if ($"{type.Name}.{state}".Contains(wanted, StringComparison.OrdinalIgnoreCase)) Draw($"{type.Name}.{state}", stage => Sample.Show(stage, type, state));
+    if ($"{type.Name}.{state}".Contains(wanted, StringComparison.OrdinalIgnoreCase))
+        Draw($"{type.Name}.{state}", stage => Sample.Show(stage, type, state));
 foreach (var file in sheet.Save(folder)) Console.WriteLine(file);
 return faults == 0 ? 0 : 1;
 
@@ -62,13 +65,15 @@ void Draw(string name, Action<Stage> show)
 
 static void ShowPart(Stage stage, string name, XElement part)
 {
-    var words = new[] { "text", "title", "value", "hint" }.Where(word => part.Attribute(word) is { Value: "" }).Select(word => $"{word}=\"示例\"");
+    var words = new[] { "text", "title", "value", "hint" }.Where(
+        word => part.Attribute(word) is { Value: "" }).Select(word => $"{word}=\"示例\"");
     stage.World.Assets.Add(new TextSource("Assets/part.prefab", $"<{name} {string.Join(' ', words)}/>"));
     if (stage.World.Assets.Find<Template>("Assets/part.prefab")?.Make(UIRoot.Instance.m_Level) is not { } thing) return;
     stage.Run();
     if (thing.Get<UIRect>() is not { Width: > 0, Height: > 0 } rect) return;
     // Small ones are seen large.
-    thing.Transform.LocalScale = new Vector3(0.8f * Math.Min(stage.World.Surface.Width / rect.Width, stage.World.Surface.Height / rect.Height));
+    thing.Transform.LocalScale = new Vector3(
+        0.8f * Math.Min(stage.World.Surface.Width / rect.Width, stage.World.Surface.Height / rect.Height));
     stage.Run();
     // Alone, some miss the window that they are made for.
     stage.Errors.Clear();

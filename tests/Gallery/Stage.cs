@@ -63,7 +63,8 @@ public sealed class Stage : IDisposable
     public byte[] Picture()
     {
         var surface = World.Surface;
-        using var paper = SKSurface.Create(new SKImageInfo((int)(surface.Width * surface.PixelsPerUnit), (int)(surface.Height * surface.PixelsPerUnit)));
+        using var paper = SKSurface.Create(
+            new SKImageInfo((int)(surface.Width * surface.PixelsPerUnit), (int)(surface.Height * surface.PixelsPerUnit)));
         paper.Canvas.Clear(new SKColor(0x78, 0xBC, 0xFC));
         World.Ui.Paint(paper.Canvas, surface.PixelsPerUnit);
         using var image = paper.Snapshot();

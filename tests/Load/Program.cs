@@ -37,7 +37,8 @@ public static class Program
     }
 
     private static Process Start(params string[] arguments) =>
-        Process.Start(new ProcessStartInfo(Environment.ProcessPath!, arguments) { RedirectStandardInput = true, RedirectStandardOutput = true })!;
+        Process.Start(
+            new ProcessStartInfo(Environment.ProcessPath!, arguments) { RedirectStandardInput = true, RedirectStandardOutput = true })!;
 
     private static async Task<int> Serve()
     {
@@ -72,7 +73,10 @@ public static class Program
         server.Refresh();
         var (spent, began) = (server.TotalProcessorTime, watch.Elapsed);
         using var pinger = Start(Asking, $"{port}", $"{time.TotalSeconds}");
-        var pings = (await pinger.StandardOutput.ReadToEndAsync()).Split('\n', StringSplitOptions.RemoveEmptyEntries).Select(double.Parse).ToArray();
+        var pings = (await pinger.StandardOutput.ReadToEndAsync())
+            .Split('\n', StringSplitOptions.RemoveEmptyEntries)
+            .Select(double.Parse)
+            .ToArray();
         server.Refresh();
         var passed = watch.Elapsed - began;
         var cores = (server.TotalProcessorTime - spent) / passed;

@@ -52,7 +52,10 @@ internal sealed class Walker(string name)
         var (sin, cos) = MathF.SinCos(step * 0.05f);
         link.Notify("room.player.update", new CSPlayerUpdate
         {
-            Transform = new PlayerTransform { Position = new Vector3 { X = sin * 10, Y = 0.1f, Z = cos * 10 }, Rotation = step % 360, Speed = 3 },
+            Transform = new PlayerTransform
+            {
+                Position = new Vector3 { X = sin * 10, Y = 0.1f, Z = cos * 10 }, Rotation = step % 360, Speed = 3
+            },
         });
     }
 

@@ -10,7 +10,8 @@ using Engine;
 // without them scenes tell what they miss.
 if (args.Length < 4)
 {
-    Console.Error.WriteLine("SceneView shot.png \"eye\" \"target\" [seconds=2] [quality=0] [height=720] [with=Client.dll] [state=Name] [parameter=1] path …");
+    Console.Error.WriteLine(
+        "SceneView shot.png \"eye\" \"target\" [seconds=2] [quality=0] [height=720] [with=Client.dll] [state=Name] [parameter=1] path …");
     return 1;
 }
 using var world = new World(seed: 1);

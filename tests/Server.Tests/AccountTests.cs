@@ -15,7 +15,8 @@ public class AccountTests
         {
             var player = test.Connect();
             uid = player.Enter("阿星").User.Uid;
-            player.Ask<SCUserClientSave>("user.client.save", new CSUserClientSave { Save = new ClientSave { ParkGuideViewedMaxId = { { 1, 7 } } } });
+            player.Ask<SCUserClientSave>(
+                "user.client.save", new CSUserClientSave { Save = new ClientSave { ParkGuideViewedMaxId = { { 1, 7 } } } });
             test.Connect().Ask<PaymentReceipt>("host.payment.done", payment);
             // What is on the disk at this moment is all that a killed server leaves.
             foreach (var file in Directory.GetFiles(folder)) File.Copy(file, Path.Combine(later, Path.GetFileName(file)));

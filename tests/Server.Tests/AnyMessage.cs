@@ -11,7 +11,9 @@ internal static class AnyMessage
 
     private static readonly long[] Numbers = [0, 1, -1, 2, 1001, 2001, 300001, int.MaxValue, int.MinValue];
     private static readonly float[] Fractions = [0, -1, 0.5f, 1e30f, float.NaN, float.PositiveInfinity];
-    private static readonly string[] Texts = ["", "park", "阿星", "'; DROP TABLE accounts; --", "<color=red>", "../..", "\0\n", new('长', 5000)];
+    private static readonly string[] Texts = [
+        "", "park", "阿星", "'; DROP TABLE accounts; --", "<color=red>", "../..", "\0\n", new('长', 5000)
+    ];
 
     public static IMessage Make(MessageDescriptor type, Random random, int depth = 0)
     {
@@ -26,7 +28,8 @@ internal static class AnyMessage
             }
             else if (field.IsRepeated)
             {
-                for (var count = random.Next(3); count > 0; count--) ((IList)field.Accessor.GetValue(message)).Add(Value(field, random, depth));
+                for (var count = random.Next(3); count > 0; count--)
+                    ((IList)field.Accessor.GetValue(message)).Add(Value(field, random, depth));
             }
             else
             {

@@ -4,7 +4,10 @@ using Type = DefProto.Type;
 
 namespace Server.Tests;
 
-/// <summary>Players buy all the time while their network comes and goes, on real ports of this machine. Five seconds here are a minute of theirs.</summary>
+/// <summary>
+/// Players buy all the time while their network comes and goes, on real ports of this machine. Five seconds here are a
+/// minute of theirs.
+/// </summary>
 public class BadNetworkTests
 {
     private const int Price = 99;
@@ -32,7 +35,8 @@ public class BadNetworkTests
     [Fact]
     public async Task Nobody_is_thrown_out_and_each_purchase_is_made_once()
     {
-        await using var host = await ParkHost.Start(new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, Residents = 0 }, TestServer.LoadTables()));
+        await using var host = await ParkHost.Start(
+            new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, Residents = 0 }, TestServer.LoadTables()));
         await Task.WhenAll(Enumerable.Range(0, 12).Select(PlayOnBadRoad).Append(PlayOnSlowRoad()));
 
         async Task PlayOnBadRoad(int number)
@@ -81,7 +85,9 @@ public class BadNetworkTests
         link.Connect("127.0.0.1", road.Port);
         await Until(() => link.IsConnected);
         var uid = 0L;
-        link.Request<SCLogin>("gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name }, login => uid = login.User.Uid);
+        link.Request<SCLogin>(
+            "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = "secret", NickName = name },
+            login => uid = login.User.Uid);
         await Until(() => uid != 0);
         var player = host.Park.Find(uid)!;
         host.Park.Do(() => host.Park.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, Wealth)));
@@ -92,7 +98,8 @@ public class BadNetworkTests
         while (!trouble.IsCompleted)
         {
             var number = asked++;
-            link.Request<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Type = Type.Erole, Id = 300005, Amount = 1 }, _ => answers.Add(number));
+            link.Request<SCGoodsBuy>(
+                "room.goods.buy", new CSGoodsBuy { Type = Type.Erole, Id = 300005, Amount = 1 }, _ => answers.Add(number));
             await Task.Delay(20);
             link.Deliver();
         }

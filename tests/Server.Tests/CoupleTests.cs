@@ -23,8 +23,11 @@ public class CoupleTests
         var rides = second.Hear<SCFacilityStatePush>("room.facility.state_push");
         var frames = second.Hear<SCSceneUpdate>("room.scene.update");
 
-        first.Ask<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = FacilityType.TbecomeCouple, Id = Place, InviteUid = other, PayerUid = uid });
-        second.Ask<SCFacilityReply>("room.facility.reply", new CSFacilityReply { Type = FacilityType.TbecomeCouple, Id = Place, InviterUid = uid, IsAgree = true });
+        first.Ask<SCFacilityStart>(
+            "room.facility.start",
+            new CSFacilityStart { Type = FacilityType.TbecomeCouple, Id = Place, InviteUid = other, PayerUid = uid });
+        second.Ask<SCFacilityReply>(
+            "room.facility.reply", new CSFacilityReply { Type = FacilityType.TbecomeCouple, Id = Place, InviterUid = uid, IsAgree = true });
         test.Run(0.1);
         Assert.Equal(uid, Assert.Single(rides, ride => ride.BecomeCouple is not null).BecomeCouple.PayUid);
         var price = first.Ask<SCCoupleLevelDetail>("room.couple.detail", new CSCoupleLevelDetail { TargetUid = other }).Price;
@@ -42,8 +45,14 @@ public class CoupleTests
         Assert.Equal(isCouple ? ["一", "二"] : [], result.Infos.Select(info => info.SwearWords));
         Assert.Equal(500 + coins - (isCouple ? price : 0), account.Gold);
         Assert.Equal(isCouple, frames.Any(frame => frame.Frame.Events.Any(what => what.BecomeCoupleParam is not null)));
-        Assert.Equal(isCouple ? "阿星" : "", first.Ask<SCPlayerCoupleInfo>("room.couple.info", new CSPlayerCoupleInfo { Uid = other }).PlayerCouple.NickName);
-        if (isCouple) Assert.Equal("OBE-071", first.Refused<SCCoupleLevelDetail>("room.couple.detail", new CSCoupleLevelDetail { TargetUid = other }));
+        Assert.Equal(
+            isCouple ? "阿星" : "",
+            first.Ask<SCPlayerCoupleInfo>("room.couple.info", new CSPlayerCoupleInfo { Uid = other }).PlayerCouple.NickName);
+        if (isCouple)
+        {
+            Assert.Equal(
+                "OBE-071", first.Refused<SCCoupleLevelDetail>("room.couple.detail", new CSCoupleLevelDetail { TargetUid = other }));
+        }
     }
 
     [Fact]
@@ -52,7 +61,10 @@ public class CoupleTests
         using var test = new TestServer();
         var (first, second) = (test.Connect(), test.Connect());
         var (uid, other) = (first.Enter("阿星").User.Uid, second.Enter("小屿").User.Uid);
-        test.Park.Do(() => test.Park.Accounts.Save(uid, "partner gifts", new List<PartnerGift> { new() { Id = 7, Target = other, Gift = 100002, Count = 2 } }));
+        test.Park.Do(
+            () =>
+                test.Park.Accounts.Save(
+                    uid, "partner gifts", new List<PartnerGift> { new() { Id = 7, Target = other, Gift = 100002, Count = 2 } }));
         foreach (var player in new[] { first, second }) player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10001 });
         var letters = second.Hear<ImMessage>("im.message.coming");
         first.Ask<SCFennikSendGift>("user.fennik.sendGift", new CSFennikSendGift { RecordId = { 7 }, TargetUid = other });

@@ -42,7 +42,11 @@ public class GoodsTests
         buyer.Ask<SCGoodsBuyAndUse>("room.goods.use", new CSGoodsBuyAndUse { Id = Trail, Amount = 1, Type = Type.Eprops });
         friend.Link.Dispose();
         var now = test.Park.Clock.Milliseconds;
-        for (var i = 0; i < 2; i++) buyer.Ask<SCUserGoodsBuy>("user.goods.buy", new CSUserGoodsBuy { Id = Cue, Amount = 1, Type = Type.Ecue, TargetUid = friendUid });
+        for (var i = 0; i < 2; i++)
+        {
+            buyer.Ask<SCUserGoodsBuy>(
+                "user.goods.buy", new CSUserGoodsBuy { Id = Cue, Amount = 1, Type = Type.Ecue, TargetUid = friendUid });
+        }
 
         test.Run(2);
         buyer.Enter("阿星");
@@ -61,7 +65,8 @@ public class GoodsTests
         var player = test.Connect();
         player.Enter("阿星");
         player.Ask<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = Look, Amount = 1, Type = Type.Erole });
-        foreach (var look in new[] { Free, Look }) player.Ask<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = look } });
+        foreach (var look in new[] { Free, Look })
+            player.Ask<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = look } });
         foreach (var (days, worn) in new[] { (6, Look), (2, Free) })
         {
             test.Time.Advance(TimeSpan.FromDays(days));

@@ -27,7 +27,8 @@ public class HostTests
             using var line = new TcpClient();
             await line.ConnectAsync(IPAddress.Loopback, host.ContentPort);
             var stream = line.GetStream();
-            await stream.WriteAsync(System.Text.Encoding.ASCII.GetBytes($"GET /{path} HTTP/1.1\r\nHost: park\r\nConnection: close\r\n\r\n"));
+            await stream.WriteAsync(
+                System.Text.Encoding.ASCII.GetBytes($"GET /{path} HTTP/1.1\r\nHost: park\r\nConnection: close\r\n\r\n"));
             var answer = await new StreamReader(stream).ReadToEndAsync();
             Assert.StartsWith("HTTP/1.1 40", answer);
         }
@@ -54,7 +55,8 @@ public class HostTests
         {
             if (round == 2) File.WriteAllText(certificate, "damaged");
             if (round == 3) File.Delete(certificate);
-            await using var host = await Start(new ParkServerOptions { IsOpen = true, Port = port, DataFolder = Path.Combine(folder, "park") });
+            await using var host = await Start(
+                new ParkServerOptions { IsOpen = true, Port = port, DataFolder = Path.Combine(folder, "park") });
             port = host.Port;
             Assert.Equal(("Connected", ""), await Meet(servers, address, port));
         }
@@ -113,7 +115,9 @@ public class HostTests
         link.StateChanged += states.Add;
         link.Connect("127.0.0.1", ((IPEndPoint)road.LocalEndpoint).Port);
         await Until(link, () => link.IsConnected);
-        link.Request<SCLogin>("gateway.connector.login", new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = "阿星" }, _ => answers.Add(0));
+        link.Request<SCLogin>(
+            "gateway.connector.login", new CSLogin { Version = 25, Account = "阿星", Password = "secret", NickName = "阿星" },
+            _ => answers.Add(0));
         await Until(link, () => answers.Count == 1);
         var player = host.Park.Players.Single();
 

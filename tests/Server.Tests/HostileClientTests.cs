@@ -91,7 +91,9 @@ public class HostileClientTests
     public void No_request_within_a_game_makes_the_server_fail(int game)
     {
         using var test = new TestServer();
-        var routes = Routes().Where(route => !route.Path.StartsWith("login.", StringComparison.Ordinal) && route.Path != "gateway.connector.login").ToArray();
+        var routes = Routes()
+            .Where(route => !route.Path.StartsWith("login.", StringComparison.Ordinal) && route.Path != "gateway.connector.login")
+            .ToArray();
         Gen.Int.Sample(
             seed =>
             {
@@ -110,7 +112,8 @@ public class HostileClientTests
                 foreach (var (index, player) in players.Index())
                 {
                     var lobby = lobbies[index][^1].GameData;
-                    player.Link.Request<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneType = lobby.SceneType, SceneUid = lobby.SceneUid }, null);
+                    player.Link.Request<SCRoomSceneJoin>(
+                        "game.scene.join", new CSRoomSceneJoin { SceneType = lobby.SceneType, SceneUid = lobby.SceneUid }, null);
                     for (var i = 0; i < 150; i++)
                     {
                         var (path, request) = routes[random.Next(routes.Length)];

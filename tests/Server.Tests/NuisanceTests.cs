@@ -92,7 +92,8 @@ public class NuisanceTests
         using var test = new TestServer();
         var (bad, good) = (test.Connect(), test.Connect());
         for (var i = 0; i < 5; i++) bad.Enter($"坏{i}");
-        Assert.Equal("OBE-011", bad.Refused<SCLogin>("gateway.connector.login", new CSLogin { Version = 25, Account = "坏5", Password = "x" }));
+        Assert.Equal(
+            "OBE-011", bad.Refused<SCLogin>("gateway.connector.login", new CSLogin { Version = 25, Account = "坏5", Password = "x" }));
         bad.Enter("坏1");
         good.Enter("阿星");
     }

@@ -13,7 +13,8 @@ public sealed class PrivateTalkTests : IDisposable
     public PrivateTalkTests()
     {
         (anna, ben, stranger) = (Enter("安娜"), Enter("本"), Enter("外人"));
-        stranger.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3 { X = 60, Z = 60 } } });
+        stranger.Link.Notify(
+            "room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new Vector3 { X = 60, Z = 60 } } });
         test.Run(0.1);
     }
 
@@ -26,8 +27,10 @@ public sealed class PrivateTalkTests : IDisposable
     [InlineData(FacilityType.Tboat, 1)]
     public void Those_who_ride_together_are_among_themselves(FacilityType ride, int id)
     {
-        var room = anna.Ask<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = ride, Id = id, InviteUid = people[ben].Uid }).ChannelUid;
-        ben.Ask<SCFacilityReply>("room.facility.reply", new CSFacilityReply { Type = ride, Id = id, InviterUid = people[anna].Uid, IsAgree = true });
+        var room = anna.Ask<SCFacilityStart>(
+            "room.facility.start", new CSFacilityStart { Type = ride, Id = id, InviteUid = people[ben].Uid }).ChannelUid;
+        ben.Ask<SCFacilityReply>(
+            "room.facility.reply", new CSFacilityReply { Type = ride, Id = id, InviterUid = people[anna].Uid, IsAgree = true });
         test.Run(0.1);
         Assert.True(MayEnter(anna, room) && MayEnter(ben, room));
         Assert.False(MayEnter(stranger, room));
@@ -39,7 +42,8 @@ public sealed class PrivateTalkTests : IDisposable
         foreach (var player in people.Keys) player.Join("main");
         test.Run(0.5);
         var teams = ben.Hear<SCTeamInfo>("room.team.update_push");
-        anna.Ask<SCGameControl>("room.game.control", new CSGameControl { GameEvent = Game.Types.Event.Ready, GameType = (Game.Types.Type)1 });
+        anna.Ask<SCGameControl>(
+            "room.game.control", new CSGameControl { GameEvent = Game.Types.Event.Ready, GameType = (Game.Types.Type)1 });
         test.Run(0.1);
         var team = teams[^1].Teams[0];
         foreach (var player in new[] { ben, stranger }) player.Ask<SCTeamJoin>("room.team.join", new CSTeamJoin { Id = team.Id });

@@ -57,7 +57,9 @@ public class SceneTests
         foreach (var (scene, there) in new[] { ("park", 7f), ("main", 3f), ("park", 7f), ("main", 3f) })
         {
             player.Join(scene);
-            player.Link.Notify("room.player.update", new CSPlayerUpdate { Transform = new PlayerTransform { Position = new DefProto.Vector3 { X = there } } });
+            player.Link.Notify(
+                "room.player.update",
+                new CSPlayerUpdate { Transform = new PlayerTransform { Position = new DefProto.Vector3 { X = there } } });
             test.Run(0.1);
         }
         foreach (var (scene, there) in new[] { ("park", 7f), ("main", 3f) })
@@ -153,7 +155,10 @@ public class SceneTests
         other.Join();
         var (keeper, bot) = (test.Park.Players.First(), test.Park.Players.Last());
         var start = bot.Position.X;
-        var move = new CSPlayerUpdate { AiPlayerId = bot.Uid, Transform = new PlayerTransform { Position = new DefProto.Vector3 { X = 5 } } };
+        var move = new CSPlayerUpdate
+        {
+            AiPlayerId = bot.Uid, Transform = new PlayerTransform { Position = new DefProto.Vector3 { X = 5 } }
+        };
 
         own.Link.Notify("room.player.update", move);
         Assert.Equal((start, 0), (bot.Position.X, keeper.Position.X));

@@ -19,7 +19,9 @@ public sealed class TankMapTests
             foreach (var born in new[] { map.Record.Player2BornPos, map.Record.Enemy1BornPos, map.Record.Enemy2BornPos, map.Record.Enemy3BornPos })
                 Assert.DoesNotContain(map.Record.Items.Values, tile => Cell(tile.Position) == Cell(born));
             var cells = Enumerable.Range(0, TankMap.Size * TankMap.Size).Select(at => (at % TankMap.Size + 1, at / TankMap.Size + 1));
-            Assert.All(cells.Where(cell => CanPass(map, cell)), cell => Assert.True(seen.Contains(cell), $"{level.MapFile}: nobody gets to {cell}."));
+            Assert.All(
+                cells.Where(cell => CanPass(map, cell)),
+                cell => Assert.True(seen.Contains(cell), $"{level.MapFile}: nobody gets to {cell}."));
         }
     }
 
@@ -28,5 +30,7 @@ public sealed class TankMapTests
     /// <summary>Walls of brick can be shot away.</summary>
     private static bool CanPass(TankMap map, (int X, int Y) cell) =>
         cell.X is > 0 and <= TankMap.Size && cell.Y is > 0 and <= TankMap.Size
-        && map.TileAt((cell.X - 1) * 4, (cell.Y - 1) * 4)?.ItemType is not (DefProto.TankBattle.Types.MapItemType.IronWall or DefProto.TankBattle.Types.MapItemType.River or DefProto.TankBattle.Types.MapItemType.Bastion);
+        && map.TileAt(
+            (cell.X - 1) * 4,
+            (cell.Y - 1) * 4)?.ItemType is not (DefProto.TankBattle.Types.MapItemType.IronWall or DefProto.TankBattle.Types.MapItemType.River or DefProto.TankBattle.Types.MapItemType.Bastion);
 }

@@ -48,10 +48,12 @@ public sealed class TestPlayer
     /// <summary>Logs in under a name and takes a role.</summary>
     public SCLogin Enter(string name, string secret = "secret")
     {
-        var login = Ask<SCLogin>("gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = secret, NickName = name });
+        var login = Ask<SCLogin>(
+            "gateway.connector.login", new CSLogin { Version = 25, Account = name, Password = secret, NickName = name });
         if (login.User.Roles.Count == 0) Ask<SCRoleCreate>("login.role.create", new CSRoleCreate { Avatar = 300001, NickName = name });
         return login;
     }
 
-    public SCRoomSceneJoin Join(string scene = "park") => Ask<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneType = scene });
+    public SCRoomSceneJoin Join(string scene = "park") =>
+        Ask<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneType = scene });
 }

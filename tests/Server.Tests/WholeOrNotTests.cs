@@ -123,7 +123,9 @@ public class WholeOrNotTests
 
         void Add(object? thing, string way)
         {
-            if (thing is null or string or Delegate or ParkServer or Connection or AccountStore or IMessage || thing.GetType() is { IsPrimitive: true } or { IsEnum: true }) return;
+            if (thing is null or string or Delegate or ParkServer or Connection or AccountStore or IMessage
+                || thing.GetType() is { IsPrimitive: true } or { IsEnum: true })
+                return;
             var type = thing.GetType();
             if (type.Assembly != typeof(ParkServer).Assembly && type.Namespace is not ("System" or "System.Collections.Generic")) return;
             if (type.IsValueType) Follow(thing, way);
@@ -142,5 +144,6 @@ public class WholeOrNotTests
         }
     }
 
-    private static IEnumerable<FieldInfo> FieldsOf(System.Type? type) => type is null ? [] : type.GetFields(Own).Concat(FieldsOf(type.BaseType));
+    private static IEnumerable<FieldInfo> FieldsOf(System.Type? type) =>
+        type is null ? [] : type.GetFields(Own).Concat(FieldsOf(type.BaseType));
 }

@@ -29,7 +29,8 @@ public sealed class WishTests : IDisposable
             var (first, second, _) = Bring(test);
             var wish = Assert.Single(first.Ask<SCWishTreeList>("game.wishtree.list", new CSWishTreeList()).SimpleEntries);
             Assert.All(wish.PlayerData, one => Assert.Equal("", one.Content));
-            var words = first.Ask<SCWishTreeContent>("game.wishtree.content", new CSWishTreeContent { Id = wish.Id }).Entry.PlayerData.Select(one => one.Content);
+            var words = first.Ask<SCWishTreeContent>(
+                "game.wishtree.content", new CSWishTreeContent { Id = wish.Id }).Entry.PlayerData.Select(one => one.Content);
             Assert.Equal(["一", "二"], words);
 
             var account = test.Park.Players.Single(player => player.Account.Name == "阿星").Account;
@@ -45,7 +46,10 @@ public sealed class WishTests : IDisposable
     {
         using var test = new TestServer(folder);
         var (first, second, state) = Bring(test);
-        Assert.Equal("OBE-311", second.Refused<SCFacilityStart>("room.facility.start", new CSFacilityStart { Type = FacilityType.Tbench, Id = 7001, MaxSlotsCount = 2 }));
+        Assert.Equal(
+            "OBE-311",
+            second.Refused<SCFacilityStart>(
+                "room.facility.start", new CSFacilityStart { Type = FacilityType.Tbench, Id = 7001, MaxSlotsCount = 2 }));
         second.Ask<SCFacilityExit>("room.facility.exit", new CSFacilityExit { Type = FacilityType.TwishTree, Id = Tree });
         test.Run(0.1);
         Assert.Equal(State.WtsExit, state[^1].WishTree.State);

@@ -74,7 +74,9 @@ public sealed class SpeechTests : IDisposable
         buffer.write(new byte[2]);
         var read = new List<short>();
         while (buffer.read() is { } block) read.AddRange(block);
-        Assert.InRange(read.Count, Math.Min(written.Count, (PcmDataBuffer.QueueMax - 1) * PcmDataBuffer.ShortLen), PcmDataBuffer.QueueMax * PcmDataBuffer.ShortLen);
+        Assert.InRange(
+            read.Count, Math.Min(written.Count, (PcmDataBuffer.QueueMax - 1) * PcmDataBuffer.ShortLen),
+            PcmDataBuffer.QueueMax * PcmDataBuffer.ShortLen);
         Assert.Equal(written.TakeLast(read.Count), read);
     }
 
@@ -118,7 +120,8 @@ public sealed class SpeechTests : IDisposable
         var frame = new short[IVoiceDevice.FrameLength];
         for (var i = 0; i < seconds * 50; i++)
         {
-            for (var j = 0; j < frame.Length; j++) frame[j] = (short)(11000 * Math.Sin((i * frame.Length + j) * tone * Math.Tau / IVoiceDevice.Rate));
+            for (var j = 0; j < frame.Length; j++)
+                frame[j] = (short)(11000 * Math.Sin((i * frame.Length + j) * tone * Math.Tau / IVoiceDevice.Rate));
             microphone.onCapturedRawAudioFrame(frame);
         }
     }

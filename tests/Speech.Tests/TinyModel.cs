@@ -31,14 +31,17 @@ internal static class TinyModel
     public static void Write(string file, string[] phrases)
     {
         using var writer = new BinaryWriter(File.Create(file));
-        foreach (var value in (int[])[0x67676d6c, Words, 1500, Places, 1, 0, 448, Places, 1, 1, Bands, 1, Bands, Frequencies]) writer.Write(value);
+        foreach (var value in (int[])[0x67676d6c, Words, 1500, Places, 1, 0, 448, Places, 1, 1, Bands, 1, Bands, Frequencies])
+            writer.Write(value);
         WriteBands(writer);
         WriteWords(writer, phrases);
 
         WriteTable(writer, "encoder.positional_embedding", [Places, 1500], (place, _) => place == Rest ? 1 : 0);
         WriteTable(writer, "decoder.positional_embedding", [Places, 448]);
         // A tone stands out of the bands around it.
-        WriteTable(writer, "encoder.conv1.weight", [3, Bands, Places], (tap, band, place) => tap != 1 || place >= Nothing ? 0 : band == 10 * (place + 1) ? 19.75f : -0.25f, isHalf: true);
+        WriteTable(
+            writer, "encoder.conv1.weight", [3, Bands, Places],
+            (tap, band, place) => tap != 1 || place >= Nothing ? 0 : band == 10 * (place + 1) ? 19.75f : -0.25f, isHalf: true);
         WriteTable(writer, "encoder.conv1.bias", [1, Places], (_, place) => place < Nothing ? -12 : 0);
         WriteTable(writer, "encoder.conv2.weight", [3, Places, Places], (tap, from, to) => tap == 1 && from == to ? 1 : 0, isHalf: true);
         WriteTable(writer, "encoder.conv2.bias", [1, Places]);
@@ -66,7 +69,8 @@ internal static class TinyModel
             for (var i = 0; i < Frequencies; i++)
             {
                 var at = 40.0 * i;
-                writer.Write((float)(Math.Max(0, Math.Min((at - left) / (middle - left), (right - at) / (right - middle))) * 2 / (right - left)));
+                writer.Write(
+                    (float)(Math.Max(0, Math.Min((at - left) / (middle - left), (right - at) / (right - middle))) * 2 / (right - left)));
             }
         }
 
@@ -78,7 +82,9 @@ internal static class TinyModel
     private static void WriteWords(BinaryWriter writer, string[] phrases)
     {
         // With each single byte among them, any text can be cut into words.
-        byte[][] words = [.. phrases.Select(Encoding.UTF8.GetBytes), [], [(byte)' '], .. Enumerable.Range(0, 256).Select(value => new[] { (byte)value })];
+        byte[][] words = [
+            .. phrases.Select(Encoding.UTF8.GetBytes), [], [(byte)' '], .. Enumerable.Range(0, 256).Select(value => new[] { (byte)value })
+        ];
         writer.Write(words.Length);
         foreach (var word in words)
         {
@@ -107,7 +113,8 @@ internal static class TinyModel
         }
     }
 
-    private static void WriteTable(BinaryWriter writer, string name, int[] shape, Func<int, int, float>? value = null, bool isHalf = false) =>
+    private static void WriteTable(
+        BinaryWriter writer, string name, int[] shape, Func<int, int, float>? value = null, bool isHalf = false) =>
         WriteTable(writer, name, shape, (a, b, _) => value?.Invoke(a, b) ?? 0, isHalf);
 
     /// <param name="shape">The first dimension runs fastest.</param>

@@ -66,7 +66,10 @@ public class TableReaderTests
         errors.AddRange(tables.Load(TableKinds.Of<TableAvatar>(), null, strict: true));
 
         Assert.Equal(
-            ["Gift.json:1: Id: no such column", "Gift.json:2: Name: must be a text", "Gift.json:2: Prise: no such column", "Avatar.json:0: the file is missing"],
+            [
+                "Gift.json:1: Id: no such column", "Gift.json:2: Name: must be a text", "Gift.json:2: Prise: no such column",
+                "Avatar.json:0: the file is missing"
+            ],
             errors.Select(error => error.ToString()));
     }
 

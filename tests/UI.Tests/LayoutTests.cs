@@ -126,7 +126,9 @@ public sealed class LayoutTests
             {
                 var (size, place) = kept[i];
                 var off = Vector2.Distance(size, rects[i].Actual) + Vector3.Distance(place, rects[i].Transform.LocalPosition);
-                Assert.True(off < 0.05f, $"Round {round}, \"{thing}\" changed: {rects[i].Object} was {size} at {place}, should be {rects[i].Actual} at {rects[i].Transform.LocalPosition}.");
+                Assert.True(
+                    off < 0.05f,
+                    $"Round {round}, \"{thing}\" changed: {rects[i].Object} was {size} at {place}, should be {rects[i].Actual} at {rects[i].Transform.LocalPosition}.");
             }
         }
     }

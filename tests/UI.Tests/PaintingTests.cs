@@ -29,7 +29,8 @@ public sealed class PaintingTests
 
         byte[] Paint(string text)
         {
-            using var screen = new TestScreen($"<text align=\"{align} 0.5\" size=\"210 200\" textSize=\"40\" value=\"{text.Replace("\n", "&#10;")}\"/>");
+            using var screen = new TestScreen(
+                $"<text align=\"{align} 0.5\" size=\"210 200\" textSize=\"40\" value=\"{text.Replace("\n", "&#10;")}\"/>");
             using var paper = SKSurface.Create(new SKImageInfo(1280, 720));
             screen.World.Ui.Paint(paper.Canvas, 0.5f);
             using var image = paper.Snapshot();

@@ -28,7 +28,8 @@ internal sealed class TestScreen : IDisposable
         var file = Path.Combine(folder.FullName, "window.prefab");
         File.WriteAllText(file, xml);
         World.Assets.Add(new FolderSource(folder.FullName));
-        Window = World.Assets.Find<Template>("Assets/window.prefab")?.Make(Canvas) ?? throw new InvalidOperationException(string.Join('\n', errors));
+        Window = World.Assets.Find<Template>("Assets/window.prefab")?.Make(Canvas)
+            ?? throw new InvalidOperationException(string.Join('\n', errors));
         Run();
     }
 

@@ -23,7 +23,8 @@ internal static class Avatar
         // All share a few meshes and differ in colour, so that a crowd is drawn in a few calls.
         Shapes.Show("Shirt", avatar, shapes.Ball, shirt, new Vector3(0, 0.78f, 0), new Vector3(0.62f, 0.78f, 0.5f));
         Shapes.Show("Head", avatar, shapes.Head, 0xffffff, default, Vector3.One);
-        Shapes.Show("Hair", avatar, shapes.Ball, Hair[random.Next(Hair.Length)], new Vector3(0, 1.58f, -0.06f), new Vector3(0.9f, 0.72f, 0.86f));
+        Shapes.Show(
+            "Hair", avatar, shapes.Ball, Hair[random.Next(Hair.Length)], new Vector3(0, 1.58f, -0.06f), new Vector3(0.9f, 0.72f, 0.86f));
         foreach (var side in new[] { -1, 1 })
         {
             var leg = Shapes.Add("Leg", avatar, new Vector3(0.13f * side, 0.5f, 0));

@@ -27,14 +27,20 @@ internal static class FerrisWheel
     {
         foreach (var side in new[] { -1, 1 })
             foreach (var lean in new[] { -1, 1 })
-                mesh.Add(Solids.Box(), Shapes.At(new Vector3(2.2f * lean, -3.8f, 1.2f * side), new Vector3(0.35f, 8.6f, 0.35f), new Vector3(0, 0, 16.6f * lean)), Color.White);
+                mesh.Add(
+                    Solids.Box(),
+                    Shapes.At(
+                        new Vector3(2.2f * lean, -3.8f, 1.2f * side), new Vector3(0.35f, 8.6f, 0.35f), new Vector3(0, 0, 16.6f * lean)),
+                    Color.White);
     }
 
     private static void AddRing(MeshBuilder mesh, int sides)
     {
         foreach (var side in new[] { -0.7f, 0.7f })
         {
-            mesh.Add(Solids.Torus(0.12f, sides * 2), Shapes.At(new Vector3(0, 0, side), new Vector3(6.5f, 2.6f, 6.5f), new Vector3(90, 0, 0)), Shapes.Rgb(0xff7a8a));
+            mesh.Add(
+                Solids.Torus(0.12f, sides * 2), Shapes.At(new Vector3(0, 0, side), new Vector3(6.5f, 2.6f, 6.5f), new Vector3(90, 0, 0)),
+                Shapes.Rgb(0xff7a8a));
             for (var i = 0; i < Cabins; i++)
             {
                 var spoke = Matrix4x4.CreateTranslation(0.5f, 0, 0) * Matrix4x4.CreateScale(6, 0.12f, 0.12f)
@@ -42,6 +48,8 @@ internal static class FerrisWheel
                 mesh.Add(Solids.Box(), spoke, Shapes.Rgb(0xfff3d6));
             }
         }
-        mesh.Add(Solids.Cylinder(sides), Shapes.At(new Vector3(0, 0, -1.4f), new Vector3(0.8f, 2.8f, 0.8f), new Vector3(90, 0, 0)), Shapes.Rgb(0xff7a8a));
+        mesh.Add(
+            Solids.Cylinder(sides), Shapes.At(new Vector3(0, 0, -1.4f), new Vector3(0.8f, 2.8f, 0.8f), new Vector3(90, 0, 0)),
+            Shapes.Rgb(0xff7a8a));
     }
 }

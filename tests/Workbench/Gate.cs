@@ -31,7 +31,8 @@ public sealed class Gate : Component, ITriggerListener
         trigger.Size = new Vector3(3.6f, 2, 5);
         var own = gate.Add<Gate>();
         foreach (var side in new[] { -1, 1 })
-            own.Wings.Add(Shapes.Show("Wing", gate, shapes.Box, 0xfff3d6, new Vector3(0.85f * side, 0.75f, 0), new Vector3(1.7f, 1.5f, 0.12f)));
+            own.Wings.Add(
+                Shapes.Show("Wing", gate, shapes.Box, 0xfff3d6, new Vector3(0.85f * side, 0.75f, 0), new Vector3(1.7f, 1.5f, 0.12f)));
     }
 
     protected override void OnFrame()

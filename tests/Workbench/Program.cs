@@ -9,7 +9,12 @@ world.Log.Written += line => Console.Error.WriteLine($"{line.Kind} {line.Text}")
 world.Assets.Faulty += error => Console.Error.WriteLine(error);
 world.Assets.Add(new FolderSource("content"));
 world.Assets.Add(new FolderSource(Path.Combine(AppContext.BaseDirectory, "Content")));
-using var window = new GameWindow(world, new WindowSettings { Title = "Workbench", Quality = args is [var quality] ? int.Parse(quality, System.Globalization.CultureInfo.InvariantCulture) : null });
+using var window = new GameWindow(
+    world,
+    new WindowSettings
+    {
+        Title = "Workbench", Quality = args is [var quality] ? int.Parse(quality, System.Globalization.CultureInfo.InvariantCulture) : null
+    });
 WorkbenchScene.Build();
 WorkbenchScene.AddWindows();
 while (window.RunFrame()) { }

@@ -92,7 +92,8 @@ public sealed class WorkbenchScene
         tree.Transform.LocalAngles = new Vector3(0, random.NextSingle() * 360, 0);
         Shapes.Show("Trunk", tree, shapes.Cylinder, 0x9a6a45, default, new Vector3(0.5f, 1.7f, 0.5f));
         Shapes.Show("Crown", tree, shapes.Ball, blossom ? 0xf7a8c4u : 0x57b368u, new Vector3(0, 2.6f, 0), new Vector3(2.6f, 2.4f, 2.6f));
-        Shapes.Show("Top", tree, shapes.Ball, blossom ? 0xf7b8cfu : 0x6cc47au, new Vector3(0.7f, 3.2f, 0.3f), new Vector3(1.7f, 1.6f, 1.7f));
+        Shapes.Show(
+            "Top", tree, shapes.Ball, blossom ? 0xf7b8cfu : 0x6cc47au, new Vector3(0.7f, 3.2f, 0.3f), new Vector3(1.7f, 1.6f, 1.7f));
     }
 
     private void AddBalls()
@@ -101,7 +102,8 @@ public sealed class WorkbenchScene
         for (var i = 0; i < 4; i++)
         {
             var turn = Angle.Yaw(i * 90);
-            var wall = Shapes.Show("Wall", pool, shapes.Box, 0xfff3d6, Vector3.Transform(new Vector3(0, 0.35f, 1.4f), turn), new Vector3(3, 0.7f, 0.2f));
+            var wall = Shapes.Show(
+                "Wall", pool, shapes.Box, 0xfff3d6, Vector3.Transform(new Vector3(0, 0.35f, 1.4f), turn), new Vector3(3, 0.7f, 0.2f));
             wall.Transform.LocalRotation = turn;
             wall.Add<BoxCollider>();
         }

@@ -5,14 +5,21 @@ namespace Drawing;
 
 /// <summary>The light of a scene as the shaders take it.</summary>
 internal readonly record struct Daylight(
-    Vector3 Direction, Vector3 Sun, Vector3 Sky, Vector3 Ground, Vector3 Rim, Vector3 Top, Vector3 Horizon, Vector3 Glow, Vector2 Fog, bool HasShadows)
+    Vector3 Direction, Vector3 Sun, Vector3 Sky, Vector3 Ground, Vector3 Rim, Vector3 Top, Vector3 Horizon, Vector3 Glow, Vector2 Fog,
+    bool HasShadows)
 {
     /// <summary>A scene without a sun gets plain light from above and no fog.</summary>
     public static Daylight Of(Sun? sun)
     {
-        if (sun is null) return new(Maths.Normalize(new Vector3(-0.3f, -1, 0.4f)), new(0.8f), new(0.6f), new(0.5f), default, new(0.47f, 0.71f, 0.98f), new(0.84f, 0.93f, 1), new(0.84f, 0.93f, 1), default, false);
+        if (sun is null)
+        {
+            return new(
+                Maths.Normalize(new Vector3(-0.3f, -1, 0.4f)), new(0.8f), new(0.6f), new(0.5f), default, new(0.47f, 0.71f, 0.98f),
+                new(0.84f, 0.93f, 1), new(0.84f, 0.93f, 1), default, false);
+        }
         return new(
-            sun.Transform.Forward, Rgb(sun.Light) * sun.Brightness, Rgb(sun.Sky) * sun.Ambient, Rgb(sun.Ground) * sun.Ambient, Rgb(sun.Sky) * 0.11f,
+            sun.Transform.Forward, Rgb(sun.Light) * sun.Brightness, Rgb(sun.Sky) * sun.Ambient, Rgb(sun.Ground) * sun.Ambient,
+            Rgb(sun.Sky) * 0.11f,
             Rgb(sun.SkyTop), Rgb(sun.Horizon), Rgb(sun.Glow), sun.Fog, sun.HasShadows);
     }
 

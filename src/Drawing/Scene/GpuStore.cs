@@ -64,7 +64,11 @@ internal sealed unsafe class GpuStore : IDisposable
     {
         var levels = 1 + BitOperations.Log2((uint)Math.Max(image.Width, image.Height));
         var infos = new SKImageInfo[levels];
-        for (var i = 0; i < levels; i++) infos[i] = new SKImageInfo(Math.Max(image.Width >> i, 1), Math.Max(image.Height >> i, 1), SKColorType.Rgba8888, SKAlphaType.Premul);
+        for (var i = 0; i < levels; i++)
+        {
+            infos[i] = new SKImageInfo(
+                Math.Max(image.Width >> i, 1), Math.Max(image.Height >> i, 1), SKColorType.Rgba8888, SKAlphaType.Premul);
+        }
         var pixels = new byte[infos.Sum(info => info.BytesSize)];
         uint texture;
         fixed (byte* first = pixels)

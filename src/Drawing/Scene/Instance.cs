@@ -17,7 +17,10 @@ internal struct Instance
     public uint Glow;
     public uint Rim;
 
-    /// <summary>How wide an outline is. For the thing itself: how much of it is shown when it stands in the way, or 0 for all but a gap.</summary>
+    /// <summary>
+    /// How wide an outline is. For the thing itself: how much of it is shown when it stands in the way, or 0 for all but a
+    /// gap.
+    /// </summary>
     public float Outline;
 
     public Instance(in Matrix4x4 place, uint tint)

@@ -35,13 +35,16 @@ internal readonly record struct LineOfSight(Vector3 Eye, SceneObject Subject, Ve
         {
             if (thing == Subject) return ShareFrom(Place, TooNear);
             if (thing.Get<CapsuleCharacter>() is not null)
-                return MathF.Min(ShareFrom(thing.Transform.Position, OthersTooNear), Math.Clamp((DistanceTo(thing.Transform.Position + Vector3.UnitY, ArmLength) - 0.25f) * 4, 0.05f, 1));
+                return MathF.Min(
+                    ShareFrom(thing.Transform.Position, OthersTooNear),
+                    Math.Clamp((DistanceTo(thing.Transform.Position + Vector3.UnitY, ArmLength) - 0.25f) * 4, 0.05f, 1));
         }
         return 0;
     }
 
     /// <summary>How much is shown of somebody by their distance alone.</summary>
-    private float ShareFrom(Vector3 place, float tooNear) => Math.Clamp((Vector3.Distance(Eye, place + Vector3.UnitY * HeadHeight) - tooNear) * 2, 0.05f, 1);
+    private float ShareFrom(Vector3 place, float tooNear) =>
+        Math.Clamp((Vector3.Distance(Eye, place + Vector3.UnitY * HeadHeight) - tooNear) * 2, 0.05f, 1);
 
     /// <param name="end">So far before them the line ends.</param>
     private float DistanceTo(Vector3 point, float end = 0)

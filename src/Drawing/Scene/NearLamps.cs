@@ -26,7 +26,8 @@ internal sealed class NearLamps
         {
             var (distance, lamp) = found[i];
             places[i] = new Vector4(lamp.Transform.Position, lamp.Reach);
-            lights[i] = new Vector4(lamp.Light.R, lamp.Light.G, lamp.Light.B, 0) * lamp.Brightness * Math.Clamp((end - distance) / Fading, 0, 1);
+            lights[i] = new Vector4(lamp.Light.R, lamp.Light.G, lamp.Light.B, 0) * lamp.Brightness
+                * Math.Clamp((end - distance) / Fading, 0, 1);
         }
     }
 

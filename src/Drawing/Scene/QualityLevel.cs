@@ -6,8 +6,11 @@ namespace Drawing;
 /// <param name="ShadowEvery">Frames for which a shadow map is kept.</param>
 /// <param name="Light">How the light on solid things is worked out.</param>
 /// <param name="Smoothing">Asks for smoothed edges. Counts when the window opens.</param>
-/// <param name="Sharpness">The share of the window's pixels, each way, that the scene is drawn with; the windows over it stay sharp.</param>
-internal sealed record QualityLevel(float CoarseFrom, int ShadowSize, int ShadowEvery, SolidPrograms.Kind Light, bool Smoothing, float Sharpness = 1)
+/// <param name="Sharpness">
+/// The share of the window's pixels, each way, that the scene is drawn with; the windows over it stay sharp.
+/// </param>
+internal sealed record QualityLevel(
+    float CoarseFrom, int ShadowSize, int ShadowEvery, SolidPrograms.Kind Light, bool Smoothing, float Sharpness = 1)
 {
     /// <summary>The level for a machine with a graphics card of any kind.</summary>
     public const int Usual = 3;

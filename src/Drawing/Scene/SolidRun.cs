@@ -6,4 +6,5 @@ namespace Drawing;
 /// <param name="IsMirrored">The copies are scaled by less than nothing, which turns their triangles round.</param>
 /// <param name="Size">The radius of the largest copy.</param>
 /// <param name="IsOpen">The copies may stand before whom the camera follows.</param>
-internal readonly record struct SolidRun(Mesh Mesh, Sprite? Picture, bool IsMirrored, int First, int Count, float Size = 0, bool IsOpen = false);
+internal readonly record struct SolidRun(
+    Mesh Mesh, Sprite? Picture, bool IsMirrored, int First, int Count, float Size = 0, bool IsOpen = false);

@@ -114,7 +114,9 @@ public sealed unsafe class GameWindow : IDisposable
         // The window may have been moved to another screen.
         if (isFocused == wasFocused && isPaused == wasPaused && world.Time.Frame % UsualRate != 0) return;
         // The screen sets the time; a limit just above its rate holds where drivers don't wait for it.
-        rate = isPaused ? RateHidden : !isFocused && Hands is null ? RateAside : (window.RefreshRate is > 0 and var screen ? screen : UsualRate) + 3;
+        rate = isPaused ? RateHidden
+            : !isFocused && Hands is null ? RateAside
+            : (window.RefreshRate is > 0 and var screen ? screen : UsualRate) + 3;
     }
 
     private void Wait()

@@ -23,7 +23,8 @@ internal sealed class UiLayer : IDisposable
         // Those of EGL are no functions of OpenGL: a window that has none of them crashes on the answer.
         access = GRGlInterface.Create(name => name.StartsWith("egl", StringComparison.Ordinal) ? 0 : SDL_GL_GetProcAddress(name))
             ?? throw new InvalidOperationException("Windows can't be drawn: OpenGL gives no access to its functions.");
-        context = GRContext.CreateGl(access) ?? throw new InvalidOperationException("Windows can't be drawn: the graphics driver is too old.");
+        context = GRContext.CreateGl(access)
+            ?? throw new InvalidOperationException("Windows can't be drawn: the graphics driver is too old.");
     }
 
     /// <param name="paint">Paints in window pixels from the upper left corner.</param>

@@ -35,11 +35,13 @@ internal sealed class AnimatedPart(SceneObject target)
             case TrackKind.Turn: next.Turn = new Quaternion(value.X, value.Y, value.Z, value.W); break;
             case TrackKind.Scale: next.Scale = new Vector3(value.X, value.Y, value.Z); break;
             case TrackKind.Show: target.IsActive = value.X >= 0.5f; break;
-            case TrackKind.Alpha when target.Get<PictureInWorld>() is { } picture: picture.Color = picture.Color with { A = value.X }; break;
+            case TrackKind.Alpha when target.Get<PictureInWorld>() is { } picture:
+                picture.Color = picture.Color with { A = value.X }; break;
             case TrackKind.Alpha: (target.Get<AlphaGroup>() ?? target.Add<AlphaGroup>()).Alpha = value.X; break;
             case TrackKind.Fill when target.Get<Image>() is { } image: image.Fill = value.X; break;
             case TrackKind.Color when target.Get<Model>() is { } model: model.Color = new Color(value.X, value.Y, value.Z, value.W); break;
-            case TrackKind.Color when target.Get<UIVisual>() is { } visual: visual.Color = new Color(value.X, value.Y, value.Z, value.W); break;
+            case TrackKind.Color when target.Get<UIVisual>() is { } visual:
+                visual.Color = new Color(value.X, value.Y, value.Z, value.W); break;
         }
     }
 

@@ -86,7 +86,9 @@ public sealed class AnimationClip : IAsset<AnimationClip>
             foreach (var key in (node["keys"] ?? "").Split('|', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries))
             {
                 var space = key.IndexOf(' ');
-                if (space < 0 || !float.TryParse(key.AsSpan(0, space), out var time) || !TryRead(kind, key[(space + 1)..], file, out var value))
+                if (space < 0
+                    || !float.TryParse(key.AsSpan(0, space), out var time)
+                    || !TryRead(kind, key[(space + 1)..], file, out var value))
                 {
                     file.Error(node, $"the key \"{key}\" must be a time and {Expected(kind)}.");
                     continue;
@@ -94,7 +96,12 @@ public sealed class AnimationClip : IAsset<AnimationClip>
                 times.Add(time);
                 values.Add(value);
             }
-            if (times.Count > 0) return new Track(kind, node["of"] ?? "", node["what"] ?? "", [.. times], [.. values], kind == TrackKind.Show || node["steps"] == "true", node["even"] == "true");
+            if (times.Count > 0)
+            {
+                return new Track(
+                    kind, node["of"] ?? "", node["what"] ?? "", [.. times], [.. values], kind == TrackKind.Show || node["steps"] == "true",
+                    node["even"] == "true");
+            }
             file.Error(node, "a track needs keys.");
             return null;
         }

@@ -35,7 +35,10 @@ public sealed class AnimationController : IAsset<AnimationController>
         return (int)hash;
     }
 
-    /// <summary>What the clips move, change or call and an object lacks, for those who check content. While it plays, such a part of a clip does nothing.</summary>
+    /// <summary>
+    /// What the clips move, change or call and an object lacks, for those who check content. While it plays, such a part of
+    /// a clip does nothing.
+    /// </summary>
     public IEnumerable<string> MissingOn(SceneObject thing)
     {
         // Where no component of the game stands yet, code will add the one that listens.
@@ -46,7 +49,8 @@ public sealed class AnimationController : IAsset<AnimationController>
             foreach (var track in clip.Tracks)
                 if (track.FindTarget(thing) is null) yield return $"the state \"{state.Name}\" changes \"{track.Path}\"";
             foreach (var call in clip.Calls)
-                if (isComplete && !thing.Components.Any(component => Binding.Find(component.GetType(), call.Method) is not null)) yield return $"the state \"{state.Name}\" calls {call.Method}";
+                if (isComplete && !thing.Components.Any(component => Binding.Find(component.GetType(), call.Method) is not null))
+                    yield return $"the state \"{state.Name}\" calls {call.Method}";
         }
     }
 
@@ -101,7 +105,8 @@ public sealed class AnimationController : IAsset<AnimationController>
         var index = Parameters.FindIndex(parameter => parameter.Name == words[0].TrimStart('!'));
         if (index < 0) file.Error(node, $"there is no parameter \"{words[0].TrimStart('!')}\".");
         else if (words.Length == 1) return new Condition(index, wanted ? '=' : '!', 1);
-        else if (words.Length == 3 && words[1] is "<" or ">" && float.TryParse(words[2], out var limit)) return new Condition(index, words[1][0], limit);
+        else if (words.Length == 3 && words[1] is "<" or ">" && float.TryParse(words[2], out var limit))
+            return new Condition(index, words[1][0], limit);
         else file.Error(node, $"the condition \"{text}\" can't be read.");
         return null;
     }

@@ -158,7 +158,8 @@ public sealed class Animator : Component
         foreach (var track in Bind(clip)) track.Part?.Fade(over);
     }
 
-    private AnimationController.Transition? Find(AnimationLayer layer, List<AnimationController.Transition> transitions, AnimationController.StatePlan state)
+    private AnimationController.Transition? Find(
+        AnimationLayer layer, List<AnimationController.Transition> transitions, AnimationController.StatePlan state)
     {
         foreach (var go in transitions)
         {

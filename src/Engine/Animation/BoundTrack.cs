@@ -1,7 +1,8 @@
 namespace Engine;
 
 /// <summary>A track of a clip with what it changes below one animator; nothing when that is missing there.</summary>
-internal readonly record struct BoundTrack(AnimationClip.Track Track, AnimatedPart? Part, Component? Component, Action<Component, float>? Set)
+internal readonly record struct BoundTrack(
+    AnimationClip.Track Track, AnimatedPart? Part, Component? Component, Action<Component, float>? Set)
 {
     public void Apply(float time)
     {

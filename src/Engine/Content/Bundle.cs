@@ -22,7 +22,8 @@ public sealed unsafe class Bundle : IAssetSource
         {
             var path = reader.ReadString();
             var (start, length) = (reader.ReadInt32(), reader.ReadInt32());
-            if (start < 0 || length < 0 || start > bytes.Length - length) throw new InvalidDataException($"The bundle \"{name}\" is damaged.");
+            if (start < 0 || length < 0 || start > bytes.Length - length)
+                throw new InvalidDataException($"The bundle \"{name}\" is damaged.");
             entries[path] = (start, length);
         }
     }

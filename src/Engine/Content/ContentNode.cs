@@ -43,7 +43,8 @@ public sealed class ContentNode(string name, string file, int line)
                 if (reader.NodeType != XmlNodeType.Element) continue;
                 var node = new ContentNode(reader.Name, file.Path, place.LineNumber);
                 var isEmpty = reader.IsEmptyElement;
-                while (reader.MoveToNextAttribute()) node.Attributes.Add(new ContentAttribute(reader.Name, reader.Value, file.Path, place.LineNumber));
+                while (reader.MoveToNextAttribute())
+                    node.Attributes.Add(new ContentAttribute(reader.Name, reader.Value, file.Path, place.LineNumber));
                 if (open.TryPeek(out var parent)) parent.Children.Add(node);
                 else root = node;
                 if (!isEmpty) open.Push(node);
@@ -70,7 +71,8 @@ public sealed class ContentNode(string name, string file, int line)
     {
         foreach (var attribute in Attributes)
         {
-            var property = target.GetType().GetProperty(attribute.Name, BindingFlags.Instance | BindingFlags.Public | BindingFlags.IgnoreCase);
+            var property = target.GetType().GetProperty(
+                attribute.Name, BindingFlags.Instance | BindingFlags.Public | BindingFlags.IgnoreCase);
             if (property is null) from.Error(attribute, $"a {Name} has no such setting.");
             else if (attribute.TryRead(from, property.PropertyType, out var value)) property.SetValue(target, value);
         }

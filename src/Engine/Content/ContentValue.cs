@@ -11,7 +11,8 @@ namespace Engine;
 /// </summary>
 public static class ContentValue
 {
-    private static readonly MethodInfo ParseItself = typeof(ContentValue).GetMethod(nameof(TryParseItself), BindingFlags.Static | BindingFlags.NonPublic)!;
+    private static readonly MethodInfo ParseItself = typeof(ContentValue).GetMethod(
+        nameof(TryParseItself), BindingFlags.Static | BindingFlags.NonPublic)!;
     private static readonly ConcurrentDictionary<Type, Parser?> Parsers = [];
 
     private delegate bool Parser(string text, out object? value);
@@ -38,7 +39,8 @@ public static class ContentValue
             expected = string.Join(", ", Enum.GetNames(type));
             return !char.IsDigit(text.FirstOrDefault()) && Enum.TryParse(type, text, true, out value);
         }
-        if (type == typeof(Vector2) || type == typeof(Vector3) || type == typeof(Vector4) || type == typeof(Quaternion)) return TryParseVector(text, type, out value, out expected);
+        if (type == typeof(Vector2) || type == typeof(Vector3) || type == typeof(Vector4) || type == typeof(Quaternion))
+            return TryParseVector(text, type, out value, out expected);
         if (ListType.ItemOf(type) is { } itemType) return TryParseList(text, type, itemType, assets, out value, out expected);
         if (assets.TryFind(text, type, out value))
         {
@@ -52,7 +54,9 @@ public static class ContentValue
     }
 
     private static Parser? FindParser(Type type) =>
-        type.GetInterfaces().Any(i => i.IsGenericType && i.GetGenericTypeDefinition() == typeof(IParsable<>)) ? ParseItself.MakeGenericMethod(type).CreateDelegate<Parser>() : null;
+        type.GetInterfaces().Any(i => i.IsGenericType && i.GetGenericTypeDefinition() == typeof(IParsable<>))
+            ? ParseItself.MakeGenericMethod(type).CreateDelegate<Parser>()
+            : null;
 
     private static bool TryParseItself<T>(string text, out object? value) where T : IParsable<T>
     {

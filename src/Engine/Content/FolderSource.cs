@@ -34,5 +34,6 @@ public sealed class FolderSource : IAssetSource
         return !bytes.IsEmpty;
     }
 
-    private static string PathOf(string file) => Prefix + (file.EndsWith(Text, StringComparison.Ordinal) ? file[..^Text.Length] : file).Replace('\\', '/');
+    private static string PathOf(string file) =>
+        Prefix + (file.EndsWith(Text, StringComparison.Ordinal) ? file[..^Text.Length] : file).Replace('\\', '/');
 }

@@ -39,7 +39,8 @@ internal sealed partial class Part : IAsset<Part>
         var part = depth < 16 ? file.Assets.Find<Part>(path) ?? FindBeside(element, file.Assets) : null;
         if (part is null)
         {
-            file.Error(element, depth < 16 ? $"there is nothing to build \"{element.Name}\" on at \"{path}\"." : $"\"{path}\" builds on itself.");
+            file.Error(
+                element, depth < 16 ? $"there is nothing to build \"{element.Name}\" on at \"{path}\"." : $"\"{path}\" builds on itself.");
             return new ContentNode("object", element.File, element.Line);
         }
         return part.Fill(element, file, depth);
@@ -48,7 +49,8 @@ internal sealed partial class Part : IAsset<Part>
     private static Part? FindBeside(ContentNode element, Assets assets)
     {
         var folder = element.File[..Math.Max(element.File.LastIndexOf('/'), 0)];
-        return assets.Find<Part>(folder.EndsWith("/Parts", StringComparison.Ordinal) ? $"{folder}/{element.Name}" : $"{folder}/Parts/{element.Name}");
+        return assets.Find<Part>(
+            folder.EndsWith("/Parts", StringComparison.Ordinal) ? $"{folder}/{element.Name}" : $"{folder}/Parts/{element.Name}");
     }
 
     private ContentNode Fill(ContentNode element, AssetFile file, int depth)

@@ -7,7 +7,8 @@ namespace Engine;
 /// </summary>
 internal static class References
 {
-    public static bool Needs(Type type) => IsReference(type) || type.IsSubclassOf(typeof(SignalBase)) || ListType.ItemOf(type) is { } item && IsReference(item);
+    public static bool Needs(Type type) =>
+        IsReference(type) || type.IsSubclassOf(typeof(SignalBase)) || ListType.ItemOf(type) is { } item && IsReference(item);
 
     public static bool TryResolve(string text, Type type, SceneObject from, out object? value, out string fault)
     {

@@ -78,7 +78,8 @@ internal sealed class TemplateReader
         Write(holder, setting, setting.Type == type ? group : Append(setting, holder, group));
     }
 
-    private static Type? GroupType(Type type) => (ListType.ItemOf(type) ?? type) is var group && group.IsSubclassOf(typeof(SettingGroup)) ? group : null;
+    private static Type? GroupType(Type type) =>
+        (ListType.ItemOf(type) ?? type) is var group && group.IsSubclassOf(typeof(SettingGroup)) ? group : null;
 
     private static IList Append(Setting setting, object holder, object item) =>
         ListType.Make(setting.Type, [.. ((IList?)setting.Get(holder))?.Cast<object?>() ?? [], item]);
@@ -113,7 +114,8 @@ internal sealed class TemplateReader
         {
             later.Add(() =>
             {
-                if (References.TryResolve(attribute.Value, setting.Type, owner, out var value, out var fault)) Write(holder, setting, value);
+                if (References.TryResolve(attribute.Value, setting.Type, owner, out var value, out var fault))
+                    Write(holder, setting, value);
                 else file.Error(attribute, fault);
             });
         }

@@ -29,6 +29,9 @@ public sealed class InputFrame
     /// <summary>Text that was typed, composed or pasted since the last frame.</summary>
     public string Text { get; set; } = "";
 
-    /// <summary>What is being composed, such as pinyin for which no letters are chosen yet. Keys belong to the input method meanwhile.</summary>
+    /// <summary>
+    /// What is being composed, such as pinyin for which no letters are chosen yet. Keys belong to the input method
+    /// meanwhile.
+    /// </summary>
     public string Composition { get; set; } = "";
 }

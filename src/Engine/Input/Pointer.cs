@@ -115,7 +115,8 @@ internal sealed class Pointer(World world, int id)
         return null;
     }
 
-    private static bool IsHandler(Component thing) => thing is IPointerDown or IPointerUp or IPointerClick or IPointerHeld or IPointerHover or IDragged;
+    private static bool IsHandler(Component thing) =>
+        thing is IPointerDown or IPointerUp or IPointerClick or IPointerHeld or IPointerHover or IDragged;
 
     private static SceneObject? Holder(SceneObject? thing, Func<Component, bool> handles)
     {

@@ -122,7 +122,8 @@ public sealed class ScriptPlayer
                 return place;
             }
         }
-        if (now - waitsSince > LongestWait) (IsDone, Problem) = (true, $"\"{what}\" could not be pressed within {LongestWait} seconds: {reason ?? "it never came to rest"}.");
+        if (now - waitsSince > LongestWait)
+            (IsDone, Problem) = (true, $"\"{what}\" could not be pressed within {LongestWait} seconds: {reason ?? "it never came to rest"}.");
         return null;
     }
 
@@ -176,7 +177,8 @@ public sealed class ScriptPlayer
             var keys = new List<Key>();
             foreach (var name in parts[0].Split('+'))
             {
-                if (!Enum.TryParse<Key>(name.Length == 1 && char.IsAsciiDigit(name[0]) ? "Digit" + name : name, true, out var key)) return null;
+                if (!Enum.TryParse<Key>(name.Length == 1 && char.IsAsciiDigit(name[0]) ? "Digit" + name : name, true, out var key))
+                    return null;
                 keys.Add(key);
             }
             return step with { Keys = [.. keys], Length = length };
@@ -191,12 +193,14 @@ public sealed class ScriptPlayer
             ("click", [var x, var y]) => step with { From = new Vector2(x, y), To = new Vector2(x, y), Length = Tap },
             ("press", [var x, var y, var length]) => step with { From = new Vector2(x, y), To = new Vector2(x, y), Length = length },
             ("drag", [var x, var y, var toX, var toY]) => step with { From = new Vector2(x, y), To = new Vector2(toX, toY), Length = 0.4f },
-            ("drag", [var x, var y, var toX, var toY, var length]) => step with { From = new Vector2(x, y), To = new Vector2(toX, toY), Length = length },
+            ("drag", [var x, var y, var toX, var toY, var length]) =>
+                step with { From = new Vector2(x, y), To = new Vector2(toX, toY), Length = length },
             _ => null,
         };
     }
 
-    private static bool TryNumber(string text, out float number) => float.TryParse(text, NumberStyles.Float, null, out number) && float.IsFinite(number);
+    private static bool TryNumber(string text, out float number) =>
+        float.TryParse(text, NumberStyles.Float, null, out number) && float.IsFinite(number);
 
     /// <param name="Length">How long it is held, in seconds; 0 for what happens at once.</param>
     private sealed record ScriptStep(float Time = 0, string Deed = "", string Text = "", float Length = 0)

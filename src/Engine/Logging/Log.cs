@@ -16,7 +16,9 @@ public sealed class Log
     /// <param name="where">The component or object whose call it was.</param>
     public void Exception(Exception failure, object? where = null)
     {
-        var place = where is Component component ? $"{component.GetType().Name} on {component.Object}: " : where is null ? "" : $"{where}: ";
+        var place = where is Component component ? $"{component.GetType().Name} on {component.Object}: "
+            : where is null ? ""
+            : $"{where}: ";
         Write(LogKind.Exception, $"{place}{failure.GetType().Name}: {failure.Message}", failure.ToString());
     }
 

@@ -40,7 +40,8 @@ public static class Maths
     public static bool Near(Vector3 a, Vector3 b) => Vector3.DistanceSquared(a, b) < 1e-10f;
 
     /// <summary>Follows a value as a critically damped spring would; the caller keeps the velocity.</summary>
-    public static float SmoothDamp(float from, float to, ref float velocity, float smoothTime, float delta, float maxSpeed = float.PositiveInfinity)
+    public static float SmoothDamp(
+        float from, float to, ref float velocity, float smoothTime, float delta, float maxSpeed = float.PositiveInfinity)
     {
         if (delta <= 0) return from;
         smoothTime = MathF.Max(0.0001f, smoothTime);

@@ -47,7 +47,10 @@ public sealed class NavAgent : Component
 
     private Vector3 Feet => Transform.Position - new Vector3(0, BaseOffset, 0);
 
-    /// <summary>Puts the object on the ground at a point and forgets the destination; false, and nothing moves, where no ground is near.</summary>
+    /// <summary>
+    /// Puts the object on the ground at a point and forgets the destination; false, and nothing moves, where no ground is
+    /// near.
+    /// </summary>
     public bool Warp(Vector3 position)
     {
         if (!World.Navigation.FindNearest(position, Reach, out var ground)) return false;

@@ -52,10 +52,13 @@ internal sealed class NavBaker(float slope, float step, float height, float radi
                 break;
             case CapsuleCollider capsule:
                 var radius = capsule.Radius * MathF.Max(scale.X, scale.Z);
-                AddRound(Middle(), radius, Vector3.Transform(new Vector3(0, MathF.Max(capsule.Height * scale.Y / 2 - radius, 0), 0), turn), area);
+                AddRound(
+                    Middle(), radius, Vector3.Transform(new Vector3(0, MathF.Max(capsule.Height * scale.Y / 2 - radius, 0), 0), turn),
+                    area);
                 break;
             case MeshCollider { Mesh: { } mesh }:
-                var corners = Array.ConvertAll(mesh.Vertices, vertex => Vector3.Transform((vertex.Position + collider.Center) * scale, turn) + position);
+                var corners = Array.ConvertAll(
+                    mesh.Vertices, vertex => Vector3.Transform((vertex.Position + collider.Center) * scale, turn) + position);
                 for (var i = 0; i + 2 < mesh.Indices.Length; i += 3)
                     AddTriangle(corners[mesh.Indices[i]], corners[mesh.Indices[i + 1]], corners[mesh.Indices[i + 2]], area);
                 break;

@@ -30,7 +30,8 @@ public sealed class Binding
         Find(target.GetType(), method) is { } call ? new Binding(target, method, argument, call) : null;
 
     /// <summary>The way to call a method of a component class by name.</summary>
-    public static Action<Component, float>? Find(Type type, string method) => Methods.GetOrAdd((type, method), static key => Build(key.Item1, key.Item2));
+    public static Action<Component, float>? Find(Type type, string method) => Methods.GetOrAdd(
+        (type, method), static key => Build(key.Item1, key.Item2));
 
     public void Invoke()
     {
@@ -49,7 +50,8 @@ public sealed class Binding
                 if (method.Name != name || method.IsGenericMethod || method.ReturnType != typeof(void)) continue;
                 var parameters = method.GetParameters();
                 if (parameters.Length > 1 || parameters.Length == 1 && !IsNumber(parameters[0].ParameterType)) continue;
-                var maker = typeof(Binding).GetMethod(parameters.Length == 0 ? nameof(Call) : nameof(CallWithNumber), BindingFlags.Static | BindingFlags.NonPublic)!;
+                var maker = typeof(Binding).GetMethod(
+                    parameters.Length == 0 ? nameof(Call) : nameof(CallWithNumber), BindingFlags.Static | BindingFlags.NonPublic)!;
                 Type[] types = parameters.Length == 0 ? [at] : [at, parameters[0].ParameterType];
                 return maker.MakeGenericMethod(types).CreateDelegate<Func<MethodInfo, Action<Component, float>>>()(method);
             }
@@ -71,5 +73,6 @@ public sealed class Binding
     }
 
     /// <summary>Enumerations are whole numbers of the usual size.</summary>
-    private static bool IsNumber(Type type) => type == typeof(int) || type == typeof(float) || type.IsEnum && type.GetEnumUnderlyingType() == typeof(int);
+    private static bool IsNumber(Type type) =>
+        type == typeof(int) || type == typeof(float) || type.IsEnum && type.GetEnumUnderlyingType() == typeof(int);
 }

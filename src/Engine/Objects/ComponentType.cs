@@ -54,7 +54,8 @@ public sealed class ComponentType
         {
             if (!Registered.Add(assembly)) return;
             foreach (var type in assembly.GetTypes())
-                if (type.IsSubclassOf(typeof(Component)) && !type.IsAbstract && !type.ContainsGenericParameters) ByName.TryAdd(type.Name, type);
+                if (type.IsSubclassOf(typeof(Component)) && !type.IsAbstract && !type.ContainsGenericParameters)
+                    ByName.TryAdd(type.Name, type);
         }
     }
 

@@ -5,7 +5,8 @@ namespace Engine;
 /// <summary>Takes the settings of one component or group over to another.</summary>
 internal static class SettingsCopier
 {
-    // PERF: by reflection. Code made for each class would be twice as quick, but all of it is made while the player waits for the first scene.
+    // PERF: by reflection. Code made for each class would be twice as quick, but all of it is made while the player waits
+    // for the first scene.
     public static void Copy(List<Setting> settings, object from, object to)
     {
         foreach (var setting in settings) setting.Set(to, ValueFor(setting.Get(from)));

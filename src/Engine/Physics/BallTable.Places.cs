@@ -83,12 +83,17 @@ public sealed partial class BallTable
         var nearest = Reach.Length() * 2;
         for (var i = 0; i < Count; i++)
         {
-            if (i == moving || !Balls[i].IsOnTable || Reaches(from, way, Balls[i].Position, 2 * Radius) is not { } distance || distance >= nearest) continue;
+            if (i == moving
+                || !Balls[i].IsOnTable
+                || Reaches(from, way, Balls[i].Position, 2 * Radius) is not { } distance
+                || distance >= nearest)
+                continue;
             (nearest, ball) = (distance, i);
         }
         foreach (var (a, b) in Cushions)
         {
-            if (Vector2.Dot(Closest(a, b, from) - from, way) < 0 && Vector2.Dot(b - from, way) < 0 && Vector2.Dot(a - from, way) < 0) continue;
+            if (Vector2.Dot(Closest(a, b, from) - from, way) < 0 && Vector2.Dot(b - from, way) < 0 && Vector2.Dot(a - from, way) < 0)
+                continue;
             if (MeetsCushion(from, way, a, b) is not { } distance || distance >= nearest) continue;
             (nearest, ball) = (distance, -1);
         }

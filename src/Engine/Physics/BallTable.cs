@@ -77,7 +77,11 @@ public sealed partial class BallTable
         contacts.Clear();
         for (var a = 0; a < Count; a++)
             for (var b = a + 1; b < Count; b++)
-                if (Balls[a].IsOnTable && Balls[b].IsOnTable && !(Balls[a].IsAtRest && Balls[b].IsAtRest) && TouchedSince(Balls[a], Balls[b]) is { } since) contacts.Add((-since, a, b));
+                if (Balls[a].IsOnTable
+                    && Balls[b].IsOnTable
+                    && !(Balls[a].IsAtRest && Balls[b].IsAtRest)
+                    && TouchedSince(Balls[a], Balls[b]) is { } since)
+                    contacts.Add((-since, a, b));
         // Whoever has met first turns away, and may miss the others.
         contacts.Sort();
         foreach (var (_, a, b) in contacts) Meet(a, b);
@@ -109,7 +113,8 @@ public sealed partial class BallTable
     private static void Turn(RollingBall ball, float seconds)
     {
         var spin = ball.Spin.Length();
-        if (spin > 0) ball.Rotation = Quaternion.Normalize(Quaternion.CreateFromAxisAngle(ball.Spin / spin, spin * seconds) * ball.Rotation);
+        if (spin > 0)
+            ball.Rotation = Quaternion.Normalize(Quaternion.CreateFromAxisAngle(ball.Spin / spin, spin * seconds) * ball.Rotation);
     }
 
     /// <returns>0 when they lie too close without coming closer, as when one was put there; none when they don't touch.</returns>

@@ -217,7 +217,8 @@ public sealed class CapsuleCharacter : Collider
             {
                 if (!IsInTheWay(proxy, out var shape, out _)) continue;
                 var body = shape.RigidBody!;
-                if (!NarrowPhase.Collision(capsule, shape, JQuaternion.Identity, body.Orientation, at, body.Position, out var own, out var others, out _, out var depth)) continue;
+                if (!NarrowPhase.Collision(capsule, shape, JQuaternion.Identity, body.Orientation, at, body.Position, out var own, out var others, out _, out var depth))
+                    continue;
                 if (depth <= 0.0001f) continue;
                 push += (Vector3)(others - own);
             }
@@ -231,7 +232,10 @@ public sealed class CapsuleCharacter : Collider
     {
         shape = (RigidBodyShape)proxy;
         collider = ((IColliderShape)proxy).Owner;
-        return !collider.IsTrigger && collider is not CapsuleCharacter && World.Physics.Meet(Object.Layer, collider.Object.Layer) && !IsOwn(collider);
+        return !collider.IsTrigger
+            && collider is not CapsuleCharacter
+            && World.Physics.Meet(Object.Layer, collider.Object.Layer)
+            && !IsOwn(collider);
     }
 
     /// <summary>What the character carries is never in its own way.</summary>

@@ -110,6 +110,7 @@ public sealed partial class PhysicsSpace
         var speed = (Vector3)(b.Velocity - a.Velocity)
             + Vector3.Cross(b.AngularVelocity, contact.RelativePosition2) - Vector3.Cross(a.AngularVelocity, contact.RelativePosition1);
         var nearing = -Vector3.Dot(speed, contact.Normal);
-        if (nearing < MathF.Max(BounceThreshold, OwnBounceThreshold)) contact.Bias = nearing >= BounceThreshold ? pair.Restitution * MathF.Max(nearing, 0) : 0;
+        if (nearing < MathF.Max(BounceThreshold, OwnBounceThreshold))
+            contact.Bias = nearing >= BounceThreshold ? pair.Restitution * MathF.Max(nearing, 0) : 0;
     }
 }

@@ -13,7 +13,8 @@ public sealed partial class PhysicsSpace
     private readonly List<IDynamicTreeProxy> candidates = [];
 
     /// <summary>The nearest collider that a ray meets.</summary>
-    public bool Raycast(Vector3 origin, Vector3 direction, out Hit hit, float distance = Far, LayerMask? layers = null, bool triggers = false)
+    public bool Raycast(
+        Vector3 origin, Vector3 direction, out Hit hit, float distance = Far, LayerMask? layers = null, bool triggers = false)
     {
         hit = default;
         var nearest = distance;
@@ -29,7 +30,8 @@ public sealed partial class PhysicsSpace
     }
 
     /// <summary>All colliders that a ray meets, nearest first, each once.</summary>
-    public void RaycastAll(Vector3 origin, Vector3 direction, List<Hit> into, float distance = Far, LayerMask? layers = null, bool triggers = false)
+    public void RaycastAll(
+        Vector3 origin, Vector3 direction, List<Hit> into, float distance = Far, LayerMask? layers = null, bool triggers = false)
     {
         into.Clear();
         direction = Maths.Normalize(direction);
@@ -43,14 +45,16 @@ public sealed partial class PhysicsSpace
     }
 
     /// <summary>The nearest collider that a moving ball meets; what it stands in at the start doesn't count.</summary>
-    public bool SphereCast(Vector3 origin, float radius, Vector3 direction, out Hit hit, float distance = Far, LayerMask? layers = null, bool triggers = false)
+    public bool SphereCast(
+        Vector3 origin, float radius, Vector3 direction, out Hit hit, float distance = Far, LayerMask? layers = null, bool triggers = false)
     {
         hit = default;
         var nearest = distance;
         direction = Maths.Normalize(direction);
         var ball = SupportPrimitives.CreateSphere(radius);
         var way = direction * distance;
-        var box = new JBoundingBox(Vector3.Min(origin, origin + way) - new Vector3(radius), Vector3.Max(origin, origin + way) + new Vector3(radius));
+        var box = new JBoundingBox(
+            Vector3.Min(origin, origin + way) - new Vector3(radius), Vector3.Max(origin, origin + way) + new Vector3(radius));
         foreach (var proxy in Candidates(box))
         {
             if (!Wanted(proxy, layers, triggers, out var shape, out var collider)) continue;
@@ -91,7 +95,8 @@ public sealed partial class PhysicsSpace
         foreach (var proxy in Candidates(new JBoundingBox(center - halfSize, center + halfSize)))
         {
             if (!Wanted(proxy, layers, triggers, out var shape, out var collider) || into.Contains(collider)) continue;
-            if (NarrowPhase.Overlap(solid, shape, JQuaternion.Identity, shape.RigidBody!.Orientation, center, shape.RigidBody.Position)) into.Add(collider);
+            if (NarrowPhase.Overlap(solid, shape, JQuaternion.Identity, shape.RigidBody!.Orientation, center, shape.RigidBody.Position))
+                into.Add(collider);
         }
     }
 

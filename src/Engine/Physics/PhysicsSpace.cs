@@ -26,7 +26,8 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
     {
         this.world = world;
         space.BroadPhaseFilter = this;
-        space.DynamicTree.Filter = (a, b) => a is not RigidBodyShape first || b is not RigidBodyShape second || first.RigidBody != second.RigidBody;
+        space.DynamicTree.Filter = (a, b) =>
+            a is not RigidBodyShape first || b is not RigidBodyShape second || first.RigidBody != second.RigidBody;
         space.PreSubStep += _ => SetBounces();
         Gravity = new Vector3(0, -9.81f, 0);
     }
@@ -69,7 +70,11 @@ public sealed partial class PhysicsSpace : IDisposable, IBroadPhaseFilter
     public void Dispose() => space.Dispose();
 
     bool IBroadPhaseFilter.Filter(IDynamicTreeProxy proxyA, IDynamicTreeProxy proxyB) =>
-        proxyA is IColliderShape { Owner: var a } && proxyB is IColliderShape { Owner: var b } && !a.IsTrigger && !b.IsTrigger && Meet(a.Object.Layer, b.Object.Layer);
+        proxyA is IColliderShape { Owner: var a }
+            && proxyB is IColliderShape { Owner: var b }
+            && !a.IsTrigger
+            && !b.IsTrigger
+            && Meet(a.Object.Layer, b.Object.Layer);
 
     internal bool Meet(Layer a, Layer b) => (passing[a.Index] & 1u << b.Index) == 0;
 

@@ -19,7 +19,8 @@ internal sealed class SolidShape(Collider owner, RigidBodyShape solid, Vector3 c
     public override bool LocalRayCast(in JVector origin, in JVector direction, out JVector normal, out float lambda)
     {
         var turn = Transformation;
-        var hit = OriginalShape.LocalRayCast(JVector.TransposedTransform(origin - Translation, turn), JVector.TransposedTransform(direction, turn), out normal, out lambda);
+        var hit = OriginalShape.LocalRayCast(
+            JVector.TransposedTransform(origin - Translation, turn), JVector.TransposedTransform(direction, turn), out normal, out lambda);
         normal = JVector.Transform(normal, turn);
         return hit;
     }

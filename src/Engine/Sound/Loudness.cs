@@ -37,7 +37,9 @@ public static class Loudness
             double k = Math.Tan(Math.PI * 1681.974450955533 / rate), q = 0.7071752369554196;
             double high = Math.Pow(10, 3.999843853973347 / 20), middle = Math.Pow(high, 0.4996667741545416);
             var a = 1 + k / q + k * k;
-            return new Filter((high + middle * k / q + k * k) / a, 2 * (k * k - high) / a, (high - middle * k / q + k * k) / a, 2 * (k * k - 1) / a, (1 - k / q + k * k) / a);
+            return new Filter(
+                (high + middle * k / q + k * k) / a, 2 * (k * k - high) / a, (high - middle * k / q + k * k) / a, 2 * (k * k - 1) / a,
+                (1 - k / q + k * k) / a);
         }
 
         public static Filter HighPass(int rate)

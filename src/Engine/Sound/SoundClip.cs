@@ -49,5 +49,6 @@ public sealed partial class SoundClip
         return samples;
     }
 
-    internal SoundStream Open(float from, int rate) => score is null ? new RecordedStream(this, from, rate) : new WrittenStream(score, from, rate);
+    internal SoundStream Open(float from, int rate) =>
+        score is null ? new RecordedStream(this, from, rate) : new WrittenStream(score, from, rate);
 }

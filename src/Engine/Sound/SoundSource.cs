@@ -29,7 +29,8 @@ public sealed class SoundSource : Component
     public int Starts { get; private set; }
 
     /// <summary>The volume at the listener's ears.</summary>
-    public float HeardVolume => Range <= 0 ? Volume : Volume * MathF.Max(0, 1 - Vector3.Distance(World.Sounds.Ears, Transform.Position) / Range);
+    public float HeardVolume =>
+        Range <= 0 ? Volume : Volume * MathF.Max(0, 1 - Vector3.Distance(World.Sounds.Ears, Transform.Position) / Range);
 
     public void Play()
     {

@@ -31,7 +31,8 @@ internal sealed class SoundTune : SoundVoice
         yield return new SoundNote(this, at, 0, 0, 0);
     }
 
-    private static IEnumerable<(float[] Chord, float Beats)> Read(string notes, IReadOnlyDictionary<string, string> phrases, Action<string> report, int depth)
+    private static IEnumerable<(float[] Chord, float Beats)> Read(
+        string notes, IReadOnlyDictionary<string, string> phrases, Action<string> report, int depth)
     {
         foreach (var word in notes.Split((char[]?)null, StringSplitOptions.RemoveEmptyEntries))
         {

@@ -17,7 +17,8 @@ public sealed class Sounds(World world)
     public IReadOnlyList<SoundSource> Playing => sources;
 
     /// <summary>Where the world is heard from.</summary>
-    public Vector3 Ears => Listener is { Object.IsAlive: true } listener ? listener.Position : world.Visuals.Main?.Transform.Position ?? default;
+    public Vector3 Ears =>
+        Listener is { Object.IsAlive: true } listener ? listener.Position : world.Visuals.Main?.Transform.Position ?? default;
 
     internal void Add(SoundSource source)
     {

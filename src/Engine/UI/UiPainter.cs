@@ -52,7 +52,9 @@ internal sealed class UiPainter(World world)
         if (style.Fill.A > 0)
         {
             Fill.Shader = style.FillEnd is { } end ? Gradient(style.Fill * tint, end * tint, size.Y) : null;
-            Fill.Color = Fill.Shader is null ? (style.Fill * tint).WithAlpha(style.Fill.A * tint.A * alpha).ToSkia() : SKColors.White.WithAlpha((byte)(255 * alpha));
+            Fill.Color = Fill.Shader is null
+                ? (style.Fill * tint).WithAlpha(style.Fill.A * tint.A * alpha).ToSkia()
+                : SKColors.White.WithAlpha((byte)(255 * alpha));
             canvas.DrawRoundRect(shape, Fill);
             Fill.Shader = null;
         }
@@ -187,7 +189,10 @@ internal sealed class UiPainter(World world)
         var corner = (int)(MathF.Ceiling(MathF.Max(MathF.Max(radius.X, radius.Y), MathF.Max(radius.Z, radius.W))) + blur * 2);
         var side = corner * 2 + 2;
         using var surface = SKSurface.Create(new SKImageInfo(side, side));
-        using var paint = new SKPaint { IsAntialias = true, Color = color.ToSkia(), MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, blur / 2) };
+        using var paint = new SKPaint
+        {
+            IsAntialias = true, Color = color.ToSkia(), MaskFilter = SKMaskFilter.CreateBlur(SKBlurStyle.Normal, blur / 2)
+        };
         using var shape = new SKRoundRect();
         SetCorners(shape, new SKRect(blur, blur, side - blur, side - blur), radius);
         surface.Canvas.DrawRoundRect(shape, paint);

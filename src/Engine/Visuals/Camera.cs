@@ -48,7 +48,8 @@ public sealed class Camera : Component
     public CameraPicture? Target { get; set; }
 
     /// <summary>How the picture lies in the world.</summary>
-    internal Quaternion Turn => Roll == 0 ? Transform.Rotation : Transform.Rotation * Quaternion.CreateFromAxisAngle(Vector3.UnitZ, Roll * Angle.ToRadians);
+    internal Quaternion Turn =>
+        Roll == 0 ? Transform.Rotation : Transform.Rotation * Quaternion.CreateFromAxisAngle(Vector3.UnitZ, Roll * Angle.ToRadians);
 
     public bool IsOrthographic => HalfHeight > 0;
 

@@ -31,7 +31,8 @@ public readonly record struct Color(float R, float G, float B, float A = 1) : IP
     }
 
     /// <summary>A colour from its <see cref="Rgba"/>.</summary>
-    public static Color Of(uint rgba) => new((rgba & 0xff) / 255f, (rgba >> 8 & 0xff) / 255f, (rgba >> 16 & 0xff) / 255f, (rgba >> 24) / 255f);
+    public static Color Of(uint rgba) =>
+        new((rgba & 0xff) / 255f, (rgba >> 8 & 0xff) / 255f, (rgba >> 16 & 0xff) / 255f, (rgba >> 24) / 255f);
 
     public static Color Lerp(Color from, Color to, float share)
     {

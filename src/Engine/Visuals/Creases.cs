@@ -19,7 +19,10 @@ internal sealed class Creases
     private readonly List<Piece> pieces = [];
 
     /// <param name="corners">The solid's corners in the mesh.</param>
-    /// <param name="takes">How much the solid is darkened by others: round ones most, and those with few corners, whose whole faces would turn dark, not at all.</param>
+    /// <param name="takes">
+    /// How much the solid is darkened by others: round ones most, and those with few corners, whose whole faces would turn
+    /// dark, not at all.
+    /// </param>
     public void Add(Mesh solid, in Matrix4x4 place, Range corners, float takes)
     {
         var body = Matrix4x4.CreateScale((solid.Max - solid.Min) / 2) * Matrix4x4.CreateTranslation(solid.Center) * place;
@@ -43,7 +46,8 @@ internal sealed class Creases
                 if (!other.Gives || other == piece) continue;
                 var near = piece.Longest + other.Longest + Farthest * Reach * other.Size;
                 if (Vector3.DistanceSquared(piece.Body.Translation, other.Body.Translation) > near * near) continue;
-                foreach (ref var corner in corners) corner = corner with { Rgba = Darken(corner.Rgba, strength * piece.Takes * other.ShadeAt(corner)) };
+                foreach (ref var corner in corners)
+                    corner = corner with { Rgba = Darken(corner.Rgba, strength * piece.Takes * other.ShadeAt(corner)) };
             }
         }
     }

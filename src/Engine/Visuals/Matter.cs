@@ -2,7 +2,10 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>What a solid is made of, beside its colour. Mesh files say it with one of these words, for a solid or all below an element.</summary>
+/// <summary>
+/// What a solid is made of, beside its colour. Mesh files say it with one of these words, for a solid or all below an
+/// element.
+/// </summary>
 /// <param name="Word">
 /// "wind": leaves, whose corners sway by this share of their height. "ground": its colour varies so much from place to place.
 /// "lamp": shines by itself, so many times as bright as its colour. "water": has its shore so far from the solid's middle.

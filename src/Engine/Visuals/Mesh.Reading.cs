@@ -78,7 +78,8 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
         for (var left = node.Read(file, "count", 1); left > 0; left--)
         {
             AddOnce(node, solid with { Place = place * solid.Place }, size, file);
-            if (node["mirror"] is not null) AddOnce(node, solid with { Place = place * Matrix4x4.CreateScale(-1, 1, 1) * solid.Place }, size, file);
+            if (node["mirror"] is not null)
+                AddOnce(node, solid with { Place = place * Matrix4x4.CreateScale(-1, 1, 1) * solid.Place }, size, file);
             place *= step;
         }
     }
@@ -110,7 +111,8 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
 
         void AddBox()
         {
-            var bevel = node.Read(file, "bevel", Vector3.Zero) + new Vector3(node.Read(file, "round", 0f)) / Vector3.Max(Vector3.Abs(size), new Vector3(1e-6f));
+            var bevel = node.Read(file, "bevel", Vector3.Zero) + new Vector3(node.Read(file, "round", 0f))
+                / Vector3.Max(Vector3.Abs(size), new Vector3(1e-6f));
             solid.Add(bevel == Vector3.Zero ? Solids.Box() : Solids.RoundedBox(bevel, solid.IsCoarse ? 8 : 16));
         }
     }
@@ -124,7 +126,8 @@ public sealed partial class Mesh : IAsset<Mesh>, IPackable
 
     private static void AddOther(ContentNode node, Solid solid, AssetFile file)
     {
-        if (file.Assets.Find<Mesh>(node["mesh"] ?? "") is { } other) solid.Builder.Add(solid.IsCoarse ? other.Coarse ?? other : other, solid.Place, solid.Color);
+        if (file.Assets.Find<Mesh>(node["mesh"] ?? "") is { } other)
+            solid.Builder.Add(solid.IsCoarse ? other.Coarse ?? other : other, solid.Place, solid.Color);
         else file.Error(node, $"there is no mesh \"{node["mesh"]}\".");
     }
 

@@ -42,7 +42,10 @@ public sealed class Model : Component, ITransformWatcher
     /// <summary>Other than 0 it places the model among sprites and the like: higher ones are drawn later.</summary>
     public int Order { get; set => Change(ref field, value); }
 
-    /// <summary>In view of any camera at the end of the last frame. Kept up only while somebody listens to <see cref="SeenChanged"/>.</summary>
+    /// <summary>
+    /// In view of any camera at the end of the last frame. Kept up only while somebody listens to
+    /// <see cref="SeenChanged"/>.
+    /// </summary>
     public bool IsSeen { get; internal set; }
 
     /// <summary>Raised with true when the model comes into view of any camera, with false when it leaves the last one's.</summary>

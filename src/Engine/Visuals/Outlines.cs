@@ -27,7 +27,8 @@ internal static class Outlines
         return triangles;
     }
 
-    private static (int A, int B, int C) Around(List<int> left, int at) => (left[(at + left.Count - 1) % left.Count], left[at], left[(at + 1) % left.Count]);
+    private static (int A, int B, int C) Around(List<int> left, int at) =>
+        (left[(at + left.Count - 1) % left.Count], left[at], left[(at + 1) % left.Count]);
 
     private static bool IsEar(Vector2[] outline, List<int> left, int at)
     {

@@ -12,7 +12,8 @@ internal static class SoftDot
         const int Size = 64;
         using var surface = SKSurface.Create(new SKImageInfo(Size, Size, SKColorType.Rgba8888));
         using var shader = SKShader.CreateRadialGradient(
-            new SKPoint(Size / 2, Size / 2), Size / 2, [SKColors.White, SKColors.White.WithAlpha(160), SKColors.White.WithAlpha(0)], [0, 0.5f, 1], SKShaderTileMode.Clamp);
+            new SKPoint(Size / 2, Size / 2), Size / 2, [SKColors.White, SKColors.White.WithAlpha(160), SKColors.White.WithAlpha(0)],
+            [0, 0.5f, 1], SKShaderTileMode.Clamp);
         using var paint = new SKPaint { Shader = shader };
         surface.Canvas.DrawPaint(paint);
         return new Sprite(surface.Snapshot());

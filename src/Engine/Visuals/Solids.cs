@@ -123,7 +123,8 @@ public static class Solids
                 var way = new Vector3(x * width, height, z * width);
                 var corner = new Vector3(quarter < 2 ? 1 : -1, upper == 1 ? 1 : -1, quarter is 0 or 3 ? 1 : -1);
                 var position = corner * (new Vector3(0.5f) - bevel) + way * bevel;
-                vertices[row * columns + column] = new Vertex(position, Vector3.Normalize(way / bevel), new Vector2(0.5f + position.X, 0.5f - position.Y), White);
+                vertices[row * columns + column] = new Vertex(
+                    position, Vector3.Normalize(way / bevel), new Vector2(0.5f + position.X, 0.5f - position.Y), White);
             }
         }
         var indices = new List<ushort>();
@@ -169,7 +170,8 @@ public static class Solids
         }
         return new Mesh(vertices, [.. indices]);
 
-        static Vertex At(Vector2 point, float z, Vector3 normal) => new(new Vector3(point, z), normal, new Vector2(0.5f + point.X, 0.5f - point.Y), White);
+        static Vertex At(Vector2 point, float z, Vector3 normal) =>
+            new(new Vector3(point, z), normal, new Vector2(0.5f + point.X, 0.5f - point.Y), White);
     }
 
     private static Vertex Corner(int x, int z) => new(new Vector3(x, 0, z) / 2, Vector3.UnitY, new Vector2(1 + x, 1 - z) / 2, White);
@@ -198,7 +200,8 @@ public static class Solids
         return new Mesh(vertices, [.. indices]);
     }
 
-    private static void AddQuad(List<ushort> indices, Vertex[] vertices, int a, int b, int up) => AddQuad(indices, vertices, a, b, a + up, b + up);
+    private static void AddQuad(List<ushort> indices, Vertex[] vertices, int a, int b, int up) =>
+        AddQuad(indices, vertices, a, b, a + up, b + up);
 
     private static void AddQuad(List<ushort> indices, Vertex[] vertices, int a, int b, int aboveA, int aboveB)
     {

@@ -39,7 +39,9 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
     {
         var shape = MemoryMarshal.Cast<byte, float>(bytes[..24]);
         using var bitmap = SKBitmap.Decode(bytes[24..]);
-        return bitmap is null ? null : new Sprite(SKImage.FromBitmap(bitmap)) { Border = new Vector4(shape), Pivot = new Vector2(shape[4..]) };
+        return bitmap is null
+            ? null
+            : new Sprite(SKImage.FromBitmap(bitmap)) { Border = new Vector4(shape), Pivot = new Vector2(shape[4..]) };
     }
 
     private static Sprite? Decode(AssetFile file)
@@ -69,11 +71,16 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
         }
         if (node["ring"] is not null)
         {
-            using var ring = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = 12, Color = node.Read(file, "ring", Color.White).ToSkia() };
+            using var ring = new SKPaint
+            {
+                IsAntialias = true, IsStroke = true, StrokeWidth = 12, Color = node.Read(file, "ring", Color.White).ToSkia()
+            };
             canvas.DrawCircle(IconSize / 2, IconSize / 2, IconSize / 2 - 8, ring);
         }
         var isEmoji = text.EnumerateRunes().Any(rune => rune.Value > 0x2600 && rune.Value is < 0x2E80 or > 0x1F000);
-        DrawText(canvas, text, new Vector2(IconSize), isEmoji ? 124 : 92, node.Read(file, "ink", node["fill"] is null ? Parse("#5B4550") : Color.White), paint);
+        DrawText(
+            canvas, text, new Vector2(IconSize), isEmoji ? 124 : 92,
+            node.Read(file, "ink", node["fill"] is null ? Parse("#5B4550") : Color.White), paint);
     });
 
     /// <summary>Draws a text in the middle of a box, smaller when it would stand out.</summary>
@@ -98,7 +105,8 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
         var size = node.Read(file, "size", whole - at);
         using var paint = new SKPaint { IsAntialias = true, Color = node.Read(file, "fill", Color.Clear).ToSkia() };
         using var shader = node["fillEnd"] is null ? null : SKShader.CreateLinearGradient(
-            new SKPoint(0, at.Y), new SKPoint(0, at.Y + size.Y), [paint.Color, node.Read(file, "fillEnd", Color.White).ToSkia()], SKShaderTileMode.Clamp);
+            new SKPoint(0, at.Y), new SKPoint(0, at.Y + size.Y), [paint.Color, node.Read(file, "fillEnd", Color.White).ToSkia()],
+            SKShaderTileMode.Clamp);
         paint.Shader = shader;
         using var line = new SKPaint
         {
@@ -137,7 +145,9 @@ public sealed partial class Sprite : IAsset<Sprite>, IPackable
                 break;
             case "text":
                 canvas.Translate(at.X, at.Y);
-                DrawText(canvas, node["value"] ?? "", size, node.Read(file, "letters", size.Y * 0.7f), node.Read(file, "fill", Color.Black), paint);
+                DrawText(
+                    canvas, node["value"] ?? "", size, node.Read(file, "letters", size.Y * 0.7f), node.Read(file, "fill", Color.Black),
+                    paint);
                 break;
             default:
                 file.Error(node, $"there is no shape \"{node.Name}\".");

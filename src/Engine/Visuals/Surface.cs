@@ -15,7 +15,10 @@ public sealed class Surface
     private const float NarrowestLandscape = 4 / 3f;
     private const float NarrowestPortrait = 9 / 16f;
 
-    /// <summary>A window of this height shows everything as large as it is meant; in a higher one all grows more slowly than the window.</summary>
+    /// <summary>
+    /// A window of this height shows everything as large as it is meant; in a higher one all grows more slowly than the
+    /// window.
+    /// </summary>
     private const float UsualWindow = 720;
 
     private Vector2 window = new(1280, 720);

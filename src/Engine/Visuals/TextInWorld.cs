@@ -19,7 +19,8 @@ public sealed class TextInWorld : PictureInWorld
     /// <summary>A thin rim around the letters, clear for none.</summary>
     public Color OutlineColor { get; set => Change(ref field, value); } = new(0.16f, 0.2f, 0.3f);
 
-    private protected override Sprite? Shown => Text.Length == 0 ? null : picture ??= TextPicture.Draw(Text, PixelsHigh, IsBold, OutlineColor);
+    private protected override Sprite? Shown =>
+        Text.Length == 0 ? null : picture ??= TextPicture.Draw(Text, PixelsHigh, IsBold, OutlineColor);
 
     private protected override float Density => PixelsHigh / Size;
 

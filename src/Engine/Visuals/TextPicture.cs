@@ -11,7 +11,8 @@ internal static class TextPicture
         using var layout = TextLayout.Make(text, height, bold, float.PositiveInfinity, 0, null);
         var rim = height / 8;
         var size = layout.Size + new Vector2(rim);
-        using var surface = SKSurface.Create(new SKImageInfo(Math.Clamp((int)size.X + 1, 1, 4096), Math.Clamp((int)size.Y + 1, 1, 4096), SKColorType.Rgba8888));
+        using var surface = SKSurface.Create(
+            new SKImageInfo(Math.Clamp((int)size.X + 1, 1, 4096), Math.Clamp((int)size.Y + 1, 1, 4096), SKColorType.Rgba8888));
         using var paint = new SKPaint { IsAntialias = true, IsStroke = true, StrokeWidth = rim, StrokeJoin = SKStrokeJoin.Round };
         if (outline.A > 0) layout.Paint(surface.Canvas, size, new Vector2(0.5f), paint, outline.ToSkia(), ownColors: false);
         paint.IsStroke = false;

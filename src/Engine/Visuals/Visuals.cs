@@ -122,7 +122,8 @@ public sealed partial class Visuals(World world)
                 // What is larger than a plot would draw its neighbours into every view.
                 if (radius > CellSize / 2) continue;
                 var place = new StillCell.Place(
-                    (int)MathF.Floor(center.X / CellSize), (int)MathF.Floor(center.Z / CellSize), model.Object.Layer, group.Picture, model.CastsShadow);
+                    (int)MathF.Floor(center.X / CellSize), (int)MathF.Floor(center.Z / CellSize), model.Object.Layer, group.Picture,
+                    model.CastsShadow);
                 cell ??= CellAt(place);
                 if (cell.Key != place) continue;
                 group.Remove(model);

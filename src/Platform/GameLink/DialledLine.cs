@@ -32,7 +32,8 @@ internal sealed class DialledLine : ILine
     }
 
     /// <summary>This end has gone, or the server says that it has: only its own word counts.</summary>
-    private bool IsOver => end.IsCancellationRequested || carrying.IsCompletedSuccessfully || carrying.Exception?.InnerException is InvalidDataException;
+    private bool IsOver =>
+        end.IsCancellationRequested || carrying.IsCompletedSuccessfully || carrying.Exception?.InnerException is InvalidDataException;
 
     /// <summary>Nothing has come over the present carrier yet, and still may.</summary>
     private bool IsComing => Stopwatch.GetElapsedTime(dialled) is var passed && passed < LongestDialling && passed < line.Silence;
@@ -100,7 +101,8 @@ internal sealed class DialledLine : ILine
 
         async Task<long> Greet(long received)
         {
-            await next.Output.WriteAsync(new Greeting(key, number == 0 ? Greeting.Unknown : received, number).ToBytes()).ConfigureAwait(false);
+            await next.Output.WriteAsync(
+                new Greeting(key, number == 0 ? Greeting.Unknown : received, number).ToBytes()).ConfigureAwait(false);
             return await Greeting.ReadAnswer(next.Input, end.Token).ConfigureAwait(false);
         }
     }

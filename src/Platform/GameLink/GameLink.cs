@@ -39,7 +39,10 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     /// <summary>Why the last try to connect came to nothing.</summary>
     public Exception? Problem { get; private set; }
 
-    /// <summary>For so many seconds nothing may come while an answer is due. The network may be gone for half a minute, and needs a moment to come back.</summary>
+    /// <summary>
+    /// For so many seconds nothing may come while an answer is due. The network may be gone for half a minute, and needs a
+    /// moment to come back.
+    /// </summary>
     public int LongestSilence { get; init; } = 45;
 
     /// <summary>How long a try to connect may take.</summary>
@@ -50,7 +53,9 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     /// <summary>An answer is due for a while, and nothing at all arrives: the network is gone, and may come back.</summary>
     public bool IsCut => IsConnected && IsSilentFor(NoticedSilence);
 
-    /// <summary>Begins to connect, in place of an earlier connection. Whoever waited there for an answer hears that none will come.</summary>
+    /// <summary>
+    /// Begins to connect, in place of an earlier connection. Whoever waited there for an answer hears that none will come.
+    /// </summary>
     public void Connect(string host, int port)
     {
         Drop();
@@ -93,7 +98,10 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     public void On<TPush>(string route, Action<TPush> handler) where TPush : IMessage<TPush>, new() =>
         routes[route] = body => handler(Parse<TPush>(body));
 
-    /// <summary>Names the handler of a push that can't wait for a delivery: it runs on the line's own thread, as soon as the push is there.</summary>
+    /// <summary>
+    /// Names the handler of a push that can't wait for a delivery: it runs on the line's own thread, as soon as the push is
+    /// there.
+    /// </summary>
     public void OnAtOnce<TPush>(string route, Action<TPush> handler) where TPush : IMessage<TPush>, new() =>
         urgentRoutes[route] = body => handler(Parse<TPush>(body));
 

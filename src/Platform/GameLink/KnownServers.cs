@@ -33,7 +33,10 @@ public sealed class KnownServers(string file)
 
     private static bool IsOf(string server, string line) => line.StartsWith(server + " ", StringComparison.OrdinalIgnoreCase);
 
-    private string[] Read() => File.Exists(file) ? WholeFile.ReadText(file).Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries) : [];
+    private string[] Read() =>
+        File.Exists(file)
+            ? WholeFile.ReadText(file).Split('\n', StringSplitOptions.RemoveEmptyEntries | StringSplitOptions.TrimEntries)
+            : [];
 
     private void Write(string[] lines)
     {

@@ -10,7 +10,8 @@ namespace Platform;
 public sealed class MemoryLineMaker(Action<IDuplexPipe> serve) : ILineMaker
 {
     private static readonly PipeOptions Inline = new(
-        readerScheduler: PipeScheduler.Inline, writerScheduler: PipeScheduler.Inline, pauseWriterThreshold: 0, useSynchronizationContext: false);
+        readerScheduler: PipeScheduler.Inline, writerScheduler: PipeScheduler.Inline, pauseWriterThreshold: 0,
+        useSynchronizationContext: false);
 
     public Task<ILine> Open(string host, int port, CancellationToken cancel)
     {

@@ -20,7 +20,8 @@ public sealed class VoiceCodec
     /// <summary>The samples of a packet; none when it is damaged. They hold until the next call.</summary>
     public ReadOnlySpan<short> Decode(long speaker, ReadOnlySpan<byte> packet)
     {
-        if (!decoders.TryGetValue(speaker, out var decoder)) decoders[speaker] = decoder = OpusCodecFactory.CreateDecoder(IVoiceDevice.Rate, 1);
+        if (!decoders.TryGetValue(speaker, out var decoder))
+            decoders[speaker] = decoder = OpusCodecFactory.CreateDecoder(IVoiceDevice.Rate, 1);
         try
         {
             return samples.AsSpan(0, decoder.Decode(packet, samples, samples.Length));

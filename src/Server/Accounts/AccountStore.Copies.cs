@@ -10,7 +10,8 @@ public sealed partial class AccountStore
     private const int Corrupt = 11;
     private const int NoDatabase = 26;
 
-    private static SqliteConnection At(string source) => new(new SqliteConnectionStringBuilder { DataSource = source, Pooling = false }.ToString());
+    private static SqliteConnection At(string source) =>
+        new(new SqliteConnectionStringBuilder { DataSource = source, Pooling = false }.ToString());
 
     /// <summary>How many accounts a file has; none when it is damaged.</summary>
     /// <exception cref="IOException">It can't be opened, and may be whole.</exception>
@@ -38,7 +39,8 @@ public sealed partial class AccountStore
         }
     }
 
-    private static IOException CantOpen(string source, SqliteException failure) => new($"The park's accounts in {source} can't be opened: {failure.Message}", failure);
+    private static IOException CantOpen(string source, SqliteException failure) =>
+        new($"The park's accounts in {source} can't be opened: {failure.Message}", failure);
 
     private void Restore(SpareCopies copies)
     {

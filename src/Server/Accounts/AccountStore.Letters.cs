@@ -14,7 +14,8 @@ public sealed partial class AccountStore
     {
         Write(
             "INSERT INTO messages (sender, receiver, time, body, media) VALUES ($sender, $receiver, $time, $body, $media)",
-            ("$sender", sender), ("$receiver", receiver), ("$time", message.Time), ("$body", message.ToByteArray()), ("$media", (object?)media ?? DBNull.Value));
+            ("$sender", sender), ("$receiver", receiver), ("$time", message.Time), ("$body", message.ToByteArray()),
+            ("$media", (object?)media ?? DBNull.Value));
         using var last = Command("SELECT last_insert_rowid()");
         return new Letter((long)last.ExecuteScalar()!, sender, receiver, message);
     }
@@ -49,7 +50,8 @@ public sealed partial class AccountStore
     /// <summary>How much somebody has sent in pictures and voices since then.</summary>
     public long MediaSince(long sender, long time)
     {
-        using var query = Command("SELECT SUM(LENGTH(media)) FROM messages WHERE sender = $sender AND time > $time", ("$sender", sender), ("$time", time));
+        using var query = Command(
+            "SELECT SUM(LENGTH(media)) FROM messages WHERE sender = $sender AND time > $time", ("$sender", sender), ("$time", time));
         return query.ExecuteScalar() as long? ?? 0;
     }
 

@@ -112,7 +112,9 @@ public sealed partial class AccountStore : IDisposable
             bool IsRight(string given) => CryptographicOperations.FixedTimeEquals((byte[])row[2], Hash(given, (byte[])row[1]));
         }
         var salt = RandomNumberGenerator.GetBytes(16);
-        Write("UPDATE accounts SET salt = $salt, secret = $secret WHERE uid = $uid", ("$uid", uid), ("$salt", salt), ("$secret", Hash(secret, salt)));
+        Write(
+            "UPDATE accounts SET salt = $salt, secret = $secret WHERE uid = $uid", ("$uid", uid), ("$salt", salt),
+            ("$secret", Hash(secret, salt)));
         return Find(uid);
     }
 
@@ -154,7 +156,8 @@ public sealed partial class AccountStore : IDisposable
         if (IsFull) return;
         Write(
             "INSERT INTO saves (uid, kind, data) VALUES ($uid, $kind, $data) ON CONFLICT DO UPDATE SET data = $data",
-            ("$uid", uid), ("$kind", kind), ("$data", data is IMessage message ? message.ToByteArray() : JsonSerializer.SerializeToUtf8Bytes(data, Plain)));
+            ("$uid", uid), ("$kind", kind),
+            ("$data", data is IMessage message ? message.ToByteArray() : JsonSerializer.SerializeToUtf8Bytes(data, Plain)));
     }
 
     public void Dispose()

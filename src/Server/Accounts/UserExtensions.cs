@@ -4,7 +4,8 @@ namespace Server;
 
 public static class UserExtensions
 {
-    public static long Amount(this User user, Money.Types.Type type) => (long)(user.Moneys.FirstOrDefault(money => money.Type == type)?.Amount ?? 0);
+    public static long Amount(this User user, Money.Types.Type type) =>
+        (long)(user.Moneys.FirstOrDefault(money => money.Type == type)?.Amount ?? 0);
 
     /// <summary>Adds money of a kind, or takes it when negative; never below nothing.</summary>
     public static void AddMoney(this User user, Money.Types.Type type, long amount)

@@ -59,7 +59,10 @@ internal sealed class Crew(int boatId, IReadOnlyList<Player> players, string cha
         else held.Remove((player, button));
     }
 
-    /// <summary>What one of the engines does for whoever steers. The left one alone turns the boat to the right, and the other way round.</summary>
+    /// <summary>
+    /// What one of the engines does for whoever steers. The left one alone turns the boat to the right, and the other way
+    /// round.
+    /// </summary>
     public int Steer(Player player, bool isLeft)
     {
         var way = Holds(EOpCode.Forward) ? 1 : Holds(EOpCode.Backward) ? -1 : 0;

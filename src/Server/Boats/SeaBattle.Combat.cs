@@ -40,9 +40,12 @@ public sealed partial class SeaBattle
         if (sea.Find(player) is not { } crew) return NotAtSea;
         if (crew.Pending is not { } shot || shot.By != player || Server.Clock.Milliseconds > shot.Until) return NoWeapon;
         crew.Pending = null;
-        var place = request.TargetPos?.Position is { } point && shot.Weapon != EWeapon.Thrower ? new System.Numerics.Vector2(point.X, point.Z) : crew.Place;
+        var place = request.TargetPos?.Position is { } point && shot.Weapon != EWeapon.Thrower
+            ? new System.Numerics.Vector2(point.X, point.Z)
+            : crew.Place;
         var reach = Slack + (FindWeapon(shot.Weapon)?.DamageRange ?? 0);
-        var boats = request.TargetBoatId.Distinct().Where(id => sea.Crews.TryGetValue(id, out var hit) && System.Numerics.Vector2.Distance(hit.Place, place) <= reach);
+        var boats = request.TargetBoatId.Distinct().Where(
+            id => sea.Crews.TryGetValue(id, out var hit) && System.Numerics.Vector2.Distance(hit.Place, place) <= reach);
         Hit(sea, shot.FromBoat, shot.Weapon, [.. boats], [.. request.TargetShipUid], place);
         return new SCBoatAttackResult();
     }
@@ -57,7 +60,10 @@ public sealed partial class SeaBattle
         sea.Tell(new BoatEvent
         {
             Type = BoatEvent.Types.EventType.Attack,
-            AttackParam = new BoatEvent.Types.AttackParam { FromBoatId = crew.BoatId, Weapon = weapon, Transform = target, AttackerUid = by.Uid },
+            AttackParam = new BoatEvent.Types.AttackParam
+            {
+                FromBoatId = crew.BoatId, Weapon = weapon, Transform = target, AttackerUid = by.Uid
+            },
         });
     }
 
@@ -70,7 +76,8 @@ public sealed partial class SeaBattle
             if (Strike(sea, from, sea.Crews[id], weapon)) result.TargetBoatId.Add(id);
         sea.Tell(new BoatEvent { Type = BoatEvent.Types.EventType.AttackResult, AttackResultParam = result });
         // A mine that misses waits for the next boat.
-        if (boats.Count + ships.Count == 0 && FindWeapon(weapon)?.GenerateProps is > 0 and var trap && sea.Crews.ContainsKey(from)) Float(sea, trap, place, from);
+        if (boats.Count + ships.Count == 0 && FindWeapon(weapon)?.GenerateProps is > 0 and var trap && sea.Crews.ContainsKey(from))
+            Float(sea, trap, place, from);
     }
 
     /// <summary>Hits a boat; false when something kept it from harm.</summary>
@@ -82,7 +89,12 @@ public sealed partial class SeaBattle
         if (Has(target, row => row.AddShield != 0))
         {
             target.Buffs.RemoveAll(buff => FindBuff(buff.Id)?.AddShield is not (null or 0));
-            sea.Tell(new BoatEvent { Type = BoatEvent.Types.EventType.Shield, ShieldParam = new BoatEvent.Types.ShieldParam { FromBoatId = from, TargetBoatId = target.BoatId } });
+            sea.Tell(
+                new BoatEvent
+                {
+                    Type = BoatEvent.Types.EventType.Shield,
+                    ShieldParam = new BoatEvent.Types.ShieldParam { FromBoatId = from, TargetBoatId = target.BoatId }
+                });
             return false;
         }
         target.Hp--;
@@ -114,7 +126,10 @@ public sealed partial class SeaBattle
             sea.Tell(new BoatEvent
             {
                 Type = BoatEvent.Types.EventType.PentaKill,
-                PentaKillParam = new BoatEvent.Types.PentaKillParam { FromBoatId = from, KillNum = killer.Kills, AttackerNames = { names } },
+                PentaKillParam = new BoatEvent.Types.PentaKillParam
+                {
+                    FromBoatId = from, KillNum = killer.Kills, AttackerNames = { names }
+                },
             });
         }
         TellRanks(sea);

@@ -46,7 +46,8 @@ public sealed partial class SeaBattle
     public Answer<SCBoatGotoBaseState> GoHome(Player player, Scene scene, CSBoatGotoBaseState request)
     {
         if (scene.Get<Sea>().Find(player) is not { } crew) return NotAtSea;
-        foreach (var mate in crew.Players) mate.Push("room.boat.gotobasestate_push", new SCBoatGotoBaseStatePush { IsEnter = request.IsEnter });
+        foreach (var mate in crew.Players)
+            mate.Push("room.boat.gotobasestate_push", new SCBoatGotoBaseStatePush { IsEnter = request.IsEnter });
         return new SCBoatGotoBaseState();
     }
 
@@ -65,5 +66,10 @@ public sealed partial class SeaBattle
     }
 
     private static void PushPress(Scene scene, Player player, int way, bool isPressed) =>
-        scene.Push("room.boat.operate_push", new SCBoatOperatePush { Data = { new SCBoatOperatePush.Types.Data { PlayerUid = player.Uid, Opcode = way > 0 ? EOpCode.Forward : EOpCode.Backward, IsPressed = isPressed } } });
+        scene.Push(
+            "room.boat.operate_push",
+            new SCBoatOperatePush
+            {
+                Data = { new SCBoatOperatePush.Types.Data { PlayerUid = player.Uid, Opcode = way > 0 ? EOpCode.Forward : EOpCode.Backward, IsPressed = isPressed } }
+            });
 }

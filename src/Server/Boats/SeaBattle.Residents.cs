@@ -25,7 +25,9 @@ public sealed partial class SeaBattle
     private static readonly Vector3 Pier = new(115.4f, -14.15f, -66.5f);
 
     /// <summary>The outer side of the pier, from which residents set out; its boats point to the open sea.</summary>
-    private static readonly (int Boat, Vector2 Place)[] Moorings = [(8, new(118.82f, -78.99f)), (5, new(127.82f, -63.41f)), (7, new(121.82f, -73.8f)), (6, new(124.82f, -68.6f))];
+    private static readonly (int Boat, Vector2 Place)[] Moorings = [
+        (8, new(118.82f, -78.99f)), (5, new(127.82f, -63.41f)), (7, new(121.82f, -73.8f)), (6, new(124.82f, -68.6f))
+    ];
 
     /// <summary>The middle of the pier's planks, half their size, and the way that they run.</summary>
     private static readonly Vector2 Planks = new(114.74f, -66.25f);
@@ -39,7 +41,8 @@ public sealed partial class SeaBattle
         var (sin, cos) = MathF.SinCos(PlanksYaw * Angle.ToRadians);
         var (right, ahead) = (new Vector2(cos, -sin), new Vector2(sin, cos));
         var way = new Vector2(place.X, place.Z) - Planks;
-        var dry = Planks + right * Math.Clamp(Vector2.Dot(way, right), -PlanksReach.X, PlanksReach.X) + ahead * Math.Clamp(Vector2.Dot(way, ahead), -PlanksReach.Y, PlanksReach.Y);
+        var dry = Planks + right * Math.Clamp(Vector2.Dot(way, right), -PlanksReach.X, PlanksReach.X) + ahead
+            * Math.Clamp(Vector2.Dot(way, ahead), -PlanksReach.Y, PlanksReach.Y);
         return place with { X = dry.X, Z = dry.Y };
     }
 
@@ -66,7 +69,10 @@ public sealed partial class SeaBattle
 
     private void SendRival(Scene scene, Sea sea)
     {
-        var free = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false } && !Server.Get<VoiceChannels>().IsTalking(resident)).Take(2).ToArray();
+        var free = scene.Players.OfType<Resident>()
+            .Where(resident => resident is { IsBusy: false, IsPosted: false } && !Server.Get<VoiceChannels>().IsTalking(resident))
+            .Take(2)
+            .ToArray();
         var mooring = Moorings.FirstOrDefault(mooring => !sea.Crews.ContainsKey(mooring.Boat) && Has(mooring.Boat));
         if (free.Length < 2 || mooring.Boat == 0) return;
         foreach (var resident in free) resident.IsBusy = true;
@@ -90,27 +96,34 @@ public sealed partial class SeaBattle
         crew.Transform = At(crew.Place + new Vector2(x, z) * speed * seconds, yaw);
         crew.Transform.Speed = speed;
         sea.IsNews = true;
-        if (sea.Props.Find(prop => prop.FromBoatId != crew.BoatId && Vector2.Distance(Place(prop), crew.Place) < PickupRange) is { } prop) Take(sea, crew, prop);
+        if (sea.Props.Find(prop => prop.FromBoatId != crew.BoatId && Vector2.Distance(Place(prop), crew.Place) < PickupRange) is { } prop)
+            Take(sea, crew, prop);
         if (crew.Weapon != EWeapon.NoneWeapon && Server.Clock.Milliseconds >= crew.NextShot) Shoot(sea, crew);
     }
 
-    /// <summary>The armed go after players, first of all after whoever hit them; the others after a weapon, or whatever else floats there.</summary>
+    /// <summary>
+    /// The armed go after players, first of all after whoever hit them; the others after a weapon, or whatever else floats
+    /// there.
+    /// </summary>
     private Vector2 PickGoal(Sea sea, Crew crew)
     {
         if (crew.Weapon != EWeapon.NoneWeapon && sea.Crews.Values.Where(other => IsPrey(crew, other) && other.Place != default)
                 .MinBy(other => (!other.HasGuests, other.BoatId != crew.Foe, Vector2.Distance(other.Place, crew.Place))) is { } prey)
             return prey.Place;
-        if (sea.Props.Where(prop => prop.Id != MineTrap).MinBy(prop => (prop.Type != BoatDef.Types.EObjectType.Weapon, Vector2.Distance(Place(prop), crew.Place))) is { } prop) return Place(prop);
+        if (sea.Props.Where(prop => prop.Id != MineTrap).MinBy(prop => (prop.Type != BoatDef.Types.EObjectType.Weapon, Vector2.Distance(Place(prop), crew.Place))) is { } prop)
+            return Place(prop);
         return Server.Tables.Get<TableBoat_Zone>()?.Rows is [var zone, ..] && ReadRange(zone) is { } range ? PickPlace(range) : crew.Place;
     }
 
-    private bool IsPrey(Crew crew, Crew other) => other != crew && other.Hp > 0 && Server.Clock.Milliseconds - other.Since >= Truce.TotalMilliseconds;
+    private bool IsPrey(Crew crew, Crew other) =>
+        other != crew && other.Hp > 0 && Server.Clock.Milliseconds - other.Since >= Truce.TotalMilliseconds;
 
     private void Shoot(Sea sea, Crew crew)
     {
         var (weapon, by) = (crew.Weapon, crew.Players[Server.Random.Next(2)]);
         if (FindWeapon(weapon) is not { } row) return;
-        var target = sea.Crews.Values.FirstOrDefault(other => IsPrey(crew, other) && Vector2.Distance(other.Place, crew.Place) < row.AttackRange);
+        var target = sea.Crews.Values.FirstOrDefault(
+            other => IsPrey(crew, other) && Vector2.Distance(other.Place, crew.Place) < row.AttackRange);
         if (target is null) return;
         crew.NextShot = Server.Clock.Milliseconds + (long)ShotPause.TotalMilliseconds;
         // Nobody aims perfectly.
@@ -120,7 +133,9 @@ public sealed partial class SeaBattle
         Server.Clock.After(FlightTime, () =>
         {
             if (!sea.Crews.ContainsValue(crew)) return;
-            var hits = sea.Crews.Values.Where(other => other != crew && Vector2.Distance(other.Place, aim) < row.DamageRange + 1).Select(other => other.BoatId).ToArray();
+            var hits = sea.Crews.Values.Where(other => other != crew && Vector2.Distance(other.Place, aim) < row.DamageRange + 1)
+                .Select(other => other.BoatId)
+                .ToArray();
             Hit(sea, crew.BoatId, weapon, hits, [], aim);
         });
     }

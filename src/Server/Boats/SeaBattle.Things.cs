@@ -22,7 +22,10 @@ public sealed partial class SeaBattle
     {
         var sea = scene.Get<Sea>();
         if (sea.Find(player) is not { } crew || crew.Leader != player) return NotAtSea;
-        if (crew.Hp < 1 || sea.Props.Find(prop => prop.Uid == request.PropsUid) is not { } prop || Vector2.Distance(Place(prop), crew.Place) > Slack) return NothingThere;
+        if (crew.Hp < 1
+            || sea.Props.Find(prop => prop.Uid == request.PropsUid) is not { } prop
+            || Vector2.Distance(Place(prop), crew.Place) > Slack)
+            return NothingThere;
         Take(sea, crew, prop);
         return new SCBoatPickup();
     }
@@ -63,9 +66,14 @@ public sealed partial class SeaBattle
         crew.Hp = Math.Min(crew.Hp + row.AddHp, Server.Tables.Get<TableBoat_Ship>()?.Find(crew.BoatId)?.Hp ?? UsualHp);
         crew.Level = Math.Min(crew.Level + row.AddLv, MostLevel);
         var seconds = row.DurationTime;
-        if (row.AddShield != 0) seconds += Server.Tables.Get<TableBoat_Config>()?.Find(1)?.ShieldPlusTimeByLv?.ElementAtOrDefault(crew.Level - 1) ?? 0;
+        if (row.AddShield != 0)
+            seconds += Server.Tables.Get<TableBoat_Config>()?.Find(1)?.ShieldPlusTimeByLv?.ElementAtOrDefault(crew.Level - 1) ?? 0;
         crew.Buffs.RemoveAll(buff => buff.Id == buffId);
-        crew.Buffs.Add(new BoatDef.Types.Buf { Id = buffId, Type = row.Type, Deadline = seconds > 0 ? Server.Clock.Milliseconds + seconds * 1000L : 0 });
+        crew.Buffs.Add(
+            new BoatDef.Types.Buf
+            {
+                Id = buffId, Type = row.Type, Deadline = seconds > 0 ? Server.Clock.Milliseconds + seconds * 1000L : 0
+            });
     }
 
     /// <summary>Fills each stretch of water up again.</summary>
@@ -75,7 +83,8 @@ public sealed partial class SeaBattle
         foreach (var zone in Server.Tables.Get<TableBoat_Zone>()?.Rows ?? [])
         {
             if (zone.PropsDrop is not { Count: > 0 } drops || ReadRange(zone) is not { } range) continue;
-            for (var count = sea.Props.Count(prop => Contains(range, Place(prop))); count < PropsInZone; count++) Float(sea, Draw(drops), PickPlace(range));
+            for (var count = sea.Props.Count(prop => Contains(range, Place(prop))); count < PropsInZone; count++)
+                Float(sea, Draw(drops), PickPlace(range));
         }
     }
 
@@ -91,7 +100,8 @@ public sealed partial class SeaBattle
         return inside.X >= 0 && inside.Y >= 0 && inside.X <= range.Size.X && inside.Y <= range.Size.Y;
     }
 
-    private Vector2 PickPlace((Vector2 Corner, Vector2 Size) range) => range.Corner + new Vector2(Server.Random.NextSingle(), Server.Random.NextSingle()) * range.Size;
+    private Vector2 PickPlace((Vector2 Corner, Vector2 Size) range) =>
+        range.Corner + new Vector2(Server.Random.NextSingle(), Server.Random.NextSingle()) * range.Size;
 
     private int Draw(Dictionary<int, int> weights)
     {

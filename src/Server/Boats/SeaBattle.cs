@@ -72,7 +72,8 @@ public sealed partial class SeaBattle : Ride
 
     private Crew Launch(Sea sea, int boatId, IReadOnlyList<Player> players, string channel)
     {
-        var crew = new Crew(boatId, players, channel, Server.Tables.Get<TableBoat_Ship>()?.Find(boatId)?.Hp ?? UsualHp, Server.Clock.Milliseconds);
+        var crew = new Crew(
+            boatId, players, channel, Server.Tables.Get<TableBoat_Ship>()?.Find(boatId)?.Hp ?? UsualHp, Server.Clock.Milliseconds);
         sea.Crews.Add(boatId, crew);
         sea.Freed.Remove(boatId);
         sea.IsNews = true;

@@ -55,7 +55,8 @@ public sealed class Chat(ParkServer server) : Feature(server)
         Server.Push(listeners.Where(listener => !blocked.Contains(listener.Uid)), "room.chat.update", update);
     }
 
-    internal static bool IsForbidden(string text) => Array.Exists(ForbiddenWords, word => text.Contains(word, StringComparison.OrdinalIgnoreCase));
+    internal static bool IsForbidden(string text) =>
+        Array.Exists(ForbiddenWords, word => text.Contains(word, StringComparison.OrdinalIgnoreCase));
 
     private static string Clean(string text)
     {

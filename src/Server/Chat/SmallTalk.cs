@@ -19,7 +19,9 @@ public sealed class SmallTalk(ParkServer server) : Feature(server)
     {
         if (player is Resident || player.Scene is not { } scene || Server.Get<Contests>().Hear(player, text)) return;
         if ((Advice.About(text) ?? Array.Find(Topics, topic => Advice.Mentions(text, topic.Words)).Answers) is not { } answers) return;
-        var near = scene.Players.OfType<Resident>().Where(resident => Vector3.Distance(resident.Position, player.Position) < Earshot).ToList();
+        var near = scene.Players.OfType<Resident>()
+            .Where(resident => Vector3.Distance(resident.Position, player.Position) < Earshot)
+            .ToList();
         if (near.Count == 0) return;
         var resident = near[Server.Random.Next(near.Count)];
         Server.Clock.After(TimeSpan.FromSeconds(1.5 + 2 * Server.Random.NextDouble()), () =>

@@ -50,7 +50,9 @@ public sealed class ChessPartners : Feature
     private void Invite(Scene scene, Chessboard board)
     {
         if (!IsFree(board)) return;
-        var partner = scene.Players.OfType<Resident>().Where(resident => !resident.IsBusy).MinBy(resident => Vector3.Distance(resident.Position, board.Place));
+        var partner = scene.Players.OfType<Resident>()
+            .Where(resident => !resident.IsBusy)
+            .MinBy(resident => Vector3.Distance(resident.Position, board.Place));
         if (partner is not null) Come(scene, board, partner, 0);
         else Server.Clock.After(ComeTime * 4, () => Invite(scene, board));
     }
@@ -74,9 +76,11 @@ public sealed class ChessPartners : Feature
     }
 
     /// <summary>Whether a player from outside sits at the board.</summary>
-    private static bool HasGuest(Scene scene, Chessboard board) => board.State.PlayerId.Values.Any(uid => scene.Find(uid) is not (null or Resident));
+    private static bool HasGuest(Scene scene, Chessboard board) =>
+        board.State.PlayerId.Values.Any(uid => scene.Find(uid) is not (null or Resident));
 
-    private void Say(Resident partner, string[] words) => Server.Get<Chat>().Say(partner, words[Server.Random.Next(words.Length)], CSSceneChat.Types.Type.Scene);
+    private void Say(Resident partner, string[] words) =>
+        Server.Get<Chat>().Say(partner, words[Server.Random.Next(words.Length)], CSSceneChat.Types.Type.Scene);
 
     /// <summary>Looks at the board again and again, and moves when it is the resident's turn.</summary>
     private void Think(Scene scene, Chessboard board, Resident partner, int waited)

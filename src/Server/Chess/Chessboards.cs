@@ -14,7 +14,11 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
-        riders == 1 && request.SlotsId is Chessboard.White or Chessboard.Black && !BoardOf(scene, request.Id).State.PlayerId.ContainsKey(request.SlotsId) ? null : Full;
+        riders == 1
+            && request.SlotsId is Chessboard.White or Chessboard.Black
+            && !BoardOf(scene, request.Id).State.PlayerId.ContainsKey(request.SlotsId)
+            ? null
+            : Full;
 
     public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
     {
@@ -49,7 +53,8 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
 
     internal static IReadOnlyList<Chessboard> Boards(Scene scene) => scene.Get<Tables>().All;
 
-    internal static void Push(Scene scene, Chessboard board) => Push(scene, new SCFacilityStatePush { Chessboards = { { board.Id, board.State } } });
+    internal static void Push(Scene scene, Chessboard board) =>
+        Push(scene, new SCFacilityStatePush { Chessboards = { { board.Id, board.State } } });
 
     internal void Seat(Scene scene, Chessboard board, Player player, int seat)
     {
@@ -88,7 +93,8 @@ public sealed class Chessboards(ParkServer server) : Ride(server, FacilityType.T
 
     private static Chessboard BoardOf(Scene scene, int id) => Boards(scene)[id - Tables.FirstId - 1];
 
-    private static Chessboard? Find(Scene scene, Player player) => Boards(scene).FirstOrDefault(board => board.SeatOf(player.Uid) is not null);
+    private static Chessboard? Find(Scene scene, Player player) =>
+        Boards(scene).FirstOrDefault(board => board.SeatOf(player.Uid) is not null);
 
     private static bool LetGo(Scene scene, Chessboard board, Player player, PieceOnHands? gone)
     {

@@ -20,7 +20,10 @@ internal static class FiveInARow
         var colors = Read(board);
         for (var x = 0; x < Lines; x++)
             for (var y = 0; y < Lines; y++)
-                if (colors[x, y] is var color && color != PieceType.PtIdle && Array.Exists(Ways, way => Count(colors, x, y, way, color) == Row)) return color;
+                if (colors[x, y] is var color
+                    && color != PieceType.PtIdle
+                    && Array.Exists(Ways, way => Count(colors, x, y, way, color) == Row))
+                    return color;
         return PieceType.PtIdle;
     }
 
@@ -35,7 +38,8 @@ internal static class FiveInARow
             {
                 if (colors[x, y] != PieceType.PtIdle) continue;
                 // Among equals the middle is better, and chance makes every game another.
-                var worth = Judge(colors, x, y, own) - Math.Max(Math.Abs(x - Chessboard.LastLine), Math.Abs(y - Chessboard.LastLine)) + random.NextDouble() * 6;
+                var worth = Judge(colors, x, y, own) - Math.Max(Math.Abs(x - Chessboard.LastLine), Math.Abs(y - Chessboard.LastLine))
+                    + random.NextDouble() * 6;
                 if (found is not null && worth <= best) continue;
                 (best, found) = (worth, (x - Chessboard.LastLine, y - Chessboard.LastLine));
             }
@@ -46,7 +50,8 @@ internal static class FiveInARow
     private static PieceType[,] Read(Chessboard board)
     {
         var colors = new PieceType[Lines, Lines];
-        foreach (var piece in board.State.Pieces.Values) colors[(int)piece.Pos.X + Chessboard.LastLine, (int)piece.Pos.Y + Chessboard.LastLine] = piece.PieceType;
+        foreach (var piece in board.State.Pieces.Values)
+            colors[(int)piece.Pos.X + Chessboard.LastLine, (int)piece.Pos.Y + Chessboard.LastLine] = piece.PieceType;
         return colors;
     }
 

@@ -25,9 +25,12 @@ public sealed class Company(ParkServer server) : Feature(server)
     {
         if (!grabbing.Add(player)) return;
         Server.Clock.After(GrabTime, () => grabbing.Remove(player));
-        var target = scene.Find(request.TargetPlayerId) is { } other && Vector3.Distance(player.Position, other.Position) < Reach ? other : null;
+        var target = scene.Find(request.TargetPlayerId) is { } other && Vector3.Distance(player.Position, other.Position) < Reach
+            ? other
+            : null;
         var isFelt = target is not null && !BlockedWith(player).Contains(target.Uid);
-        scene.Push("room.player.catch_push", new SCScenePlayerCatch { SrcPlayerId = player.Uid, TargetPlayerId = isFelt ? target!.Uid : 0 });
+        scene.Push(
+            "room.player.catch_push", new SCScenePlayerCatch { SrcPlayerId = player.Uid, TargetPlayerId = isFelt ? target!.Uid : 0 });
         Server.Get<GhostChase>().Catch(player, target);
     }
 
@@ -79,7 +82,10 @@ public sealed class Company(ParkServer server) : Feature(server)
         (FindAnyone(uid) is not null || Server.Get<Friends>().Find(uid) is not null)
         && (Server.Accounts.Load<BlackList>(player.Uid, "blocked")?.BanList.Count ?? 0) < MostBlocked;
 
-    /// <summary>Whether a player may ask another one for something now. Nobody is asked by whom they have blocked, or twice in one breath.</summary>
+    /// <summary>
+    /// Whether a player may ask another one for something now. Nobody is asked by whom they have blocked, or twice in one
+    /// breath.
+    /// </summary>
     internal bool MayAsk(Player player, Player guest)
     {
         if (BlockedWith(player).Contains(guest.Uid) || !asked.Add((player.Uid, guest.Uid))) return false;
@@ -87,7 +93,11 @@ public sealed class Company(ParkServer server) : Feature(server)
         return true;
     }
 
-    private SCBlockUser Lists(long uid) => new() { Blacklist = { Server.Accounts.Load<BlackList>(uid, "blocked") ?? new BlackList { Type = (int)BlackList.Types.Type.Voice } } };
+    private SCBlockUser Lists(long uid) =>
+        new()
+        {
+            Blacklist = { Server.Accounts.Load<BlackList>(uid, "blocked") ?? new BlackList { Type = (int)BlackList.Types.Type.Voice } }
+        };
 
     private void Change(long uid, Func<BlackList, ICollection<long>> list, long other, CSBlockUser.Types.Operate operate)
     {

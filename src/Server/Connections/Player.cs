@@ -25,7 +25,10 @@ public class Player(Account account, Connection? connection)
     /// <summary>Where the player stands and how they move, as others see them.</summary>
     public PlayerTransform Transform { get; set; } = new() { Position = Vector3.Zero };
 
-    /// <summary>The kind of scene in which that is. In one of another kind they begin at its start, or where they left it for a game.</summary>
+    /// <summary>
+    /// The kind of scene in which that is. In one of another kind they begin at its start, or where they left it for a
+    /// game.
+    /// </summary>
     public string Ground { get; set; } = "";
 
     /// <summary>Where they stood when they last left a scene that is open to all, one for each kind.</summary>

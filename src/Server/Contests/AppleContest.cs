@@ -87,7 +87,11 @@ public sealed class AppleContest(ParkServer server) : ContestRules(server)
         var orchard = Server.Get<Orchard>();
         if (!trees.TryGetValue(resident.Uid, out var tree) || !orchard.HasApple(scene, tree))
         {
-            var ripe = Enumerable.Range(1, Woods.Trees.Count).Where(id => orchard.HasApple(scene, id)).OrderBy(id => Vector3.Distance(PlaceOf(id), resident.Position)).Take(5).ToList();
+            var ripe = Enumerable.Range(1, Woods.Trees.Count)
+                .Where(id => orchard.HasApple(scene, id))
+                .OrderBy(id => Vector3.Distance(PlaceOf(id), resident.Position))
+                .Take(5)
+                .ToList();
             if (ripe.Count == 0)
             {
                 Rest(resident, 1);

@@ -25,7 +25,8 @@ public sealed class Campers(ParkServer server) : Feature(server)
     {
         if (scene.Type != "main" || !scene.IsPublic || All.Count > 0) return;
         foreach (var name in Names.Take(Server.Options.Residents))
-            if (Server.Get<Residents>().Settle(scene, name, Woods.Around(Server.Random, Woods.Square, Reach), Stroll) is { } camper) all.Add(camper);
+            if (Server.Get<Residents>().Settle(scene, name, Woods.Around(Server.Random, Woods.Square, Reach), Stroll) is { } camper)
+                all.Add(camper);
     }
 
     private Vector3 Stroll() => Woods.Around(Server.Random, Woods.Square, Reach);

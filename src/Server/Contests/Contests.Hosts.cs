@@ -62,7 +62,8 @@ public sealed partial class Contests
         var players = visits.Keys;
         // Whoever plays goes on playing: a resident leads the round to its end.
         var next = isPlayed || preferred == 0 ? resident
-            : players.FirstOrDefault(player => player.Uid == preferred) ?? (players.Count > 1 ? players.FirstOrDefault(player => player.Uid == opener) : resident);
+            : players.FirstOrDefault(player => player.Uid == preferred)
+                ?? (players.Count > 1 ? players.FirstOrDefault(player => player.Uid == opener) : resident);
         next ??= players.FirstOrDefault();
         if (next == host) return;
         host = next;

@@ -45,7 +45,8 @@ public sealed partial class Contests
         {
             var isNew = camper.Scene != scene;
             var (place, radius) = SpotOf(camper);
-            if (isNew || (!atStage && Vector3.Distance(camper.Position, place) > radius)) Server.Get<Residents>().Place(camper, isNew ? null : scene, Woods.Around(Server.Random, place, radius * 0.7f));
+            if (isNew || (!atStage && Vector3.Distance(camper.Position, place) > radius))
+                Server.Get<Residents>().Place(camper, isNew ? null : scene, Woods.Around(Server.Random, place, radius * 0.7f));
             if (isNew) Server.Get<Scenes>().Enter(scene, camper);
         }
     }
@@ -88,8 +89,10 @@ public sealed partial class Contests
     private void Join()
     {
         if (Server.Random.Next(3) > 0) return;
-        var free = Server.Get<Campers>().All.FirstOrDefault(camper => camper != host && camper.Scene is not null && FindTeam(camper) is null);
-        var team = teams.Values.Where(team => team.Players.Count < FewestMates).MaxBy(team => team.Players.Count) ?? teams.Values.MinBy(team => team.Players.Count);
+        var free = Server.Get<Campers>().All.FirstOrDefault(
+            camper => camper != host && camper.Scene is not null && FindTeam(camper) is null);
+        var team = teams.Values.Where(team => team.Players.Count < FewestMates).MaxBy(team => team.Players.Count)
+            ?? teams.Values.MinBy(team => team.Players.Count);
         if (free is not null && team is not null && team.Players.Count < UsualMates)
         {
             Join(free, free.Scene!, new CSTeamJoin { Id = team.Id });

@@ -79,7 +79,8 @@ public sealed partial class Contests
 
     private void Pace(Resident resident)
     {
-        if (resident.Goal is null && Server.Random.Next(10) == 0) Server.Get<Residents>().Lead(resident, Woods.Around(Server.Random, Woods.Prison, 6), 1.5f);
+        if (resident.Goal is null && Server.Random.Next(10) == 0)
+            Server.Get<Residents>().Lead(resident, Woods.Around(Server.Random, Woods.Prison, 6), 1.5f);
     }
 
     /// <summary>A resident who has won uses their hammer on one who has lost.</summary>
@@ -88,6 +89,8 @@ public sealed partial class Contests
         var losers = teams[result!.DefeatId].Players.Select(mate => winner.Scene?.Find(mate.PlayerId)).OfType<Player>().ToList();
         if (losers.Count == 0) return;
         blows++;
-        Server.Get<Goods>().Use(winner, winner.Scene!, new CSPropsUse { Id = Hammer, Amount = 1, TargetPlayerId = losers[Server.Random.Next(losers.Count)].Uid });
+        Server.Get<Goods>().Use(
+            winner, winner.Scene!,
+            new CSPropsUse { Id = Hammer, Amount = 1, TargetPlayerId = losers[Server.Random.Next(losers.Count)].Uid });
     }
 }

@@ -29,7 +29,8 @@ public sealed partial class Contests
             var singers = scene.Get<Performers>();
             if (singers.Contains(camper)) GoOn(camper, scene);
             // Whoever was sent off stands among the others again.
-            else if (camper.Position.Y > 0.5f) Server.Get<Residents>().Place(camper, scene, Woods.Around(Server.Random, new Vector3(0, 0, 12), 5));
+            else if (camper.Position.Y > 0.5f)
+                Server.Get<Residents>().Place(camper, scene, Woods.Around(Server.Random, new Vector3(0, 0, 12), 5));
             else if (singers.OfType<Resident>().Count() < MostSingers && Server.Random.Next(60) == 0) StepUp(camper, scene);
         }
     }
@@ -38,7 +39,8 @@ public sealed partial class Contests
     {
         // Where nobody stands yet.
         var places = Enumerable.Range(0, MostSingers).Select(number => Boards.X + number * 2.6f - 3.6f);
-        if (places.Where(x => !scene.Get<Performers>().Exists(singer => Math.Abs(singer.Position.X - x) < 1.3f)).Select(x => (float?)x).FirstOrDefault() is not { } free) return;
+        if (places.Where(x => !scene.Get<Performers>().Exists(singer => Math.Abs(singer.Position.X - x) < 1.3f)).Select(x => (float?)x).FirstOrDefault() is not { } free)
+            return;
         Server.Get<Stages>().Enter(camper, scene, new CSStageEnter());
         Server.Get<Residents>().Place(camper, scene, Boards with { X = free, Z = Boards.Z + Server.Random.NextSingle() * 2 }, yaw: 180);
         Server.Get<Residents>().Keep(camper);

@@ -53,7 +53,8 @@ public sealed partial class Contests
         Remove(before, player.Uid);
         Server.Get<VoiceRooms>().CheckSoon(player);
         var role = player.Account.User.Roles.FirstOrDefault();
-        team.Players.Add(new TeamMate { PlayerId = player.Uid, NickName = role?.NickName ?? player.Account.User.NickName, Avatar = role?.Avatar ?? 0 });
+        team.Players.Add(
+            new TeamMate { PlayerId = player.Uid, NickName = role?.NickName ?? player.Account.User.NickName, Avatar = role?.Avatar ?? 0 });
         PushTeams(before is null ? [team] : [before, team]);
         return new SCTeamJoin();
     }
@@ -86,15 +87,21 @@ public sealed partial class Contests
     public Answer<SCTeamInvite> Invite(Player player, Scene scene, CSTeamInvite request)
     {
         if (FindTeam(player)?.Team is not { } team || team.Id != request.TeamId) return NoTeam;
-        if (scene.Find(request.TargetPlayerId) is not { } guest || IsHost(guest) || !Server.Get<Company>().MayAsk(player, guest)) return NotNow;
+        if (scene.Find(request.TargetPlayerId) is not { } guest || IsHost(guest) || !Server.Get<Company>().MayAsk(player, guest))
+            return NotNow;
         var invitation = new SCTeamInvite { TeamId = team.Id, SrcPlayerId = player.Uid };
         guest.Push("room.team.invite_push", invitation);
-        if (guest is Resident) Server.Clock.After(TimeSpan.FromSeconds(1 + Server.Random.NextDouble()), () => Join(guest, scene, new CSTeamJoin { Id = team.Id }));
+        if (guest is Resident)
+        {
+            Server.Clock.After(
+                TimeSpan.FromSeconds(1 + Server.Random.NextDouble()), () => Join(guest, scene, new CSTeamJoin { Id = team.Id }));
+        }
         return invitation;
     }
 
     /// <summary>Each team has a room of its own; all who are there hear the punishment.</summary>
-    internal override bool MayHear(Player player, string room) => FindTeam(player)?.Team.ChannelId == room || (result?.ChannelId == room && IsPlace(player.Scene));
+    internal override bool MayHear(Player player, string room) =>
+        FindTeam(player)?.Team.ChannelId == room || (result?.ChannelId == room && IsPlace(player.Scene));
 
     internal ContestTeam? FindTeam(long id) => id is > 0 and <= int.MaxValue ? teams.GetValueOrDefault((int)id) : null;
 
@@ -121,7 +128,8 @@ public sealed partial class Contests
     /// <summary>Just before the game, nobody may leave a team too small to play.</summary>
     private bool IsNeeded(ContestTeam? team) => phase == Phase.Start && team?.Players.Count == FewestMates;
 
-    private IEnumerable<(ContestTeam Team, TeamMate Mate)> Mates() => teams.Values.SelectMany(team => team.Players.Select(mate => (team, mate)));
+    private IEnumerable<(ContestTeam Team, TeamMate Mate)> Mates() =>
+        teams.Values.SelectMany(team => team.Players.Select(mate => (team, mate)));
 
     private ContestTeam AddTeam()
     {

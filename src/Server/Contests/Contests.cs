@@ -78,7 +78,8 @@ public sealed partial class Contests : Feature
             scene.Info.HostPlayerUid = host?.Uid ?? 0;
             player.Push("room.team.update_push", new SCTeamInfo { Teams = { teams.Values } });
             player.Push("room.game.update_push", Describe(player));
-            if (phase is not (Phase.End or Phase.Ready) && FindTeam(player) is null && player != host) Notices.Mention(player, $"{rules!.Name}正在进行，下一轮就能加入啦");
+            if (phase is not (Phase.End or Phase.Ready) && FindTeam(player) is null && player != host)
+                Notices.Mention(player, $"{rules!.Name}正在进行，下一轮就能加入啦");
         }
         else
         {
@@ -110,16 +111,21 @@ public sealed partial class Contests : Feature
 
     /// <summary>Tells those elsewhere in the park that teams form, or that the stage is open.</summary>
     private void TellOthers() =>
-        Server.Push(Server.Players.Where(player => player.Scene is { } scene && !IsPlace(scene)), "room.park.activity_push", DescribeToOthers());
+        Server.Push(
+            Server.Players.Where(player => player.Scene is { } scene && !IsPlace(scene)), "room.park.activity_push", DescribeToOthers());
 
     private Scene FindPlace(string type) =>
-        Server.Get<Scenes>().All.FirstOrDefault(scene => scene.Type == type && scene.IsPublic) ?? Server.Get<Scenes>().Open(type, isPublic: true);
+        Server.Get<Scenes>().All.FirstOrDefault(scene => scene.Type == type && scene.IsPublic)
+            ?? Server.Get<Scenes>().Open(type, isPublic: true);
 
     private static bool IsPlace(Scene? scene) => scene?.Type is "main" or "stage";
 
     private SCSceneActivityUpdate DescribeToOthers() => new()
     {
-        ActivityData = new Activity { Type = rules?.Type ?? Game.Types.Type.Unknown, Phase = phase, StageState = Server.Get<Stages>().State },
+        ActivityData = new Activity
+        {
+            Type = rules?.Type ?? Game.Types.Type.Unknown, Phase = phase, StageState = Server.Get<Stages>().State
+        },
     };
 
     private SCGameUpdate Describe(Player player)
@@ -167,7 +173,9 @@ public sealed partial class Contests : Feature
                 break;
             case Phase.Gaming:
                 Play();
-                if (rules!.IsDecided(teams.Values) || (now >= start!.EndTime && !(rules.IsUndecided(teams.Values) && now < start.EndTime + MostOvertime.TotalMilliseconds))) Finish();
+                if (rules!.IsDecided(teams.Values)
+                    || (now >= start!.EndTime && !(rules.IsUndecided(teams.Values) && now < start.EndTime + MostOvertime.TotalMilliseconds)))
+                    Finish();
                 break;
             case Phase.Result when now >= result!.ShowStartTime:
                 BeginShow();

@@ -31,7 +31,8 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
             team.GhostData = new TeamGhostData { Camp = isRed ? GhostGameCamp.Red : GhostGameCamp.Blue, HumanCnt = team.Players.Count - 1 };
             isRed = !isRed;
             // Those who live here know how to haunt.
-            var ghost = team.Players.FirstOrDefault(mate => woods.Find(mate.PlayerId) is Resident) ?? team.Players[Server.Random.Next(team.Players.Count)];
+            var ghost = team.Players.FirstOrDefault(mate => woods.Find(mate.PlayerId) is Resident)
+                ?? team.Players[Server.Random.Next(team.Players.Count)];
             foreach (var mate in team.Players) mate.GhostData = new TeamMateGhostData { Kind = mate == ghost ? Kind.Ghost : Kind.Human };
         }
     }
@@ -42,7 +43,10 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
 
     public override bool IsUndecided(IReadOnlyCollection<ContestTeam> teams)
     {
-        var best = teams.Select(team => team.GhostData!.Points + PointsForSurvivor * team.GhostData.HumanCnt).OrderDescending().Take(2).ToList();
+        var best = teams.Select(team => team.GhostData!.Points + PointsForSurvivor * team.GhostData.HumanCnt)
+            .OrderDescending()
+            .Take(2)
+            .ToList();
         return best is [var first, var second] && first == second;
     }
 
@@ -62,8 +66,13 @@ public sealed class GhostChase(ParkServer server) : ContestRules(server)
     internal void Catch(Player player, Player? target)
     {
         var contests = Server.Get<Contests>();
-        if (!IsOn || target is null || contests.FindTeam(player) is not var (team, mate) || contests.FindTeam(target) is not var (other, caught)) return;
-        if (mate.GhostData?.Kind != Kind.Ghost || caught.GhostData?.Kind != Kind.Human || team.GhostData.Camp == other.GhostData.Camp) return;
+        if (!IsOn
+            || target is null
+            || contests.FindTeam(player) is not var (team, mate)
+            || contests.FindTeam(target) is not var (other, caught))
+            return;
+        if (mate.GhostData?.Kind != Kind.Ghost || caught.GhostData?.Kind != Kind.Human || team.GhostData.Camp == other.GhostData.Camp)
+            return;
         if (Vector3.Distance(player.Position, target.Position) > Reach) return;
         caught.GhostData.Kind = Kind.Ghost;
         other.GhostData.HumanCnt--;

@@ -30,7 +30,9 @@ public sealed class StarLight(ParkServer server) : ContestRules(server)
     {
         paths.Clear();
         ready.StarLightData = new GameStarLightData();
-        var tracks = (Server.Tables.Get<TableStarLightTrack>()?.Rows ?? []).Where(track => !new StarLightPath([track]).LeadsNowhere).ToArray();
+        var tracks = (Server.Tables.Get<TableStarLightTrack>()?.Rows ?? [])
+            .Where(track => !new StarLightPath([track]).LeadsNowhere)
+            .ToArray();
         Server.Random.Shuffle(tracks);
         for (var id = 1; id <= Lights; id++)
         {
@@ -51,14 +53,16 @@ public sealed class StarLight(ParkServer server) : ContestRules(server)
         }
     }
 
-    public override IEnumerable<ContestTeam> Rank(IEnumerable<ContestTeam> teams) => teams.OrderByDescending(team => team.StarLightData.Points);
+    public override IEnumerable<ContestTeam> Rank(IEnumerable<ContestTeam> teams) =>
+        teams.OrderByDescending(team => team.StarLightData.Points);
 
     /// <summary>A player has been in a circle for a second.</summary>
     [Route("room.starlight.addpoint")]
     public Answer<SCGameStarLightAddPoint> AddPoint(Player player, Scene scene, CSGameStarLightAddPoint request)
     {
         if (!IsOn || Server.Get<Contests>().FindTeam(player) is not var (team, mate)) return NotPlaying;
-        if (!paths.TryGetValue(request.TrackLightId, out var path) || Distance(player, path) > StarLightPath.Radius + Slack) return NotInside;
+        if (!paths.TryGetValue(request.TrackLightId, out var path) || Distance(player, path) > StarLightPath.Radius + Slack)
+            return NotInside;
         // The line may hold one up and bring it together with the next.
         if (lastPoints.TryGetValue(player.Uid, out var last) && Server.Clock.Now - last < TimeSpan.FromSeconds(0.5)) return NotInside;
         lastPoints[player.Uid] = Server.Clock.Now;
@@ -79,7 +83,8 @@ public sealed class StarLight(ParkServer server) : ContestRules(server)
         }
         // They lose sight of it now and then.
         if (Server.Random.Next(12) == 0) Rest(resident, 2 + 4 * Server.Random.NextDouble());
-        else if (resident.Goal is null || Server.Random.Next(4) == 0) Walk(resident, Woods.Around(Server.Random, path.At(Elapsed + 1), StarLightPath.Radius), 3.4f);
+        else if (resident.Goal is null || Server.Random.Next(4) == 0)
+            Walk(resident, Woods.Around(Server.Random, path.At(Elapsed + 1), StarLightPath.Radius), 3.4f);
     }
 
     private double Elapsed => Server.Get<Contests>().Elapsed.TotalSeconds;

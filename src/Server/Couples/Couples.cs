@@ -29,7 +29,8 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     ];
 
     [Route("room.couple.info")]
-    public SCPlayerCoupleInfo Info(Player player, CSPlayerCoupleInfo request) => new() { PlayerCouple = FindPartner(request.Uid) ?? new Couple() };
+    public SCPlayerCoupleInfo Info(Player player, CSPlayerCoupleInfo request) =>
+        new() { PlayerCouple = FindPartner(request.Uid) ?? new Couple() };
 
     /// <summary>What it takes to become the partner of somebody.</summary>
     [Route("room.couple.detail")]
@@ -37,7 +38,9 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     {
         if (scene.Find(request.TargetUid) is not { } target || target == player) return NotHere;
         if (FindPartner(player.Uid) is not null) return IsTaken;
-        var vow = Find(scene, player) is { } ceremony && ceremony.PartnerOf(player) == target ? ceremony.Vows.GetValueOrDefault(player) : null;
+        var vow = Find(scene, player) is { } ceremony && ceremony.PartnerOf(player) == target
+            ? ceremony.Vows.GetValueOrDefault(player)
+            : null;
         return new SCCoupleLevelDetail
         {
             TargetUid = target.Uid,
@@ -69,7 +72,8 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     [Route("game.fennik.invite")]
     public SCCoupleInvite Call(Player player, CSCoupleInvite request)
     {
-        if (FindPartner(player.Uid) is not { } known || Server.Get<Company>().FindAnyone(known.Uid) is not { } partner) return new SCCoupleInvite();
+        if (FindPartner(player.Uid) is not { } known || Server.Get<Company>().FindAnyone(known.Uid) is not { } partner)
+            return new SCCoupleInvite();
         if (player.Scene is { } scene && partner.Scene != scene)
         {
             partner.Push("room.user.scene_invite_push", new SCUserSceneInvite
@@ -134,7 +138,10 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         var ceremony = new Ceremony(riders[0], riders[1], request.PayerUid == riders[1].Uid ? riders[1] : riders[0]);
         scene.Get<Ceremonies>().All.Add(ceremony);
         // Whoever hears of a ceremony takes it for their own.
-        var state = new BecomeCoupleState { PayUid = ceremony.Payer.Uid, InviterUid = ceremony.Inviter.Uid, InviteeUid = ceremony.Invitee.Uid };
+        var state = new BecomeCoupleState
+        {
+            PayUid = ceremony.Payer.Uid, InviterUid = ceremony.Inviter.Uid, InviteeUid = ceremony.Invitee.Uid
+        };
         foreach (var one in ceremony.Pair) one.Push("room.facility.state_push", new SCFacilityStatePush { BecomeCouple = state });
         foreach (var resident in ceremony.Pair.OfType<Resident>())
             Server.Clock.After(TimeSpan.FromSeconds(5 + Server.Random.Next(5)), () =>
@@ -157,7 +164,8 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
     /// <summary>Nothing to get in: the price is due when both have vowed.</summary>
     public override int Price(bool isPair) => 0;
 
-    private static Ceremony? Find(Scene scene, Player player) => scene.Get<Ceremonies>().All.Find(ceremony => ceremony.Pair.Contains(player));
+    private static Ceremony? Find(Scene scene, Player player) =>
+        scene.Get<Ceremonies>().All.Find(ceremony => ceremony.Pair.Contains(player));
 
     private static void End(Scene scene, Ceremony ceremony, SCCouplePush result, Player? leaver = null)
     {
@@ -167,7 +175,8 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             result.Uids.Add(one.Uid);
             if (one is Resident resident && result.State != State.Success) resident.IsBusy = false;
         }
-        foreach (var one in ceremony.Pair) one.Push("room.couple.become_push", one == leaver ? new SCCouplePush { State = State.Cancel } : result);
+        foreach (var one in ceremony.Pair)
+            one.Push("room.couple.become_push", one == leaver ? new SCCouplePush { State = State.Cancel } : result);
     }
 
     private int Cost => base.Price(isPair: true);
@@ -182,7 +191,9 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         {
             if (!Server.Get<Purse>().Take(ceremony.Payer, Cost))
             {
-                End(scene, ceremony, new SCCouplePush { State = State.Failed, Reason = $"{ceremony.Payer.Account.User.NickName}的金币及礼物币不足" });
+                End(
+                    scene, ceremony,
+                    new SCCouplePush { State = State.Failed, Reason = $"{ceremony.Payer.Account.User.NickName}的金币及礼物币不足" });
                 return;
             }
             Server.Get<Purse>().Show(ceremony.Payer);
@@ -191,7 +202,11 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         foreach (var one in ceremony.Pair)
         {
             Server.Accounts.Save(one.Uid, "couple", Describe(ceremony.PartnerOf(one).Account));
-            result.Infos.Add(new SCCouplePush.Types.Info { Uid = one.Uid, Sex = one.Account.User.Sex, Account = one.Account.Name, SwearWords = ceremony.Vows[one] });
+            result.Infos.Add(
+                new SCCouplePush.Types.Info
+                {
+                    Uid = one.Uid, Sex = one.Account.User.Sex, Account = one.Account.Name, SwearWords = ceremony.Vows[one]
+                });
         }
         End(scene, ceremony, result);
         Server.Get<LuckyBags>().Begin(ceremony.Inviter, ceremony.Invitee);
@@ -203,8 +218,10 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
             BecomeCoupleParam = new Event.Types.BecomeCoupleParam { CpUids = { ceremony.Inviter.Uid, ceremony.Invitee.Uid } },
         });
         // Residents stay for the fireworks.
-        var gift = Server.Tables.Get<TableGift>()?.Find(Server.Tables.Get<TableGlobalConfig>()?.Rows.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualGift);
-        foreach (var resident in ceremony.Pair.OfType<Resident>()) Server.Clock.After(TimeSpan.FromMilliseconds(gift?.RunTime ?? 0), () => resident.IsBusy = false);
+        var gift = Server.Tables.Get<TableGift>()?.Find(
+            Server.Tables.Get<TableGlobalConfig>()?.Rows.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualGift);
+        foreach (var resident in ceremony.Pair.OfType<Resident>())
+            Server.Clock.After(TimeSpan.FromMilliseconds(gift?.RunTime ?? 0), () => resident.IsBusy = false);
     }
 
     /// <summary>The partner of a player, as they are today.</summary>

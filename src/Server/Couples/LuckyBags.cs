@@ -52,7 +52,9 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         // Who is in the middle of a game gets it later.
         if (partner.Scene is not { } there || there.Get<GameTable>().Room is not null) return NotTogether;
         var bags = Load(player.Uid, partner.Uid);
-        if (bags.BoxAmount.GetValueOrDefault(player.Uid) < 1 || bags.BoxDetail.GetValueOrDefault(player.Uid)?.Groups.ElementAtOrDefault(request.GroupId) is not { } gift) return NoBag;
+        if (bags.BoxAmount.GetValueOrDefault(player.Uid) < 1
+            || bags.BoxDetail.GetValueOrDefault(player.Uid)?.Groups.ElementAtOrDefault(request.GroupId) is not { } gift)
+            return NoBag;
         if (player is not Resident && player.ClientType != FreeOffer)
         {
             if (!Server.Get<Purse>().Take(player, gift.DiscountPrice)) return TooPoor;
@@ -95,7 +97,8 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
     /// <summary>Two ride together: when they are a couple, some rides count.</summary>
     internal void Ride(Player one, Player other, FacilityType ride)
     {
-        if (FindPartner(one) == other && Server.Tables.Get<TableFacility>()?.Find((int)ride) is { BlindboxPoint: > 0 and var points }) Earn(one, other, points);
+        if (FindPartner(one) == other && Server.Tables.Get<TableFacility>()?.Find((int)ride) is { BlindboxPoint: > 0 and var points })
+            Earn(one, other, points);
     }
 
     /// <summary>Two talk with each other, in the park or on a ride. Residents need no voice room to hear whom they ride with.</summary>
@@ -144,7 +147,8 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
         if (Load(resident.Uid, partner.Uid).BoxAmount.GetValueOrDefault(resident.Uid) < 1) return;
         Server.Clock.After(TimeSpan.FromSeconds(15 + Server.Random.Next(15)), () =>
         {
-            if (resident.Scene is { } scene && scene == partner.Scene) Send(resident, scene, new CSBlindboxUse { GroupId = Server.Random.Next(Choices) });
+            if (resident.Scene is { } scene && scene == partner.Scene)
+                Send(resident, scene, new CSBlindboxUse { GroupId = Server.Random.Next(Choices) });
         });
     }
 
@@ -158,7 +162,8 @@ public sealed class LuckyBags(ParkServer server) : Feature(server)
             left.Remove(row);
             if (Server.Tables.Get<TableGift>()?.Find(row.GiftID) is not { } gift) continue;
             var discount = Discounts[Server.Random.Next(Discounts.Length)];
-            offer.Groups.Add(new Box { GiftId = gift.ID, Price = gift.Price, Discount = discount, DiscountPrice = gift.Price * discount / 100 });
+            offer.Groups.Add(
+                new Box { GiftId = gift.ID, Price = gift.Price, Discount = discount, DiscountPrice = gift.Price * discount / 100 });
         }
         return offer;
     }

@@ -103,7 +103,10 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
 
     private static void Tell(Wish wish, State state)
     {
-        var push = new SCFacilityStatePush { WishTree = new WishTreeState { State = state, InviterUid = wish.Inviter.Uid, InviteeUid = wish.Invitee.Uid } };
+        var push = new SCFacilityStatePush
+        {
+            WishTree = new WishTreeState { State = state, InviterUid = wish.Inviter.Uid, InviteeUid = wish.Invitee.Uid }
+        };
         foreach (var one in wish.Pair) one.Push("room.facility.state_push", push);
     }
 
@@ -152,7 +155,11 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         {
             Id = (all.SimpleEntries.LastOrDefault()?.Id ?? 0) + 1,
             Date = Server.Clock.Milliseconds,
-            PlayerData = { wish.Pair.Select(one => new WishTree.Types.PlayerData { Id = one.Uid, Name = one.Account.User.NickName, Content = wish.Words[one] }) },
+            PlayerData =
+            {
+                wish.Pair.Select(
+                    one => new WishTree.Types.PlayerData { Id = one.Uid, Name = one.Account.User.NickName, Content = wish.Words[one] })
+            },
         });
         Server.Accounts.Save(AccountStore.Park, Kept, all);
     }

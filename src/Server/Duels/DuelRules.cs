@@ -20,11 +20,13 @@ internal static class DuelRules
     }
 
     /// <summary>How long players watch a round, in seconds.</summary>
-    public static double Length(params IEnumerable<TableDuelSkill> skills) => skills.Max(skill => skill.Rebound > 0 ? 6 : skill.Damage > 0 ? 5 : 3.5);
+    public static double Length(params IEnumerable<TableDuelSkill> skills) =>
+        skills.Max(skill => skill.Rebound > 0 ? 6 : skill.Damage > 0 ? 5 : 3.5);
 
     /// <summary>Chooses by chance among what there are coins for, and what is useful rather than not.</summary>
     public static int Choose(Duellist self, Duellist other, IEnumerable<TableDuelSkill> skills, int maxBalloons, Random random) =>
-        Pick(skills.Where(skill => skill.ConsumeCoin <= self.Coins).ToList(), skill => Weigh(skill, self, other, maxBalloons), random)?.ID ?? Collect;
+        Pick(skills.Where(skill => skill.ConsumeCoin <= self.Coins).ToList(), skill => Weigh(skill, self, other, maxBalloons), random)?.ID
+            ?? Collect;
 
     /// <summary>One of several by chance, heavier ones more often; none when there is none that weighs anything.</summary>
     public static T? Pick<T>(IReadOnlyList<T> choices, Func<T, int> weigh, Random random) where T : class

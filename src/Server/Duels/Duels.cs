@@ -19,7 +19,12 @@ public sealed partial class Duels(ParkServer server) : Feature(server)
     [Route("room.duel.invite")]
     public Answer<SCDuelInvite> Invite(Player player, Scene scene, CSDuelInvite request)
     {
-        if (scene.Type != "park" || scene.Find(request.InviteUid) is not { } guest || guest == player || IsTaken(scene, guest) || IsTaken(scene, player)) return IsBusy;
+        if (scene.Type != "park"
+            || scene.Find(request.InviteUid) is not { } guest
+            || guest == player
+            || IsTaken(scene, guest)
+            || IsTaken(scene, player))
+            return IsBusy;
         if (!Server.Get<Company>().MayAsk(player, guest)) return IsBusy;
         var time = TimeSpan.FromSeconds(Config.DuelInviteDuration);
         var timeOut = Server.Clock.Milliseconds + (long)time.TotalMilliseconds;
@@ -34,7 +39,9 @@ public sealed partial class Duels(ParkServer server) : Feature(server)
     [Route("room.duel.inviteCancel")]
     public SCDuelInviteCancel Cancel(Player player, Scene scene, CSDuelInviteCancel request)
     {
-        Questions.End(question => question is DuelInvitation invitation && invitation.Id == request.Id && invitation.From == player, Denial.TakenBack, player);
+        Questions.End(
+            question => question is DuelInvitation invitation && invitation.Id == request.Id && invitation.From == player, Denial.TakenBack,
+            player);
         return new SCDuelInviteCancel();
     }
 

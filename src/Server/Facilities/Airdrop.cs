@@ -31,17 +31,20 @@ public sealed class Airdrop : Ride
 
     private long lastId;
 
-    public Airdrop(ParkServer server) : base(server, FacilityType.Tairdrop) => server.Clock.Every(TimeSpan.FromSeconds(5), () => server.Get<Scenes>().All, SendDue);
+    public Airdrop(ParkServer server) : base(server, FacilityType.Tairdrop) =>
+        server.Clock.Every(TimeSpan.FromSeconds(5), () => server.Get<Scenes>().All, SendDue);
 
     public override bool Has(int id) => id == Id;
 
     /// <summary>Nobody is kept by a box.</summary>
     public override bool Holds(Scene scene, Player player) => false;
 
-    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => Find(scene, request.AirdropBoxId) is { } box && IsOpen(box) ? null : Full;
+    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
+        Find(scene, request.AirdropBoxId) is { } box && IsOpen(box) ? null : Full;
 
     public override bool IsInReach(Scene scene, Player player, CSFacilityStart request) =>
-        Find(scene, request.AirdropBoxId) is not { } box || Vector2.Distance(new(player.Position.X, player.Position.Z), new(box.DropFallPos.X, box.DropFallPos.Z)) < Reach;
+        Find(scene, request.AirdropBoxId) is not { } box
+            || Vector2.Distance(new(player.Position.X, player.Position.Z), new(box.DropFallPos.X, box.DropFallPos.Z)) < Reach;
 
     public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
     {
@@ -66,7 +69,8 @@ public sealed class Airdrop : Ride
     internal string? News(Scene scene)
     {
         var sky = scene.Get<Sky>();
-        if (sky.Planes.Exists(plane => plane.Boxes.Any(box => !box.Claimed && box.DisappearTimestamp > Server.Clock.Milliseconds))) return "✈️ 空投宝箱：飞机刚来过，快去找找，先到先得！";
+        if (sky.Planes.Exists(plane => plane.Boxes.Any(box => !box.Claimed && box.DisappearTimestamp > Server.Clock.Milliseconds)))
+            return "✈️ 空投宝箱：飞机刚来过，快去找找，先到先得！";
         return sky.Next is { } next ? $"✈️ 空投宝箱：飞机大约{Math.Max(1, Math.Ceiling((next - Server.Clock.Now).TotalMinutes))}分钟后飞来，先到先得。" : null;
     }
 
@@ -82,12 +86,15 @@ public sealed class Airdrop : Ride
         scene.Get<Sky>().Planes.Add(plane);
         Push(scene);
         foreach (var box in plane.Boxes)
-            Server.Clock.After(TimeSpan.FromMilliseconds(box.FallTimestamp - Server.Clock.Milliseconds) + Patience, () => SendResident(scene, box));
+            Server.Clock.After(
+                TimeSpan.FromMilliseconds(box.FallTimestamp - Server.Clock.Milliseconds) + Patience, () => SendResident(scene, box));
     }
 
-    private static Box? Find(Scene scene, long id) => scene.Get<Sky>().Planes.SelectMany(plane => plane.Boxes).FirstOrDefault(box => box.Id == id);
+    private static Box? Find(Scene scene, long id) =>
+        scene.Get<Sky>().Planes.SelectMany(plane => plane.Boxes).FirstOrDefault(box => box.Id == id);
 
-    private bool IsOpen(Box box) => !box.Claimed && Server.Clock.Milliseconds is var now && now >= box.FallTimestamp - 500 && now < box.DisappearTimestamp;
+    private bool IsOpen(Box box) =>
+        !box.Claimed && Server.Clock.Milliseconds is var now && now >= box.FallTimestamp - 500 && now < box.DisappearTimestamp;
 
     private void SendDue(Scene scene)
     {

@@ -36,7 +36,8 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
         {
             if (machine.GameOverDeadline == deadline && machine.CurPlayerUid == riders[0].Uid) End(scene, machine);
         });
-        if (riders[0] is Resident resident) Server.Clock.After(TimeSpan.FromMilliseconds(CountDown) + ShotPause, () => Throw(scene, machine, resident));
+        if (riders[0] is Resident resident)
+            Server.Clock.After(TimeSpan.FromMilliseconds(CountDown) + ShotPause, () => Throw(scene, machine, resident));
         return new SCFacilityStart { BasketballSpeedUp = SpeedUp };
     }
 
@@ -48,7 +49,8 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
     /// <summary>A throw, with all the points that the player has by then: no throw brings more than two.</summary>
     public override Refusal? Act(Scene scene, Player player, CSFacilityAction action)
     {
-        if (Find(scene, player) is not { } machine || machine.Id != action.Id || action.BasketballShot is not { } shot) return Facilities.NoRide;
+        if (Find(scene, player) is not { } machine || machine.Id != action.Id || action.BasketballShot is not { } shot)
+            return Facilities.NoRide;
         var score = action.BasketballResult?.Scores ?? 0;
         if (score < machine.CurScore || score > machine.CurScore + MostPoints) return Full;
         Score(scene, machine, player, shot, score);
@@ -59,12 +61,15 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
 
     /// <summary>At the machine next to the path; the others are the players'.</summary>
     internal override Pastime? FindPastime(Scene scene) =>
-        Open(scene)[FirstId].CurPlayerUid == 0 ? new Pastime(new CSFacilityStart { Type = Kind, Id = FirstId }, new Vector3(33.5f, 0.15f, 21.55f)) : null;
+        Open(scene)[FirstId].CurPlayerUid == 0
+            ? new Pastime(new CSFacilityStart { Type = Kind, Id = FirstId }, new Vector3(33.5f, 0.15f, 21.55f))
+            : null;
 
     private static BasketballMachineState? Find(Scene scene, Player player) =>
         scene.Get<Hall>().All.Values.FirstOrDefault(machine => machine.CurPlayerUid == player.Uid);
 
-    private static void Push(Scene scene, BasketballMachineState machine) => Push(scene, new SCFacilityStatePush { Basketballs = { { machine.Id, machine } } });
+    private static void Push(Scene scene, BasketballMachineState machine) =>
+        Push(scene, new SCFacilityStatePush { Basketballs = { { machine.Id, machine } } });
 
     /// <summary>The machines of a scene. Their records outlast it.</summary>
     private Dictionary<int, BasketballMachineState> Open(Scene scene)
@@ -73,7 +78,12 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
         for (var id = FirstId; all.Count < Machines; id++)
         {
             var kept = Server.Accounts.Load<BasketballMachineState>(AccountStore.Park, $"basketball {id}");
-            all.Add(id, new BasketballMachineState { Id = id, BestScore = kept?.BestScore ?? 0, BestScoreOwnerName = kept?.BestScoreOwnerName ?? "" });
+            all.Add(
+                id,
+                new BasketballMachineState
+                {
+                    Id = id, BestScore = kept?.BestScore ?? 0, BestScoreOwnerName = kept?.BestScoreOwnerName ?? ""
+                });
         }
         return all;
     }
@@ -84,7 +94,9 @@ public sealed class Basketball(ParkServer server) : Ride(server, FacilityType.Tb
         if (score > machine.BestScore)
         {
             (machine.BestScore, machine.BestScoreOwnerName) = (score, player.Account.User.NickName);
-            Server.Accounts.Save(AccountStore.Park, $"basketball {machine.Id}", new BasketballMachineState { BestScore = score, BestScoreOwnerName = machine.BestScoreOwnerName });
+            Server.Accounts.Save(
+                AccountStore.Park, $"basketball {machine.Id}",
+                new BasketballMachineState { BestScore = score, BestScoreOwnerName = machine.BestScoreOwnerName });
         }
         // Told again, the throw would be seen again.
         machine.Shot = shot;

@@ -29,7 +29,9 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
     public override bool Holds(Scene scene, Player player) => FindSeat(scene, player) is not null;
 
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
-        (scene.Get<Seats>().All.GetValueOrDefault(request.Id)?.PlayerId.Count ?? 0) < Math.Min(request.MaxSlotsCount, MostPlaces) ? null : Full;
+        (scene.Get<Seats>().All.GetValueOrDefault(request.Id)?.PlayerId.Count ?? 0) < Math.Min(request.MaxSlotsCount, MostPlaces)
+            ? null
+            : Full;
 
     public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
     {
@@ -55,7 +57,15 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
     {
         if (Holds(scene, player)) Leave(scene, player);
         // Who comes back after a lost connection may believe that they still sit there.
-        else player.Push("room.facility.state_push", new SCFacilityStatePush { Benches = { { id, scene.Get<Seats>().All.GetValueOrDefault(id) ?? new BenchState { Id = id } } } });
+        else
+        {
+            player.Push(
+                "room.facility.state_push",
+                new SCFacilityStatePush
+                {
+                    Benches = { { id, scene.Get<Seats>().All.GetValueOrDefault(id) ?? new BenchState { Id = id } } }
+                });
+        }
         return null;
     }
 
@@ -72,7 +82,8 @@ public sealed class Benches(ParkServer server) : Ride(server, FacilityType.Tbenc
 
     private static Vector3 OnRound(float angle) => new(MathF.Sin(angle) * RoundRadius, 0, MathF.Cos(angle) * RoundRadius);
 
-    private static BenchState? FindSeat(Scene scene, Player player) => scene.Get<Seats>().All.Values.FirstOrDefault(seat => seat.PlayerId.Values.Contains(player.Uid));
+    private static BenchState? FindSeat(Scene scene, Player player) =>
+        scene.Get<Seats>().All.Values.FirstOrDefault(seat => seat.PlayerId.Values.Contains(player.Uid));
 
     private sealed class Seats
     {

@@ -48,7 +48,11 @@ public sealed class Carousel(ParkServer server) : Ride(server, FacilityType.Tcar
     {
         var free = Enumerable.Range(0, Horses).Except(scene.Get<Riders>().ByHorse.Keys).ToList();
         // Some horses are always left for the players.
-        return free.Count > Horses / 2 ? new Pastime(new CSFacilityStart { Type = Kind, Id = Id, SlotsId = free[Server.Random.Next(free.Count)] }, ExitPlace, Length: 2 * TurnTime) : null;
+        return free.Count > Horses / 2
+            ? new Pastime(
+                new CSFacilityStart { Type = Kind, Id = Id, SlotsId = free[Server.Random.Next(free.Count)] }, ExitPlace,
+                Length: 2 * TurnTime)
+            : null;
     }
 
     private sealed class Riders

@@ -58,7 +58,9 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     [Route("room.facility.cancel")]
     public SCFacilityCancel Cancel(Player player, Scene scene, CSFacilityCancel request)
     {
-        Questions.End(question => question is Invitation invitation && invitation.From == player && invitation.Ride.Kind == request.Type, Denial.TakenBack, player);
+        Questions.End(
+            question => question is Invitation invitation && invitation.From == player && invitation.Ride.Kind == request.Type,
+            Denial.TakenBack, player);
         return new SCFacilityCancel();
     }
 
@@ -66,7 +68,8 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     [Route("room.facility.reply")]
     public Answer<SCFacilityReply> Reply(Player player, Scene scene, CSFacilityReply request)
     {
-        var asked = Questions.Take<Invitation>(invitation => invitation.To == player && invitation.From.Uid == request.InviterUid && invitation.Ride.Kind == request.Type);
+        var asked = Questions.Take<Invitation>(
+            invitation => invitation.To == player && invitation.From.Uid == request.InviterUid && invitation.Ride.Kind == request.Type);
         // A refusal may come after the invitation was withdrawn: that changes nothing.
         if (asked is null) return request.IsAgree ? NotInvited : new SCFacilityReply();
         if (request.IsAgree) return Agree(scene, asked) is { } refusal ? refusal : new SCFacilityReply();
@@ -111,7 +114,8 @@ public sealed class Facilities(ParkServer server) : Feature(server)
     {
         if (scene.Find(request.InviteUid) is not { } guest || guest == player || IsTaken(scene, guest)) return IsBusy;
         if (!CanPay(player, ride.Price(isPair: true))) return TooPoor;
-        if (!ride.AsksGuest) return ride.RefusePair(player, guest) is { } refusal ? refusal : Board(scene, ride, [player, guest], request, "");
+        if (!ride.AsksGuest)
+            return ride.RefusePair(player, guest) is { } refusal ? refusal : Board(scene, ride, [player, guest], request, "");
         if (!Server.Get<Company>().MayAsk(player, guest)) return IsBusy;
         var made = new Invitation(ride, request, scene, player, guest);
         Questions.Ask(made, Patience);

@@ -20,7 +20,8 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
 
     public override bool Holds(Scene scene, Player player) => FindCabin(scene, player) is not null;
 
-    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => scene.Get<Wheel>().Cabins.Count < Cabins ? null : Full;
+    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
+        scene.Get<Wheel>().Cabins.Count < Cabins ? null : Full;
 
     public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
     {
@@ -66,7 +67,8 @@ public sealed class FerrisWheel(ParkServer server) : Ride(server, FacilityType.T
 
     internal override bool MayHear(Player player, string room) => player.Scene is { } scene && FindCabin(scene, player)?.ChannelUid == room;
 
-    private static Cabin? FindCabin(Scene scene, Player player) => scene.Get<Wheel>().Cabins.Values.FirstOrDefault(cabin => cabin.PlayerId.Contains(player.Uid));
+    private static Cabin? FindCabin(Scene scene, Player player) =>
+        scene.Get<Wheel>().Cabins.Values.FirstOrDefault(cabin => cabin.PlayerId.Contains(player.Uid));
 
     private sealed class Wheel
     {

@@ -18,7 +18,9 @@ public sealed class Fishing(ParkServer server) : Ride(server, FacilityType.Tfish
     private static readonly TimeSpan ShowTime = TimeSpan.FromSeconds(2);
 
     /// <summary>Where people stand and fish and which way they look, in the order of the ids.</summary>
-    private static readonly (Vector3 Place, float Yaw)[] Places = [(new(-29.96f, 0.27f, 25.51f), 272), (new(-31.60f, 0.27f, 19.40f), 298), (new(-35.75f, 0.27f, 14.63f), 324)];
+    private static readonly (Vector3 Place, float Yaw)[] Places = [
+        (new(-29.96f, 0.27f, 25.51f), 272), (new(-31.60f, 0.27f, 19.40f), 298), (new(-35.75f, 0.27f, 14.63f), 324)
+    ];
 
     public override bool Has(int id) => id >= FirstId && id < FirstId + Places.Length;
 
@@ -58,7 +60,8 @@ public sealed class Fishing(ParkServer server) : Ride(server, FacilityType.Tfish
     /// <summary>The fisher says whom the catch is for.</summary>
     public override Refusal? Act(Scene scene, Player player, CSFacilityAction action)
     {
-        if (Find(scene, player) is not { } cast || cast.Id != action.Id || !HasBitten(cast) || action.SendGift is not { } gift) return Facilities.NoRide;
+        if (Find(scene, player) is not { } cast || cast.Id != action.Id || !HasBitten(cast) || action.SendGift is not { } gift)
+            return Facilities.NoRide;
         if (scene.Find(gift.TargetUid) is not { } target) return Full;
         End(scene, cast, player, target);
         return null;
@@ -77,7 +80,8 @@ public sealed class Fishing(ParkServer server) : Ride(server, FacilityType.Tfish
         return new Pastime(new CSFacilityStart { Type = Kind, Id = FirstId + chosen }, Places[chosen].Place, Places[chosen].Yaw);
     }
 
-    private static FishingState? Find(Scene scene, Player player) => scene.Get<Casts>().All.Values.FirstOrDefault(cast => cast.PlayerId == player.Uid);
+    private static FishingState? Find(Scene scene, Player player) =>
+        scene.Get<Casts>().All.Values.FirstOrDefault(cast => cast.PlayerId == player.Uid);
 
     private bool HasBitten(FishingState cast) => Server.Clock.Milliseconds >= cast.BeginTimestamp + cast.Duration;
 
@@ -87,7 +91,8 @@ public sealed class Fishing(ParkServer server) : Ride(server, FacilityType.Tfish
         if (owner is not null) Server.Get<Rewards>().Give(owner, cast.Item);
         var ended = new FishingState { Id = cast.Id };
         // Everybody hears of a rare catch, once.
-        if (owner is not null && Server.Tables.Get<TableParkFishingDrop>()?.Find(cast.Item.ItemConfigId) is { Broadcast: 1 }) (ended.RarePlayerId, ended.RareItem) = (fisher.Uid, cast.Item);
+        if (owner is not null && Server.Tables.Get<TableParkFishingDrop>()?.Find(cast.Item.ItemConfigId) is { Broadcast: 1 })
+            (ended.RarePlayerId, ended.RareItem) = (fisher.Uid, cast.Item);
         Push(scene, new SCFacilityStatePush { Fishings = { { cast.Id, ended } } });
         if (fisher is Resident resident) resident.IsBusy = false;
     }

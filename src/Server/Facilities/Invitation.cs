@@ -4,7 +4,8 @@ using CancelType = DefProto.Facility.Types.CancelType;
 namespace Server;
 
 /// <summary>Somebody asks somebody else along on a ride.</summary>
-internal sealed class Invitation(Ride ride, CSFacilityStart request, Scene scene, Player inviter, Player invitee) : Question(inviter, invitee, scene)
+internal sealed class Invitation(
+    Ride ride, CSFacilityStart request, Scene scene, Player inviter, Player invitee) : Question(inviter, invitee, scene)
 {
     public Ride Ride => ride;
 

@@ -35,7 +35,8 @@ public sealed class JumpCourse(ParkServer server) : Ride(server, FacilityType.Tm
         goblet.IsWon = true;
         Push(scene);
         Server.Get<GuideBook>().Note(player, Kind);
-        if (Server.Tables.Get<TableGlobalConfig>()?.Rows.FirstOrDefault() is { } config && Server.Tables.Get<TableProps>()?.Find(config.ParkMazePrizePropsID) is { } cup)
+        if (Server.Tables.Get<TableGlobalConfig>()?.Rows.FirstOrDefault() is { } config
+            && Server.Tables.Get<TableProps>()?.Find(config.ParkMazePrizePropsID) is { } cup)
             Server.Get<Goods>().Strike(player, scene, player, cup.ID, cup.ValidTime);
         Server.Clock.After(Pause, () =>
         {

@@ -26,7 +26,10 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
     {
         var taken = scene.Get<Riders>().Chairs;
         var isFree = riders == 1 && request.SlotsId is >= 0 and < Chairs && !taken.ContainsKey(request.SlotsId);
-        return isFree && (FindBegin(scene, request.SlotsId) is not { } begin || Server.Clock.Milliseconds < begin + WaitTime.TotalMilliseconds) ? null : Full;
+        return isFree
+            && (FindBegin(scene, request.SlotsId) is not { } begin || Server.Clock.Milliseconds < begin + WaitTime.TotalMilliseconds)
+            ? null
+            : Full;
     }
 
     public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
@@ -62,7 +65,8 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
     public override void Describe(Scene scene, SCFacilityStatePush states) =>
         states.TurboDrops.Add(Id, new TurboDropState { Id = Id, Chairs = { scene.Get<Riders>().Chairs } });
 
-    private static Chair? Find(Scene scene, Player player) => scene.Get<Riders>().Chairs.Values.FirstOrDefault(chair => chair.PlayerId == player.Uid);
+    private static Chair? Find(Scene scene, Player player) =>
+        scene.Get<Riders>().Chairs.Values.FirstOrDefault(chair => chair.PlayerId == player.Uid);
 
     /// <summary>When the ride of a chair's group began; none while it stands empty.</summary>
     private static long? FindBegin(Scene scene, int chairId) =>

@@ -35,7 +35,9 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
     public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
-        Get(scene, request.Id) is { IsRunning: false, State.PlayerId.Count: Seats } && request.ModelType is ModelType.MtpopUpBucket1 or ModelType.MtpopUpBucket2 ? null : Full;
+        Get(scene, request.Id) is { IsRunning: false, State.PlayerId.Count: Seats } && request.ModelType is ModelType.MtpopUpBucket1 or ModelType.MtpopUpBucket2
+            ? null
+            : Full;
 
     /// <summary>Somebody sits down.</summary>
     public override Refusal? Ready(Scene scene, Player player, int id)
@@ -65,8 +67,10 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
 
     public override Refusal? Act(Scene scene, Player player, CSFacilityAction action)
     {
-        if (Find(scene, player) is not { IsRunning: true } bucket || bucket.State.Id != action.Id || action.KnifeStabbing is not { } stab) return Facilities.NoRide;
-        if (bucket.State.NextPlayerId != player.Uid || stab.Hole is < 0 or >= Holes || bucket.State.KnifeInHole.Contains(stab.Hole)) return Full;
+        if (Find(scene, player) is not { IsRunning: true } bucket || bucket.State.Id != action.Id || action.KnifeStabbing is not { } stab)
+            return Facilities.NoRide;
+        if (bucket.State.NextPlayerId != player.Uid || stab.Hole is < 0 or >= Holes || bucket.State.KnifeInHole.Contains(stab.Hole))
+            return Full;
         Stab(scene, bucket, stab.Hole);
         return null;
     }
@@ -110,9 +114,11 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         foreach (var bucket in scene.Get<Barrels>().All.Values) states.PopUpBuckets.Add(bucket.State.Id, bucket.State);
     }
 
-    internal override bool MayHear(Player player, string room) => player.Scene is { } scene && Find(scene, player)?.State.ChannelUid == room;
+    internal override bool MayHear(Player player, string room) =>
+        player.Scene is { } scene && Find(scene, player)?.State.ChannelUid == room;
 
-    private static Barrel? Find(Scene scene, Player player) => scene.Get<Barrels>().All.Values.FirstOrDefault(bucket => bucket.State.PlayerId.Values.Contains(player.Uid));
+    private static Barrel? Find(Scene scene, Player player) =>
+        scene.Get<Barrels>().All.Values.FirstOrDefault(bucket => bucket.State.PlayerId.Values.Contains(player.Uid));
 
     private static Barrel Get(Scene scene, int id)
     {
@@ -160,7 +166,10 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
         });
         Server.Clock.After(WalkTime, () => FindCompany(scene, bucket));
 
-        bool NeedsCompany() => !bucket.IsRunning && bucket.State.PlayerId.Count == 1 && bucket.State.PlayerId.Values.Any(uid => scene.Find(uid) is not (null or Resident));
+        bool NeedsCompany() =>
+            !bucket.IsRunning
+                && bucket.State.PlayerId.Count == 1
+                && bucket.State.PlayerId.Values.Any(uid => scene.Find(uid) is not (null or Resident));
     }
 
     private void AwaitTurn(Scene scene, Barrel bucket)
@@ -202,7 +211,8 @@ public sealed class PopUpBuckets(ParkServer server) : Ride(server, FacilityType.
     /// <summary>A resident in the barrel says aloud what they feel.</summary>
     private void Warn(Scene scene, PopUpBucketState state)
     {
-        if (state.PlayerId.Values.Select(scene.Find).OfType<Resident>().FirstOrDefault(resident => resident.Uid != state.NextPlayerId) is not { } inside) return;
+        if (state.PlayerId.Values.Select(scene.Find).OfType<Resident>().FirstOrDefault(resident => resident.Uid != state.NextPlayerId) is not { } inside)
+            return;
         Server.Get<Chat>().Say(inside, state.LastHoleMessage switch
         {
             Hint.Dangerous => "哇！好险，就差一点点！",

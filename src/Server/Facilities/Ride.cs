@@ -64,18 +64,29 @@ public abstract class Ride : Feature
     public virtual Refusal? Act(Scene scene, Player player, CSFacilityAction action) => Facilities.NoRide;
 
     public virtual int Price(bool isPair) =>
-        Server.Tables.Get<TableFacility>()?.Rows.Find(row => row.ID == (int)Kind) is { } row ? isPair ? row.DoublePrice : row.SinglePrice : 0;
+        Server.Tables.Get<TableFacility>()?.Rows.Find(row => row.ID == (int)Kind) is { } row ? isPair ? row.DoublePrice
+            : row.SinglePrice
+            : 0;
 
     /// <summary>What a resident may do here by themselves now, or nothing.</summary>
     internal virtual Pastime? FindPastime(Scene scene) => null;
 
-    /// <summary>Lets a resident go their own way again, from beside the ride's exit: who rode with them comes out there. Without one they are there already.</summary>
+    /// <summary>
+    /// Lets a resident go their own way again, from beside the ride's exit: who rode with them comes out there. Without one
+    /// they are there already.
+    /// </summary>
     protected static void Release(Player rider, Vector3? exit = null)
     {
         if (rider is not Resident resident) return;
         resident.IsBusy = false;
         resident.Goal = null;
-        if (exit is { } place) resident.Transform = new PlayerTransform { Position = resident.Scene is { } scene ? Scenes.FindRoom(scene, resident, place, turn: 1) : place };
+        if (exit is { } place)
+        {
+            resident.Transform = new PlayerTransform
+            {
+                Position = resident.Scene is { } scene ? Scenes.FindRoom(scene, resident, place, turn: 1) : place
+            };
+        }
         resident.Scene?.Move(resident);
     }
 

@@ -25,12 +25,14 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;
 
-    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) => scene.Get<Line>().Trains.Count < MostTrains ? null : Full;
+    public override Refusal? Refuse(Scene scene, int riders, CSFacilityStart request) =>
+        scene.Get<Line>().Trains.Count < MostTrains ? null : Full;
 
     public override SCFacilityStart Board(Scene scene, IReadOnlyList<Player> riders, CSFacilityStart request, string channel)
     {
         var line = scene.Get<Line>();
-        line.LastBegin = Math.Max(Server.Clock.Milliseconds + (long)WaitTime.TotalMilliseconds, line.LastBegin + (long)Gap.TotalMilliseconds);
+        line.LastBegin = Math.Max(
+            Server.Clock.Milliseconds + (long)WaitTime.TotalMilliseconds, line.LastBegin + (long)Gap.TotalMilliseconds);
         var train = new Train
         {
             TrainId = ++line.LastId,
@@ -73,7 +75,8 @@ public sealed class TrainStation(ParkServer server) : Ride(server, FacilityType.
 
     internal override bool MayHear(Player player, string room) => player.Scene is { } scene && Find(scene, player)?.ChannelUid == room;
 
-    private static Train? Find(Scene scene, Player player) => scene.Get<Line>().Trains.Values.FirstOrDefault(train => train.PlayerId.Contains(player.Uid));
+    private static Train? Find(Scene scene, Player player) =>
+        scene.Get<Line>().Trains.Values.FirstOrDefault(train => train.PlayerId.Contains(player.Uid));
 
     private sealed class Line
     {

@@ -66,7 +66,8 @@ public abstract class GameRoom
     protected internal virtual Action? Use(Player player, int propsId) => null;
 
     /// <summary>A player has given somebody here a gift.</summary>
-    protected internal virtual void OnGiven(Player player, Player target, TableGift gift, long amount) => offers.Remove((player.Uid, gift.ID));
+    protected internal virtual void OnGiven(Player player, Player target, TableGift gift, long amount) =>
+        offers.Remove((player.Uid, gift.ID));
 
     /// <summary>Offers a player something to give to somebody here. The first one costs them what they are told now.</summary>
     /// <param name="discount">What is left of the price, in hundredths.</param>

@@ -90,7 +90,8 @@ public sealed partial class House
         over.StopTimers();
         over.Scene.Get<GameTable>().Room = null;
         foreach (var resident in over.Scene.Players.OfType<Resident>().ToList()) server.Get<Scenes>().Leave(resident);
-        foreach (var resident in seats.Where(seat => seat.Value.Player is Resident).Select(seat => seat.Key).ToList()) seats.Remove(resident);
+        foreach (var resident in seats.Where(seat => seat.Value.Player is Resident).Select(seat => seat.Key).ToList())
+            seats.Remove(resident);
         foreach (var seat in seats.Values) seat.IsReady = false;
         Part();
         Phase = Phase.Ready;

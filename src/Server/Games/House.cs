@@ -120,7 +120,8 @@ public sealed partial class House
         Level++;
         if (Game.IsAgainstOthers) return;
         foreach (var player in seats.Values.Select(seat => seat.Player))
-            if (player is not Resident && ProgressOf(player).Level < Level) server.Accounts.Save(player.Uid, LevelKept, new LevelProgress { Level = Level });
+            if (player is not Resident && ProgressOf(player).Level < Level)
+                server.Accounts.Save(player.Uid, LevelKept, new LevelProgress { Level = Level });
     }
 
     internal void Remove(Player member)
@@ -145,7 +146,8 @@ public sealed partial class House
         LastMove = server.Clock.Now;
         // A resident who looks like the player makes way for another.
         var look = player.Describe().Avatar;
-        foreach (var twin in seats.Where(seat => seat.Value.Player is Resident resident && resident.Describe().Avatar == look).Select(seat => seat.Key).ToList()) seats.Remove(twin);
+        foreach (var twin in seats.Where(seat => seat.Value.Player is Resident resident && resident.Describe().Avatar == look).Select(seat => seat.Key).ToList())
+            seats.Remove(twin);
         if (Game.NeedsPartner) FillSeats();
         return true;
     }
@@ -173,7 +175,11 @@ public sealed partial class House
 
     /// <summary>The first seat that nobody has, or that only a resident keeps warm.</summary>
     private int? FindSeat(int wanted) =>
-        Game.OrderOf(this).Where(number => wanted < 0 || number == wanted).Where(number => seats.GetValueOrDefault(number)?.Player is null or Resident).Select(number => (int?)number).FirstOrDefault();
+        Game.OrderOf(this)
+            .Where(number => wanted < 0 || number == wanted)
+            .Where(number => seats.GetValueOrDefault(number)?.Player is null or Resident)
+            .Select(number => (int?)number)
+            .FirstOrDefault();
 
     internal static HouseGameUser Describe(Player player)
     {

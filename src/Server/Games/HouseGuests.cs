@@ -35,7 +35,8 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
         if (Server.Get<Houses>().Find(player) is not { } house || Server.Find(request.PlayerUid) is not { } guest || guest == player || !IsFree(guest)
             || Server.Get<Company>().BlockedWith(player).Contains(guest.Uid)) return new SCHouseGuestInvite();
         // One question at a time is enough.
-        if (Server.Get<Questions>().Has<LobbyInvitation>(asked => asked.From == player && asked.To == guest)) return new SCHouseGuestInvite { IsInvited = true };
+        if (Server.Get<Questions>().Has<LobbyInvitation>(asked => asked.From == player && asked.To == guest))
+            return new SCHouseGuestInvite { IsInvited = true };
         Server.Get<Questions>().Ask(new LobbyInvitation(player, guest), Patience);
         guest.Push("room.user.scene_invite_push", new SCUserSceneInvite
         {
@@ -52,7 +53,8 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
     [Route("house.guest.answer")]
     public SCHouseGuestAnswer Answer(Player player, CSHouseGuestAnswer request)
     {
-        var asked = Server.Get<Questions>().Take<LobbyInvitation>(invitation => invitation.To == player && invitation.From.Uid == request.InviterUid);
+        var asked = Server.Get<Questions>().Take<LobbyInvitation>(
+            invitation => invitation.To == player && invitation.From.Uid == request.InviterUid);
         if (!request.IsAgree)
         {
             asked?.Tell(Denial.Refused, player);
@@ -71,5 +73,6 @@ public sealed class HouseGuests(ParkServer server) : Feature(server)
         expected.Remove(player.Uid, out var house) && house.Game == game && house is { HasPlace: true, Members.Count: > 0 } ? house : null;
 
     /// <summary>Whoever walks in the park can come, and whoever sits in a lobby; others play already.</summary>
-    private bool IsFree(Player player) => Server.Get<Houses>().Find(player) is { } house ? house.Phase == Phase.Ready : player.Scene is { IsPublic: true };
+    private bool IsFree(Player player) =>
+        Server.Get<Houses>().Find(player) is { } house ? house.Phase == Phase.Ready : player.Scene is { IsPublic: true };
 }

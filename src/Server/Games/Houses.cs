@@ -174,7 +174,8 @@ public sealed class Houses : Feature
 
     internal MiniGame? Find(GameType kind) => games.GetValueOrDefault(kind);
 
-    internal House? FindSearching(MiniGame game, House except) => houses.Find(house => house.Game == game && house != except && house.Mode == except.Mode && house.Phase == Phase.Matching);
+    internal House? FindSearching(MiniGame game, House except) =>
+        houses.Find(house => house.Game == game && house != except && house.Mode == except.Mode && house.Phase == Phase.Matching);
 
     public House? Find(Player player) => houses.Find(house => house.Members.Contains(player));
 
@@ -182,11 +183,17 @@ public sealed class Houses : Feature
     private House Choose(Player player, MiniGame game, string channel)
     {
         if (houses.Find(house => house.Game == game && house.Awaits(player)) is { } left) return left;
-        var own = Find(player) is { } last && last.Game == game && last.Channel == channel && (last.HasPlace || last.SeatOf(player) is not null) ? last : null;
+        var own = Find(player) is { } last
+            && last.Game == game
+            && last.Channel == channel
+            && (last.HasPlace || last.SeatOf(player) is not null)
+            ? last
+            : null;
         if (own is not null && (own.Members.Count > 1 || own.Phase != Phase.Ready || own.Level > 1)) return own;
         if (Server.Get<HouseGuests>().FindHost(player, game) is { } host) return host;
         if (FindParty(player, game, channel) is { } party) return party;
-        var open = houses.Where(house => house.Game == game && house.Channel == channel && (channel.Length > 0 || house.HasPlace) && game.Suits(house, player)).ToList();
+        var open = houses.Where(
+            house => house.Game == game && house.Channel == channel && (channel.Length > 0 || house.HasPlace) && game.Suits(house, player)).ToList();
         if ((open.Find(house => house != own && house.Members.Count > 0) ?? own ?? open.FirstOrDefault()) is { } chosen) return chosen;
         return Open(game, channel);
     }
@@ -228,6 +235,7 @@ public sealed class Houses : Feature
 
     private void FillSeat(House house)
     {
-        if (house.Phase == Phase.Ready && house.HasGuests && Server.Clock.Now - house.LastMove >= WaitingTime && house.FillSeat()) house.Tell();
+        if (house.Phase == Phase.Ready && house.HasGuests && Server.Clock.Now - house.LastMove >= WaitingTime && house.FillSeat())
+            house.Tell();
     }
 }

@@ -44,7 +44,8 @@ public abstract class RoundsRoom : GameRoom
         base.Settle(results);
         isSettled = true;
         // Residents think it over, and always agree: nobody has to wait for that.
-        foreach (var resident in Players.OfType<Resident>().ToList()) After(TimeSpan.FromSeconds(5 + Random.Next(3)), () => Agree(resident));
+        foreach (var resident in Players.OfType<Resident>().ToList())
+            After(TimeSpan.FromSeconds(5 + Random.Next(3)), () => Agree(resident));
     }
 
     /// <summary>Ends the party; those who wanted to play on read why, once they are back in the lobby.</summary>

@@ -34,7 +34,10 @@ public sealed class Goods(ParkServer server) : Feature(server)
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
         AddAvatar(player, row, request.Amount);
         Server.Get<Purse>().Show(player);
-        return new SCGoodsBuy { GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = NewPurchase() };
+        return new SCGoodsBuy
+        {
+            GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = NewPurchase()
+        };
     }
 
     /// <summary>A player buys something that takes effect at once, mostly on somebody else.</summary>
@@ -49,7 +52,10 @@ public sealed class Goods(ParkServer server) : Feature(server)
             _ => NotSold,
         };
         if (refusal is not null) return refusal;
-        return new SCGoodsBuyAndUse { GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = NewPurchase() };
+        return new SCGoodsBuyAndUse
+        {
+            GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = NewPurchase()
+        };
     }
 
     /// <summary>A player uses something that they hold and need not pay for.</summary>
@@ -80,7 +86,8 @@ public sealed class Goods(ParkServer server) : Feature(server)
     [Route("user.goods.buy", Keeps = true)]
     public Answer<SCUserGoodsBuy> BuyCue(Player player, CSUserGoodsBuy request)
     {
-        if (request.Type != GoodsType.Ecue || Server.Tables.Get<TableBilliards_Cue>()?.Find(request.Id) is not { Price: > 0 } row) return NotSold;
+        if (request.Type != GoodsType.Ecue || Server.Tables.Get<TableBilliards_Cue>()?.Find(request.Id) is not { Price: > 0 } row)
+            return NotSold;
         var owner = request.TargetUid == 0 ? player.Account : Server.Accounts.Find(request.TargetUid);
         if (owner is null) return NotHere;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
@@ -95,8 +102,12 @@ public sealed class Goods(ParkServer server) : Feature(server)
         });
         var purse = Server.Get<Purse>();
         purse.ShowInGame(player);
-        if (owner != player.Account) Server.Find(owner.Uid)?.Push("user.goods.send_push", new SCUserGoodsSendPush { SenderUid = player.Uid, Props = cue });
-        return new SCUserGoodsBuy { GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = NewPurchase() };
+        if (owner != player.Account)
+            Server.Find(owner.Uid)?.Push("user.goods.send_push", new SCUserGoodsSendPush { SenderUid = player.Uid, Props = cue });
+        return new SCUserGoodsBuy
+        {
+            GoldCoin = (ulong)player.Account.Gold, GiftCoin = (ulong)player.Account.GiftCoins, RelationId = NewPurchase()
+        };
     }
 
     /// <summary>What was done to a player, and what they have paid for, outlasts a lost connection.</summary>
@@ -125,7 +136,8 @@ public sealed class Goods(ParkServer server) : Feature(server)
     public void Hand(Player from, Scene scene, Player target, TableGift gift, long amount = 1)
     {
         Tell(scene, Event.Types.EventType.FennikGift, from, target, gift.ID, amount);
-        if (Server.Tables.Get<TableItem>()?.Find(gift.ItemID) is { ValidTime: > 0 } item) Strike(from, scene, target, gift.ID, item.ValidTime);
+        if (Server.Tables.Get<TableItem>()?.Find(gift.ItemID) is { ValidTime: > 0 } item)
+            Strike(from, scene, target, gift.ID, item.ValidTime);
     }
 
     /// <summary>Gives a player a look that they have won. False when there is no such look.</summary>
@@ -140,9 +152,11 @@ public sealed class Goods(ParkServer server) : Feature(server)
     private static string NewPurchase() => Guid.CreateVersion7().ToString("N");
 
     private static void Tell(Scene scene, Event.Types.EventType what, Player from, Player target, int id, long amount) =>
-        scene.Happen(new Event { TypeId = what, FromUid = from.Uid, TargetUid = target.Uid, Item = new Item { TypeId = id, Amount = (int)amount } });
+        scene.Happen(
+            new Event { TypeId = what, FromUid = from.Uid, TargetUid = target.Uid, Item = new Item { TypeId = id, Amount = (int)amount } });
 
-    private static Player? FindTarget(Player player, Scene scene, TableProps row, long uid) => row.TargetType == OnSomebody ? scene.Find(uid) : player;
+    private static Player? FindTarget(Player player, Scene scene, TableProps row, long uid) =>
+        row.TargetType == OnSomebody ? scene.Find(uid) : player;
 
     private TableAvatar? FindAvatar(int id) => Server.Tables.Get<TableAvatar>()?.Find(id) is { Price: > 0 } row ? row : null;
 
@@ -167,7 +181,10 @@ public sealed class Goods(ParkServer server) : Feature(server)
     {
         if (resident.Scene is not { } scene || resident.IsBusy) return;
         resident.Transform = new PlayerTransform(resident.Transform) { Rotation = Angle.YawOf(-way) };
-        resident.Transform.Position = new DefProto.Vector3(resident.Transform.Position) { X = resident.Position.X + way.X, Z = resident.Position.Z + way.Z };
+        resident.Transform.Position = new DefProto.Vector3(resident.Transform.Position)
+        {
+            X = resident.Position.X + way.X, Z = resident.Position.Z + way.Z
+        };
         scene.Move(resident);
     }
 
@@ -205,7 +222,10 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     private Refusal? UseInGame(Player player, GameRoom room, CSGoodsBuyAndUse request)
     {
-        if (Server.Tables.Get<TableProps>()?.Find(request.Id) is not { Price: > 0 } row || request.Amount != 1 || room.Use(player, row.ID) is not { } use) return NotSold;
+        if (Server.Tables.Get<TableProps>()?.Find(request.Id) is not { Price: > 0 } row
+            || request.Amount != 1
+            || room.Use(player, row.ID) is not { } use)
+            return NotSold;
         if (Pay(player, row.Price, request.Amount) is { } refusal) return refusal;
         use();
         return null;

@@ -18,8 +18,10 @@ public sealed class Rewards(ParkServer server) : Feature(server)
     public void Give(Player player, Item item)
     {
         if (player is Resident) return;
-        if (Coins.Contains(item.ItemConfigId)) Server.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, item.Amount));
-        else if (Server.Tables.Get<TableAvatar>()?.Find(item.ItemConfigId) is { } avatar) Server.Get<Goods>().AddAvatar(player, avatar, item.Amount);
+        if (Coins.Contains(item.ItemConfigId))
+            Server.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GoldCoin, item.Amount));
+        else if (Server.Tables.Get<TableAvatar>()?.Find(item.ItemConfigId) is { } avatar)
+            Server.Get<Goods>().AddAvatar(player, avatar, item.Amount);
         else return;
         Server.Get<Purse>().Show(player);
     }

@@ -36,7 +36,8 @@ public sealed class GroupTeam(long id, MatchGroup group)
         foreach (var member in members)
         {
             var record = member.Describe();
-            push.Mate.Add(new TeamMate { PlayerId = member.Uid, NickName = record.NickName, Avatar = record.Avatar, Account = member.Account.Name });
+            push.Mate.Add(
+                new TeamMate { PlayerId = member.Uid, NickName = record.NickName, Avatar = record.Avatar, Account = member.Account.Name });
         }
         return push;
     }

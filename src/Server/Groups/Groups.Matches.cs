@@ -16,7 +16,10 @@ public sealed partial class Groups
     {
         if (FindTeam(player)?.Group is not { } group) return NoGroup;
         if (group.Owner != player) return NotTheOwner;
-        if (group.Search is MatchState.Matching or MatchState.Matched || group.State != GroupState.Spreparing || !group.Teams.TrueForAll(team => team.IsFull)) return NoGame;
+        if (group.Search is MatchState.Matching or MatchState.Matched
+            || group.State != GroupState.Spreparing
+            || !group.Teams.TrueForAll(team => team.IsFull))
+            return NoGame;
         group.SearchBegin = Server.Clock.Milliseconds;
         Tell(group, MatchState.Matching);
         var others = groups.Find(other => other != group && other.Type == group.Type && other.Search == MatchState.Matching);
@@ -41,7 +44,15 @@ public sealed partial class Groups
         group.HasConfirmed = true;
         // One speaks for the team; the other is not asked any more.
         if (opponent.HasConfirmed) Begin(group, opponent);
-        else group.Push("game.match.state_push", new SCMatchStatePush { State = MatchState.Matched, CancelTimestamp = group.ConfirmEnd, IsReady = true, MatchingTimestamp = group.SearchBegin });
+        else
+        {
+            group.Push(
+                "game.match.state_push",
+                new SCMatchStatePush
+                {
+                    State = MatchState.Matched, CancelTimestamp = group.ConfirmEnd, IsReady = true, MatchingTimestamp = group.SearchBegin
+                });
+        }
         return new SCMatchReady();
     }
 
@@ -58,7 +69,9 @@ public sealed partial class Groups
     {
         group.Search = state;
         (group.HasConfirmed, group.ConfirmEnd) = (false, deadline);
-        group.Push("game.match.state_push", new SCMatchStatePush { State = state, CancelTimestamp = deadline, MatchingTimestamp = group.SearchBegin });
+        group.Push(
+            "game.match.state_push",
+            new SCMatchStatePush { State = state, CancelTimestamp = deadline, MatchingTimestamp = group.SearchBegin });
     }
 
     private void Match(MatchGroup one, MatchGroup other)

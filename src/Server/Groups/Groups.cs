@@ -24,10 +24,14 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
     private Questions Questions => Server.Get<Questions>();
 
     /// <summary>Lets groups gather for a game.</summary>
-    /// <param name="begin">Gets those who begin: one group, or two who were matched. They stay together until <see cref="End"/> or <see cref="Release"/>.</param>
+    /// <param name="begin">
+    /// Gets those who begin: one group, or two who were matched. They stay together until <see cref="End"/> or
+    /// <see cref="Release"/>.
+    /// </param>
     public void Offer(GameType type, Action<IReadOnlyList<MatchGroup>> begin) => games[type] = begin;
 
-    public GroupTeam? FindTeam(Player player) => groups.SelectMany(group => group.Teams).FirstOrDefault(team => team.Members.Contains(player));
+    public GroupTeam? FindTeam(Player player) =>
+        groups.SelectMany(group => group.Teams).FirstOrDefault(team => team.Members.Contains(player));
 
     [Route("game.group.new")]
     public Answer<SCGroupNew> Create(Player player, CSGroupNew request)
@@ -40,7 +44,10 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         group.Teams[0].Add(player);
         groups.Add(group);
         Introduce(group, player);
-        return new SCGroupNew { Type = group.Type, GroupId = group.Id, OwnerUid = player.Uid, TeamId = { group.Teams.Select(team => team.Id) } };
+        return new SCGroupNew
+        {
+            Type = group.Type, GroupId = group.Id, OwnerUid = player.Uid, TeamId = { group.Teams.Select(team => team.Id) }
+        };
     }
 
     [Route("game.group.remove")]
@@ -62,7 +69,8 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         if (!Server.Get<Company>().MayAsk(player, guest)) return InAnotherTeam;
         var made = new TeamInvitation(team, player, guest);
         Questions.Ask(made, Patience);
-        guest.Push("game.team.invite_push", new SCGameTeamInvitePush { TeamId = team.Id, InviterId = player.Uid, OwnerId = group.Owner.Uid });
+        guest.Push(
+            "game.team.invite_push", new SCGameTeamInvitePush { TeamId = team.Id, InviterId = player.Uid, OwnerId = group.Owner.Uid });
         if (guest is Resident)
             Server.Clock.After(TimeSpan.FromSeconds(1.5 + Server.Random.NextDouble() * 2), () =>
         {
@@ -74,7 +82,8 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
     [Route("game.team.reply")]
     public Answer<SCGameTeamReply> Reply(Player player, CSGameTeamReply request)
     {
-        var asked = Questions.Take<TeamInvitation>(invitation => invitation.To == player && invitation.Team.Id == request.TeamId && invitation.From.Uid == request.InviterId);
+        var asked = Questions.Take<TeamInvitation>(
+            invitation => invitation.To == player && invitation.Team.Id == request.TeamId && invitation.From.Uid == request.InviterId);
         if (asked is null) return request.IsAgree ? NotInvited : new SCGameTeamReply();
         if (request.IsAgree) return Agree(asked) is { } refusal ? refusal : new SCGameTeamReply();
         asked.Tell(Denial.Refused, player);
@@ -125,7 +134,8 @@ public sealed partial class Groups(ParkServer server) : Feature(server)
         player.Push("game.group.push", group.Describe());
     }
 
-    private void DropInvitations(MatchGroup group) => Questions.End(question => question is TeamInvitation invitation && invitation.Team.Group == group, Denial.TakenBack, group.Owner);
+    private void DropInvitations(MatchGroup group) =>
+        Questions.End(question => question is TeamInvitation invitation && invitation.Team.Group == group, Denial.TakenBack, group.Owner);
 
     private Refusal? Agree(TeamInvitation invitation)
     {

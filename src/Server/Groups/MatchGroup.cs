@@ -33,7 +33,8 @@ public sealed class MatchGroup(long id, GameType type, Player owner)
     /// <summary>They have agreed to the match that was found.</summary>
     internal bool HasConfirmed { get; set; }
 
-    internal SCGroupPush Describe() => new() { Type = type, State = State, GroupId = id, OwnerUid = owner.Uid, TeamId = { Teams.Select(team => team.Id) } };
+    internal SCGroupPush Describe() =>
+        new() { Type = type, State = State, GroupId = id, OwnerUid = owner.Uid, TeamId = { Teams.Select(team => team.Id) } };
 
     internal void Push(string route, Google.Protobuf.IMessage message)
     {

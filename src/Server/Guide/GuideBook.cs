@@ -71,7 +71,9 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
     }
 
     private static long ToTime(string? text) =>
-        DateTimeOffset.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AssumeLocal, out var time) ? time.ToUnixTimeMilliseconds() : 0;
+        DateTimeOffset.TryParse(text, CultureInfo.InvariantCulture, DateTimeStyles.AssumeLocal, out var time)
+            ? time.ToUnixTimeMilliseconds()
+            : 0;
 
     private static Stamp StampOf(Book book, TableParkGuide page) =>
         // The page about the prizes is stamped with the first of them.
@@ -87,7 +89,8 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
         };
 
     private bool IsOn(TableParkGuide page) =>
-        page.ActivityEnd is null || (ToTime(page.ActivityStart) <= Server.Clock.Milliseconds && Server.Clock.Milliseconds < ToTime(page.ActivityEnd));
+        page.ActivityEnd is null
+            || (ToTime(page.ActivityStart) <= Server.Clock.Milliseconds && Server.Clock.Milliseconds < ToTime(page.ActivityEnd));
 
     private void Put(Player player, ParkGuideType type, FacilityType kind, Stamp stamp)
     {

@@ -31,7 +31,9 @@ public sealed class Orchard(ParkServer server) : Feature(server)
         if (tree.NextTime == 0) Grow(scene, tree);
         var kind = Server.Random.NextDouble() < WormShare ? Worm : Apple;
         Add(player, kind, 1);
-        Tell(scene, tree, new Event { TypeId = Event.Types.EventType.Tree, FromUid = player.Uid, Item = new Item { TypeId = kind, Amount = 1 } });
+        Tell(
+            scene, tree,
+            new Event { TypeId = Event.Types.EventType.Tree, FromUid = player.Uid, Item = new Item { TypeId = kind, Amount = 1 } });
         return new SCScenePlayerAction { State = player.State, Item = player.Item };
     }
 
@@ -91,7 +93,8 @@ public sealed class Orchard(ParkServer server) : Feature(server)
     }
 
     /// <summary>In a contest only those pick who take part, and carry one thing at a time.</summary>
-    private bool MayPick(Player player) => player.Item.AppleNum + player.Item.BugNum == 0 && Server.Get<Contests>().FindTeam(player) is not null;
+    private bool MayPick(Player player) =>
+        player.Item.AppleNum + player.Item.BugNum == 0 && Server.Get<Contests>().FindTeam(player) is not null;
 
     private static void Tell(Scene scene, Tree tree, Event what)
     {

@@ -65,7 +65,8 @@ public sealed partial class DogHomes
         if (home.Room!.Find(home.PartnerOf(player.Uid)) is null) return NoPartner;
         if (index < 0 || index >= home.Candidates.Count) return NotNow;
         home.Adoption = new Adoption(home.Candidates[index]);
-        home.Room.Push("room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = AdoptType.AtOpenConfirm, Pets = { home.Adoption.Dog } });
+        home.Room.Push(
+            "room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = AdoptType.AtOpenConfirm, Pets = { home.Adoption.Dog } });
         if (home.Companion is { } companion) Later(home, () => Decide(home, companion.Uid, true));
         return null;
     }
@@ -75,7 +76,8 @@ public sealed partial class DogHomes
         if (home.Adoption is not { } adoption) return NotNow;
         if (agrees) adoption.Agreed.Add(uid);
         else home.Adoption = null;
-        Find(home.PartnerOf(uid))?.Push("room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = AdoptType.AtConfirm, Agree = agrees });
+        Find(home.PartnerOf(uid))?.Push(
+            "room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = AdoptType.AtConfirm, Agree = agrees });
         return null;
     }
 
@@ -109,7 +111,11 @@ public sealed partial class DogHomes
     {
         home.Adoption = null;
         home.Candidates.Clear();
-        home.Info.Pet = new Pet { Aspect = dog, Name = name, FoodValue = FirstFood, CleanValue = FirstState, FeelValue = FirstState, BornTimestamp = Server.Clock.Milliseconds };
+        home.Info.Pet = new Pet
+        {
+            Aspect = dog, Name = name, FoodValue = FirstFood, CleanValue = FirstState, FeelValue = FirstState,
+            BornTimestamp = Server.Clock.Milliseconds
+        };
         home.Info.LastUpdate = Server.Clock.Milliseconds;
         home.Info.PetPos = new Vector2();
         Tell(home);

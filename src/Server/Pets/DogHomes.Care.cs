@@ -23,7 +23,8 @@ public sealed partial class DogHomes
         Grow(home);
         home.Info.FoodBowl = Math.Max(config.FoodBowlMax, home.Info.FoodBowl);
         Tell(home);
-        if (home.Dog!.FoodValue < Most && home.Info is { SubModel: SubModelType.SmtNone, Model: PetHouse.Types.PetModel.PmNormal }) EatNow(home);
+        if (home.Dog!.FoodValue < Most && home.Info is { SubModel: SubModelType.SmtNone, Model: PetHouse.Types.PetModel.PmNormal })
+            EatNow(home);
         return new SCPetHouseFeed();
     }
 

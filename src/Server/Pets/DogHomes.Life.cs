@@ -77,8 +77,14 @@ public sealed partial class DogHomes
         home.Turn++;
         var time = TimeSpan.FromMilliseconds(row.AnimTime) + Way(home, row, place);
         home.BusyUntil = Server.Clock.Now + time;
-        room.Push("room.pet_house.action_push", new SCPetHouseActionPush { Action = action, BeginTimestamp = Server.Clock.Milliseconds, TriggerUid = uid, ParamPosition = place });
-        if (row.DestinationType == (int)PetHouse.Types.DestinationType.DtResetPosition || action == BallBack) home.Info.PetPos = new Vector2();
+        room.Push(
+            "room.pet_house.action_push",
+            new SCPetHouseActionPush
+            {
+                Action = action, BeginTimestamp = Server.Clock.Milliseconds, TriggerUid = uid, ParamPosition = place
+            });
+        if (row.DestinationType == (int)PetHouse.Types.DestinationType.DtResetPosition || action == BallBack)
+            home.Info.PetPos = new Vector2();
         else if (row.DestinationType == (int)PetHouse.Types.DestinationType.DtTargetPos && place is not null) home.Info.PetPos = place;
         var done = home.Diary.Done.GetValueOrDefault(action);
         if (row.AddRelationDaily == 0 || done >= CountsADay) return time;
@@ -93,7 +99,8 @@ public sealed partial class DogHomes
         var way = MathF.Sqrt((to.X - from.X) * (to.X - from.X) + (to.Y - from.Y) * (to.Y - from.Y));
         return (PetHouse.Types.DestinationType)row.DestinationType switch
         {
-            PetHouse.Types.DestinationType.DtTargetPos => TimeSpan.FromSeconds(way / (row.ID is Eat or Run or BallHalf or BallBack ? RunSpeed : WalkSpeed)),
+            PetHouse.Types.DestinationType.DtTargetPos =>
+                TimeSpan.FromSeconds(way / (row.ID is Eat or Run or BallHalf or BallBack ? RunSpeed : WalkSpeed)),
             _ => TimeSpan.Zero,
         };
     }
@@ -108,7 +115,8 @@ public sealed partial class DogHomes
             return;
         }
         if (home.Dog is not { } dog || home.Room is not { HasGuests: true } room || home.Info.SubModel != SubModelType.SmtNone) return;
-        var rest = TimeSpan.FromSeconds(home.Info.Model == PetModel.PmInteractive ? config.InteractiveIdleInterval : config.NormalIdleInterval);
+        var rest = TimeSpan.FromSeconds(
+            home.Info.Model == PetModel.PmInteractive ? config.InteractiveIdleInterval : config.NormalIdleInterval);
         // In training the dog waits for what it is told.
         if (home.Info.Model == PetModel.PmTraining || Server.Clock.Now < home.BusyUntil + rest) return;
         if (home.Info.Model == PetModel.PmInteractive) Do(home, Choose(Stage(dog).InteractiveIdle));
@@ -120,12 +128,17 @@ public sealed partial class DogHomes
     private void Idle(DogHome home, int action)
     {
         var goes = Actions[action]?.ParamType == (int)PetHouse.Types.ActionParamType.AptRandomPosInHouse;
-        Do(home, action, place: goes ? new Vector2 { X = Server.Random.NextSingle() * 2 - 0.8f, Y = Server.Random.NextSingle() * 2.4f - 0.8f } : null);
+        Do(
+            home, action,
+            place: goes ? new Vector2 { X = Server.Random.NextSingle() * 2 - 0.8f, Y = Server.Random.NextSingle() * 2.4f - 0.8f } : null);
     }
 
     private bool IsPartnerMissed(DogHome home, Scene room)
     {
-        if (home.Partner == 0 || room.Players.Count > 1 || Server.Clock.Now - home.MissedPartner < TimeSpan.FromSeconds(config.WithoutCPConfusionInterval)) return false;
+        if (home.Partner == 0
+            || room.Players.Count > 1
+            || Server.Clock.Now - home.MissedPartner < TimeSpan.FromSeconds(config.WithoutCPConfusionInterval))
+            return false;
         home.MissedPartner = Server.Clock.Now;
         return true;
     }

@@ -29,7 +29,13 @@ public sealed partial class DogHomes
             && float.IsFinite(place.X + place.Y + place.Z + transform.Rotation + transform.Speed + transform.SpeedV);
         if (home.Walker != player.Uid || scene.Type != Park || !isSound) return new SCPetUpdate();
         home.Walk = request.Transform;
-        scene.Push("room.pet.update", new SCPetUpdate { PlayerId = player.Uid, Transform = request.Transform, ActionId = request.ActionId, TargetId = request.TargetId }, except: player);
+        scene.Push(
+            "room.pet.update",
+            new SCPetUpdate
+            {
+                PlayerId = player.Uid, Transform = request.Transform, ActionId = request.ActionId, TargetId = request.TargetId
+            },
+            except: player);
         return new SCPetUpdate();
     }
 

@@ -34,7 +34,8 @@ public sealed partial class DogHomes
             return new SCPetHouseModel();
         }
         if (info.Model != PetModel.PmNormal || info.SubModel != SubModelType.SmtNone) return IsBusy;
-        if (request.Model == PetModel.PmTraining && request.CommandType != CommandType.CtCall && !Knows(home, request.CommandType)) return NotNow;
+        if (request.Model == PetModel.PmTraining && request.CommandType != CommandType.CtCall && !Knows(home, request.CommandType))
+            return NotNow;
         if (request.Model is not (PetModel.PmInteractive or PetModel.PmTraining)) return NotNow;
         (info.Model, info.ModelUid, info.CommandType) = (request.Model, player.Uid, request.CommandType);
         Tell(home);
@@ -94,8 +95,13 @@ public sealed partial class DogHomes
     {
         if (Enter(player, scene, out var home) is { } refusal) return refusal;
         var phrase = request.Content.Trim();
-        if (home.Info.Model != PetModel.PmTraining || home.Info.ModelUid != player.Uid || home.Info.CommandType != request.Command || phrase.Length is 0 or > LongestPhrase) return NotNow;
-        if (!home.Info.Training.TryGetValue(player.Uid, out var phrases)) home.Info.Training[player.Uid] = phrases = new SCPetHouseInfoPush.Types.TrainingMap();
+        if (home.Info.Model != PetModel.PmTraining
+            || home.Info.ModelUid != player.Uid
+            || home.Info.CommandType != request.Command
+            || phrase.Length is 0 or > LongestPhrase)
+            return NotNow;
+        if (!home.Info.Training.TryGetValue(player.Uid, out var phrases))
+            home.Info.Training[player.Uid] = phrases = new SCPetHouseInfoPush.Types.TrainingMap();
         if (phrases.Data.Values.Contains(phrase)) return NotNow;
         phrases.Data[(int)request.Command] = phrase;
         Tell(home);
@@ -107,7 +113,8 @@ public sealed partial class DogHomes
     {
         if (Enter(player, scene, out var home) is { } refusal) return refusal;
         if (home.Info.SubModel != SubModelType.SmtNone) return IsBusy;
-        if (!Knows(home, request.Command) || Server.Tables.Get<TablePetTraining>()?.Find((int)request.Command) is not { } lesson) return NotNow;
+        if (!Knows(home, request.Command) || Server.Tables.Get<TablePetTraining>()?.Find((int)request.Command) is not { } lesson)
+            return NotNow;
         var stage = Stage(home.Dog!);
         if (request.Command == CommandType.CtCall && home.Info.Model == PetModel.PmNormal)
         {

@@ -71,7 +71,8 @@ public sealed partial class DogHomes : Feature
         if (home.Adoption is not null)
         {
             home.Adoption = null;
-            Find(home.PartnerOf(player.Uid))?.Push("room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = PetHouse.Types.AdoptType.AtCancel });
+            Find(home.PartnerOf(player.Uid))?.Push(
+                "room.pet_house.adopt_push", new SCPetHouseAdoptPush { Type = PetHouse.Types.AdoptType.AtCancel });
         }
         if (!scene.Players.Any(other => other != player && other is not Resident) && home.Companion is { } companion)
         {
@@ -101,7 +102,8 @@ public sealed partial class DogHomes : Feature
         var isOver = false;
         if (info.SubModel == SubModelType.SmtBathe && info.SubModelUid == uid) TryFinish(home);
         if (info.Model != PetModel.PmNormal && info.ModelUid == uid) (info.Model, isOver) = (PetModel.PmNormal, true);
-        if (info.SubModel is not (SubModelType.SmtNone or SubModelType.SmtWalkies) && info.SubModelUid == uid) (info.SubModel, isOver) = (SubModelType.SmtNone, true);
+        if (info.SubModel is not (SubModelType.SmtNone or SubModelType.SmtWalkies) && info.SubModelUid == uid)
+            (info.SubModel, isOver) = (SubModelType.SmtNone, true);
         if (isOver) Tell(home);
     }
 
@@ -127,8 +129,12 @@ public sealed partial class DogHomes : Feature
         var info = Server.Accounts.Load<SCPetHouseInfoPush>(key.Owner, $"dog with {key.Partner}") ?? new SCPetHouseInfoPush();
         // Whatever was going on when the server stopped is over.
         (info.Model, info.SubModel, info.ChannelId) = (PetModel.PmNormal, SubModelType.SmtNone, Guid.NewGuid().ToString("N"));
-        info.StateConfig = new PetHouse.Types.StateConfig { FoodPerHour = config.FoodDecayRate, CleanPerHour = config.CleanDecayRate, FeelPerHour = config.FeelDecayRate };
-        return new DogHome(key.Owner, key.Partner, info, Server.Accounts.Load<DogDiary>(key.Owner, $"diary with {key.Partner}") ?? new DogDiary());
+        info.StateConfig = new PetHouse.Types.StateConfig
+        {
+            FoodPerHour = config.FoodDecayRate, CleanPerHour = config.CleanDecayRate, FeelPerHour = config.FeelDecayRate
+        };
+        return new DogHome(
+            key.Owner, key.Partner, info, Server.Accounts.Load<DogDiary>(key.Owner, $"diary with {key.Partner}") ?? new DogDiary());
     }
 
     /// <summary>Brings the dog's state up to date, keeps it, and tells both owners.</summary>
@@ -148,7 +154,11 @@ public sealed partial class DogHomes : Feature
     private void BringPartner(DogHome home, Player player)
     {
         var uid = home.PartnerOf(player.Uid);
-        if (home.Companion is not null || uid == 0 || Server.Accounts.Find(uid) is not null || Server.Accounts.Load<Couple>(player.Uid, "couple") is not { } couple) return;
+        if (home.Companion is not null
+            || uid == 0
+            || Server.Accounts.Find(uid) is not null
+            || Server.Accounts.Load<Couple>(player.Uid, "couple") is not { } couple)
+            return;
         var user = new User { Uid = uid, NickName = couple.NickName, Sex = couple.IsMale ? UserSex.UsMale : UserSex.UsFemale };
         user.Roles.Add(new Role { Uid = uid, NickName = couple.NickName, Avatar = couple.Avatar });
         home.Companion = new Resident(new Account(couple.Account, user)) { IsBusy = true };

@@ -25,7 +25,8 @@ public sealed class ResidentDogs : Feature
 
     public override void OnJoined(Scene scene, Player player)
     {
-        if (player is Resident resident && scene is { Type: "park", IsPublic: true } && resident.Uid % Share == 0) dogs[resident] = new PlayerTransform(player.Transform);
+        if (player is Resident resident && scene is { Type: "park", IsPublic: true } && resident.Uid % Share == 0)
+            dogs[resident] = new PlayerTransform(player.Transform);
     }
 
     public override void OnLeaving(Scene scene, Player player)

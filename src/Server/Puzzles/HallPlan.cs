@@ -5,10 +5,13 @@ namespace Server;
 
 /// <summary>Where things are in a puzzle hall, as far as the server has to know: x and z of the left side's places.</summary>
 /// <param name="Mirror">Carries a place over to the right side.</param>
-internal sealed record HallPlan(Vector2 Entrance, float Yaw, Vector2 PileEdge, Vector2 PileWay, Vector2 Throw, Func<Vector2, Vector2> Mirror)
+internal sealed record HallPlan(
+    Vector2 Entrance, float Yaw, Vector2 PileEdge, Vector2 PileWay, Vector2 Throw, Func<Vector2, Vector2> Mirror)
 {
-    private static readonly HallPlan First = new(new(-8, 0), 90, new(-14.2f, 0), new(0, 3), new(-3.5f, 0), place => place with { X = -place.X });
-    private static readonly HallPlan Second = new(new(-24, -4), 180, new(-19.8f, -7), new(0, 2), new(-20.4f, -10.5f), place => place with { Y = -25 - place.Y });
+    private static readonly HallPlan First = new(
+        new(-8, 0), 90, new(-14.2f, 0), new(0, 3), new(-3.5f, 0), place => place with { X = -place.X });
+    private static readonly HallPlan Second = new(
+        new(-24, -4), 180, new(-19.8f, -7), new(0, 2), new(-20.4f, -10.5f), place => place with { Y = -25 - place.Y });
 
     public static HallPlan Of(string type) => type == "eliminate" ? First : Second;
 

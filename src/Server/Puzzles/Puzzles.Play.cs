@@ -28,7 +28,9 @@ public sealed partial class Puzzles
     public Answer<SCEliminatePickup> PickUp(Player player, Scene scene, CSEliminatePickup request)
     {
         if (Find(player) is not { State: EState.Srunning } puzzle || puzzle.Hall != scene) return NoPuzzle;
-        return TakeUp(puzzle, puzzle.Find(player)!, request.Goods?.Uid ?? 0) ? new SCEliminatePickup { GoodsUid = request.Goods!.Uid } : NotThere;
+        return TakeUp(puzzle, puzzle.Find(player)!, request.Goods?.Uid ?? 0)
+            ? new SCEliminatePickup { GoodsUid = request.Goods!.Uid }
+            : NotThere;
     }
 
     [Route("room.eliminate.throw")]
@@ -45,7 +47,8 @@ public sealed partial class Puzzles
         var kinds = Server.Tables.Get<TableEliminateModel>()!.Rows.Select(kind => kind.ID).ToArray();
         Server.Random.Shuffle(kinds);
         var goods = Enumerable.Range(0, row.GoodsCount / Alike * Alike)
-            .Select(number => new Good { Uid = ++lastGoods, Id = kinds[number / Alike % Math.Min(row.GoodsTypeCount, kinds.Length)] }).ToArray();
+            .Select(
+                number => new Good { Uid = ++lastGoods, Id = kinds[number / Alike % Math.Min(row.GoodsTypeCount, kinds.Length)] }).ToArray();
         Server.Random.Shuffle(goods);
         (puzzle.Level, puzzle.State) = (row.ID, EState.Srunning);
         puzzle.Row.Clear();
@@ -59,14 +62,18 @@ public sealed partial class Puzzles
         }
     }
 
-    private void Push(Puzzle puzzle, params IEnumerable<int> removed) => puzzle.Hall!.Push("room.eliminate.info_push", puzzle.Describe(Levels.Count, removed));
+    private void Push(Puzzle puzzle, params IEnumerable<int> removed) =>
+        puzzle.Hall!.Push("room.eliminate.info_push", puzzle.Describe(Levels.Count, removed));
 
     private static bool TakeUp(Puzzle puzzle, PuzzleSide side, long uid)
     {
-        if (side.Carried is not null || puzzle.Sides.FirstOrDefault(one => one.Pile.Exists(lying => lying.Uid == uid)) is not { } owner) return false;
+        if (side.Carried is not null || puzzle.Sides.FirstOrDefault(one => one.Pile.Exists(lying => lying.Uid == uid)) is not { } owner)
+            return false;
         side.Carried = owner.Pile.Find(lying => lying.Uid == uid);
         owner.Pile.Remove(side.Carried!);
-        puzzle.Hall!.Push("room.eliminate.action_push", new SCEliminateActionPush { PlayerId = side.Player.Uid, Action = EAction.ApickUp, Goods = side.Carried });
+        puzzle.Hall!.Push(
+            "room.eliminate.action_push",
+            new SCEliminateActionPush { PlayerId = side.Player.Uid, Action = EAction.ApickUp, Goods = side.Carried });
         return true;
     }
 

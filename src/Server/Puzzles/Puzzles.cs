@@ -134,7 +134,10 @@ public sealed partial class Puzzles : Ride
 
     private Puzzle? Find(Player player) => puzzles.Find(puzzle => puzzle.Find(player) is not null);
 
-    private int LevelOf(Player player) => player is Resident ? 1 + (int)(player.Uid % 5) : (Server.Accounts.Load<LevelProgress>(player.Uid, Progress) ?? new LevelProgress()).Level;
+    private int LevelOf(Player player) =>
+        player is Resident
+            ? 1 + (int)(player.Uid % 5)
+            : (Server.Accounts.Load<LevelProgress>(player.Uid, Progress) ?? new LevelProgress()).Level;
 
     private void CallOff(Puzzle puzzle)
     {

@@ -17,7 +17,8 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     /// <summary>What a grade lets players give; none for most.</summary>
     internal Qualifying.Types.PartnerReward? Describe(int dan)
     {
-        if (Server.Tables.Get<TableQualifying_PartnerDanRewards>()?.Find(dan) is not { CRewardGiftID: { Length: > 0 } gifts } row) return null;
+        if (Server.Tables.Get<TableQualifying_PartnerDanRewards>()?.Find(dan) is not { CRewardGiftID: { Length: > 0 } gifts } row)
+            return null;
         var reward = new Qualifying.Types.PartnerReward { Count = row.CRewardCount };
         if (row.IsPaidGift) reward.PaidGifts.Add(gifts.Select(gift => Describe(gift, row.CPriceDiscount)));
         else reward.FreeGift = Describe(gifts[0], 100);
@@ -27,7 +28,10 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     /// <summary>Lets a player give their partner in the lobby what they have just reached.</summary>
     internal Qualifying.Types.PartnerReward? Offer(Player player, House house, int dan)
     {
-        if (player is Resident || Describe(dan) is not { } reward || house.Seats.Values.FirstOrDefault(seat => seat.Player != player)?.Player is not { } partner) return null;
+        if (player is Resident
+            || Describe(dan) is not { } reward
+            || house.Seats.Values.FirstOrDefault(seat => seat.Player != player)?.Player is not { } partner)
+            return null;
         (reward.PartnerUid, reward.PartnerAccount) = (partner.Uid, partner.Account.Name);
         if (reward.FreeGift is not { } free) return reward;
         var gift = new PartnerGift { Id = Server.Clock.Milliseconds, Target = partner.Uid, Gift = free.Id, Count = reward.Count };
@@ -65,7 +69,8 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     private List<PartnerGift> Load(Player player) => Server.Accounts.Load<List<PartnerGift>>(player.Uid, Kind) ?? [];
 
     /// <summary>Whoever has left the lobby, or will hear nothing of the player, can't be given anything.</summary>
-    private Player? FindPartner(Player player, long uid) => Server.Get<Houses>().Find(player) is not { } house || Friends.HasBlocked(uid, player.Uid)
+    private Player? FindPartner(Player player, long uid) =>
+        Server.Get<Houses>().Find(player) is not { } house || Friends.HasBlocked(uid, player.Uid)
         ? null
         : house.Members.Concat(house.Seats.Values.Select(seat => seat.Player)).FirstOrDefault(member => member.Uid == uid);
 
@@ -80,6 +85,10 @@ public sealed class PartnerGifts(ParkServer server) : Feature(server)
     private DynamicGiftGoods Describe(int id, int discount)
     {
         var row = Server.Tables.Get<TableGift>()?.Find(id) ?? new TableGift();
-        return new DynamicGiftGoods { Id = id, Name = row.Name ?? "", IconUrl = row.Icon ?? "", OriginalPrice = row.Price, Price = row.Price * discount / 100, Discount = discount };
+        return new DynamicGiftGoods
+        {
+            Id = id, Name = row.Name ?? "", IconUrl = row.Icon ?? "", OriginalPrice = row.Price, Price = row.Price * discount / 100,
+            Discount = discount
+        };
     }
 }

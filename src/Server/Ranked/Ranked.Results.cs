@@ -18,7 +18,10 @@ public sealed partial class Ranked
     {
         if (match.IsDecided) return;
         match.IsDecided = true;
-        var push = new SCRoomQualifyingGamePush { Phase = Qualifying.Types.Phase.Settle, WinnerHouseId = winner.Uid, QualifyingIsOver = Seasons.Current is null };
+        var push = new SCRoomQualifyingGamePush
+        {
+            Phase = Qualifying.Types.Phase.Settle, WinnerHouseId = winner.Uid, QualifyingIsOver = Seasons.Current is null
+        };
         foreach (var side in match.Sides) push.Houses[side.Uid] = Settle(match, side, side == winner);
         Tell(match, push);
         match.Against(winner).House?.Room?.Lose();
@@ -29,7 +32,8 @@ public sealed partial class Ranked
     {
         var pair = side.Pair;
         var season = Seasons.Current;
-        var isCouple = Server.Get<Couples>().FindPartner(pair.Uids[0])?.Uid == pair.Uids[1] || Server.Get<Couples>().FindPartner(pair.Uids[1])?.Uid == pair.Uids[0];
+        var isCouple = Server.Get<Couples>().FindPartner(pair.Uids[0])?.Uid == pair.Uids[1]
+            || Server.Get<Couples>().FindPartner(pair.Uids[1])?.Uid == pair.Uids[0];
         // Whoever comes to play with somebody alone is their partner.
         var isPartner = pair.Uids.Any(PenPals.IsResident) || Server.Get<Friends>().AreFriends(pair.Uids[0], pair.Uids[1]);
         var result = new Qualifying.Types.House
@@ -56,7 +60,9 @@ public sealed partial class Ranked
     }
 
     private static IEnumerable<Qualifying.Types.Player> People(RankedPair pair) =>
-        pair.Uids.Select((uid, index) => new Qualifying.Types.Player { Uid = uid, Nickname = pair.Names[index], PhotoUrl = $"avatar:{pair.Avatars[index]}" });
+        pair.Uids.Select(
+            (uid, index) =>
+                new Qualifying.Types.Player { Uid = uid, Nickname = pair.Names[index], PhotoUrl = $"avatar:{pair.Avatars[index]}" });
 
     private static Reward Describe(TableQualifying_DanRewards row) => row.RewardCardAmount > 0
         ? new Reward { Card = new Qualifying.Types.CardReward { Type = row.RewardCardType, Count = row.RewardCardAmount } }

@@ -16,7 +16,10 @@ public sealed partial class Ranked
     {
         if (Seasons.Current is not { } season) return Over;
         var (begin, end) = Seasons.TimesOf(season.Id);
-        var info = new SCGameQualifyingInfo { QualifyingId = season.Id, Description = "每升一个段位都有奖券，段位越高奖券越好！", BeginTs = begin, EndTs = end, Ranks = { Ranks(season) } };
+        var info = new SCGameQualifyingInfo
+        {
+            QualifyingId = season.Id, Description = "每升一个段位都有奖券，段位越高奖券越好！", BeginTs = begin, EndTs = end, Ranks = { Ranks(season) }
+        };
         if (Server.Get<Houses>().Find(player) is { } house && PairOf(house) is { } pair) info.SelfRanks = Describe(season, pair);
         return info;
     }
@@ -28,7 +31,9 @@ public sealed partial class Ranked
         {
             (FindPair(Seasons.Current, player, request.OtherUid)?.Records ?? []).Select(record => new Qualifying.Types.Record
             {
-                GameTypeId = record.Game, Result = record.IsWon ? Qualifying.Types.GamePhase.Win : Qualifying.Types.GamePhase.Lose, ScoreChanged = record.Change,
+                GameTypeId = record.Game, Result = record.IsWon
+                    ? Qualifying.Types.GamePhase.Win
+                    : Qualifying.Types.GamePhase.Lose, ScoreChanged = record.Change,
             }),
         },
     };
@@ -53,15 +58,18 @@ public sealed partial class Ranked
         {
             var reward = Describe(row);
             reward.PartnerReward = Server.Get<PartnerGifts>().Describe(row.ID);
-            grades.Dans.Add(new Qualifying.Types.Dan { Id = row.ID, MinScore = row.DanBegin, Reward = reward, Claimed = pair?.Rewarded >= row.ID });
+            grades.Dans.Add(
+                new Qualifying.Types.Dan { Id = row.ID, MinScore = row.DanBegin, Reward = reward, Claimed = pair?.Rewarded >= row.ID });
         }
         if (pair is not null) grades.SelfRanks = Describe(season, pair);
         return grades;
     }
 
-    private static RankedPair? FindPair(RankedSeason? season, Player player, long other) => season?.Pairs.Find(pair => pair.Is(player.Uid, other));
+    private static RankedPair? FindPair(RankedSeason? season, Player player, long other) =>
+        season?.Pairs.Find(pair => pair.Is(player.Uid, other));
 
-    private IEnumerable<Qualifying.Types.Rank> Ranks(RankedSeason season) => season.Ranking.Take(ListLength).ToList().Select(pair => Describe(season, pair));
+    private IEnumerable<Qualifying.Types.Rank> Ranks(RankedSeason season) =>
+        season.Ranking.Take(ListLength).ToList().Select(pair => Describe(season, pair));
 
     private Qualifying.Types.Rank Describe(RankedSeason season, RankedPair pair) => new()
     {

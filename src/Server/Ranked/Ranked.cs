@@ -43,9 +43,13 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
 
     /// <summary>Two strangers win nothing together: they meet as rivals.</summary>
     internal override bool Suits(House house, Player player) =>
-        house.Members.All(member => Server.Get<Friends>().AreFriends(member.Uid, player.Uid) || Server.Get<Couples>().FindPartner(player.Uid)?.Uid == member.Uid);
+        house.Members.All(
+            member =>
+                Server.Get<Friends>().AreFriends(member.Uid, player.Uid)
+                    || Server.Get<Couples>().FindPartner(player.Uid)?.Uid == member.Uid);
 
-    internal override MiniGame For(House house) => matches.TryGetValue(house, out var match) ? Server.Get<Houses>().Find((GameType)match.Game.ID)! : this;
+    internal override MiniGame For(House house) =>
+        matches.TryGetValue(house, out var match) ? Server.Get<Houses>().Find((GameType)match.Game.ID)! : this;
 
     internal override GameRoom OpenRoom() => throw new InvalidOperationException("Nothing was drawn to play.");
 
@@ -58,7 +62,8 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         if (Server.Get<Couples>().FindPartner(player.Uid) is { } couple && Server.Accounts.Find(couple.Uid) is null)
             return Server.Get<Residents>().Invite(couple.NickName, couple.Uid);
         var people = Server.Get<PenPals>().All.ToList();
-        var friend = people.Find(person => Server.Get<Friends>().AreFriends(player.Uid, person.Uid)) ?? people[(int)(player.Uid % people.Count)];
+        var friend = people.Find(person => Server.Get<Friends>().AreFriends(player.Uid, person.Uid))
+            ?? people[(int)(player.Uid % people.Count)];
         return Server.Get<Residents>().Invite(friend.Name, friend.Uid);
     }
 
@@ -78,7 +83,8 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
             matches[playing] = match;
             playing.Start();
         }
-        if (rival.House is null) Server.Clock.After(EntryDelay + RivalPause, () => LetRivalsPlay(match, rival, 90 + 80 * Server.Random.NextSingle()));
+        if (rival.House is null)
+            Server.Clock.After(EntryDelay + RivalPause, () => LetRivalsPlay(match, rival, 90 + 80 * Server.Random.NextSingle()));
     }
 
     internal override void OnProgress(House house, float share)
@@ -107,7 +113,8 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
 
     private TableQualifying_Game? DrawGame()
     {
-        var games = Server.Tables.Get<TableQualifying_Game>()?.Rows.FindAll(row => Server.Get<Houses>().Find((GameType)row.ID) is not null) ?? [];
+        var games = Server.Tables.Get<TableQualifying_Game>()?.Rows.FindAll(row => Server.Get<Houses>().Find((GameType)row.ID) is not null)
+            ?? [];
         var drawn = Server.Random.Next(Math.Max(games.Sum(row => row.Weight), 1));
         return games.Find(row => (drawn -= row.Weight) < 0);
     }
@@ -134,7 +141,8 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
     private void Tell(RankedMatch match, SCRoomQualifyingGamePush push)
     {
         foreach (var side in match.Sides)
-            if (!push.Houses.ContainsKey(side.Uid)) push.Houses[side.Uid] = new Qualifying.Types.House { Uid = side.Uid, Progress = side.Share };
+            if (!push.Houses.ContainsKey(side.Uid))
+                push.Houses[side.Uid] = new Qualifying.Types.House { Uid = side.Uid, Progress = side.Share };
         foreach (var member in match.Sides.SelectMany(side => side.House?.Members ?? [])) member.Push("room.qualifying.game_push", push);
     }
 

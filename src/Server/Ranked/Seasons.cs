@@ -27,7 +27,9 @@ public sealed class Seasons(ParkServer server) : Feature(server)
     internal RankedSeason? Previous => Current is { } open ? Load(open.Id - 1) : null;
 
     internal (long Begin, long End) TimesOf(int id) =>
-        Server.Tables.Get<TableQualifying_Session>()?.Find(id) is { } row ? (Time(row.BeginTime).ToUnixTimeMilliseconds(), Time(row.EndTime).ToUnixTimeMilliseconds()) : default;
+        Server.Tables.Get<TableQualifying_Session>()?.Find(id) is { } row
+            ? (Time(row.BeginTime).ToUnixTimeMilliseconds(), Time(row.EndTime).ToUnixTimeMilliseconds())
+            : default;
 
     /// <summary>How two players stand together; a pair that has not played yet begins with nothing.</summary>
     internal RankedPair PairOf(Player one, Player other)
@@ -45,7 +47,10 @@ public sealed class Seasons(ParkServer server) : Feature(server)
 
     /// <summary>The grade of so many points; 0 for none.</summary>
     internal int DanOf(int score) =>
-        score <= 0 ? 0 : Server.Tables.Get<TableQualifying_DanRewards>()?.Rows.Where(row => row.DanBegin <= score).Select(row => row.ID).DefaultIfEmpty().Max() ?? 0;
+        score <= 0
+            ? 0
+            : Server.Tables.Get<TableQualifying_DanRewards>()?.Rows.Where(row => row.DanBegin <= score).Select(row => row.ID).DefaultIfEmpty().Max()
+                ?? 0;
 
     internal void Count(RankedPair pair, TableQualifying_Game game, bool isWon, bool isCounted)
     {
@@ -63,10 +68,12 @@ public sealed class Seasons(ParkServer server) : Feature(server)
         if (Current is { } open) Server.Accounts.Save(AccountStore.Park, $"{Kept} {open.Id}", open);
     }
 
-    private static DateTimeOffset Time(string? text) => DateTimeOffset.Parse(text ?? "", CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal);
+    private static DateTimeOffset Time(string? text) =>
+        DateTimeOffset.Parse(text ?? "", CultureInfo.InvariantCulture, DateTimeStyles.AssumeUniversal);
 
     private TableQualifying_Session? FindRow() =>
-        Server.Tables.Get<TableQualifying_Session>()?.Rows.Find(row => Time(row.BeginTime) <= Server.Clock.Now && Server.Clock.Now < Time(row.EndTime));
+        Server.Tables.Get<TableQualifying_Session>()?.Rows.Find(
+            row => Time(row.BeginTime) <= Server.Clock.Now && Server.Clock.Now < Time(row.EndTime));
 
     /// <summary>Each season is kept by itself: one that a machine's wrong clock begins too early takes nothing from the others.</summary>
     private RankedSeason Load(int id) => Older.Prepend($"{Kept} {id}")

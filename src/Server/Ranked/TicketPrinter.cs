@@ -49,7 +49,11 @@ public sealed class TicketPrinter(Random random, IReadOnlyList<int> prizes)
     private DefProto.Scratch.Types.Card1 PrintNumbers(int prize)
     {
         var numbers = Numbers(8);
-        var card = new DefProto.Scratch.Types.Card1 { WinningCells = { numbers.Take(2).Select(number => Make(number)) }, PoolCells = { numbers.Skip(2).Select(number => Make(number, Bait())) } };
+        var card = new DefProto.Scratch.Types.Card1
+        {
+            WinningCells = { numbers.Take(2).Select(number => Make(number)) },
+            PoolCells = { numbers.Skip(2).Select(number => Make(number, Bait())) }
+        };
         if (prize > 0) Change(card.PoolCells, cell => (cell.Number, cell.Coins) = (numbers[random.Next(2)], (ulong)prize));
         return card;
     }
@@ -58,8 +62,12 @@ public sealed class TicketPrinter(Random random, IReadOnlyList<int> prizes)
     private DefProto.Scratch.Types.Card2 PrintSevens(int prize)
     {
         var isOnTop = prize > 0 && random.Next(2) == 0;
-        var card = new DefProto.Scratch.Types.Card2 { WinningCells = isOnTop ? Make(0, prize) : Picture(), PoolCells = { Numbers(6).Select(number => Make(number, Bait())) } };
-        if (prize > 0 && !isOnTop) Change(card.PoolCells, cell => (cell.Number, cell.Coins) = (Lucky[random.Next(Lucky.Length)], (ulong)prize));
+        var card = new DefProto.Scratch.Types.Card2
+        {
+            WinningCells = isOnTop ? Make(0, prize) : Picture(), PoolCells = { Numbers(6).Select(number => Make(number, Bait())) }
+        };
+        if (prize > 0 && !isOnTop)
+            Change(card.PoolCells, cell => (cell.Number, cell.Coins) = (Lucky[random.Next(Lucky.Length)], (ulong)prize));
         return card;
     }
 
@@ -72,7 +80,11 @@ public sealed class TicketPrinter(Random random, IReadOnlyList<int> prizes)
         var card = new DefProto.Scratch.Types.Card3
         {
             // The second picture differs from the first, unless the row wins.
-            IconWinningCell = { Picture(first), Picture(way == 0 ? first : first + 1 + random.Next(Pictures - 1)), Picture(way == 0 ? first : random.Next(Pictures)), Make(0, way == 0 ? prize : Bait()) },
+            IconWinningCell =
+            {
+                Picture(first), Picture(way == 0 ? first : first + 1 + random.Next(Pictures - 1)),
+                Picture(way == 0 ? first : random.Next(Pictures)), Make(0, way == 0 ? prize : Bait())
+            },
             IconPoolCells = { Picture(), Picture(), Picture(), Picture() },
             NumberWinningCells = { Make(numbers[0]), Make(numbers[1]) },
         };
@@ -92,11 +104,13 @@ public sealed class TicketPrinter(Random random, IReadOnlyList<int> prizes)
 
     private void Change(IList<Cell> cells, Action<Cell> change) => change(cells[random.Next(cells.Count)]);
 
-    private List<int> Numbers(int count) => [.. Enumerable.Range(1, 60).Where(number => !Lucky.Contains(number)).OrderBy(_ => random.Next()).Take(count)];
+    private List<int> Numbers(int count) =>
+        [.. Enumerable.Range(1, 60).Where(number => !Lucky.Contains(number)).OrderBy(_ => random.Next()).Take(count)];
 
     private int Bait() => prizes[random.Next(prizes.Count)];
 
     private Cell Picture(int? number = null) => new() { Uuid = ++lastCell, IconId = (number ?? random.Next(Pictures)) % Pictures + 1 };
 
-    private Cell Make(int number, int coins = 0, int group = 0, int place = 0) => new() { Uuid = ++lastCell, Number = number, Coins = (ulong)coins, Group = group, Pos = place };
+    private Cell Make(int number, int coins = 0, int group = 0, int place = 0) =>
+        new() { Uuid = ++lastCell, Number = number, Coins = (ulong)coins, Group = group, Pos = place };
 }

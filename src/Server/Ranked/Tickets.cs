@@ -30,7 +30,11 @@ public sealed class Tickets(ParkServer server) : Feature(server)
             var all = (float)kind.Sum(row => row.Count);
             var config = info.CardProbabilityConfigs[kind.Key] = new Scratch.Types.CardProbabilityConfig { Type = kind.Key };
             foreach (var row in kind.Where(row => row.Coins > 0).OrderBy(row => row.Bouns))
-                config.CardProbability.Add(new Scratch.Types.CardProbabilityConfig.Types.CardProbability { Level = row.Bouns, Coins = row.Coins, Probability = row.Count / all * 100 });
+                config.CardProbability.Add(
+                    new Scratch.Types.CardProbabilityConfig.Types.CardProbability
+                    {
+                        Level = row.Bouns, Coins = row.Coins, Probability = row.Count / all * 100
+                    });
         }
         return info;
     }
@@ -49,7 +53,9 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         if (FindHouse(player) is not { } house || Server.Get<Ranked>().PairOf(house) is not { } pair) return NoTicket;
         if (BagOf(pair).Cards.FirstOrDefault(card => card.Uuid == request.CardId) is not { } used) return NoTicket;
         if (!open.TryGetValue(house, out var before) || before.Card.Uuid != used.Uuid) open.AddOrUpdate(house, new OpenTicket(used, []));
-        Push(house, "game.scratch.card_push", new SCGameScratchCardPush { CardId = used.Uuid, IsOpen = request.IsOpen, IsClose = request.IsClose, Card = used });
+        Push(
+            house, "game.scratch.card_push",
+            new SCGameScratchCardPush { CardId = used.Uuid, IsOpen = request.IsOpen, IsClose = request.IsClose, Card = used });
         return new SCGameScratchCard();
     }
 
@@ -57,7 +63,8 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     public Answer<SCGameScratchCard> Scrape(Player player, CSGameScratchScratch request)
     {
         if (FindOpen(player, request.CardId) is not { } house) return NoTicket;
-        Push(house, "game.scratch.scratch_push", new SCGameScratchScratchPush { CellScratches = { request.CellScratches } }, except: player);
+        Push(
+            house, "game.scratch.scratch_push", new SCGameScratchScratchPush { CellScratches = { request.CellScratches } }, except: player);
         return new SCGameScratchCard();
     }
 
@@ -86,7 +93,8 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     internal void Add(RankedPair pair, int type, int count)
     {
         var bag = BagOf(pair);
-        for (var i = 0; i < count; i++) bag.Cards.Add(Print(type, Math.Max(Server.Clock.Milliseconds, bag.Cards.Select(card => card.Uuid + 1).DefaultIfEmpty().Max())));
+        for (var i = 0; i < count; i++)
+            bag.Cards.Add(Print(type, Math.Max(Server.Clock.Milliseconds, bag.Cards.Select(card => card.Uuid + 1).DefaultIfEmpty().Max())));
         Save(pair, bag);
     }
 
@@ -94,7 +102,10 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     {
         1 => card.Card1.WinningCells.Concat(card.Card1.PoolCells),
         2 => card.Card2.PoolCells.Append(card.Card2.WinningCells),
-        _ => card.Card3.IconWinningCell.Concat(card.Card3.IconPoolCells).Concat(card.Card3.NumberWinningCells).Concat(card.Card3.NumberPoolCells),
+        _ =>
+            card.Card3.IconWinningCell.Concat(card.Card3.IconPoolCells)
+                .Concat(card.Card3.NumberWinningCells)
+                .Concat(card.Card3.NumberPoolCells),
     } is var cells ? cells.Select(cell => cell.Uuid) : [];
 
     private static string KindOf(RankedPair pair) => $"tickets with {pair.Uids.Max()}";
@@ -105,13 +116,19 @@ public sealed class Tickets(ParkServer server) : Feature(server)
     }
 
     private static void Show(House house, SCGameScratchCardsBagPush bag, bool opens, bool closes) =>
-        Push(house, "game.scratch.cardsBag_push", new SCGameScratchCardsBagPush { IsOpen = opens, IsClose = closes, Cards = { bag.Cards } });
+        Push(
+            house, "game.scratch.cardsBag_push", new SCGameScratchCardsBagPush { IsOpen = opens, IsClose = closes, Cards = { bag.Cards } });
 
-    private House? FindHouse(Player player) => Server.Get<Houses>().Find(player) is { Game: Ranked, Phase: HouseGame.Types.Phase.Ready } house && house.SeatOf(player) is not null ? house : null;
+    private House? FindHouse(Player player) =>
+        Server.Get<Houses>().Find(player) is { Game: Ranked, Phase: HouseGame.Types.Phase.Ready } house && house.SeatOf(player) is not null
+            ? house
+            : null;
 
-    private House? FindOpen(Player player, long card) => FindHouse(player) is { } house && open.TryGetValue(house, out var opened) && opened.Card.Uuid == card ? house : null;
+    private House? FindOpen(Player player, long card) =>
+        FindHouse(player) is { } house && open.TryGetValue(house, out var opened) && opened.Card.Uuid == card ? house : null;
 
-    private SCGameScratchCardsBagPush BagOf(RankedPair pair) => Server.Accounts.Load<SCGameScratchCardsBagPush>(pair.Uids.Min(), KindOf(pair)) ?? new SCGameScratchCardsBagPush();
+    private SCGameScratchCardsBagPush BagOf(RankedPair pair) =>
+        Server.Accounts.Load<SCGameScratchCardsBagPush>(pair.Uids.Min(), KindOf(pair)) ?? new SCGameScratchCardsBagPush();
 
     private void Save(RankedPair pair, SCGameScratchCardsBagPush bag) => Server.Accounts.Save(pair.Uids.Min(), KindOf(pair), bag);
 
@@ -129,8 +146,15 @@ public sealed class Tickets(ParkServer server) : Feature(server)
             Server.Accounts.Change(player.Account, user => user.AddMoney(Money.Types.Type.GiftCoin, prize));
             Server.Get<Purse>().ShowInGame(player);
         }
-        if (prize >= LeastTold) Server.Accounts.Save(AccountStore.Park, Winners, LoadWinners().Prepend(new TicketWin { Names = pair.Names, Type = card.Type, Coins = prize }).Take(LongestList).ToList());
-        Push(house, "game.scratch.claim_push", new SCGameScratchClaimPush { CardId = card.Uuid, Coins = (ulong)prize, GiftCoins = (ulong)prize });
+        if (prize >= LeastTold)
+        {
+            Server.Accounts.Save(
+                AccountStore.Park, Winners,
+                LoadWinners().Prepend(new TicketWin { Names = pair.Names, Type = card.Type, Coins = prize }).Take(LongestList).ToList());
+        }
+        Push(
+            house, "game.scratch.claim_push",
+            new SCGameScratchClaimPush { CardId = card.Uuid, Coins = (ulong)prize, GiftCoins = (ulong)prize });
     }
 
     /// <summary>The residents have scratched some before anybody else came.</summary>
@@ -142,14 +166,17 @@ public sealed class Tickets(ParkServer server) : Feature(server)
         while (pairs.Count > 0 && wins.Count < FirstWinners)
         {
             var type = 1 + Server.Random.Next(3);
-            if (Draw(type) is var coins && coins >= LeastTold) wins.Add(new TicketWin { Names = pairs[Server.Random.Next(pairs.Count)].Names, Type = type, Coins = coins });
+            if (Draw(type) is var coins && coins >= LeastTold)
+                wins.Add(new TicketWin { Names = pairs[Server.Random.Next(pairs.Count)].Names, Type = type, Coins = coins });
         }
         Server.Accounts.Save(AccountStore.Park, Winners, wins);
         return wins;
     }
 
     private Card Print(int type, long uuid) =>
-        new TicketPrinter(Server.Random, [.. Odds.Where(row => row.CardType == type && row.Coins > 0).Select(row => row.Coins)]).Print(uuid, type, Draw(type));
+        new TicketPrinter(
+            Server.Random,
+            [.. Odds.Where(row => row.CardType == type && row.Coins > 0).Select(row => row.Coins)]).Print(uuid, type, Draw(type));
 
     private int Draw(int type)
     {

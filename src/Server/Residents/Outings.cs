@@ -40,18 +40,25 @@ public sealed class Outings : Feature
     {
         foreach (var player in Server.Players)
         {
-            if (player.Scene is not { Type: "park" } scene || Server.Clock.Now < next.GetValueOrDefault(player.Uid, DateTimeOffset.MaxValue)) continue;
+            if (player.Scene is not { Type: "park" } scene
+                || Server.Clock.Now < next.GetValueOrDefault(player.Uid, DateTimeOffset.MaxValue))
+                continue;
             if (Server.Get<Facilities>().FindRide(scene, player) is not null) continue;
-            Server.Get<Residents>().Send(scene, player.Position + new Vector3(0, 0, 1.5f), Reach, isTalkLeft: false, resident => Ask(scene, resident, player));
+            Server.Get<Residents>().Send(
+                scene, player.Position + new Vector3(0, 0, 1.5f), Reach, isTalkLeft: false, resident => Ask(scene, resident, player));
         }
     }
 
     private void Ask(Scene scene, Resident resident, Player guest)
     {
-        if (guest.Scene != scene || Vector3.Distance(guest.Position, resident.Position) > Earshot || Server.Get<Company>().BlockedWith(guest).Contains(resident.Uid)) return;
+        if (guest.Scene != scene
+            || Vector3.Distance(guest.Position, resident.Position) > Earshot
+            || Server.Get<Company>().BlockedWith(guest).Contains(resident.Uid))
+            return;
         var chosen = trip ??= Server.Random.Next(Trips.Length);
         var (kind, id, words) = Trips[chosen];
-        IAnswer answer = Server.Get<Facilities>().Start(resident, scene, new CSFacilityStart { Type = kind, Id = id, InviteUid = guest.Uid });
+        IAnswer answer = Server.Get<Facilities>().Start(
+            resident, scene, new CSFacilityStart { Type = kind, Id = id, InviteUid = guest.Uid });
         if (answer.Refusal is not null) return;
         trip = (chosen + 1) % Trips.Length;
         next[guest.Uid] = Server.Clock.Now + Pause;

@@ -13,7 +13,11 @@ public sealed class Pastimes : Feature
     /// <summary>Whoever comes into an empty park finds people on its rides.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
-        if (scene.Type != "park" || player is Resident || !Server.Get<Residents>().IsCrowd || scene.Players.Any(other => other != player && other is not Resident)) return;
+        if (scene.Type != "park"
+            || player is Resident
+            || !Server.Get<Residents>().IsCrowd
+            || scene.Players.Any(other => other != player && other is not Resident))
+            return;
         // Who is nearest may have a word with the player.
         var free = scene.Players.OfType<Resident>().Where(resident => resident is { IsBusy: false, IsPosted: false })
             .OrderByDescending(resident => Vector3.Distance(resident.Position, player.Position)).ToList();

@@ -2,7 +2,9 @@ using System.Numerics;
 
 namespace Server;
 
-/// <summary>The park's paths, as residents know them: the square in the middle, the round way, and what leads from one to the other.</summary>
+/// <summary>
+/// The park's paths, as residents know them: the square in the middle, the round way, and what leads from one to the other.
+/// </summary>
 internal static class Paths
 {
     private const float SquareRadius = 7;
@@ -14,7 +16,8 @@ internal static class Paths
     private static readonly (Vector3 Place, int[] Next)[] Crossings = Lay();
 
     /// <summary>A crossing to begin at.</summary>
-    public static Vector3 PickStart(Random random) => Crossings[random.Next(2) == 0 ? random.Next(SquareParts) : random.Next(Crossings.Length)].Place;
+    public static Vector3 PickStart(Random random) =>
+        Crossings[random.Next(2) == 0 ? random.Next(SquareParts) : random.Next(Crossings.Length)].Place;
 
     /// <summary>Where to go on to: the nearest crossing for who has left the paths, else one of those that lead on, but not back.</summary>
     public static Vector3 PickNext(Random random, Vector3 from, Vector3 before)
@@ -35,7 +38,9 @@ internal static class Paths
         return Vector3.Distance(next, to) < Vector3.Distance(from, to) ? next : to;
     }
 
-    /// <summary>The square's four corners first, then the round way from the north on; each corner leads to the nearest point of it.</summary>
+    /// <summary>
+    /// The square's four corners first, then the round way from the north on; each corner leads to the nearest point of it.
+    /// </summary>
     private static (Vector3, int[])[] Lay()
     {
         var crossings = new (Vector3, int[])[SquareParts + RoundParts];

@@ -35,7 +35,8 @@ public sealed class Residents : Feature
 
     public Residents(ParkServer server) : base(server)
     {
-        applause = new Sayings(server.Random, ["下一首唱什么好呢？", "台上的灯真亮！", "想唱歌就站到台上去～", "好听！再来一首！", "我也会唱这首，就是不敢上去…", "刚才那个转圈好帅！", "大家一起拍手！", "前排的朋友，蹲低一点点～"]);
+        applause = new Sayings(
+            server.Random, ["下一首唱什么好呢？", "台上的灯真亮！", "想唱歌就站到台上去～", "好听！再来一首！", "我也会唱这首，就是不敢上去…", "刚才那个转圈好帅！", "大家一起拍手！", "前排的朋友，蹲低一点点～"]);
         thoughts = Character.All.ToDictionary(who => who.Name, who => new Sayings(server.Random, who.Thoughts));
         server.Clock.Every(StepTime, () => all.Values, Step);
     }
@@ -117,23 +118,34 @@ public sealed class Residents : Feature
     /// <summary>Somebody nearby greets whoever comes in.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
-        if (player is Resident || scene.Players.OfType<Resident>().Where(host => all.ContainsKey(host.Uid)).MinBy(host => Vector3.Distance(host.Position, player.Position)) is not { } host) return;
+        if (player is Resident
+            || scene.Players.OfType<Resident>()
+                .Where(host => all.ContainsKey(host.Uid))
+                .MinBy(host => Vector3.Distance(host.Position, player.Position)) is not { } host)
+            return;
         Server.Clock.After(TimeSpan.FromSeconds(4 + Server.Random.Next(4)), () =>
         {
             if (player.Scene != scene || host.Scene != scene) return;
             Face(host, player.Position);
             Wave(host);
-            Server.Get<Chat>().Say(host, string.Format(Character.Of(host.Account.User.NickName).Hello, player.Account.User.NickName), CSSceneChat.Types.Type.Scene);
+            Server.Get<Chat>().Say(
+                host, string.Format(Character.Of(host.Account.User.NickName).Hello, player.Account.User.NickName),
+                CSSceneChat.Types.Type.Scene);
         });
     }
 
-    /// <summary>Somebody who takes an empty seat at a mini-game. Nobody there has their name or, as far as there are enough, their look.</summary>
+    /// <summary>
+    /// Somebody who takes an empty seat at a mini-game. Nobody there has their name or, as far as there are enough, their
+    /// look.
+    /// </summary>
     internal Resident Invite(IEnumerable<Player> others)
     {
         var taken = others.Select(other => other.Describe()).ToList();
         var free = Names.Except(taken.Select(other => other.NickName)).ToList();
         // Mini-games don't load the looks that are sold in the park.
-        return Make(free.Count > 0 ? free[Server.Random.Next(free.Count)] : Names[Server.Random.Next(Names.Length)], ++lastGuest, isPlain: true, taken.ConvertAll(other => other.Avatar));
+        return Make(
+            free.Count > 0 ? free[Server.Random.Next(free.Count)] : Names[Server.Random.Next(Names.Length)], ++lastGuest, isPlain: true,
+            taken.ConvertAll(other => other.Avatar));
     }
 
     /// <summary>Somebody whom a player knows, under their own uid.</summary>
@@ -169,11 +181,17 @@ public sealed class Residents : Feature
     {
         var looks = Server.Tables.Get<TableAvatar>()?.Rows.Where(row => !isPlain || row.Price == 0).Select(row => row.ID).ToList() ?? [];
         // Players who have not chosen yet have the first.
-        if (looks.Except((taken ?? [0]).Select(look => look == 0 ? looks.FirstOrDefault() : look)).ToList() is { Count: > 0 } free) looks = free;
+        if (looks.Except((taken ?? [0]).Select(look => look == 0 ? looks.FirstOrDefault() : look)).ToList() is { Count: > 0 } free)
+            looks = free;
         // Who comes from a player's letters has a lower uid.
         var number = (int)Math.Abs(uid - FirstUid);
         var user = new User { Uid = uid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
-        user.Roles.Add(new Role { Uid = user.Uid, NickName = user.NickName, Avatar = !isPlain ? LookOf(name) : looks.Count > 0 ? looks[number % looks.Count] : 0 });
+        user.Roles.Add(
+            new Role
+            {
+                Uid = user.Uid, NickName = user.NickName,
+                Avatar = !isPlain ? LookOf(name) : looks.Count > 0 ? looks[number % looks.Count] : 0
+            });
         return new Resident(new Account($"resident {user.Uid}", user));
     }
 
@@ -182,7 +200,9 @@ public sealed class Residents : Feature
     internal bool Send(Scene scene, Vector3 place, float reach, bool isTalkLeft, Action<Resident> errand)
     {
         var free = scene.Players.OfType<Resident>().Where(resident =>
-            resident is { IsBusy: false, IsPosted: false, Errand: null } && Vector3.Distance(resident.Position, place) <= reach && (isTalkLeft || !Server.Get<VoiceChannels>().IsTalking(resident)));
+            resident is { IsBusy: false, IsPosted: false, Errand: null }
+                && Vector3.Distance(resident.Position, place) <= reach
+                && (isTalkLeft || !Server.Get<VoiceChannels>().IsTalking(resident)));
         if (free.MinBy(resident => Vector3.Distance(resident.Position, place)) is not { } chosen) return false;
         (chosen.Goal, chosen.Speed, chosen.Errand) = (place, Quick, () => errand(chosen));
         return true;
@@ -263,7 +283,9 @@ public sealed class Residents : Feature
         switch (Server.Random.Next(24))
         {
             case 0 when Server.Clock.Now >= resident.SilentUntil:
-                Server.Get<Chat>().Say(resident, (scene.Type == "stage" ? applause : thoughts[resident.Account.User.NickName]).Next(), CSSceneChat.Types.Type.Scene);
+                Server.Get<Chat>().Say(
+                    resident, (scene.Type == "stage" ? applause : thoughts[resident.Account.User.NickName]).Next(),
+                    CSSceneChat.Types.Type.Scene);
                 resident.SilentUntil = Server.Clock.Now + Silence;
                 Rest(resident);
                 break;
@@ -303,5 +325,6 @@ public sealed class Residents : Feature
     }
 
     /// <summary>Nobody walks in another's steps.</summary>
-    private Vector3 Beside(Vector3 place) => place + new Vector3(Server.Random.NextSingle() * 2 - 1, 0, Server.Random.NextSingle() * 2 - 1) * 1.4f;
+    private Vector3 Beside(Vector3 place) =>
+        place + new Vector3(Server.Random.NextSingle() * 2 - 1, 0, Server.Random.NextSingle() * 2 - 1) * 1.4f;
 }

@@ -14,6 +14,8 @@ public sealed class RouteAttribute(string path) : Attribute
     /// <summary>How many bytes a request may have. Much of what is asked goes on to others, or is kept.</summary>
     public int Longest { get; init; } = 16 << 10;
 
-    /// <summary>Whoever asks counts on it that something is kept: on a full disk they are refused. All else goes on there, unkept.</summary>
+    /// <summary>
+    /// Whoever asks counts on it that something is kept: on a full disk they are refused. All else goes on there, unkept.
+    /// </summary>
     public bool Keeps { get; init; }
 }

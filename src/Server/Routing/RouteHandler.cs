@@ -23,7 +23,9 @@ internal sealed class RouteHandler
             [var who, _] when who == typeof(Connection) => (false, false),
             [var who, _] when who == typeof(Player) => (true, false),
             [var who, var where, _] when who == typeof(Player) && where == typeof(Scene) => (true, true),
-            _ => throw new InvalidOperationException($"{method.DeclaringType!.Name}.{method.Name} does not take what a route handler takes."),
+            _ =>
+                throw new InvalidOperationException(
+                    $"{method.DeclaringType!.Name}.{method.Name} does not take what a route handler takes."),
         };
         (this.feature, longest, Keeps) = (feature, route.Longest, route.Keeps);
         this.method = MethodInvoker.Create(method);

@@ -26,7 +26,9 @@ public sealed class Scenes : Feature
     public Answer<SCRoomSceneJoin> Join(Player player, CSRoomSceneJoin request)
     {
         // A dog's home is open to its owners only.
-        var scene = request.SceneType == DogHomes.SceneType ? Server.Get<DogHomes>().Open(player) : Find(request.SceneUid, request.SceneType);
+        var scene = request.SceneType == DogHomes.SceneType
+            ? Server.Get<DogHomes>().Open(player)
+            : Find(request.SceneUid, request.SceneType);
         if (scene is null) return NoScene;
         Enter(scene, player);
         var reply = new SCRoomSceneJoin { SceneDetail = scene.Info, Players = { scene.Players.Select(Describe) } };
@@ -69,8 +71,13 @@ public sealed class Scenes : Feature
         // Residents are put where they belong by whoever sends them.
         if (player is not Resident)
         {
-            if (player.Ground != scene.Type) player.Transform = player.LastPlaces.GetValueOrDefault(scene.Type)?.Transform ?? new PlayerTransform { Position = Vector3.Zero };
-            if (FindRoom(scene, player, player.Position) is var place && place != player.Position) player.Transform = new PlayerTransform(player.Transform) { Position = place };
+            if (player.Ground != scene.Type)
+            {
+                player.Transform = player.LastPlaces.GetValueOrDefault(scene.Type)?.Transform
+                    ?? new PlayerTransform { Position = Vector3.Zero };
+            }
+            if (FindRoom(scene, player, player.Position) is var place && place != player.Position)
+                player.Transform = new PlayerTransform(player.Transform) { Position = place };
         }
         player.Ground = scene.Type;
         player.Scene = scene;
@@ -87,7 +94,8 @@ public sealed class Scenes : Feature
         {
             var (sin, cos) = MathF.SinCos(turn * 2.4f);
             var place = start + new Vector3(sin, 0, cos) * (ArmLength * MathF.Sqrt(turn));
-            if (++turn > 40 || !scene.Players.Any(other => other != player && Vector3.Distance(other.Position, place) < ArmLength)) return place;
+            if (++turn > 40 || !scene.Players.Any(other => other != player && Vector3.Distance(other.Position, place) < ArmLength))
+                return place;
         }
     }
 
@@ -105,7 +113,10 @@ public sealed class Scenes : Feature
     /// <summary>The scene asked for; for none or an unknown one the first public one of its kind with room for one more.</summary>
     public Scene? Find(long uid, string type)
     {
-        if (scenes.GetValueOrDefault(uid) is { } known && known.Type == type && (!known.IsPublic || known.Guests < Server.Options.SceneSize + FriendPlaces)) return known;
+        if (scenes.GetValueOrDefault(uid) is { } known
+            && known.Type == type
+            && (!known.IsPublic || known.Guests < Server.Options.SceneSize + FriendPlaces))
+            return known;
         if (!IsKind(type)) return null;
         return scenes.Values.FirstOrDefault(scene => scene.IsPublic && scene.Type == type && scene.Guests < Server.Options.SceneSize)
             ?? Open(type, isPublic: true);
@@ -122,11 +133,13 @@ public sealed class Scenes : Feature
 
     internal bool IsOpen(Scene scene) => scenes.GetValueOrDefault(scene.Uid) == scene;
 
-    internal bool IsKind(string type) => type.Length > 0 && Server.Tables.Get<TableSceneInfo>()?.Rows.Exists(row => row.ServerType == type) == true;
+    internal bool IsKind(string type) =>
+        type.Length > 0 && Server.Tables.Get<TableSceneInfo>()?.Rows.Exists(row => row.ServerType == type) == true;
 
     /// <summary>Numbers that are none would spread to everybody's screen.</summary>
     private static bool IsSound(PlayerTransform transform) =>
-        float.IsFinite(transform.Position.X + transform.Position.Y + transform.Position.Z + transform.Rotation + transform.Speed + transform.SpeedV);
+        float.IsFinite(
+            transform.Position.X + transform.Position.Y + transform.Position.Z + transform.Rotation + transform.Speed + transform.SpeedV);
 
     private DefProto.Player Describe(Player player)
     {

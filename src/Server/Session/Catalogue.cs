@@ -15,21 +15,34 @@ public sealed class Catalogue
         {
             Gifts =
             {
-                Rows<TableGift>(tables).Select(row => new Gift { Id = row.ID, Type = row.Type, Icon = row.Icon ?? "", Name = row.Name ?? "", Price = (ulong)row.Price }),
+                Rows<TableGift>(tables).Select(
+                    row =>
+                        new Gift { Id = row.ID, Type = row.Type, Icon = row.Icon ?? "", Name = row.Name ?? "", Price = (ulong)row.Price }),
             },
             Props =
             {
                 Rows<TableProps>(tables).Select(row => new Props
                 {
-                    Id = row.ID, Type = row.Type, TargetType = row.TargetType, Icon = row.Icon ?? "", Name = row.Name ?? "", Price = (ulong)row.Price, ValidTime = row.ValidTime,
+                    Id = row.ID, Type = row.Type, TargetType = row.TargetType, Icon = row.Icon
+                        ?? "", Name = row.Name
+                        ?? "", Price = (ulong)row.Price, ValidTime = row.ValidTime,
                 }),
             },
             Avatars =
             {
-                Rows<TableAvatar>(tables).Select(row => new Avatar { Id = row.ID, Icon = row.Icon ?? "", Name = row.Name ?? "", Price = (ulong)row.Price, ValidTime = row.ValidTime }),
+                Rows<TableAvatar>(tables).Select(
+                    row =>
+                        new Avatar
+                        {
+                            Id = row.ID, Icon = row.Icon ?? "", Name = row.Name ?? "", Price = (ulong)row.Price, ValidTime = row.ValidTime
+                        }),
             },
             Facilities = { Rows<TableFacility>(tables).Select(Describe) },
-            Cue = { Rows<TableBilliards_Cue>(tables).Select(row => new Cue { Id = row.ID, Price = row.Price, ValidTime = row.ValidTime * 1000L }) },
+            Cue =
+            {
+                Rows<TableBilliards_Cue>(tables).Select(
+                    row => new Cue { Id = row.ID, Price = row.Price, ValidTime = row.ValidTime * 1000L })
+            },
         };
         Recharge = new SCRechargeInfo
         {
@@ -37,12 +50,20 @@ public sealed class Catalogue
             {
                 Rows<TableRecharge>(tables).Select(row => new RechargeItem
                 {
-                    Id = row.ID, Price = row.Price, Amount = row.Amount, Desc = row.Desc ?? "", FennikId = row.FennikID, Platform = row.Platform ?? "", Pid = row.FennikPID ?? "",
+                    Id = row.ID, Price = row.Price, Amount = row.Amount, Desc = row.Desc
+                        ?? "", FennikId = row.FennikID, Platform = row.Platform
+                        ?? "", Pid = row.FennikPID
+                        ?? "",
                 }),
             },
             Payments =
             {
-                Rows<TableRechargeChannel>(tables).Select(row => new PaymentItem { Id = row.ID, Type = row.Type ?? "", Icon = row.Icon ?? "", Desc = row.Desc ?? "", Platform = row.Platform ?? "" }),
+                Rows<TableRechargeChannel>(tables).Select(
+                    row =>
+                        new PaymentItem
+                        {
+                            Id = row.ID, Type = row.Type ?? "", Icon = row.Icon ?? "", Desc = row.Desc ?? "", Platform = row.Platform ?? ""
+                        }),
             },
         };
     }

@@ -18,7 +18,8 @@ public sealed class Notices(ParkServer server) : Feature(server)
     }
 
     /// <summary>A few words that are gone in a moment.</summary>
-    internal static void Mention(Player player, string text) => player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.Toast, Content = text });
+    internal static void Mention(Player player, string text) =>
+        player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.Toast, Content = text });
 
     public override void OnJoined(Scene scene, Player player)
     {
@@ -27,7 +28,8 @@ public sealed class Notices(ParkServer server) : Feature(server)
         Server.Clock.After(Pause, () => Show(player, string.Join('\n', waiting)));
     }
 
-    private static void Show(Player player, string text) => player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.DialogWithOk, Content = text });
+    private static void Show(Player player, string text) =>
+        player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.DialogWithOk, Content = text });
 
     private List<string> Load(long uid) => Server.Accounts.Load<List<string>>(uid, Kind) ?? [];
 }

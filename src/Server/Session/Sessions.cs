@@ -33,7 +33,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (player.Connection is not { IsOwn: true } || Server.Accounts.Loss is not { } loss) return;
         Server.Accounts.Loss = null;
         // Once the scene is to be seen.
-        Server.Clock.After(TimeSpan.FromSeconds(3), () => player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.DialogWithOk, Content = loss }));
+        Server.Clock.After(
+            TimeSpan.FromSeconds(3),
+            () => player.Push("game.msg.push", new SCGameMsgPush { Type = SCGameMsgPush.Types.Type.DialogWithOk, Content = loss }));
     }
 
     /// <summary>Who still wears what was theirs for a while comes in what they wore before.</summary>
@@ -41,7 +43,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     {
         if (player.Account.User.Roles.FirstOrDefault() is not { } role || MayWear(player, role.Avatar)) return;
         var looks = Server.Tables.Get<TableAvatar>();
-        if (looks is null || (looks.Find(Server.Accounts.Load<Role>(player.Uid, FreeLook)?.Avatar ?? 0) ?? looks.Rows.Find(row => row.Price == 0)) is not { } free) return;
+        if (looks is null
+            || (looks.Find(Server.Accounts.Load<Role>(player.Uid, FreeLook)?.Avatar ?? 0) ?? looks.Rows.Find(row => row.Price == 0)) is not { } free)
+            return;
         if (looks.Find(role.Avatar) is { } worn) Server.Get<Notices>().Tell(player.Uid, $"形象“{worn.Name}”已到期，已为你换回“{free.Name}”。");
         Server.Accounts.Change(player.Account, user => user.Roles[0].Avatar = free.ID);
     }
@@ -52,10 +56,12 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (request.Version < OldestVersion) return TooOld;
         if (request.Account.Length == 0 || request.Password.Length == 0 || PenPals.IsTaken(request.Account)) return NoAccount;
         if (connection.NewPlayers >= MostNew && Server.Accounts.Find(request.Account) is null) return TooMany;
-        if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(connection, request.NickName), request.OldPassword) is not { } account) return WrongSecret;
+        if (Server.Accounts.Open(request.Account, request.Password, () => NewUser(connection, request.NickName), request.OldPassword) is not { } account)
+            return WrongSecret;
         if (connection.Player is { } before) Server.Leave(before);
         // Whoever has taken another name in another park has it here as well; one that nobody chose replaces none.
-        if (!IsGiven(request.NickName) && Name(request.NickName) is var name && name != Visitor && name != account.User.NickName) Server.Accounts.Change(account, user => Rename(user, name));
+        if (!IsGiven(request.NickName) && Name(request.NickName) is var name && name != Visitor && name != account.User.NickName)
+            Server.Accounts.Change(account, user => Rename(user, name));
 
         // As with payments, only the host app on the park's own machine is believed.
         var player = new Player(account, connection) { ClientType = connection.IsOwn ? request.ClientType : "" };
@@ -63,7 +69,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         if (Server.Accounts.Load<LastPlace>(player.Uid, Place) is { } last && Server.Clock.Now - last.Left < LongestAway)
             (player.LastPlaces[last.Type], player.FirstScene, player.FirstSceneUid) = (last, last.Type, last.SceneUid);
         // When the stage closes everybody goes to the woods, and so does who was away meanwhile.
-        if (player.FirstScene == "stage" && Server.Get<Stages>().State != Stage.Types.State.Open) (player.FirstScene, player.FirstSceneUid) = ("main", 0);
+        if (player.FirstScene == "stage" && Server.Get<Stages>().State != Stage.Types.State.Open)
+            (player.FirstScene, player.FirstSceneUid) = ("main", 0);
         if (request.Scene is { } wanted && Server.Get<Scenes>().IsKind(wanted.SceneType))
             (player.FirstScene, player.FirstSceneUid) = (wanted.SceneType, 0);
         return Describe(player);
@@ -137,7 +144,9 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     internal void Remember(Scene scene, Player player)
     {
         // Who is torn off a ride would hang in the air.
-        var place = Server.Get<Facilities>().FindRide(scene, player) is null ? player.Transform : new PlayerTransform { Position = Vector3.Zero };
+        var place = Server.Get<Facilities>().FindRide(scene, player) is null
+            ? player.Transform
+            : new PlayerTransform { Position = Vector3.Zero };
         var last = player.LastPlaces[scene.Type] = new LastPlace
         {
             Type = scene.Type,
@@ -171,7 +180,8 @@ public sealed class Sessions(ParkServer server) : Feature(server)
     }
 
     /// <summary>A name with a number, as a new player gets it.</summary>
-    private static bool IsGiven(string name) => name.StartsWith(Visitor, StringComparison.Ordinal) && name[Visitor.Length..].All(char.IsAsciiDigit);
+    private static bool IsGiven(string name) =>
+        name.StartsWith(Visitor, StringComparison.Ordinal) && name[Visitor.Length..].All(char.IsAsciiDigit);
 
     private static string Name(string wanted)
     {

@@ -23,5 +23,6 @@ internal static class Advice
     /// <summary>Some answers, any of which will do; none when it was about something else.</summary>
     internal static string[]? About(string question) => Array.Find(Topics, topic => Mentions(question, topic.Words)).Answers;
 
-    internal static bool Mentions(string text, string[] words) => Array.Exists(words, word => text.Contains(word, StringComparison.OrdinalIgnoreCase));
+    internal static bool Mentions(string text, string[] words) =>
+        Array.Exists(words, word => text.Contains(word, StringComparison.OrdinalIgnoreCase));
 }

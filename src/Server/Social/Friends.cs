@@ -83,7 +83,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
         if (IsInGame(player) || !arrived.Add(player.Uid)) return;
         Announce(player);
         var book = BookOf(player.Uid);
-        Server.Get<PenPals>().Miss(player, book.Where(entry => entry.Value is { IsFriend: true, IsBlocked: false }).Select(entry => entry.Key));
+        Server.Get<PenPals>().Miss(
+            player, book.Where(entry => entry.Value is { IsFriend: true, IsBlocked: false }).Select(entry => entry.Key));
         if (book.Count == 0) Server.Get<PenPals>().Welcome(scene, player);
         foreach (var (uid, contact) in book)
             if (contact.Asks && Find(uid) is { } person) Tell(player, person);
@@ -93,7 +94,14 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private void Announce(Player player)
     {
         var others = Server.Players.Where(other => other != player && !HasBlocked(other.Uid, player.Uid)).Take(FewPlayers + 1).ToList();
-        if (others.Count > FewPlayers) others = BookOf(player.Uid).Where(entry => entry.Value is { IsFriend: true, IsBlocked: false }).Select(entry => Server.Find(entry.Key)).OfType<Player>().ToList();
+        if (others.Count > FewPlayers)
+        {
+            others = BookOf(player.Uid)
+                .Where(entry => entry.Value is { IsFriend: true, IsBlocked: false })
+                .Select(entry => Server.Find(entry.Key))
+                .OfType<Player>()
+                .ToList();
+        }
         foreach (var other in others) Notices.Mention(other, $"{player.Account.User.NickName}来到了乐园");
     }
 
@@ -110,7 +118,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
         {
             if (PenPals.IsResident(uid)) continue;
             Change(uid, friend, contact => (contact.IsFriend, contact.Asks) = (true, false));
-            if (Find(friend) is { } person) Server.Find(uid)?.Push("im.friend.new", new ImNewFriend { Account = person.Account, Name = person.Name });
+            if (Find(friend) is { } person)
+                Server.Find(uid)?.Push("im.friend.new", new ImNewFriend { Account = person.Account, Name = person.Name });
         }
     }
 
@@ -127,7 +136,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
 
     internal Contact Of(long uid, long other) => BookOf(uid).GetValueOrDefault(other) ?? new Contact();
 
-    internal bool AreFriends(long uid, long other) => Of(PenPals.IsResident(uid) ? other : uid, PenPals.IsResident(uid) ? uid : other).IsFriend;
+    internal bool AreFriends(long uid, long other) =>
+        Of(PenPals.IsResident(uid) ? other : uid, PenPals.IsResident(uid) ? uid : other).IsFriend;
 
     /// <summary>Either of two wants to hear nothing of the other.</summary>
     internal bool HasBlocked(long uid, long other) =>
@@ -145,7 +155,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
     internal Player? InPark(Person person, Player seeker) =>
         PenPals.IsResident(person.Uid) ? Server.Get<PenPals>().InPark(person, seeker.Scene) : Server.Find(person.Uid);
 
-    private static void Tell(Player player, Person who) => player.Push("im.friend.asked", new ImFriendRequest { Uid = who.Uid, Name = who.Name });
+    private static void Tell(Player player, Person who) =>
+        player.Push("im.friend.asked", new ImFriendRequest { Uid = who.Uid, Name = who.Name });
 
     /// <summary>In a mini-game and its lobby nobody reads who asks; they hear of it when they come back.</summary>
     internal bool IsInGame(Player player) => Server.Get<Houses>().Find(player) is not null;

@@ -48,7 +48,11 @@ public sealed class Letters(ParkServer server) : Feature(server)
     {
         if (Friends.Find(request.Account) is not { } person || !Friends.AreFriends(player.Uid, person.Uid)) return Failed;
         if (Friends.HasBlocked(person.Uid, player.Uid)) return Blocked;
-        if (Friends.HasBlocked(player.Uid, person.Uid) || Read(request) is not { } message || !MayKeep(player, request.Media.Length) || !MaySend(player)) return Failed;
+        if (Friends.HasBlocked(player.Uid, person.Uid)
+            || Read(request) is not { } message
+            || !MayKeep(player, request.Media.Length)
+            || !MaySend(player))
+            return Failed;
         var letter = Deliver(Person.Of(player.Account), person, message, request.Media.Length > 0 ? request.Media.ToByteArray() : null);
         if (PenPals.IsResident(person.Uid)) Server.Get<PenPals>().Read(player, person, message);
         return new ImSent { Message = For(player.Uid, letter, person.Account) };
@@ -64,7 +68,9 @@ public sealed class Letters(ParkServer server) : Feature(server)
     [Route("im.message.media")]
     public Answer<ImMedia> Fetch(Player player, ImFetchMedia request)
     {
-        if (!request.Url.StartsWith(MediaAddress, StringComparison.Ordinal) || Find(player, request.Url[MediaAddress.Length..]) is not { } letter) return NotYours;
+        if (!request.Url.StartsWith(MediaAddress, StringComparison.Ordinal)
+            || Find(player, request.Url[MediaAddress.Length..]) is not { } letter)
+            return NotYours;
         return Server.Accounts.Media(letter.Id) is { } data ? new ImMedia { Data = ByteString.CopyFrom(data) } : NotYours;
     }
 
@@ -83,8 +89,12 @@ public sealed class Letters(ParkServer server) : Feature(server)
     /// <summary>What friends give each other stands among their letters, too.</summary>
     internal void Remember(Player from, Player to, TableGift gift, int amount)
     {
-        if (Friends.Find(to) is not { } person || !Friends.AreFriends(from.Uid, person.Uid) || Friends.HasBlocked(person.Uid, from.Uid)) return;
-        var message = new ImMessage { Kind = ImMessage.Types.Kind.Gift, GiftName = gift.Name ?? "", GiftIcon = gift.Icon ?? "", GiftNum = amount };
+        if (Friends.Find(to) is not { } person || !Friends.AreFriends(from.Uid, person.Uid) || Friends.HasBlocked(person.Uid, from.Uid))
+            return;
+        var message = new ImMessage
+        {
+            Kind = ImMessage.Types.Kind.Gift, GiftName = gift.Name ?? "", GiftIcon = gift.Icon ?? "", GiftNum = amount
+        };
         from.Push("im.message.coming", For(from.Uid, Deliver(Person.Of(from.Account), person, message), person.Account));
         if (PenPals.IsResident(person.Uid)) Server.Get<PenPals>().Read(from, person, message);
     }
@@ -104,13 +114,19 @@ public sealed class Letters(ParkServer server) : Feature(server)
     private static ImMessage? Read(ImSend request)
     {
         var isMedia = request.Kind is ImMessage.Types.Kind.Picture or ImMessage.Types.Kind.Voice;
-        if (isMedia) return request.Media.Length is > 0 and <= LongestMedia && Duration(request) is { } length ? new ImMessage { Kind = request.Kind, Duration = length } : null;
+        if (isMedia)
+        {
+            return request.Media.Length is > 0 and <= LongestMedia && Duration(request) is { } length
+                ? new ImMessage { Kind = request.Kind, Duration = length }
+                : null;
+        }
         var isText = request.Kind == ImMessage.Types.Kind.Text && request.Media.IsEmpty && request.Text.Trim().Length is > 0 and <= Longest;
         return isText && !Chat.IsForbidden(request.Text) ? new ImMessage { Kind = request.Kind, Text = request.Text } : null;
     }
 
     /// <summary>Milliseconds of a voice; none when it is damaged.</summary>
-    private static long? Duration(ImSend request) => request.Kind == ImMessage.Types.Kind.Picture ? 0 : VoiceNote.Milliseconds(request.Media.Span);
+    private static long? Duration(ImSend request) =>
+        request.Kind == ImMessage.Types.Kind.Picture ? 0 : VoiceNote.Milliseconds(request.Media.Span);
 
     /// <summary>A message as one of the two sees it.</summary>
     private static ImMessage For(long reader, Letter letter, string other)

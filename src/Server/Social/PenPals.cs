@@ -51,7 +51,9 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     internal Person? Find(Resident resident) => Find(AccountStart + resident.Account.User.NickName);
 
     internal Person? Find(string account) =>
-        IsTaken(account) && Array.FindIndex(Character.All, who => who.Name == account[AccountStart.Length..]) is >= 0 and var index ? Describe(index) : null;
+        IsTaken(account) && Array.FindIndex(Character.All, who => who.Name == account[AccountStart.Length..]) is >= 0 and var index
+            ? Describe(index)
+            : null;
 
     internal Resident? InPark(Person person, Scene? scene) =>
         scene?.Players.OfType<Resident>().FirstOrDefault(resident => resident.Account.User.NickName == person.Name);
@@ -73,7 +75,8 @@ public sealed class PenPals(ParkServer server) : Feature(server)
         var host = Describe(0);
         if (InPark(host, scene) is null) return;
         Server.Get<Friends>().Join(player.Uid, host.Uid);
-        Write(player, host, TimeSpan.FromSeconds(6), "{0}，欢迎来到星屿游苑！我是小满。告诉你一个小秘密：走到三个项目的入口看一看，就能免费挑一套新形象！打开图鉴，点“带我去”，它会领着你走。有什么想问的，随时写信给我～");
+        Write(
+            player, host, TimeSpan.FromSeconds(6), "{0}，欢迎来到星屿游苑！我是小满。告诉你一个小秘密：走到三个项目的入口看一看，就能免费挑一套新形象！打开图鉴，点“带我去”，它会领着你走。有什么想问的，随时写信给我～");
     }
 
     /// <summary>A friend writes to whoever comes on another day.</summary>
@@ -81,7 +84,10 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     {
         var visit = Server.Accounts.Load<Visit>(player.Uid, Kept);
         Server.Accounts.Save(player.Uid, Kept, new Visit { Last = Server.Clock.Milliseconds });
-        if (visit is null || Server.Clock.Milliseconds - visit.Last < ADay.TotalMilliseconds || friends.Where(IsResident).ToArray() is not { Length: > 0 } known) return;
+        if (visit is null
+            || Server.Clock.Milliseconds - visit.Last < ADay.TotalMilliseconds
+            || friends.Where(IsResident).ToArray() is not { Length: > 0 } known)
+            return;
         var friend = Describe((int)(known[Server.Random.Next(known.Length)] - FirstUid - 1));
         var thoughts = CharacterOf(friend).Thoughts;
         Write(player, friend, TimeSpan.FromSeconds(8), "{0}，你回来啦！一直想跟你说：" + thoughts[Server.Random.Next(thoughts.Length)]);
@@ -96,7 +102,8 @@ public sealed class PenPals(ParkServer server) : Feature(server)
     });
 
     /// <summary>Thinks about a message and answers it.</summary>
-    internal void Read(Player player, Person resident, ImMessage message) => Write(player, resident, ThinkingTime(), Answer(player, resident, message));
+    internal void Read(Player player, Person resident, ImMessage message) =>
+        Write(player, resident, ThinkingTime(), Answer(player, resident, message));
 
     private static Character CharacterOf(Person resident) => Character.All[resident.Uid - FirstUid - 1];
 
@@ -113,7 +120,9 @@ public sealed class PenPals(ParkServer server) : Feature(server)
         var pair = (player.Uid, resident.Uid);
         var now = Server.Clock.Now;
         // One after the other, in the order of the questions.
-        var done = busyUntil[pair] = busyUntil.TryGetValue(pair, out var before) && before + Typing > now + after ? before + Typing : now + after;
+        var done = busyUntil[pair] = busyUntil.TryGetValue(pair, out var before) && before + Typing > now + after
+            ? before + Typing
+            : now + after;
         var letter = new Draft(player, () =>
         {
             var answer = new ImMessage { Kind = ImMessage.Types.Kind.Text, Text = string.Format(text, player.Account.User.NickName) };

@@ -21,7 +21,8 @@ public sealed partial class VoiceChannels
     private Player? FindGuestNear(Player player)
     {
         var blocked = Server.Get<Company>().BlockedWith(player);
-        return player.Scene?.Players.Where(other => other != player && IsGuest(other) && AreNear(player, other) && IsFree(other) && !IsBlocked(other))
+        return player.Scene?.Players.Where(
+            other => other != player && IsGuest(other) && AreNear(player, other) && IsFree(other) && !IsBlocked(other))
             .MinBy(other => Distance(player, other));
 
         bool IsBlocked(Player other) => Of(other)?.Members.Exists(member => blocked.Contains(member.Uid)) ?? blocked.Contains(other.Uid);
@@ -48,7 +49,8 @@ public sealed partial class VoiceChannels
         {
             foreach (var player in channel.Members.Where(IsGuest))
             {
-                if (!IsFree(player) || FindTalkBeside(channel, player) is not { } talk || !apart.Add(player) || !before.Contains(player)) continue;
+                if (!IsFree(player) || FindTalkBeside(channel, player) is not { } talk || !apart.Add(player) || !before.Contains(player))
+                    continue;
                 apart.Remove(player);
                 player.Push("room.voice.exit_push", new SCSceneVoiceExit { ChannelUid = channel.Uid });
                 player.Push("room.voice.join_push", new SCSceneVoiceJoin { Channel = talk.Describe() });
@@ -63,7 +65,10 @@ public sealed partial class VoiceChannels
         HashSet<long>? blocked = null;
         foreach (var other in channels.Values)
         {
-            if (other == own || other.Scene != own.Scene || !other.Members.Exists(member => IsGuest(member) && AreNear(player, member) && IsFree(member))) continue;
+            if (other == own
+                || other.Scene != own.Scene
+                || !other.Members.Exists(member => IsGuest(member) && AreNear(player, member) && IsFree(member)))
+                continue;
             var others = other.Members.Count(IsGuest);
             if (others < guests || (others == guests && other.Number > own.Number)) continue;
             blocked ??= Server.Get<Company>().BlockedWith(player);

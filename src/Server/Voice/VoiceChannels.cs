@@ -46,9 +46,13 @@ public sealed partial class VoiceChannels : Feature
         var resident = other as Resident;
         if (resident is not null && FindGuestNear(player) is { } guest) other = guest;
         var channel = other is not null ? Of(other) : channels.GetValueOrDefault(request.ChannelUid);
-        if (channel is not null ? channel.Scene != scene : other is null || other == player || (other is Resident && Server.Get<Contests>().IsBound(other))) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
+        if (channel is not null ? channel.Scene != scene : other is null
+            || other == player
+            || (other is Resident && Server.Get<Contests>().IsBound(other)))
+            return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
         if (!IsInReach(player, other, channel)) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
-        if (channel?.Members.Contains(player) == true) return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.HasBeenIn, Channel = channel.Describe() };
+        if (channel?.Members.Contains(player) == true)
+            return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.HasBeenIn, Channel = channel.Describe() };
         var blocked = Server.Get<Company>().BlockedWith(player);
         if (channel?.Members.Exists(member => blocked.Contains(member.Uid)) ?? blocked.Contains(other!.Uid))
             return new SCSceneVoiceJoin { Code = SCSceneVoiceJoin.Types.Code.Invalid };
@@ -140,7 +144,9 @@ public sealed partial class VoiceChannels : Feature
     }
 
     private static void PushToScene(VoiceChannel channel) =>
-        channel.Scene.Push("room.scene.update", new SCSceneUpdate { Frame = new SceneFrame { Channels = { channel.Describe() } }, StageState = channel.Scene.StageState });
+        channel.Scene.Push(
+            "room.scene.update",
+            new SCSceneUpdate { Frame = new SceneFrame { Channels = { channel.Describe() } }, StageState = channel.Scene.StageState });
 
     private void WalkAlong()
     {
@@ -158,7 +164,12 @@ public sealed partial class VoiceChannels : Feature
         if (channel.Members.Count >= MostTogether || Server.Random.Next(Shyness) > 0) return;
         if (channel.Members.Find(member => member is not Resident) is not { Transform.Speed: 0 } friend) return;
         var neighbour = channel.Scene.Players.OfType<Resident>()
-            .FirstOrDefault(resident => resident is { IsBusy: false, Errand: null } && Distance(resident, friend) < Near && !IsTalking(resident) && !Server.Get<Contests>().IsBound(resident));
+            .FirstOrDefault(
+                resident =>
+                    resident is { IsBusy: false, Errand: null }
+                        && Distance(resident, friend) < Near
+                        && !IsTalking(resident)
+                        && !Server.Get<Contests>().IsBound(resident));
         if (neighbour is not null) Add(channel, neighbour);
     }
 
@@ -190,15 +201,21 @@ public sealed partial class VoiceChannels : Feature
         resident.Speed = Math.Clamp(distance * 2, ArmLength, FastestWalk);
     }
 
-    /// <summary>The nearest place at a friend's side, a little behind, that nobody has taken who talks along: the way ahead stays free.</summary>
+    /// <summary>
+    /// The nearest place at a friend's side, a little behind, that nobody has taken who talks along: the way ahead stays
+    /// free.
+    /// </summary>
     private static Vector3 Beside(Player friend, Resident resident, VoiceChannel channel)
     {
         var (sin, cos) = MathF.SinCos(friend.Transform.Rotation * Angle.ToRadians);
         var (back, aside) = (new Vector3(-sin, 0, -cos), new Vector3(cos, 0, -sin));
         // On the long way down to the boats they go in a row, or they would walk on air.
-        Vector3[] places = friend.Position.Y is < -0.1f and > PierHeight ? [back, back * 2, back * 3, back * 4] : [aside + back / 2, back / 2 - aside, aside * 2 + back, back - aside * 2];
+        Vector3[] places = friend.Position.Y is < -0.1f and > PierHeight
+            ? [back, back * 2, back * 3, back * 4]
+            : [aside + back / 2, back / 2 - aside, aside * 2 + back, back - aside * 2];
         var free = places.Select(place => SeaBattle.KeepDry(friend.Position + place * ArmLength)).ToList();
-        foreach (var other in channel.Members.OfType<Resident>().TakeWhile(other => other != resident)) free.Remove(free.MinBy(place => Vector3.Distance(place, other.Position)));
+        foreach (var other in channel.Members.OfType<Resident>().TakeWhile(other => other != resident))
+            free.Remove(free.MinBy(place => Vector3.Distance(place, other.Position)));
         return free.Count > 0 ? free.MinBy(place => Vector3.Distance(place, resident.Position)) : resident.Position;
     }
 

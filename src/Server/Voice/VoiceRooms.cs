@@ -42,7 +42,10 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
     [Route("voice.room.speaker")]
     public void Speak(Player player, VoiceSpeaker request)
     {
-        if (Find(player, request.IsSub) is not var (room, member) || member.Speaks == request.Speaks || (request.Speaks && !MaySpeak(member))) return;
+        if (Find(player, request.IsSub) is not var (room, member)
+            || member.Speaks == request.Speaks
+            || (request.Speaks && !MaySpeak(member)))
+            return;
         member.Speaks = request.Speaks;
         foreach (var other in HearersOf(room, member))
             other.Player.Push("voice.room.speaker", new VoiceSpeaker { IsSub = other.IsSub, Uid = player.Uid, Speaks = member.Speaks });
@@ -51,7 +54,11 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
     [Route("voice.room.sound")]
     public void Sound(Player player, VoiceSound request)
     {
-        if (request.Sound.Length > LongestSound || Find(player, request.IsSub) is not var (room, member) || !member.Speaks || !MaySpeak(member)) return;
+        if (request.Sound.Length > LongestSound
+            || Find(player, request.IsSub) is not var (room, member)
+            || !member.Speaks
+            || !MaySpeak(member))
+            return;
         foreach (var other in HearersOf(room, member))
             other.Player.Push("voice.room.sound", new VoiceSound { IsSub = other.IsSub, Uid = player.Uid, Sound = request.Sound });
     }
@@ -87,11 +94,13 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
     /// <summary>Takes somebody out of a room that they may not hear any longer.</summary>
     internal void Remove(Player player, string room)
     {
-        foreach (var member in rooms.GetValueOrDefault(room)?.Where(member => member.Player == player).ToArray() ?? []) Leave(player, member.IsSub);
+        foreach (var member in rooms.GetValueOrDefault(room)?.Where(member => member.Player == player).ToArray() ?? [])
+            Leave(player, member.IsSub);
     }
 
     /// <summary>Whether two have the same main room.</summary>
-    internal bool AreTogether(Player one, Player other) => Find(one, isSub: false) is var (room, _) && room == Find(other, isSub: false)?.Room;
+    internal bool AreTogether(Player one, Player other) =>
+        Find(one, isSub: false) is var (room, _) && room == Find(other, isSub: false)?.Room;
 
     /// <summary>Two players no longer hear each other, or do again.</summary>
     internal void Learn(Player player)
@@ -125,7 +134,8 @@ public sealed class VoiceRooms(ParkServer server) : Feature(server)
         if (Find(player, isSub) is not var (room, member)) return;
         room.Remove(member);
         if (member.Speaks)
-            foreach (var other in HearersOf(room, member)) other.Player.Push("voice.room.speaker", new VoiceSpeaker { IsSub = other.IsSub, Uid = player.Uid });
+            foreach (var other in HearersOf(room, member))
+                other.Player.Push("voice.room.speaker", new VoiceSpeaker { IsSub = other.IsSub, Uid = player.Uid });
         if (room.Count == 0) rooms.Remove(rooms.First(entry => entry.Value == room).Key);
     }
 

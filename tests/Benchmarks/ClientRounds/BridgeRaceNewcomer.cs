@@ -43,7 +43,8 @@ internal sealed class BridgeRaceNewcomer : ClientNewcomer
         if (carried >= wanted) (isBuilding, wanted) = (true, Random.Next(8, 25));
         var bridge = Game.GetBridgeForPlayerLevel(own);
         var isOn = own.GetCurBridge() is { } under && under.CanGetOn(own);
-        if (bridge?.IsFinished() == true || isOn && own.GetCurBridge()!.IsFinished()) (isBuilding, bridge) = (true, isOn ? own.GetCurBridge() : bridge);
+        if (bridge?.IsFinished() == true || isOn && own.GetCurBridge()!.IsFinished())
+            (isBuilding, bridge) = (true, isOn ? own.GetCurBridge() : bridge);
         var goal = isBuilding && bridge is not null ? GoTo(bridge, at) : isBuilding ? Game.GetPlatform(3)!.Transform.Position
             : Game.GetNearestBrick(own, Game.GetPlayerLevelID(own))?.Transform.Position ?? at;
         // Off the stairs first, the way one has come.

@@ -15,7 +15,8 @@ internal static class ClientRounds
     public static void Measure(SubGameType game, int count)
     {
         var results = new List<RoundResult>[count];
-        Parallel.For(0, count, new ParallelOptions { MaxDegreeOfParallelism = Players }, number => results[number] = Play(game, number + 1));
+        Parallel.For(
+            0, count, new ParallelOptions { MaxDegreeOfParallelism = Players }, number => results[number] = Play(game, number + 1));
         var played = results.SelectMany(result => result).ToList();
         var times = played.Select(result => result.Seconds).Order().ToList();
         Console.WriteLine($"{game}: {played.Count} rounds, {100.0 * played.Count(result => result.IsWon) / played.Count:0} % won; "

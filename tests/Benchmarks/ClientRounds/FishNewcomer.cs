@@ -35,11 +35,14 @@ internal sealed class FishNewcomer(ParkPlayer player, int seed) : ClientNewcomer
         Pause = Between(0.25, 0.6);
         if (Game.SelfFish is not { IsExist: true } own) return;
         var team = Game.GetPartnerData()?.Uid ?? 0;
-        var seen = Game.FishDict.Values.Where(fish => fish != own && fish.fishData.PlayerId != team).Select(fish => (Fish: fish, Way: fish.Transform.Position - own.Transform.Position))
+        var seen = Game.FishDict.Values.Where(fish => fish != own && fish.fishData.PlayerId != team).Select(
+            fish => (Fish: fish, Way: fish.Transform.Position - own.Transform.Position))
             .Where(fish => fish.Way.Length() < Sight).OrderBy(fish => fish.Way.Length()).ToList();
-        var threat = seen.Find(fish => fish.Fish.fishData.PlayerType != Owner.Pnpc && fish.Way.Length() < 20 && Vector3.Dot(fish.Fish.Facing, fish.Way) < 0);
+        var threat = seen.Find(
+            fish => fish.Fish.fishData.PlayerType != Owner.Pnpc && fish.Way.Length() < 20 && Vector3.Dot(fish.Fish.Facing, fish.Way) < 0);
         var way = threat.Fish is not null && Random.Next(2) == 0 ? -threat.Way : seen.Count > 0 ? seen[0].Way
-            : new Vector3(Game.GameWidth / 2, Game.GameHeight / 2, 0) - own.Transform.Position + new Vector3(Random.Next(-60, 60), Random.Next(-40, 40), 0);
+            : new Vector3(Game.GameWidth / 2, Game.GameHeight / 2, 0) - own.Transform.Position
+                + new Vector3(Random.Next(-60, 60), Random.Next(-40, 40), 0);
         own.HandleInput(new Vector2(way.X, way.Y));
     }
 
@@ -49,6 +52,7 @@ internal sealed class FishNewcomer(ParkPlayer player, int seed) : ClientNewcomer
         var place = ranks.ToList().FindIndex(rank => rank.PlayerIds.Contains(Player.Uid)) + 1;
         var own = ranks[place - 1].Score;
         return new RoundResult(place == 1, Time, ("place of the team", place), ("points of the team", own), ("points of the player", Game.GetPlayerDataByUid(Player.Uid)!.Score),
-            ("points of the best other team", ranks.Where(rank => !rank.PlayerIds.Contains(Player.Uid)).Max(rank => rank.Score)), ("eaten", deaths), ("size", largest), ("grown until", grown));
+            ("points of the best other team", ranks.Where(rank => !rank.PlayerIds.Contains(Player.Uid)).Max(rank => rank.Score)),
+            ("eaten", deaths), ("size", largest), ("grown until", grown));
     }
 }

@@ -40,16 +40,26 @@ internal sealed class MatchThreeNewcomer(ParkPlayer player, int seed) : ClientNe
         if (!isMine || LevelManager.Instance is not { field: { } field } board || board.DragBlocked || !board.IsStopFallingActual()) return;
         var colors = new int[Size, Size];
         foreach (var square in field.squaresArray) colors[square.col, square.row] = square.Item?.BoardColor ?? -1;
-        var found = Enumerable.Range(0, Size * Size * 2).Select(at => (X: at / 2 % Size, Y: at / 2 / Size, Right: at % 2)).Where(swap => IsMatch(colors, swap.X, swap.Y, swap.Right)).ToList();
+        var found = Enumerable.Range(0, Size * Size * 2)
+            .Select(at => (X: at / 2 % Size, Y: at / 2 / Size, Right: at % 2))
+            .Where(swap => IsMatch(colors, swap.X, swap.Y, swap.Right))
+            .ToList();
         if (found.Count == 0) return;
         var (x, y, right) = found[Random.Next(found.Count)];
         Pause = Between(2, 7);
-        var swap = new MatchThree.Types.MoveItemOp { SourceX = x, SourceY = y, TargetX = x + right, TargetY = y + 1 - right, Direction = new Vector3() };
-        GameService.Instance.OnCSMatchThreeOperation(Info.RoundId, new Operation { OperationType = MatchThree.Types.OperationType.OtMoveItem, MoveItemOp = swap }, reply => Game.SetRandSeed(reply.RandSeed));
+        var swap = new MatchThree.Types.MoveItemOp
+        {
+            SourceX = x, SourceY = y, TargetX = x + right, TargetY = y + 1 - right, Direction = new Vector3()
+        };
+        GameService.Instance.OnCSMatchThreeOperation(
+            Info.RoundId, new Operation { OperationType = MatchThree.Types.OperationType.OtMoveItem, MoveItemOp = swap },
+            reply => Game.SetRandSeed(reply.RandSeed));
     }
 
     protected override RoundResult Sum() => new(Info.WinTeamColor == Info.Players[Player.Uid].Color, Time,
-        ("turns", Info.RoundId), ("hardest move, in hundredths of a team", 100 * moves.Values.DefaultIfEmpty(0).Max() / Info.Teams.Values.First().MaxHp), ("seconds after the last strength was gone", emptySince == 0 ? 0 : Time - emptySince));
+        ("turns", Info.RoundId),
+        ("hardest move, in hundredths of a team", 100 * moves.Values.DefaultIfEmpty(0).Max() / Info.Teams.Values.First().MaxHp),
+        ("seconds after the last strength was gone", emptySince == 0 ? 0 : Time - emptySince));
 
     private static bool IsMatch(int[,] colors, int x, int y, int right)
     {
@@ -67,7 +77,8 @@ internal sealed class MatchThreeNewcomer(ParkPlayer player, int seed) : ClientNe
         int Run(int dx, int dy)
         {
             var length = 0;
-            for (int cx = x + dx, cy = y + dy; cx is >= 0 and < Size && cy is >= 0 and < Size && colors[cx, cy] == colors[x, y]; (cx, cy) = (cx + dx, cy + dy)) length++;
+            for (int cx = x + dx, cy = y + dy; cx is >= 0 and < Size && cy is >= 0 and < Size && colors[cx, cy] == colors[x, y]; (cx, cy) = (cx + dx, cy + dy))
+                length++;
             return length;
         }
         return Run(-1, 0) + Run(1, 0) >= 2 || Run(0, -1) + Run(0, 1) >= 2;

@@ -12,7 +12,8 @@ internal sealed class ParkourNewcomer(ParkPlayer player, int seed) : ClientNewco
 
     private static ParkourDataManager Race => ParkourDataManager.Instance;
 
-    protected override bool HasBegun => Race.CurrentGameState == GameState.Running && TimeUtil.GetServerTimeStampToMilliseconds() >= Race.RealStartGameTimestamp;
+    protected override bool HasBegun =>
+        Race.CurrentGameState == GameState.Running && TimeUtil.GetServerTimeStampToMilliseconds() >= Race.RealStartGameTimestamp;
 
     protected override bool IsOver => Race.WinTeamId != 0;
 
@@ -29,5 +30,8 @@ internal sealed class ParkourNewcomer(ParkPlayer player, int seed) : ClientNewco
         sprinter.Steer();
     }
 
-    protected override RoundResult Sum() => new(Race.WinTeamId == Race.SelfTeamID, Time, ("falls", sprinter.Falls), ("how far", GameManager.Instance.selfPlayer!.Transform.Position.Z));
+    protected override RoundResult Sum() =>
+        new(
+            Race.WinTeamId == Race.SelfTeamID, Time, ("falls", sprinter.Falls),
+            ("how far", GameManager.Instance.selfPlayer!.Transform.Position.Z));
 }

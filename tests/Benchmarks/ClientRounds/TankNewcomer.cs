@@ -30,11 +30,14 @@ internal sealed class TankNewcomer(ParkPlayer player, int seed) : ClientNewcomer
         var enemies = tank.World.FindAll<SubGameEnemyTank>().Select(enemy => enemy.Transform.Position - at).ToList();
         if (enemies.Count == 0) return;
         var near = enemies.MinBy(enemy => enemy.Length());
-        var aim = enemies.Where(enemy => MathF.Min(MathF.Abs(enemy.X), MathF.Abs(enemy.Y)) < 0.7f).OrderBy(enemy => enemy.Length()).FirstOrDefault();
+        var aim = enemies.Where(enemy => MathF.Min(MathF.Abs(enemy.X), MathF.Abs(enemy.Y)) < 0.7f)
+            .OrderBy(enemy => enemy.Length())
+            .FirstOrDefault();
         var isStuck = way != default && Vector3.Distance(at, last) < 0.1f;
         last = at;
         if (aim != default) way = Along(aim, longer: true);
-        else if (isStuck && Random.Next(3) == 0) way = new[] { Vector2.UnitX, -Vector2.UnitX, Vector2.UnitY, -Vector2.UnitY }[Random.Next(4)];
+        else if (isStuck && Random.Next(3) == 0)
+            way = new[] { Vector2.UnitX, -Vector2.UnitX, Vector2.UnitY, -Vector2.UnitY }[Random.Next(4)];
         else if (!isStuck) way = Along(near, longer: Random.Next(4) != 0);
         Game.uITankMain!.OnMoveInput(way);
         if (aim != default || isStuck) Game.uITankMain.OnFireBtnClick();
@@ -52,8 +55,10 @@ internal sealed class TankNewcomer(ParkPlayer player, int seed) : ClientNewcomer
         var (data, own) = (Game.GameData!, Player.Uid);
         return new RoundResult(data.Result == Result.Rwin, Time,
             ($"level {data.LevelId} won", data.Result == Result.Rwin ? 1 : 0),
-            ("enemies shot", data.Players[own].DestroyTanks.Count), ("enemies shot by the resident", data.Players.Values.First(other => other.Uid != own).DestroyTanks.Count),
-            ("lives left", data.Players[own].Lives), ("lost by the base", data.Result == Result.Rlose && data.Players.Values.Any(one => one.Lives > 0) ? 1 : 0));
+            ("enemies shot", data.Players[own].DestroyTanks.Count),
+            ("enemies shot by the resident", data.Players.Values.First(other => other.Uid != own).DestroyTanks.Count),
+            ("lives left", data.Players[own].Lives),
+            ("lost by the base", data.Result == Result.Rlose && data.Players.Values.Any(one => one.Lives > 0) ? 1 : 0));
     }
 
     private static Vector2 Along(Vector3 to, bool longer) =>

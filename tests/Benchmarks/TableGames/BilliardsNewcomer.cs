@@ -21,7 +21,8 @@ internal static class BilliardsNewcomer
     {
         var results = Enumerable.Range(0, rounds).AsParallel().Select(PlayFrame).ToList();
         var times = results.Select(frame => frame.Seconds).Order().ToList();
-        Console.WriteLine($"Billiards: {results.Count(frame => frame.IsWon) / (double)rounds:0%} of {rounds} frames won, {times[0]:0} to {times[^1]:0} s, half of them within {times[rounds / 2]:0} s, {results.Average(frame => frame.Visits):0.0} shots each, {results.Count(frame => frame.IsByBlack)} decided by the black ball too early, {results.Count(frame => frame.Visits == 1)} by the first shot");
+        Console.WriteLine(
+            $"Billiards: {results.Count(frame => frame.IsWon) / (double)rounds:0%} of {rounds} frames won, {times[0]:0} to {times[^1]:0} s, half of them within {times[rounds / 2]:0} s, {results.Average(frame => frame.Visits):0.0} shots each, {results.Count(frame => frame.IsByBlack)} decided by the black ball too early, {results.Count(frame => frame.Visits == 1)} by the first shot");
     }
 
     private static (bool IsWon, double Seconds, int Visits, bool IsByBlack) PlayFrame(int seed)
@@ -53,7 +54,12 @@ internal static class BilliardsNewcomer
             if (fault is null && own == BallType.Unknown && !isBreak)
             {
                 var (solids, stripes) = (shot.HasPotted(BallType.SolidsBall), shot.HasPotted(BallType.StripesBall));
-                if (solids || stripes) (groups[turn], groups[1 - turn]) = solids ? (BallType.SolidsBall, BallType.StripesBall) : (BallType.StripesBall, BallType.SolidsBall);
+                if (solids || stripes)
+                {
+                    (groups[turn], groups[1 - turn]) = solids
+                        ? (BallType.SolidsBall, BallType.StripesBall)
+                        : (BallType.StripesBall, BallType.SolidsBall);
+                }
             }
             if (shot.HasPottedWhite) table.Lay(0, table.FindSpot(center: true));
             hasBallInHand = fault is not null;
@@ -89,5 +95,6 @@ internal static class BilliardsNewcomer
     }
 
     private static Vector2 Stray(Vector2 way, Random random) =>
-        Vector2.Transform(way, Matrix3x2.CreateRotation((random.NextSingle() + random.NextSingle() + random.NextSingle() - 1.5f) * 2 * Unsteadiness));
+        Vector2.Transform(
+            way, Matrix3x2.CreateRotation((random.NextSingle() + random.NextSingle() + random.NextSingle() - 1.5f) * 2 * Unsteadiness));
 }

@@ -44,12 +44,14 @@ internal sealed class BombCatNewcomer : Newcomer
         if (hand.Find(card => card.Type == CardType.CtBomb) is not null)
         {
             // Back on top, for the next one, or anywhere.
-            if (hand.Find(card => card.Type == CardType.CtDefuse) is not { } defuse || !Play(defuse)) Ask<SCBombCatAction>("room.bombcat.action", new CSBombCatAction { DrawDeckIndex = Random.Next(2) == 0 ? 0 : -2 });
+            if (hand.Find(card => card.Type == CardType.CtDefuse) is not { } defuse || !Play(defuse))
+                Ask<SCBombCatAction>("room.bombcat.action", new CSBombCatAction { DrawDeckIndex = Random.Next(2) == 0 ? 0 : -2 });
             return;
         }
         var tricks = hand.FindAll(card => card.Type != CardType.CtDefuse);
         if (info.DrawBombPercent > Fright && tricks.Find(card => Escapes.Contains(card.Type)) is { } escape && Play(escape)) return;
-        if (tricks.Count > 0 && Random.NextDouble() < (info.DrawBombPercent > Fear ? 0.6 : 0.25) && Play(tricks[Random.Next(tricks.Count)])) return;
+        if (tricks.Count > 0 && Random.NextDouble() < (info.DrawBombPercent > Fear ? 0.6 : 0.25) && Play(tricks[Random.Next(tricks.Count)]))
+            return;
         Ask<SCBombCatDraw>("room.bombcat.draw", new CSBombCatDraw());
     }
 
@@ -62,6 +64,8 @@ internal sealed class BombCatNewcomer : Newcomer
     private bool Play(Card card)
     {
         var others = info.Players.Values.Where(player => player.Uid != Uid && player.Result == Seat.Types.Result.Rplaying).ToList();
-        return Ask<SCBombCatPlay>("room.bombcat.play", new CSBombCatPlay { CardId = card.Id, TargetPlayerUid = others[Random.Next(others.Count)].Uid }) is not null;
+        return Ask<SCBombCatPlay>(
+            "room.bombcat.play",
+            new CSBombCatPlay { CardId = card.Id, TargetPlayerUid = others[Random.Next(others.Count)].Uid }) is not null;
     }
 }

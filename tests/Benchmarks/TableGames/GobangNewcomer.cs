@@ -47,7 +47,8 @@ internal sealed class GobangNewcomer : Newcomer
             {
                 if (board[x, y] != Color.Cidle) continue;
                 // Straight rows are seen more easily than slanting ones, and the own more easily than the other's.
-                var worth = Random.NextDouble() + Judge(x, y, own, [0, 1, 4, 14, 100], 0.95) + Judge(x, y, other, [0, 0.5, 3, 12, 60], 0.85);
+                var worth = Random.NextDouble() + Judge(x, y, own, [0, 1, 4, 14, 100], 0.95)
+                    + Judge(x, y, other, [0, 0.5, 3, 12, 60], 0.85);
                 if (worth > best.Worth) best = (worth, x, y);
             }
         Ask<SCGobangPutPiece>("room.gobang.putPiece", new CSGobangPutPiece { Position = new Vector2Int32 { X = best.X, Y = best.Y } });

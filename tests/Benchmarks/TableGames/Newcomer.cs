@@ -72,8 +72,10 @@ internal abstract class Newcomer : IDisposable
             GoOn();
         }
         var times = won.Select(round => round.Seconds).Order().ToList();
-        Console.WriteLine($"{game}: {won.Sum(round => round.Share) / rounds:0%} of {rounds} rounds won, {times[0]:0} to {times[^1]:0} s, half of them within {times[rounds / 2]:0} s, {won.Average(round => round.Deeds):0.0} deeds each");
-        if (Watched.Count > 0) Console.WriteLine($"  out of {Watched.Count} of them {Watched.Average():0} s before the end, at worst {Watched.Max():0} s");
+        Console.WriteLine(
+            $"{game}: {won.Sum(round => round.Share) / rounds:0%} of {rounds} rounds won, {times[0]:0} to {times[^1]:0} s, half of them within {times[rounds / 2]:0} s, {won.Average(round => round.Deeds):0.0} deeds each");
+        if (Watched.Count > 0)
+            Console.WriteLine($"  out of {Watched.Count} of them {Watched.Average():0} s before the end, at worst {Watched.Max():0} s");
     }
 
     public void Dispose()
@@ -112,7 +114,8 @@ internal abstract class Newcomer : IDisposable
     {
         Run(1);
         link.On<SCHouseGameUpdate>("house.game.update", update => lobby = update);
-        var login = Ask<SCLogin>("gateway.connector.login", new CSLogin { Version = 25, Account = "newcomer", Password = "secret", NickName = "newcomer" })!;
+        var login = Ask<SCLogin>(
+            "gateway.connector.login", new CSLogin { Version = 25, Account = "newcomer", Password = "secret", NickName = "newcomer" })!;
         Uid = login.User.Uid;
         Ask<SCRoleCreate>("login.role.create", new CSRoleCreate { Avatar = 300001, NickName = "newcomer" });
         Ask<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneType = "park" });
@@ -120,7 +123,8 @@ internal abstract class Newcomer : IDisposable
         Ask<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
         Ask<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
         Run(() => lobby?.GameData.Phase == Phase.Gaming);
-        Ask<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneType = lobby!.GameData.SceneType, SceneUid = lobby.GameData.SceneUid });
+        Ask<SCRoomSceneJoin>(
+            "game.scene.join", new CSRoomSceneJoin { SceneType = lobby!.GameData.SceneType, SceneUid = lobby.GameData.SceneUid });
     }
 
     private void Run(double seconds)

@@ -40,7 +40,8 @@ internal sealed class SeekNewcomer : Newcomer
     protected override bool MayAct => true;
 
     /// <summary>They find one of what is wanted, which takes longer the fewer there are.</summary>
-    protected override double ThinkingTime => 1.5 - Math.Log(1 - Random.NextDouble()) * Look * info.Items.Count / Math.Max(Wanted().Count, 1);
+    protected override double ThinkingTime =>
+        1.5 - Math.Log(1 - Random.NextDouble()) * Look * info.Items.Count / Math.Max(Wanted().Count, 1);
 
     protected override double Result => info.State == State.Win ? 1 : 0;
 
@@ -66,7 +67,9 @@ internal sealed class SeekNewcomer : Newcomer
 
     private List<long> Wanted()
     {
-        var open = info.Stages[info.CurrentStage].Targets.Where(target => target.Finish < target.Count).Select(target => target.KeyId).ToList();
+        var open = info.Stages[info.CurrentStage].Targets.Where(target => target.Finish < target.Count)
+            .Select(target => target.KeyId)
+            .ToList();
         return [.. info.Items.Values.Where(item => words[item.Id].Any(open.Contains)).Select(item => item.Uuid)];
     }
 

@@ -75,7 +75,8 @@ public sealed class AssetTests : IDisposable
     {
         Pack("one.bdl", (Text, "first"));
         var answers = new List<string?>();
-        foreach (var name in new[] { "one.bdl", "one.bdl", "missing.bdl" }) BundleManager.Instance.PreloadBundle(name, bundle => answers.Add(bundle?.Name));
+        foreach (var name in new[] { "one.bdl", "one.bdl", "missing.bdl" })
+            BundleManager.Instance.PreloadBundle(name, bundle => answers.Add(bundle?.Name));
         client.RunUntil(() => answers.Count == 3);
         BundleManager.Instance.PreloadBundle("one.bdl", bundle => answers.Add(bundle?.Name));
         Assert.Equal([null, "one.bdl", "one.bdl", "one.bdl"], answers.Order());

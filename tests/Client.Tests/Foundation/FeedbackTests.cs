@@ -46,7 +46,8 @@ public sealed class FeedbackTests : IDisposable
     [Fact]
     public void Countdown_cancels_once()
     {
-        UICommonWaiting.ShowUICommonWaiting(new() { IsShowTime = true, IsShowCancelBtn = true, CountDownTime = 2, CancelAction = () => calls++ });
+        UICommonWaiting.ShowUICommonWaiting(
+            new() { IsShowTime = true, IsShowCancelBtn = true, CountDownTime = 2, CancelAction = () => calls++ });
         client.Run(3);
         Assert.Equal(1, calls);
         Assert.Null(UIManager.Instance.m_TopPopWindow);
@@ -100,7 +101,8 @@ public sealed class FeedbackTests : IDisposable
         var answer = new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "好", OnBtnClickAction = () => calls++ };
         for (var i = 1; i < 3; i++)
         {
-            var question = UIManager.Instance.ShowSecondaryConfirm("", "?", [new(), answer], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, () => Assert.Fail("dismissed"))!;
+            var question = UIManager.Instance.ShowSecondaryConfirm(
+                "", "?", [new(), answer], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, () => Assert.Fail("dismissed"))!;
             client.Run(0.5);
             Assert.Equal([false, true, false, true], question.m_BtnItemArray.Select(item => item.Object.IsActive));
             question.m_BtnItemArray[3].Get<Button>()!.Invoke();
@@ -108,7 +110,8 @@ public sealed class FeedbackTests : IDisposable
             Assert.Equal(i, calls);
             Assert.False(question.IsAlive);
         }
-        var left = UIManager.Instance.ShowSecondaryConfirm("", "?", [new()], UIMsgSecondaryConfirm.ShowBtnEnum.Blue, () => calls = 0, 2, "{0}")!;
+        var left = UIManager.Instance.ShowSecondaryConfirm(
+            "", "?", [new()], UIMsgSecondaryConfirm.ShowBtnEnum.Blue, () => calls = 0, 2, "{0}")!;
         client.Run(1.5);
         Assert.Equal("1", left.m_TimeTxt!.Value);
         client.Run(1);

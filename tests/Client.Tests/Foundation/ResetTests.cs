@@ -120,7 +120,11 @@ public sealed class ResetTests
         SoundManager.Instance.PlayEffectMusic(Tune, loop: true);
         TableManager.Instance.LoadTables();
         Assert.Contains(client.World.Sounds.Playing, source => source.Clip?.Name == Tune);
-        var old = new object[] { windows, UIRoot.Instance, TimerScheduler.Instance, EventDispatcher.Instance, TableManager.Instance, ResourceManager.Instance, thing };
+        var old = new object[]
+        {
+            windows, UIRoot.Instance, TimerScheduler.Instance, EventDispatcher.Instance, TableManager.Instance, ResourceManager.Instance,
+            thing
+        };
         thing.Destroy();
         return old.Select(one => new WeakReference(one)).ToList();
     }

@@ -23,7 +23,8 @@ public sealed class SampleTests
         Assert.True(shown.AsSpan().SequenceEqual(stage.Picture()), "The window's layout is out of date.");
 
         // Whoever sees a cross may press it, and its window is gone. One behind the dark waits until the window before it has closed.
-        while (ButtonSearch.Find(stage.World, "close") is { IsActiveInTree: true } cross && ButtonSearch.WhyNot(cross)?.Contains("m_Mask") != true)
+        while (ButtonSearch.Find(stage.World, "close") is { IsActiveInTree: true } cross
+            && ButtonSearch.WhyNot(cross)?.Contains("m_Mask") != true)
         {
             if (cross.GetAbove<UIBase>() is { } window && AsksFirst.Contains(window.GetType())) break;
             stage.Hand.Press(cross.Get<Button>()!);

@@ -59,7 +59,11 @@ public sealed class ServiceTests : IDisposable
     [Fact]
     public void Who_has_ended_hears_nothing_any_more()
     {
-        var listeners = new[] { new SceneObject("stays").Add<Listener>(), new SceneObject("ends").Add<Listener>(), new SceneObject("listens again").Add<Listener>() };
+        var listeners = new[]
+        {
+            new SceneObject("stays").Add<Listener>(), new SceneObject("ends").Add<Listener>(),
+            new SceneObject("listens again").Add<Listener>()
+        };
         foreach (var listener in listeners) listener.Listen();
         listeners[1].Destroy();
         EventDispatcher.Forget(listeners[2]);

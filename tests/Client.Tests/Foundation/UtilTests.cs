@@ -83,7 +83,9 @@ public sealed class UtilTests : IDisposable
         Vector3[] points = [Vector3.Zero, new(1, 2, 0), new(2, 0, 0)];
         Assert.Equal(Util.GetCurvePos(points[0], points[1], points[2], 0.3f).Y, Util.Bezier_interpolation_func(0.3f, points, 3).Y, 1e-5);
         Assert.Equal(5, Util.Draw_bezier_curves(points, 3, 0.25f).Count);
-        Assert.Equal((1ul, 6ul, 916312070471295267ul), (Util.calc_combination_number(0, 0), Util.calc_combination_number(4, 2), Util.calc_combination_number(63, 31)));
+        Assert.Equal(
+            (1ul, 6ul, 916312070471295267ul),
+            (Util.calc_combination_number(0, 0), Util.calc_combination_number(4, 2), Util.calc_combination_number(63, 31)));
         Assert.Equal([new(1, 2), new(0.75f, 0.5f), new(2, 0)], Util.Beizier_2d_fun(Vector2.Zero, new(1, 2), new(2, 0), 2));
     }
 }

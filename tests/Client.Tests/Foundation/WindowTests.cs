@@ -273,5 +273,6 @@ public sealed class WindowTests : IDisposable
         return opened!;
     }
 
-    private static IEnumerable<string> Active() => Root.m_Pop!.Children.Where(window => window.IsActive && window != Mask).Select(window => window.Name);
+    private static IEnumerable<string> Active() =>
+        Root.m_Pop!.Children.Where(window => window.IsActive && window != Mask).Select(window => window.Name);
 }

@@ -39,7 +39,12 @@ public sealed class BilliardTests : IDisposable
         Pull(Cue(anna).isServer ? anna : ben, 1);
         RunOn(() => Game(ben).CurrentRoundId == 2);
         chris.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
-        park.RunUntil(() => chris.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { IsGameRunning: true }));
+        park.RunUntil(
+            () =>
+                chris.Do(
+                    () =>
+                        !SubGameManager.CheckNull()
+                            && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { IsGameRunning: true }));
         Assert.True(Game(chris).IsSpectator);
         Assert.Equal(Places(anna), Places(chris));
 
@@ -131,7 +136,8 @@ public sealed class BilliardTests : IDisposable
         Tap(first, new Vector3(-2.4f, 4.1f, 0));
         Pull(first, 0.5f);
         park.RunUntil(() => Game(second).CurrentGameEndData is not null);
-        Assert.Equal((true, false), (first.Do(() => BilliardGameManager.Instance.iWon), second.Do(() => BilliardGameManager.Instance.iWon)));
+        Assert.Equal(
+            (true, false), (first.Do(() => BilliardGameManager.Instance.iWon), second.Do(() => BilliardGameManager.Instance.iWon)));
 
         park.RunUntil(() => first.Window is UIBilliardEndGiftPop && second.Window is UIBilliardEndGiftPop);
         var offers = (UIBilliardEndGiftPop)first.Window!;
@@ -175,7 +181,15 @@ public sealed class BilliardTests : IDisposable
         first.Press("离开");
         park.FindLobby(first);
         park.RunUntil(() => second.Do(() => Game(second).IsPlayerOnline(uid)));
-        park.RunUntil(() => first.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { IsGameRunning: true, IsSpectator: false }));
+        park.RunUntil(
+            () =>
+                first.Do(
+                    () =>
+                        !SubGameManager.CheckNull()
+                            && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is
+                            {
+                                IsGameRunning: true, IsSpectator: false
+                            }));
         park.Run(1);
         Assert.Equal(Places(second), Places(first));
     }
@@ -254,16 +268,28 @@ public sealed class BilliardTests : IDisposable
         ben.Do(() => UIFormTeam.AskForSeat(2));
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.GetSelf()?.SlotId == 2));
         foreach (var player in new[] { anna, ben }) player.Press(park.FindLobby(player).OnClickPrepare);
-        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players is { Count: 4 } all && all.All(player => player.IsReady)));
+        park.RunUntil(
+            () =>
+                anna.Do(
+                    () =>
+                        FormTeamDataManager.Instance.GetHouseGameData()!.Players is { Count: 4 } all && all.All(player => player.IsReady)));
         Assert.Equal("2V2房间", lobby._BilliardTitileTxt.Value);
         anna.Press(lobby.OnClickStart);
-        park.RunUntil(() => new[] { anna, ben }.All(player => player.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { CurrentRoundState: not null })));
+        park.RunUntil(
+            () =>
+                new[] { anna, ben }.All(
+                    player =>
+                        player.Do(
+                            () =>
+                                !SubGameManager.CheckNull()
+                                    && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { CurrentRoundState: not null })));
         RunOn(() => Cue(anna).isServer);
         park.Run(1);
         Assert.True(Cue(ben).isServer);
         var mover = Game(anna).CurrentRoundState!.CurPlayerUid;
         Assert.All(new[] { anna, ben }, player => Assert.StartsWith(
-            player.Uid == mover ? "轮到你：" : $"轮到{Game(player).GetPlayerInfo(mover)!.Nickname}：", player.Do(() => BilliardGameManager.Instance.gameControllerScript!.task.Value)));
+            player.Uid == mover ? "轮到你：" : $"轮到{Game(player).GetPlayerInfo(mover)!.Nickname}：",
+            player.Do(() => BilliardGameManager.Instance.gameControllerScript!.task.Value)));
 
         Press(anna, Bar(anna).rest.Transform.Position);
         park.Run(0.3);
@@ -302,10 +328,24 @@ public sealed class BilliardTests : IDisposable
         SearchAsTeam(carl, second);
 
         foreach (var player in new[] { anna, ben, carl }) player.Press(park.FindLobby(player).OnClickPrepare);
-        park.RunUntil(() => new[] { anna, carl }.All(player => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players is { Count: 2 } all && all.All(one => one.IsReady))));
+        park.RunUntil(
+            () =>
+                new[] { anna, carl }.All(
+                    player =>
+                        player.Do(
+                            () =>
+                                FormTeamDataManager.Instance.GetHouseGameData()!.Players is { Count: 2 } all
+                                    && all.All(one => one.IsReady))));
         anna.Press(first.OnClickStart);
         carl.Press(second.OnClickStart);
-        park.RunUntil(() => new[] { anna, ben, carl }.All(player => player.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { CurrentRoundState: not null })));
+        park.RunUntil(
+            () =>
+                new[] { anna, ben, carl }.All(
+                    player =>
+                        player.Do(
+                            () =>
+                                !SubGameManager.CheckNull()
+                                    && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { CurrentRoundState: not null })));
         Assert.True(Game(anna).LeftTeam!.IsMember(ben.Uid));
         Assert.True(Game(anna).RightTeam!.IsMember(carl.Uid));
 
@@ -324,7 +364,8 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => player.Do(() => lobby._BilliardTitileTxt.Value == "2V2匹配"));
     }
 
-    private static SubGameBilliard Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>()!);
+    private static SubGameBilliard Game(ParkPlayer player) =>
+        player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>()!);
 
     private static CueControllerTarnby Cue(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance.cueController!);
 

@@ -59,7 +59,10 @@ public sealed class BombCatTests : IDisposable
         Assert.Equal(Phase.Running, Info(ben).Phase);
     }
 
-    /// <summary>The next cards are seen until a second before the time is up, other pictures for three seconds; then the time begins.</summary>
+    /// <summary>
+    /// The next cards are seen until a second before the time is up, other pictures for three seconds; then the time
+    /// begins.
+    /// </summary>
     [Theory]
     [InlineData(CardType.CtSee, "透视", 14.5)]
     [InlineData(CardType.CtDetect, "探测", 12)]
@@ -73,7 +76,8 @@ public sealed class BombCatTests : IDisposable
             park.Run(0.3);
             foreach (var player in new[] { anna, ben })
                 if (player.Window is SubGameBombCatEndGift end) player.Press(end.OnClickAgain);
-            if (new[] { anna, ben }.FirstOrDefault(player => player.Uid == Info(anna).CurrentPlayerUid) is not { Window: null } mover) continue;
+            if (new[] { anna, ben }.FirstOrDefault(player => player.Uid == Info(anna).CurrentPlayerUid) is not { Window: null } mover)
+                continue;
             if (Hand(mover).Any(card => card.Type == type)) seer = mover;
             else mover.Press(Screen(mover).OnClickDrawCard);
         }
@@ -141,7 +145,12 @@ public sealed class BombCatTests : IDisposable
         var (anna, ben, carl) = (players[0], players[1], players[2]);
         park.Play(SubGameType.BombCat, anna, ben);
         carl.Do(() => SubGameTour.GoTo(SubGameType.BombCat));
-        park.RunUntil(() => carl.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.BombCatInfoData is { CurrentPlayerUid: not 0 }));
+        park.RunUntil(
+            () =>
+                carl.Do(
+                    () =>
+                        !SubGameManager.CheckNull()
+                            && SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()?.BombCatInfoData is { CurrentPlayerUid: not 0 }));
         var seats = carl.World.FindAll<SubGameBombCatPlayerItem>();
         Assert.Equal(4, seats.Count);
         Assert.DoesNotContain(seats, seat => seat._GiftBtnObj.IsActive);
@@ -152,7 +161,8 @@ public sealed class BombCatTests : IDisposable
 
     private static SubGameMainUIBombCat Screen(ParkPlayer player) => player.World.FindAll<SubGameMainUIBombCat>().Single();
 
-    private static DefProto.SCBombCatInfoPush Info(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()!.BombCatInfoData!);
+    private static DefProto.SCBombCatInfoPush Info(ParkPlayer player) =>
+        player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameBombCat>()!.BombCatInfoData!);
 
     private static List<Card> Hand(ParkPlayer player) => [.. Info(player).Players[player.Uid].Cards.Values];
 }

@@ -34,7 +34,9 @@ public sealed class BridgeRaceTests : IDisposable
         Assert.Equal(laid, ben.Do(() => Game(ben).GetBridgeByID(Foot)!.GetBrickCount()));
         // The way up ends where the bricks end, for others it does not even begin.
         Assert.InRange(anna.Do(() => Self(anna).Transform.Position.Y), laid * 0.19f - 0.3f, laid * 0.19f + 0.4f);
-        Assert.InRange(ben.Do(() => Vector3.Distance(Game(ben).GetPlayer(anna.Uid)!.Transform.Position, anna.Do(() => Self(anna).Transform.Position))), 0, 0.5f);
+        Assert.InRange(
+            ben.Do(() => Vector3.Distance(Game(ben).GetPlayer(anna.Uid)!.Transform.Position, anna.Do(() => Self(anna).Transform.Position))),
+            0, 0.5f);
 
         for (var i = 0; i < 40 && anna.Do(() => Game(anna).Phase) != Phase.Settle; i++) park.Run(4);
         Assert.Equal(4, anna.Do(() => Game(anna).rankList!.Count));
@@ -77,7 +79,10 @@ public sealed class BridgeRaceTests : IDisposable
         anna.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.BridgeRaceEndPush, new SCBridgeRaceEnd
         {
             Ranks = { Game(anna).rankList },
-            Gifts = { [anna.Uid] = new() { List = { new BridgeRace.Types.Gift { GiftId = 100060, OriginPrice = 66, DiscountPrice = 59, Discount = 90 } } } },
+            Gifts =
+            {
+                [anna.Uid] = new() { List = { new BridgeRace.Types.Gift { GiftId = 100060, OriginPrice = 66, DiscountPrice = 59, Discount = 90 } } }
+            },
         }));
         park.Run(6.5);
         var result = Assert.IsType<UIBridgeRaceResultPop>(anna.Window);
@@ -99,7 +104,12 @@ public sealed class BridgeRaceTests : IDisposable
         var carl = park.Join("carl");
         carl.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
         carl.Do(() => SubGameTour.GoTo(SubGameType.BridgeRace));
-        park.RunUntil(() => carl.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>() is { GameActing: true }));
+        park.RunUntil(
+            () =>
+                carl.Do(
+                    () =>
+                        !SubGameManager.CheckNull()
+                            && SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>() is { GameActing: true }));
         park.Run(1);
         Assert.True(Game(carl).IsSpectator());
         Assert.Equal(8, Game(carl).Players.Count);
@@ -124,7 +134,8 @@ public sealed class BridgeRaceTests : IDisposable
         park.Run(3);
         Assert.True(Places().Zip(before, Vector3.Distance).Count(way => way > 0.5f) >= 5);
 
-        List<Vector3> Places() => ben.Do(() => Game(ben).Players.Where(player => player.isAI == 1).Select(player => player.Transform.Position).ToList());
+        List<Vector3> Places() =>
+            ben.Do(() => Game(ben).Players.Where(player => player.isAI == 1).Select(player => player.Transform.Position).ToList());
     }
 
     [Fact]
@@ -155,13 +166,22 @@ public sealed class BridgeRaceTests : IDisposable
         var game = Game(anna);
         anna.Do(() =>
         {
-            var update = new SCBridgeRaceUpdate { Phase = Phase.Running, HostPlayerUid = game.hostPlayerUID, BeginDeadline = game.beginDeadlineTime };
+            var update = new SCBridgeRaceUpdate
+            {
+                Phase = Phase.Running, HostPlayerUid = game.hostPlayerUID, BeginDeadline = game.beginDeadlineTime
+            };
             var self = new Record(game.GetSelfGameData()!) { Nickname = "somebody else", Bricks = 7 };
             self.Buffs.Add([new Buff { SpeedUp = 1.5f, Deadline = now + 1000 }, new Buff { SpeedUp = 2, Deadline = now + 1000 }]);
             update.Players.Add(self);
             var place = Self(anna).Transform.Position;
-            update.Machines.Add(new Machine { Id = 9001, Type = MachineType.Mtmarsh, MarshType = 1, Deadline = now + 600, Position = new() { X = place.X, Z = place.Z } });
-            update.Machines.Add(new Machine { Id = 9002, Type = MachineType.Mtspikes, Deadline = -1, StartTimestamp = now, Position = new() { Y = -9 } });
+            update.Machines.Add(
+                new Machine
+                {
+                    Id = 9001, Type = MachineType.Mtmarsh, MarshType = 1, Deadline = now + 600,
+                    Position = new() { X = place.X, Z = place.Z }
+                });
+            update.Machines.Add(
+                new Machine { Id = 9002, Type = MachineType.Mtspikes, Deadline = -1, StartTimestamp = now, Position = new() { Y = -9 } });
             update.Machines.Add(new Machine { Id = 9003, Type = MachineType.Mtspikes, Deadline = 0 });
             EventDispatcher.Instance.DispatchEvent(EventType.BridgeRaceUpdatePush, update);
         });
@@ -183,7 +203,8 @@ public sealed class BridgeRaceTests : IDisposable
         Assert.False(spikes.isUp);
     }
 
-    private static SubGameBridgeRace Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>())!;
+    private static SubGameBridgeRace Game(ParkPlayer player) =>
+        player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>())!;
 
     private static BridgeRacePlayer Self(ParkPlayer player) => Game(player).GetPlayer(player.Uid)!;
 

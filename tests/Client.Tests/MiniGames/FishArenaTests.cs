@@ -218,7 +218,8 @@ public sealed class FishArenaTests : IDisposable
     public void What_a_fish_may_not_have_is_there_again()
     {
         var (anna, ben) = Begin(matchTime: 60);
-        var prop = anna.World.FindAll<Pickable>().First(one => one.CanPickup && Vector3.Distance(one.Transform.Position, Game(anna).SelfFish!.Transform.Position) > 40);
+        var prop = anna.World.FindAll<Pickable>().First(
+            one => one.CanPickup && Vector3.Distance(one.Transform.Position, Game(anna).SelfFish!.Transform.Position) > 40);
         var refused = 0;
         anna.Do(() =>
         {
@@ -238,7 +239,8 @@ public sealed class FishArenaTests : IDisposable
     private static FishBase? Find(ParkPlayer player, long id) => Game(player).FishDict.GetValueOrDefault(id);
 
     private static FishBase Nearest(FishBase to, SubGameFishIO game, Owner kind) =>
-        game.FishDict.Values.Where(fish => fish.fishData.PlayerType == kind).MinBy(fish => Vector3.Distance(fish.Transform.Position, to.Transform.Position))!;
+        game.FishDict.Values.Where(fish => fish.fishData.PlayerType == kind).MinBy(
+            fish => Vector3.Distance(fish.Transform.Position, to.Transform.Position))!;
 
     private static FishBase Foe(ParkPlayer player) => Game(player).FishDict.Values.First(fish => fish is FishAIPlayer);
 

@@ -50,7 +50,8 @@ public sealed class FishMindTests(FishMindTests.Sea sea) : IClassFixture<FishMin
         fish.fishData.WeaponLevel = level;
     }
 
-    private static void Shield(FishBase fish, bool isOn) => fish.UpdateBuff(isOn ? new Fish { Buff = { new DefProto.FishIO.Types.Buff { Type = 2 } } } : new Fish());
+    private static void Shield(FishBase fish, bool isOn) =>
+        fish.UpdateBuff(isOn ? new Fish { Buff = { new DefProto.FishIO.Types.Buff { Type = 2 } } } : new Fish());
 
     /// <summary>One game for all: the two fish are put anew into each case.</summary>
     public sealed class Sea : IDisposable

@@ -76,7 +76,8 @@ public sealed class GobangTests : IDisposable
         // Residents play to win.
         for (var i = 0; i < 60 && Info(anna).Phase == Phase.Running; i++)
         {
-            var free = Enumerable.Range(0, 15).First(x => Info(anna).Pieces.Values.All(piece => (piece.Position.X, piece.Position.Y) != (x, 14 - i % 3 * 7)));
+            var free = Enumerable.Range(0, 15).First(
+                x => Info(anna).Pieces.Values.All(piece => (piece.Position.X, piece.Position.Y) != (x, 14 - i % 3 * 7)));
             Tap(anna, free, 14 - i % 3 * 7);
             park.RunUntil(() => IsTurnOf(anna) || Info(anna).Phase != Phase.Running);
         }

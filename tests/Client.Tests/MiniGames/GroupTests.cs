@@ -12,7 +12,11 @@ public sealed class GroupTests : IDisposable
     public GroupTests()
     {
         foreach (var type in new[] { GameType.ParkourLocal, GameType.ParkourFree })
-            park.Server.Do(() => park.Server.Get<Groups>().Offer(type, sides => begun.Add(string.Join(" - ", sides.SelectMany(side => side.Teams).Select(team => team.Members.Count)))));
+            park.Server.Do(
+                () =>
+                    park.Server.Get<Groups>().Offer(
+                        type,
+                        sides => begun.Add(string.Join(" - ", sides.SelectMany(side => side.Teams).Select(team => team.Members.Count)))));
     }
 
     public void Dispose() => park.Dispose();
@@ -39,7 +43,8 @@ public sealed class GroupTests : IDisposable
             var (team, uid) = (groups.GroupTeams[i], residents[i]);
             anna.Do(() => GameService.Instance.CommonTeamInvite(team, uid));
         }
-        park.RunUntil(() => anna.Do(() => groups.GroupTeams.TrueForAll(team => CommonTeamController.Instance.GetTeamByTeamID(team)!.Count == 2)));
+        park.RunUntil(
+            () => anna.Do(() => groups.GroupTeams.TrueForAll(team => CommonTeamController.Instance.GetTeamByTeamID(team)!.Count == 2)));
         anna.Press(panel.OnClickStartGame);
         park.RunUntil(() => begun.Count > 0);
         Assert.Equal(["2 - 2"], begun);

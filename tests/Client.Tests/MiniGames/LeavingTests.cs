@@ -47,7 +47,8 @@ public sealed class LeavingTests : IDisposable
             if (moment == Moment.CutOff) park.Leave(gone);
             else gone.Do(App.ForceQuitSubGame);
             // The place of whoever is cut off waits for them for a while; the round may be over by then, and the lobby shows who is there.
-            for (var i = 0; i < 300 && !Knows() && ben.Do(() => FormTeamDataManager.Instance is { IsInGame: true } or { IsSettlement: true }); i++) park.Wait(0.5);
+            for (var i = 0; i < 300 && !Knows() && ben.Do(() => FormTeamDataManager.Instance is { IsInGame: true } or { IsSettlement: true }); i++)
+                park.Wait(0.5);
             park.RunUntil(Knows);
 
             bool Knows() => ben.World.FindAll<Text>().Any(text => text.Value == told || text.Value == "对方已经离开，这局就到这里啦。")
@@ -73,7 +74,11 @@ public sealed class LeavingTests : IDisposable
             player.Press(lobby.OnClickPrepare);
         }
         var first = players[0];
-        park.RunUntil(() => first.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!) is var house && house.Players.Count == house.GameData.SlotNum && house.Players.All(player => player.IsReady));
+        park.RunUntil(
+            () =>
+                first.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!) is var house
+                    && house.Players.Count == house.GameData.SlotNum
+                    && house.Players.All(player => player.IsReady));
         first.Press(park.FindLobby(first).OnClickStart);
     }
 
@@ -86,7 +91,8 @@ public sealed class LeavingTests : IDisposable
         for (var i = 0; i < 500 && !ben.Do(() => FormTeamDataManager.Instance.IsSettlement); i++)
         {
             park.Wait(1);
-            if (game == SubGameType.Gobang) foreach (var (player, row) in new[] { (anna, 3), (ben, 9) }) player.Do(() => GameService.Instance.CSGobangPutPiece(i, row));
+            if (game == SubGameType.Gobang)
+                foreach (var (player, row) in new[] { (anna, 3), (ben, 9) }) player.Do(() => GameService.Instance.CSGobangPutPiece(i, row));
             if (game == SubGameType.Billiard) players.ForEach(player => player.Do(WinShot));
         }
         Assert.True(ben.Do(() => FormTeamDataManager.Instance.IsSettlement));

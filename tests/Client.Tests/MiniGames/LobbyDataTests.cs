@@ -29,7 +29,8 @@ public sealed class LobbyDataTests : IDisposable
         HostAppInfo.Instance.account = "1";
         var lobby = FormTeamDataManager.Instance;
         var seen = new List<(bool Master, bool Team, bool Ready, bool Game)>();
-        EventDispatcher.Instance.AddListener(EventType.FormTeamDataUpdate, () => seen.Add((lobby.SelfIsMaster, lobby.SelfIsInTeam, lobby.ParkourIsReady, lobby.IsInGame)));
+        EventDispatcher.Instance.AddListener(
+            EventType.FormTeamDataUpdate, () => seen.Add((lobby.SelfIsMaster, lobby.SelfIsInTeam, lobby.ParkourIsReady, lobby.IsInGame)));
         var gaming = Update(Phase.Gaming, 2);
         gaming.Players[1].IsMaster = gaming.Players[1].IsReady = true;
         lobby.SetSCHouseGameUpdate(gaming);
@@ -42,7 +43,8 @@ public sealed class LobbyDataTests : IDisposable
     private static SCHouseGameUpdate Update(Phase phase, int seats)
     {
         var update = new SCHouseGameUpdate { GameData = new HouseGame { Uid = 77, Phase = phase, SlotNum = seats } };
-        for (var seat = 0; seat < seats; seat++) update.Players.Add(new HouseGamePlayer { SlotId = seat, User = new HouseGameUser { Uid = seat + 1, Account = $"{seat}" } });
+        for (var seat = 0; seat < seats; seat++)
+            update.Players.Add(new HouseGamePlayer { SlotId = seat, User = new HouseGameUser { Uid = seat + 1, Account = $"{seat}" } });
         return update;
     }
 }

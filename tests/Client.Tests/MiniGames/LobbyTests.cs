@@ -157,7 +157,8 @@ public sealed class LobbyTests
             park.Run(5);
         }
         Assert.Superset(new HashSet<long> { anna.Uid, ben.Uid, carl.Uid }, Seated(anna).ToHashSet());
-        Assert.Equal(DefProto.HouseGame.Types.ModeType.Mt2V2, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.ModeType));
+        Assert.Equal(
+            DefProto.HouseGame.Types.ModeType.Mt2V2, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.ModeType));
     }
 
     [Fact]
@@ -169,7 +170,8 @@ public sealed class LobbyTests
         foreach (var player in new[] { anna, ben }) Enter(park, player, SubGameType.Parkour);
         park.RunUntil(() => Seated(anna).Count == 4);
         Assert.Equal(ben.Uid, anna.Do(() => FormTeamDataManager.Instance.PartnerUid));
-        Assert.Equal(4, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.DistinctBy(player => player.User.PhotoUrl).Count()));
+        Assert.Equal(
+            4, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.DistinctBy(player => player.User.PhotoUrl).Count()));
 
         ben.Press(ben.World.FindAll<UIFormTeamPlayer>().First(seat => seat.player?.IsAi == 1).OnClickAddPlayer);
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.PartnerUid) != ben.Uid);
@@ -185,7 +187,12 @@ public sealed class LobbyTests
         park.Play(SubGameType.Gobang, players[..2]);
         var carl = players[2];
         carl.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
-        park.RunUntil(() => carl.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>() is { GobangInfo: not null, IsSpectator: true }));
+        park.RunUntil(
+            () =>
+                carl.Do(
+                    () =>
+                        !SubGameManager.CheckNull()
+                            && SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>() is { GobangInfo: not null, IsSpectator: true }));
         players[0].Do(App.ForceQuitSubGame);
         park.FindLobby(carl);
     }
@@ -207,7 +214,10 @@ public sealed class LobbyTests
         anna.Press("准备");
         park.Run(4);
         anna.Press("开始游戏");
-        park.RunUntil(() => new[] { anna, ben }.All(player => player.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null)));
+        park.RunUntil(
+            () =>
+                new[] { anna, ben }.All(
+                    player => player.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame() is not null)));
         park.Run(3);
         anna.Do(App.ForceQuitSubGame);
         park.FindLobby(ben);
@@ -243,7 +253,12 @@ public sealed class LobbyTests
         var anna = park.Join("anna", delay: 0.02);
         var lobby = Enter(park, anna, game);
         anna.Press(lobby.OnClickPrepare);
-        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.ParkourIsReady && FormTeamDataManager.Instance.GetHouseGameData()!.Players.All(player => player.IsReady)));
+        park.RunUntil(
+            () =>
+                anna.Do(
+                    () =>
+                        FormTeamDataManager.Instance.ParkourIsReady
+                            && FormTeamDataManager.Instance.GetHouseGameData()!.Players.All(player => player.IsReady)));
         anna.Press(lobby.OnClickStart);
         park.RunUntil(() => anna.World.FindFirst<UIFormTeam>() is null);
         anna.Road!.Cut(120);
@@ -269,7 +284,8 @@ public sealed class LobbyTests
         park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
     }
 
-    private static List<long> Seated(ParkPlayer player) => [.. player.Do(() => FormTeamDataManager.Instance.GetHouseGameData())?.Players.Select(seat => seat.User.Uid) ?? []];
+    private static List<long> Seated(ParkPlayer player) =>
+        [.. player.Do(() => FormTeamDataManager.Instance.GetHouseGameData())?.Players.Select(seat => seat.User.Uid) ?? []];
 
     private static UIFormTeam Enter(TestPark park, ParkPlayer player, SubGameType game = SubGameType.Gobang)
     {

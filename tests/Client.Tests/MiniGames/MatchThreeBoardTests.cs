@@ -24,7 +24,8 @@ public sealed class MatchThreeBoardTests : IDisposable
         Assert.Equal((char)('a' + 11), Read(anna)[4 * 8 + 4]);
         var known = "";
         anna.Do(() => EventDispatcher.Instance.AddListener<SCMatchThreeOperationEndPush>(
-            EventType.OnSCMatchThreeOperationEndPush, push => known = string.Concat(push.OperationEnd.Board.SelectMany(row => row.Items).Select(item => (char)('a' + item.Color)))));
+            EventType.OnSCMatchThreeOperationEndPush, push => known = string.Concat(
+                push.OperationEnd.Board.SelectMany(row => row.Items).Select(item => (char)('a' + item.Color)))));
         for (var move = 0; move < 6; move++)
         {
             var mover = WaitForTurn(anna, ben);
@@ -55,13 +56,19 @@ public sealed class MatchThreeBoardTests : IDisposable
         park.Run(1);
         Assert.Equal(0, CountShown(mover));
 
-        static int CountShown(ParkPlayer player) => player.World.FindAll<Item>().Count(item => item.Get<Animator>()!.StateName() == "Beckon");
+        static int CountShown(ParkPlayer player) =>
+            player.World.FindAll<Item>().Count(item => item.Get<Animator>()!.StateName() == "Beckon");
     }
 
     private static string Read(ParkPlayer player) =>
-        player.Do(() => string.Concat((LevelManager.Instance?.field?.squaresArray ?? []).Select(square => square.Item is { } item ? (char)('a' + item.BoardColor) : '?')));
+        player.Do(
+            () =>
+                string.Concat(
+                    (LevelManager.Instance?.field?.squaresArray ?? []).Select(
+                        square => square.Item is { } item ? (char)('a' + item.BoardColor) : '?')));
 
-    private static bool IsStill(ParkPlayer player) => player.Do(() => LevelManager.Instance!.IsStopFalling() && !LevelManager.Instance.DragBlocked);
+    private static bool IsStill(ParkPlayer player) =>
+        player.Do(() => LevelManager.Instance!.IsStopFalling() && !LevelManager.Instance.DragBlocked);
 
     private ParkPlayer WaitForTurn(ParkPlayer anna, ParkPlayer ben)
     {

@@ -63,7 +63,13 @@ public sealed class MatchThreeTests : IDisposable
         park.RunUntil(() => Info(mover).State == State.SInit);
         var (screen, board) = (Screen(mover), mover.Do(() => LevelManager.Instance!));
         // Nothing of the last game stands there while the next one gets ready.
-        Assert.DoesNotContain(new[] { screen._timerObj, screen._leftBloodTip.Object, screen._rightBloodTip.Object, screen._RewardObj, board._gameOverWinObj!, board._gameOverLoseObj! }, left => left.IsActive);
+        Assert.DoesNotContain(
+            new[]
+            {
+                screen._timerObj, screen._leftBloodTip.Object, screen._rightBloodTip.Object, screen._RewardObj, board._gameOverWinObj!,
+                board._gameOverLoseObj!
+            },
+            left => left.IsActive);
         Assert.Equal(beginsNext, Begin(anna, ben).Mover);
         Assert.Equal(100, Strength(other));
 
@@ -86,7 +92,10 @@ public sealed class MatchThreeTests : IDisposable
         anna.Do(() => anna.World.Surface.Resize(width, height));
         park.Play(SubGameType.Eliminate, anna, ben);
         Begin(anna, ben);
-        var squares = anna.Do(() => LevelManager.Instance!.field!.squaresArray.Select(square => anna.World.Visuals.Main!.ToScreen(square.Transform.Position)).ToList());
+        var squares = anna.Do(
+            () =>
+                LevelManager.Instance!.field!.squaresArray.Select(
+                    square => anna.World.Visuals.Main!.ToScreen(square.Transform.Position)).ToList());
         Assert.All(Screen(anna)._topObj.Children.Select(panel => panel.Get<UIRect>()!), panel =>
         {
             var (low, high) = (panel.ToSurface(panel.Corner), panel.ToSurface(panel.Corner + panel.Actual));
@@ -128,7 +137,12 @@ public sealed class MatchThreeTests : IDisposable
         park.Play(SubGameType.Eliminate, anna, ben);
         var (mover, _) = Begin(anna, ben);
         carl.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
-        park.RunUntil(() => carl.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.SCMatchThreeInfoData is not null));
+        park.RunUntil(
+            () =>
+                carl.Do(
+                    () =>
+                        !SubGameManager.CheckNull()
+                            && SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.SCMatchThreeInfoData is not null));
         park.Run(2);
         Assert.True(carl.Do(() => Game(carl).IsSpectator()));
         Assert.Equal("观战中", Screen(carl)._TitleTxt.Value);
@@ -156,7 +170,8 @@ public sealed class MatchThreeTests : IDisposable
         Assert.Empty(anna.World.FindAll<Fireworks>());
     }
 
-    private static SubGameEliminate Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()!);
+    private static SubGameEliminate Game(ParkPlayer player) =>
+        player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()!);
 
     private static SCMatchThreeInfoPush Info(ParkPlayer player) => Game(player).SCMatchThreeInfoData ?? new SCMatchThreeInfoPush();
 
@@ -169,13 +184,20 @@ public sealed class MatchThreeTests : IDisposable
     private static int Coins(ParkPlayer player) => player.Do(() => (int)DataManager.Instance.goldCoin);
 
     private static string Read(ParkPlayer player) =>
-        player.Do(() => string.Concat(Mellowfig.Scripts.Core.LevelManager.Instance!.field!.squaresArray.Select(square => (char)('a' + square.Item!.BoardColor))));
+        player.Do(
+            () =>
+                string.Concat(
+                    Mellowfig.Scripts.Core.LevelManager.Instance!.field!.squaresArray.Select(
+                        square => (char)('a' + square.Item!.BoardColor))));
 
     /// <summary>What is left to a player's team, as the player's screen has it.</summary>
     private static float Strength(ParkPlayer player) => 100 * Screen(player)._LeftBloodSlider.Value;
 
     private static void Report(ParkPlayer player, int times, int count) =>
-        player.Do(() => GameService.Instance.OnCSMatchThreeEliminate(Game(player).OperationUid, times, count, false, false, new DefProto.Vector3()));
+        player.Do(
+            () =>
+                GameService.Instance.OnCSMatchThreeEliminate(
+                    Game(player).OperationUid, times, count, false, false, new DefProto.Vector3()));
 
     private (ParkPlayer Mover, ParkPlayer Other) Begin(ParkPlayer anna, ParkPlayer ben)
     {
@@ -191,7 +213,10 @@ public sealed class MatchThreeTests : IDisposable
         player.Do(() => GameService.Instance.OnCSMatchThreeOperation(Info(player).RoundId, new MatchThree.Types.Operation
         {
             OperationType = OperationType.OtMoveItem,
-            MoveItemOp = new MatchThree.Types.MoveItemOp { SourceX = move.From.col, SourceY = move.From.row, TargetX = move.To.col, TargetY = move.To.row },
+            MoveItemOp = new MatchThree.Types.MoveItemOp
+            {
+                SourceX = move.From.col, SourceY = move.From.row, TargetX = move.To.col, TargetY = move.To.row
+            },
         }, reply =>
         {
             Game(player).SetRandSeed(reply.RandSeed);

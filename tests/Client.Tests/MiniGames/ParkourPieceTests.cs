@@ -75,7 +75,12 @@ public sealed class ParkourPieceTests : IDisposable
     public void A_stone_brings_the_next_one_which_vanishes_after_it_was_left()
     {
         var anna = Enter(116);
-        var stones = anna.Do(() => anna.World.FindAll<ChunkDevices_Or_ChgM_EnC>().Where(stone => stone.chunk.TrackId == 1).OrderBy(stone => stone.Id).ToArray());
+        var stones = anna.Do(
+            () =>
+                anna.World.FindAll<ChunkDevices_Or_ChgM_EnC>()
+                    .Where(stone => stone.chunk.TrackId == 1)
+                    .OrderBy(stone => stone.Id)
+                    .ToArray());
         bool IsThere() => stones[1].m_Collider[0].Enabled;
         Assert.False(IsThere());
         Stand(anna, stones[0].Transform.Position);
@@ -110,7 +115,9 @@ public sealed class ParkourPieceTests : IDisposable
     [InlineData(600_000, 25, 25, false, "通关成功")]
     [InlineData(600_000, 0, 0, false, "默契满分")]
     public void The_picture_says_how_mates_did(long time, int own, int mates, bool wasAway, string title) =>
-        Assert.Equal(title, UIParkourPhotograph.ChooseTitle(new() { parkourTime = time, selfDeadCount = own, cpfDeadCount = mates, cpOffLined = wasAway }));
+        Assert.Equal(
+            title,
+            UIParkourPhotograph.ChooseTitle(new() { parkourTime = time, selfDeadCount = own, cpfDeadCount = mates, cpOffLined = wasAway }));
 
     /// <summary>A red runner on a course of one obstacle, alone.</summary>
     private ParkPlayer Enter(int obstacle)
@@ -122,7 +129,12 @@ public sealed class ParkourPieceTests : IDisposable
             TeamChannel = { [0] = "" },
             UserColor = { [anna.Uid] = (DefProto.Color)Red },
         }, isLogin: false));
-        park.RunUntil(() => anna.Do(() => GameManager.Instance.selfPlayer is not null && SceneMan.Instance.GetCurrentSceneController() is SceneParkourController));
+        park.RunUntil(
+            () =>
+                anna.Do(
+                    () =>
+                        GameManager.Instance.selfPlayer is not null
+                            && SceneMan.Instance.GetCurrentSceneController() is SceneParkourController));
         park.Run(0.2);
         return anna;
     }

@@ -74,7 +74,11 @@ public sealed class ParkourTests : IDisposable
         Assert.Equal("对方队伍率先到达终点", Read(anna));
         Assert.NotEqual(anna.Do(() => Data(anna).WinTeamId), anna.Do(() => Data(anna).SelfTeamID));
 
-        void ThrowOff() => anna.Do(() => Race(anna)!.chunkController.OnPlayerDieByChunk(anna.Self!, anna.World.FindAll<ChunkObject>()[0], Race(anna)!.chunkController.Chunk1[0], ""));
+        void ThrowOff() =>
+            anna.Do(
+                () =>
+                    Race(anna)!.chunkController.OnPlayerDieByChunk(
+                        anna.Self!, anna.World.FindAll<ChunkObject>()[0], Race(anna)!.chunkController.Chunk1[0], ""));
     }
 
     [Fact]
@@ -109,7 +113,11 @@ public sealed class ParkourTests : IDisposable
             player.Press(player.Do(() => GameManager.Instance.mainUI!).OnClickQuitGame);
             player.Answer("确定");
         }
-        park.RunUntil(() => anna.Do(() => SceneMan.Instance.GetCurrentSceneController() is SceneParkController) && anna.Self is not null && anna.See(ben) is not null);
+        park.RunUntil(
+            () =>
+                anna.Do(() => SceneMan.Instance.GetCurrentSceneController() is SceneParkController)
+                    && anna.Self is not null
+                    && anna.See(ben) is not null);
         Assert.InRange(Vector3.Distance(home, anna.Self!.Transform.Position), 0, 1.5f);
         Assert.False(anna.Do(() => MatchGroupController.Instance.CurrentHasGroup));
     }
@@ -202,7 +210,10 @@ public sealed class ParkourTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Gather(anna, ben, areMates: true);
-        var statue = ben.Do(() => ben.World.FindAll<RebornController>().First(reborn => reborn.needPay && reborn.chunkObject.chunk.TrackId == Race(ben)!.chunkController.SelfTrackId()));
+        var statue = ben.Do(
+            () =>
+                ben.World.FindAll<RebornController>().First(
+                    reborn => reborn.needPay && reborn.chunkObject.chunk.TrackId == Race(ben)!.chunkController.SelfTrackId()));
         var place = statue.Transform.Position;
         Assert.Equal(3, FallAt(anna, place).Z, 0.5f);
 
@@ -222,7 +233,8 @@ public sealed class ParkourTests : IDisposable
 
     /// <summary>The last checkpoint on the player's track that needs no blessing.</summary>
     private static RebornChunk FindLastRest(ParkPlayer player) => player.Do(() => player.World.FindAll<RebornChunk>()
-        .Where(chunk => chunk.Object.Name == "Checkpoint" && chunk.TrackId == Race(player)!.chunkController.SelfTrackId()).MaxBy(chunk => chunk.Transform.Position.Z)!);
+        .Where(
+            chunk => chunk.Object.Name == "Checkpoint" && chunk.TrackId == Race(player)!.chunkController.SelfTrackId()).MaxBy(chunk => chunk.Transform.Position.Z)!);
 
     /// <summary>Has a player stand at a place for a moment, and then fall off the course.</summary>
     /// <returns>Where they go on.</returns>
@@ -236,10 +248,12 @@ public sealed class ParkourTests : IDisposable
     }
 
     private static SceneParkourController? Race(ParkPlayer player) =>
-        player.Do(() => GameManager.Instance.selfPlayer is null ? null : SceneMan.Instance.GetCurrentSceneController<SceneParkourController>());
+        player.Do(
+            () => GameManager.Instance.selfPlayer is null ? null : SceneMan.Instance.GetCurrentSceneController<SceneParkourController>());
 
     /// <summary>What the player is asked or told.</summary>
-    private static string? Read(ParkPlayer player) => player.Do(() => player.World.FindAll<UIMsgSecondaryConfirm>().FirstOrDefault()?.m_InfoTxt!.Value);
+    private static string? Read(ParkPlayer player) =>
+        player.Do(() => player.World.FindAll<UIMsgSecondaryConfirm>().FirstOrDefault()?.m_InfoTxt!.Value);
 
     /// <summary>Two form a group in the park, with residents on the places that are left, and begin.</summary>
     private void Gather(ParkPlayer anna, ParkPlayer ben, bool areMates = false)

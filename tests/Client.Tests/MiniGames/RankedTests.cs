@@ -92,7 +92,8 @@ public sealed class RankedTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         Enter(anna);
         Enter(ben);
-        Assert.DoesNotContain(anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players), player => player.User.Uid == ben.Uid);
+        Assert.DoesNotContain(
+            anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players), player => player.User.Uid == ben.Uid);
     }
 
     [Fact]
@@ -156,7 +157,9 @@ public sealed class RankedTests : IDisposable
         Assert.True(anna.Window is UIRankGameAccount && Reads("胜利！"));
         Assert.Null(new Wandering.RandomPlayer(park, anna, "anna", new Random(1)).WhyNotFree());
 
-        bool Knows() => Reads("ben离开了游戏") || !anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Any(player => player.User.Nickname == "ben"));
+        bool Knows() =>
+            Reads("ben离开了游戏")
+                || !anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Any(player => player.User.Nickname == "ben"));
 
         bool Reads(string words) => anna.World.FindAll<Text>().Any(text => text.Value == words);
 

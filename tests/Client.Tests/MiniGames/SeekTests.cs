@@ -122,18 +122,24 @@ public sealed class SeekTests
         Assert.False(Scroll(ben).IsLocked);
     }
 
-    private static SubGameFindSomething Game(ParkPlayer player) => player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFindSomething>()!);
+    private static SubGameFindSomething Game(ParkPlayer player) =>
+        player.Do(() => SubGameManager.Instance.GetCurrentSubGame<SubGameFindSomething>()!);
 
     private static ScrollView Scroll(ParkPlayer player) => player.Do(() => player.World.FindAll<MainUISeek>().Single().scroll);
 
     /// <summary>Presses where a thing lies that the present stage asks for, or one that it doesn't. Others may lie over it.</summary>
-    private static void Click(ParkPlayer player, bool isSought) => player.Hand.Press(player.Do(() => ButtonSearch.Middle(Find(player, isSought).Object)));
+    private static void Click(ParkPlayer player, bool isSought) =>
+        player.Hand.Press(player.Do(() => ButtonSearch.Middle(Find(player, isSought).Object)));
 
     private static SeekItemBtn Find(ParkPlayer player, bool isSought)
     {
         var info = Game(player).FindSomethingInfo!;
-        var open = info.Stages[info.CurrentStage].Targets.Where(target => target.Finish < target.Count).Select(target => target.KeyId).ToList();
+        var open = info.Stages[info.CurrentStage].Targets.Where(target => target.Finish < target.Count)
+            .Select(target => target.KeyId)
+            .ToList();
         return player.World.FindAll<SeekItemBtn>()
-            .First(item => item.PicId != 0 && TableManager.Instance.GetFindSomethingPicByID(item.PicId)!.KeyWords!.Any(open.Contains) == isSought);
+            .First(
+                item =>
+                    item.PicId != 0 && TableManager.Instance.GetFindSomethingPicByID(item.PicId)!.KeyWords!.Any(open.Contains) == isSought);
     }
 }

@@ -24,7 +24,8 @@ public sealed class Sprinter(ParkPlayer player)
         if (way.Count == 0)
         {
             var isBlue = ParkourDataManager.Instance.SelfPlayerColor == DefProto.Color.Cblue;
-            way = course.FindWay(SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()!.chunkController.SelfTrackId(), isBlue);
+            way = course.FindWay(
+                SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()!.chunkController.SelfTrackId(), isBlue);
             last = at;
         }
         var isRising = at.Y > last.Y;
@@ -52,7 +53,8 @@ public sealed class Sprinter(ParkPlayer player)
         // The stick's way is the camera's.
         var yaw = self.World.Visuals.Main!.Transform.Angles.Y * Angle.ToRadians;
         var ahead = Vector3.Normalize(left);
-        self.moveVector = new System.Numerics.Vector2(ahead.X * MathF.Cos(yaw) - ahead.Z * MathF.Sin(yaw), ahead.X * MathF.Sin(yaw) + ahead.Z * MathF.Cos(yaw));
+        self.moveVector = new System.Numerics.Vector2(
+            ahead.X * MathF.Cos(yaw) - ahead.Z * MathF.Sin(yaw), ahead.X * MathF.Sin(yaw) + ahead.Z * MathF.Cos(yaw));
         // So soon after another jump the next one has to wait.
         if (step.Kind == StepKind.Jump && IsAtEdge(at) && at.Z > way[next - 1].Place.Z && !isRising) self.moveVector = default;
         self.jumpFlag = (step.Kind == StepKind.Jump && IsAtEdge(at)) || IsArmNear(self);
@@ -64,7 +66,9 @@ public sealed class Sprinter(ParkPlayer player)
     /// <summary>Some cushions come and go, or move.</summary>
     private bool IsThere(Step step) => player.World.Physics.Raycast(step.Place + new Vector3(0, 1.5f, 0), -Vector3.UnitY, out _, 3);
 
-    private bool IsOpen(Step step) => player.World.FindAll<L1Chunk1>().Any(chunk => MathF.Abs(chunk.Transform.Position.X - step.Middle) < 1 && !chunk.m_WallObj!.IsActive);
+    private bool IsOpen(Step step) =>
+        player.World.FindAll<L1Chunk1>().Any(
+            chunk => MathF.Abs(chunk.Transform.Position.X - step.Middle) < 1 && !chunk.m_WallObj!.IsActive);
 
     private static bool IsArmNear(SelfPlayer self) => self.World.FindAll<ChunkDevice_RollerKiller>().Any(arm =>
     {

@@ -9,7 +9,8 @@ public sealed class TankMapEditorTests
     public void Tiles_are_clicked_into_a_new_map_but_not_over_the_birth_places()
     {
         using var client = new TestClient();
-        var editor = client.World.Assets.Find<Template>("Assets/GameRes/Scene/TankMapEditor/TankMapEditor")!.Make().GetBelow<SubGameTankMapEditor>()!;
+        var editor = client.World.Assets.Find<Template>(
+            "Assets/GameRes/Scene/TankMapEditor/TankMapEditor")!.Make().GetBelow<SubGameTankMapEditor>()!;
         client.Run();
         Assert.Equal(23, editor.buttonTemplate.Parent!.GetAllBelow<Toggle>().Count);
         editor.CreateNewMap();

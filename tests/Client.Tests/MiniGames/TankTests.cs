@@ -88,7 +88,9 @@ public sealed class TankTests : IDisposable
         PassAll(anna, won);
         var own = Info(anna).Players[anna.Uid];
         var left = own.Lives + (own.PlayerTankWhenSettle.IsDestroyed ? 0 : 1);
-        Assert.Equal(["x16", "x4", $"x{left}"], anna.Do(() => won.tankItem1.Object.Parent!.GetAllBelow<UITankSettleTankItem>().Select(item => item.tnum.Value)));
+        Assert.Equal(
+            ["x16", "x4", $"x{left}"],
+            anna.Do(() => won.tankItem1.Object.Parent!.GetAllBelow<UITankSettleTankItem>().Select(item => item.tnum.Value)));
         Assert.Equal($"{16 * 100 + 4 * 200 + left * 300}分", won.tankTotal1.score.Value);
         Assert.False(won.btnNext.Object.IsActive);
         park.Run(4);
@@ -143,7 +145,12 @@ public sealed class TankTests : IDisposable
         foreach (var player in new[] { anna, carl }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
         park.Play(SubGameType.Tank, anna);
         carl.Do(() => SubGameTour.GoTo(SubGameType.Tank));
-        park.RunUntil(() => carl.Do(() => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>() is { GameData: not null, IsSpector: true }));
+        park.RunUntil(
+            () =>
+                carl.Do(
+                    () =>
+                        !SubGameManager.CheckNull()
+                            && SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>() is { GameData: not null, IsSpector: true }));
         park.Run(1.5);
         Assert.Equal(Chunks(anna), Chunks(carl));
         Assert.NotEmpty(carl.Do(() => World.Current.FindAll<SubGameEnemyTank>()));
@@ -173,13 +180,19 @@ public sealed class TankTests : IDisposable
 
     private static SCTankBattleInfoPush Info(ParkPlayer player) => player.Do(() => Game.GameData!);
 
-    private static int Next(UIFormTeam lobby, ParkPlayer player) => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.TankBattleParam.LevelId);
+    private static int Next(UIFormTeam lobby, ParkPlayer player) =>
+        player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.TankBattleParam.LevelId);
 
     private static long Home(ParkPlayer player) =>
-        player.Do(() => World.Current.FindAll<SubGameTankMapItem>().Single(tile => tile.ItemData?.ItemType == ItemType.Bastion).ItemData!.Uid);
+        player.Do(
+            () => World.Current.FindAll<SubGameTankMapItem>().Single(tile => tile.ItemData?.ItemType == ItemType.Bastion).ItemData!.Uid);
 
     private static int Chunks(ParkPlayer player) =>
-        player.Do(() => World.Current.FindAll<SubGameTankMapItem>().Where(tile => tile.HasChunks).Sum(tile => tile.Chunks!.Count(chunk => chunk.IsActive)));
+        player.Do(
+            () =>
+                World.Current.FindAll<SubGameTankMapItem>()
+                    .Where(tile => tile.HasChunks)
+                    .Sum(tile => tile.Chunks!.Count(chunk => chunk.IsActive)));
 
     private (ParkPlayer Anna, ParkPlayer Ben) Begin()
     {
@@ -202,7 +215,8 @@ public sealed class TankTests : IDisposable
     {
         while (Info(player).Phase == Phase.Running)
         {
-            foreach (var enemy in player.Do(() => World.Current.FindAll<SubGameEnemyTank>().Select(tank => tank.tankData.Id).ToList())) Strike(player, enemy);
+            foreach (var enemy in player.Do(() => World.Current.FindAll<SubGameEnemyTank>().Select(tank => tank.tankData.Id).ToList()))
+                Strike(player, enemy);
             park.Run(0.5);
         }
     }
@@ -239,7 +253,8 @@ public sealed class TankTests : IDisposable
     }
 
     private static long FindBullet(ParkPlayer player, bool isEnemys) => player.Do(() =>
-        World.Current.FindAll<SubGameTankBullet>().FirstOrDefault(one => one.bulletData.HostPlayerType == PlayerType.Penemy == isEnemys)?.bulletData.Id ?? 0);
+        World.Current.FindAll<SubGameTankBullet>().FirstOrDefault(one => one.bulletData.HostPlayerType == PlayerType.Penemy == isEnemys)?.bulletData.Id
+            ?? 0);
 
     private long Shoot(ParkPlayer player)
     {

@@ -32,7 +32,8 @@ public sealed class ToyBoard : IDisposable
         var info = new SCMatchThreeInfoPush { State = MatchThree.Types.State.SRunning, RandSeed = Seed, CurrentPlayerUid = 7 };
         EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeInfoPush, info);
         var end = new MatchThree.Types.OperationEnd { Board = { rows.Split(' ').Select(ReadRow) } };
-        EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeOperationEndPush, new SCMatchThreeOperationEndPush { OperationEnd = end });
+        EventDispatcher.Instance.DispatchEvent(
+            EventType.OnSCMatchThreeOperationEndPush, new SCMatchThreeOperationEndPush { OperationEnd = end });
         RunUntil(() => Manager.gameStatus == GameState.WaitForPopup);
     }
 
@@ -49,7 +50,10 @@ public sealed class ToyBoard : IDisposable
         EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeOperationPush, new SCMatchThreeOperationPush
         {
             OperationUuid = ++moves,
-            Operation = new MatchThree.Types.Operation { OperationType = MatchThree.Types.OperationType.OtMoveItem, MoveItemOp = move, RandSeed = Seed + (int)moves },
+            Operation = new MatchThree.Types.Operation
+            {
+                OperationType = MatchThree.Types.OperationType.OtMoveItem, MoveItemOp = move, RandSeed = Seed + (int)moves
+            },
         });
         client.Run(0.5);
         RunUntil(() => Manager is { DragBlocked: false } && Manager.IsStopFalling());
@@ -69,7 +73,10 @@ public sealed class ToyBoard : IDisposable
 
     private static Row ReadRow(string letters) => new()
     {
-        Items = { letters.Select(letter => new MatchThree.Types.Item { Color = letter switch { '*' => 11, '.' => -1, _ => letter - 'a' } }) },
+        Items =
+        {
+            letters.Select(letter => new MatchThree.Types.Item { Color = letter switch { '*' => 11, '.' => -1, _ => letter - 'a' } })
+        },
     };
 
     private void RunUntil(Func<bool> condition)

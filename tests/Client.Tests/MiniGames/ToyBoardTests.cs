@@ -108,7 +108,12 @@ public sealed class ToyBoardTests
     [InlineData("from the left", "*", 0)]
     public void Pieces_find_their_way(string _, string squares, int closed)
     {
-        if (squares == "*") squares = string.Concat(Enumerable.Range(0, 64).Select(i => $"<square at=\"{i % 8} {i / 8}\" falls=\"1 0\" enter=\"{(i % 8 == 0 ? "true" : "false")}\"/>"));
+        if (squares == "*")
+        {
+            squares = string.Concat(
+                Enumerable.Range(0, 64).Select(
+                    i => $"<square at=\"{i % 8} {i / 8}\" falls=\"1 0\" enter=\"{(i % 8 == 0 ? "true" : "false")}\"/>"));
+        }
         using var board = new ToyBoard(Put(Dull, 'e', "3,2 4,3 5,3 2,3"), $"<level><field>{squares}</field></level>");
         Assert.Equal(64 - closed, ToyBoard.Manager.field!.GetItems().Count);
         board.Swap(3, 2, 3, 3);
@@ -158,13 +163,22 @@ public sealed class ToyBoardTests
         Assert.Equal(board.Gone.Count, cascade.Strikes.Count);
         var still = new Server.MatchThreeBoard(cascade.Colors);
         // Else the pieces have been mixed anew.
-        if (still.FindMoves().Count > 0) Assert.Equal(board.Read(), string.Join(' ', still.ToRows().Select(row => string.Concat(row.Items.Select(item => item.Color == 11 ? '*' : (char)('a' + item.Color))))));
+        if (still.FindMoves().Count > 0)
+        {
+            Assert.Equal(
+                board.Read(),
+                string.Join(
+                    ' ',
+                    still.ToRows().Select(
+                        row => string.Concat(row.Items.Select(item => item.Color == 11 ? '*' : (char)('a' + item.Color))))));
+        }
     }
 
     private static string Put(string board, char letter, string places)
     {
         var letters = board.ToCharArray();
-        foreach (var place in places.Split(' ', StringSplitOptions.RemoveEmptyEntries)) letters[(place[2] - '0') * 9 + place[0] - '0'] = letter;
+        foreach (var place in places.Split(' ', StringSplitOptions.RemoveEmptyEntries))
+            letters[(place[2] - '0') * 9 + place[0] - '0'] = letter;
         return new string(letters);
     }
 }

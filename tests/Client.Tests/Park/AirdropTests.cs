@@ -26,7 +26,8 @@ public sealed class AirdropTests
         park.Run(0.3);
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_Air_Jewel_Box, box.Object));
         park.RunUntil(() => anna.Window is JewelBoxResult);
-        Assert.Contains(anna.Do(() => ParkFishing.GetRewardName(box.info.Reward.ItemConfigId)), ((JewelBoxResult)anna.Window!).Content.Value);
+        Assert.Contains(
+            anna.Do(() => ParkFishing.GetRewardName(box.info.Reward.ItemConfigId)), ((JewelBoxResult)anna.Window!).Content.Value);
 
         var same = ben.World.FindAll<JewelBox>().First(other => other.info.Id == box.info.Id);
         ben.Do(same.OnClick);

@@ -11,7 +11,8 @@ public sealed class BasketballTests
     [InlineData(240.1f, 1)]
     [InlineData(310, 1)]
     [InlineData(310.1f, 0)]
-    public void The_edges_of_a_zone_belong_to_it(float cursor, int points) => Assert.Equal(points, UIBasketballMachine.PointsAt(cursor, 100, 210, 70));
+    public void The_edges_of_a_zone_belong_to_it(float cursor, int points) =>
+        Assert.Equal(points, UIBasketballMachine.PointsAt(cursor, 100, 210, 70));
 
     [Fact]
     public void A_hit_falls_through_the_hoop_for_everybody_and_makes_the_record()
@@ -45,12 +46,16 @@ public sealed class BasketballTests
         Assert.Equal("", Machine(ben).currentScore.Text);
     }
 
-    private static BasketballMachine Machine(ParkPlayer player) => player.World.FindAll<BasketballMachine>().First(machine => machine.localId == 2);
+    private static BasketballMachine Machine(ParkPlayer player) =>
+        player.World.FindAll<BasketballMachine>().First(machine => machine.localId == 2);
 
     /// <summary>Waits for the cursor to stand where so many points are, and lets the ball fly.</summary>
     private static void Shoot(TestPark park, ParkPlayer player, UIBasketballMachine aim, int points)
     {
-        park.RunUntil(() => player.Do(() => UIBasketballMachine.PointsAt(aim.CursorHeight, aim.imageHitArea.Offset.Y, aim.imageHitArea.Size.Y, aim.imageHitHighArea.Size.Y)) == points);
+        park.RunUntil(
+            () =>
+                player.Do(
+                    () => UIBasketballMachine.PointsAt(aim.CursorHeight, aim.imageHitArea.Offset.Y, aim.imageHitArea.Size.Y, aim.imageHitHighArea.Size.Y)) == points);
         player.Do(aim.OnClickShot);
         park.Run(2.5);
     }

@@ -125,7 +125,8 @@ public sealed class ChessboardTests
         GameService.Instance.GobangPutdownChessman(Id, x, y);
     });
 
-    private static void Sit(ParkPlayer player, int seat) => player.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.Tchessboard, Id, default, 0, seat));
+    private static void Sit(ParkPlayer player, int seat) =>
+        player.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.Tchessboard, Id, default, 0, seat));
 
     private static Gobang Board(ParkPlayer player) => player.World.FindAll<Gobang>().First(board => board.ID == Id);
 

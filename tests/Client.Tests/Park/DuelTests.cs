@@ -34,7 +34,9 @@ public sealed class DuelTests
             park.Run(1);
             end = anna.World.FindFirst<UIDuelSettlement>();
             // Whoever attacks whenever they can, and never guards, is no great fighter, but gets somewhere.
-            var item = panel!.IsAlive && panel.SkillPanelGo.IsActive ? panel.allSkillItems[DuelDataManagerOf(anna).SelfCoin > 0 ? Clown - 1 : Coin - 1] : null;
+            var item = panel!.IsAlive && panel.SkillPanelGo.IsActive
+                ? panel.allSkillItems[DuelDataManagerOf(anna).SelfCoin > 0 ? Clown - 1 : Coin - 1]
+                : null;
             if (item is null) continue;
             anna.Do(() =>
             {
@@ -69,7 +71,9 @@ public sealed class DuelTests
         park.RunUntil(() => PanelOf(anna) is not null && PanelOf(ben) is not null);
         park.Run(0.3);
         Assert.Null(anna.Window);
-        Assert.Equal(1, Vector3.Dot(anna.Self!.Transform.Forward, Vector3.Normalize(ben.Self!.Transform.Position - anna.Self.Transform.Position)), 0.01f);
+        Assert.Equal(
+            1, Vector3.Dot(anna.Self!.Transform.Forward, Vector3.Normalize(ben.Self!.Transform.Position - anna.Self.Transform.Position)),
+            0.01f);
         Assert.Equal(0, Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0.1f);
         Assert.Null(PanelOf(carl));
         var tag = carl.See(anna)!.playerTip!;
@@ -96,7 +100,8 @@ public sealed class DuelTests
         ben.Press(PanelOf(ben)!.OnBackClick);
         ben.Answer("投降");
         park.Run(3);
-        Assert.True(anna.World.FindFirst<UIDuelSettlement>()!.WinGo.IsActive && ben.World.FindFirst<UIDuelSettlement>()!.FailureGo.IsActive);
+        Assert.True(
+            anna.World.FindFirst<UIDuelSettlement>()!.WinGo.IsActive && ben.World.FindFirst<UIDuelSettlement>()!.FailureGo.IsActive);
         Assert.True(ben.Self.IsInDuelPunish && carl.See(ben)!.IsInDuelPunish);
         park.Run(3);
         Assert.False(anna.Self.IsFrozen || ben.Self.IsFrozen || tag.DuelStateGo!.IsActive);
@@ -173,7 +178,8 @@ public sealed class DuelTests
         using var stage = new Stage();
         var (arrivals, end) = (0, new Vector3(10, 0, 0));
         var shot = DuelEffectCommonBullet.Play(
-            default, end, 0.5f, "Assets/Art_Demo/Environment/PK/Prefabs/Shell.prefab", "Assets/Art_Demo/Environment/PK/Effects/Prefabs/ExplosionRoundPink.Prefab",
+            default, end, 0.5f, "Assets/Art_Demo/Environment/PK/Prefabs/Shell.prefab",
+            "Assets/Art_Demo/Environment/PK/Effects/Prefabs/ExplosionRoundPink.Prefab",
             delay: 2, height: 3, callback: () => arrivals++)!;
         stage.Run(1.9);
         Assert.False(shot.Object.Children[0].IsActive);

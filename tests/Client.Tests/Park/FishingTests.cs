@@ -25,7 +25,9 @@ public sealed class FishingTests
         anna.Press(((ParkFishingResult)anna.Window).OnClickTake);
         park.Run(1);
         Assert.False(anna.Do(() => anna.Self.IsFrozen || anna.Self.IsInFacility()));
-        Assert.Equal(caught.ItemConfigId is 1001 or 1002 or 1017 ? coins + (ulong)caught.Amount : coins, anna.Do(() => DataManager.Instance.goldCoin));
+        Assert.Equal(
+            caught.ItemConfigId is 1001 or 1002 or 1017 ? coins + (ulong)caught.Amount : coins,
+            anna.Do(() => DataManager.Instance.goldCoin));
         Assert.True(Spot(anna, 3001).IsIdle && Spot(ben, 3001).IsIdle);
     }
 
@@ -88,7 +90,8 @@ public sealed class FishingTests
         {
             GameManager.Instance.BeginTask(Spot(anna, 3002));
             var begin = TimeUtil.GetServerTimeStampToMilliseconds() - 9000;
-            Spot(anna, 3002).OnServicePush(new Dictionary<int, FishingState> { [3002] = new() { PlayerId = anna.Uid, BeginTimestamp = begin, Duration = 8000 } });
+            Spot(anna, 3002).OnServicePush(
+                new Dictionary<int, FishingState> { [3002] = new() { PlayerId = anna.Uid, BeginTimestamp = begin, Duration = 8000 } });
             Assert.True(Spot(anna, 3002).IsIdle);
             Assert.False(anna.Self!.IsFrozen || GameManager.Instance.StopSceneInvitee);
         });
@@ -103,7 +106,10 @@ public sealed class FishingTests
         for (var i = 0; i < 400 && fisher is null; i++)
         {
             park.Run(0.5);
-            fisher = anna.Do(() => ParkDataManager.Instance.FishingStates.Values.Select(cast => GameManager.Instance.GetPlayer(cast.PlayerId)).FirstOrDefault(player => player is not null));
+            fisher = anna.Do(
+                () =>
+                    ParkDataManager.Instance.FishingStates.Values.Select(
+                        cast => GameManager.Instance.GetPlayer(cast.PlayerId)).FirstOrDefault(player => player is not null));
         }
         Assert.InRange(Vector3.Distance(fisher!.Transform.Position, new Vector3(-44, 0, 26)), 11, 17);
         park.Run(4);

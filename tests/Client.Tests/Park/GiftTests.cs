@@ -52,5 +52,6 @@ public sealed class GiftTests
         park.Run(0.5);
     }
 
-    private static int Shown(ParkPlayer player) => player.Do(() => GiftManager.Instance!.Object.Children.Count(gift => gift.IsAlive && gift.IsActive));
+    private static int Shown(ParkPlayer player) =>
+        player.Do(() => GiftManager.Instance!.Object.Children.Count(gift => gift.IsAlive && gift.IsActive));
 }

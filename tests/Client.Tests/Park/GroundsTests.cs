@@ -16,7 +16,9 @@ public sealed class GroundsTests
             .Select(pair => $"{pair.Thing} is at {pair.Seen}, the server has {pair.Known}").ToList());
         Assert.Empty(wrong);
         foreach (var (ride, seen) in new[] { (typeof(Carousel), "ParkCarousel"), (typeof(FerrisWheel), "FerrisWheel") })
-            Assert.Equal(Known<TimeSpan>(ride, "TurnTime").TotalSeconds, anna.Do(() => Find(anna.World, seen).GetBelow<Animator>()!.CurrentClip()!.Length), 0.01);
+            Assert.Equal(
+                Known<TimeSpan>(ride, "TurnTime").TotalSeconds,
+                anna.Do(() => Find(anna.World, seen).GetBelow<Animator>()!.CurrentClip()!.Length), 0.01);
     }
 
     private static IEnumerable<(string Thing, Vector3 Seen, Vector3 Known, float Reach)> Places(World world)
@@ -38,12 +40,16 @@ public sealed class GroundsTests
         yield return ("the book's way to the boats", LedTo(FacilityType.Tboat), Known<Vector3>(typeof(SeaBattle), "Pier"), 2.5f);
         yield return ("the book's way to the puzzle", LedTo(FacilityType.Tpuzzle), Known<Vector3>(typeof(Puzzles), "Tent"), 2);
 
-        Vector3 LedTo(FacilityType ride) => TableManager.Instance.GetParkGuideList()!.First(page => page.FacilityType == (int)ride).AutoPos is [var x, var y, var z] ? new(x, y, z) : default;
+        Vector3 LedTo(FacilityType ride) =>
+            TableManager.Instance.GetParkGuideList()!.First(page => page.FacilityType == (int)ride).AutoPos is [var x, var y, var z]
+                ? new(x, y, z)
+                : default;
 
         Vector3 At(string path) => Find(world, path).Transform.Position;
     }
 
     private static SceneObject Find(World world, string path) => world.Find("world/env/RomanticPark/Facilities/" + path)!;
 
-    private static T Known<T>(Type ride, string name) => (T)ride.GetField(name, BindingFlags.Static | BindingFlags.NonPublic)!.GetValue(null)!;
+    private static T Known<T>(Type ride, string name) =>
+        (T)ride.GetField(name, BindingFlags.Static | BindingFlags.NonPublic)!.GetValue(null)!;
 }

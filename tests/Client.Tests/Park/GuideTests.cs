@@ -58,7 +58,10 @@ public sealed class GuideTests
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        anna.Do(() => GameService.Instance.OnSendCSFacilityReady(FacilityType.TpopUpBucket, anna.World.FindAll<PopUpBucketItem>()[0].m_BuildingId));
+        anna.Do(
+            () =>
+                GameService.Instance.OnSendCSFacilityReady(
+                    FacilityType.TpopUpBucket, anna.World.FindAll<PopUpBucketItem>()[0].m_BuildingId));
         park.RunUntil(() => StampOf(anna, FacilityType.TpopUpBucket) == Stamp.FrtPlayed);
     }
 
@@ -102,7 +105,8 @@ public sealed class GuideTests
         anna.Do(() =>
         {
             Vector3 place = ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == ride).AutoPos;
-            var marks = anna.World.Find("world/env/RomanticPark/Facilities")!.GetAllBelow<IHasInteractiveTip>().SelectMany(thing => thing.Tips)
+            var marks = anna.World.Find(
+                "world/env/RomanticPark/Facilities")!.GetAllBelow<IHasInteractiveTip>().SelectMany(thing => thing.Tips)
                 .Where(tip => tip.Type == kind).Select(tip => GameManager.Instance.mainUI!.GetInteractiveTip(tip.Thing)!).ToList();
             // Nobody is led to the very point, so that friends have room there.
             for (var side = 0f; side < MathF.Tau; side += MathF.Tau / 8)
@@ -118,7 +122,8 @@ public sealed class GuideTests
     {
         using var park = new TestPark();
         var anna = park.Join("anna");
-        anna.Do(() => UIParkGuideConcludeTip.OnOpenParkGuideTip(new UIParkGuideConcludeTip.UIParkGuideTipData { IsGoldenStamp = true }, 3000));
+        anna.Do(
+            () => UIParkGuideConcludeTip.OnOpenParkGuideTip(new UIParkGuideConcludeTip.UIParkGuideTipData { IsGoldenStamp = true }, 3000));
         park.Run(1.1);
         var tip = anna.World.FindAll<UIParkGuideConcludeTip>().Single();
         Assert.True(tip.m_GoldenStampObj.IsActive && tip.m_SliverStampObj.IsActive);
@@ -158,16 +163,22 @@ public sealed class GuideTests
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
         // From the wheel one comes along beside the carousel.
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(10, 0, 35)));
-        anna.Do(() => UIParkGuide.OpenUIParkGuide(ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == FacilityType.Tcarousel).GuideId));
+        anna.Do(
+            () =>
+                UIParkGuide.OpenUIParkGuide(
+                    ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == FacilityType.Tcarousel).GuideId));
         park.Run(0.3);
         anna.Press(Assert.IsType<UIParkGuide>(anna.Window).OnClickFindPath);
         park.Run(20);
-        var way = anna.Do(() => anna.World.FindAll<ParkCarousel>().Single().Transform.Position - anna.Self!.Transform.Position) with { Y = 0 };
+        var way = anna.Do(
+            () => anna.World.FindAll<ParkCarousel>().Single().Transform.Position - anna.Self!.Transform.Position) with { Y = 0 };
         Assert.InRange(way.Length(), 5, 11);
         Assert.InRange(Vector3.Dot(Vector3.Normalize(way), anna.Do(() => anna.World.Visuals.Main!.Transform.Forward)), 0.9f, 1);
     }
 
-    private static Stamp StampOf(ParkPlayer player, FacilityType kind) => player.Do(() => ParkDataManager.Instance.GetParkGuideFacilityState(kind));
+    private static Stamp StampOf(ParkPlayer player, FacilityType kind) =>
+        player.Do(() => ParkDataManager.Instance.GetParkGuideFacilityState(kind));
 
-    private static void Tell(ParkPlayer player, FacilityType kind, Stamp stamp) => player.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, kind, stamp));
+    private static void Tell(ParkPlayer player, FacilityType kind, Stamp stamp) =>
+        player.Do(() => EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, kind, stamp));
 }

@@ -52,6 +52,8 @@ public sealed class HeardTests
         using var client = new TestClient();
         TableManager.Instance.LoadTables();
         foreach (var row in TableManager.Instance.GetGiftList()!)
-            Assert.Contains(ResourceManager.Instance.LoadSceneObject(row.PreafabPath!)!.GetAllBelow<SoundSource>(), sound => sound is { PlaysOnEnable: true, Clip: not null });
+            Assert.Contains(
+                ResourceManager.Instance.LoadSceneObject(row.PreafabPath!)!.GetAllBelow<SoundSource>(),
+                sound => sound is { PlaysOnEnable: true, Clip: not null });
     }
 }

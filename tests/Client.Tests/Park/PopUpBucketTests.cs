@@ -51,7 +51,10 @@ public sealed class PopUpBucketTests
         anna.Do(() => ParkDataManager.Instance.PopUpBucketCooperationPatternClick());
         anna.Answer("开始！");
         park.RunUntil(() => Panel(anna) is not null);
-        var guest = anna.Do(() => GameManager.Instance.GetPlayer(ParkDataManager.Instance.PopUpBucketStates[6001].PlayerId.Values.Single(uid => uid != anna.Uid))!);
+        var guest = anna.Do(
+            () =>
+                GameManager.Instance.GetPlayer(
+                    ParkDataManager.Instance.PopUpBucketStates[6001].PlayerId.Values.Single(uid => uid != anna.Uid))!);
         Assert.Same(Bucket(anna).m_HeadParentTrans, guest.Transform.Parent!.Object);
         for (var hole = 0; hole < 12 && Panel(anna) is not null; hole++)
         {
@@ -69,7 +72,10 @@ public sealed class PopUpBucketTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { anna, ben }) Sit(park, player);
-        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.TpopUpBucket, 6001, DefProto.Facility.Types.ModelType.MtpopUpBucket2, 0, 0));
+        anna.Do(
+            () =>
+                GameService.Instance.OnSendCSFacilityStart(
+                    FacilityType.TpopUpBucket, 6001, DefProto.Facility.Types.ModelType.MtpopUpBucket2, 0, 0));
         park.RunUntil(() => Panel(ben) is not null);
         anna.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => Panel(ben) is null && ben.World.FindAll<Text>().Any(text => text.Value == "对方玩家已掉线"));
@@ -77,9 +83,11 @@ public sealed class PopUpBucketTests
         Assert.False(ben.Do(() => ben.Self!.IsFrozen || ben.Self.IsCarried || ben.Self.IsInFacility()));
     }
 
-    private static PopUpBucketItem Bucket(ParkPlayer player) => player.World.FindAll<PopUpBucketItem>().First(bucket => bucket.m_BuildingId == 6001);
+    private static PopUpBucketItem Bucket(ParkPlayer player) =>
+        player.World.FindAll<PopUpBucketItem>().First(bucket => bucket.m_BuildingId == 6001);
 
-    private static ParkOnVergePanel? Panel(ParkPlayer player) => player.World.FindAll<ParkOnVergePanel>().FirstOrDefault(panel => !panel.m_IsClose);
+    private static ParkOnVergePanel? Panel(ParkPlayer player) =>
+        player.World.FindAll<ParkOnVergePanel>().FirstOrDefault(panel => !panel.m_IsClose);
 
     private static void Click(ParkPlayer player, int hole) => player.World.FindAll<ParkOnVergeNumItem>()[hole].OnClick();
 

@@ -71,7 +71,9 @@ public sealed class PuzzleTests
         while (InfoOf(anna)!.State == EState.Srunning)
         {
             var row = InfoOf(anna)!.CheckList.CountBy(goods => goods.Id).ToDictionary();
-            PickUp(park, anna, ItemsOf(anna).Where(item => item.Get<Body>() is not null).MinBy(item => row.GetValueOrDefault(item.GoodsData.Id))!);
+            PickUp(
+                park, anna,
+                ItemsOf(anna).Where(item => item.Get<Body>() is not null).MinBy(item => row.GetValueOrDefault(item.GoodsData.Id))!);
             anna.Do(() => anna.World.FindFirst<GameInputs>()!.ThrowInput(true));
             park.Run(2.4);
             Assert.InRange(InfoOf(anna)!.CheckList.Count, 1, 7);
@@ -106,7 +108,9 @@ public sealed class PuzzleTests
         while (InfoOf(anna)!.Mates[anna.Uid].Goods.Select(goods => goods.Uid).ToHashSet() is { Count: > 0 } own)
         {
             var row = InfoOf(anna)!.CheckList.CountBy(goods => goods.Id).ToDictionary();
-            PickUp(park, anna, ItemsOf(anna).Where(item => own.Contains(item.GoodsData.Uid)).MaxBy(item => row.GetValueOrDefault(item.GoodsData.Id))!);
+            PickUp(
+                park, anna,
+                ItemsOf(anna).Where(item => own.Contains(item.GoodsData.Uid)).MaxBy(item => row.GetValueOrDefault(item.GoodsData.Id))!);
             anna.Do(() => anna.World.FindFirst<GameInputs>()!.ThrowInput(true));
             park.Run(4);
         }
@@ -177,9 +181,12 @@ public sealed class PuzzleTests
     }
 
     private static SCEliminateInfoPush? InfoOf(ParkPlayer player) => player.Do(() =>
-        SceneMan.Instance.GetCurrentSceneType() == SceneType.EliminateScene ? EliminateDataManager.Instance.CurrentEliminateInfoPush : null);
+        SceneMan.Instance.GetCurrentSceneType() == SceneType.EliminateScene
+            ? EliminateDataManager.Instance.CurrentEliminateInfoPush
+            : null);
 
-    private static long InfoCarried(ParkPlayer player) => player.Do(() => EliminateDataManager.Instance.SelectEliminageItem)?.GoodsData.Uid ?? 0;
+    private static long InfoCarried(ParkPlayer player) =>
+        player.Do(() => EliminateDataManager.Instance.SelectEliminageItem)?.GoodsData.Uid ?? 0;
 
     private static List<EliminateItem> ItemsOf(ParkPlayer player) => player.World.FindAll<EliminateItem>();
 

@@ -55,7 +55,10 @@ public sealed class RailwayTests
         var height = anna.Self!.Transform.Position.Y;
         for (var i = 0; i < 3; i++)
         {
-            anna.Do(() => anna.Self.GoToPosition(anna.World.FindAll<Collider>().First(zone => zone.Object.Name == "RomanticCarriage").Transform.Position, null));
+            anna.Do(
+                () =>
+                    anna.Self.GoToPosition(
+                        anna.World.FindAll<Collider>().First(zone => zone.Object.Name == "RomanticCarriage").Transform.Position, null));
             park.RunUntil(() => anna.Self.IsFrozen);
             anna.Hand.Press(Key.Escape);
             park.Run(1);

@@ -21,7 +21,12 @@ public sealed class ResidentTests
         anna.Press(asked.OnClickJoin);
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.CurrentFacilityState) == asked.info.Type);
         park.Run(5);
-        Assert.InRange(anna.Do(() => Vector3.Distance(GameManager.Instance.GetPlayer(asked.info.InviterUid)!.Transform.Position, anna.Self!.Transform.Position)), 0, 3);
+        Assert.InRange(
+            anna.Do(
+                () =>
+                    Vector3.Distance(
+                        GameManager.Instance.GetPlayer(asked.info.InviterUid)!.Transform.Position, anna.Self!.Transform.Position)),
+            0, 3);
         Assert.Equal(coins, anna.Do(() => DataManager.Instance.goldCoin));
     }
 
@@ -38,7 +43,12 @@ public sealed class ResidentTests
         park.RunUntil(() => anna.Self is not null);
         Assert.Equal(before, People());
 
-        IEnumerable<string> People() => anna.Do(() => GameManager.Instance.OtherPlayers.Values.Select(other => $"{other.playerData.uid} {other.playerData.nick_name}").Order().ToList());
+        IEnumerable<string> People() =>
+            anna.Do(
+                () =>
+                    GameManager.Instance.OtherPlayers.Values.Select(other => $"{other.playerData.uid} {other.playerData.nick_name}")
+                        .Order()
+                        .ToList());
     }
 
     [Fact]
@@ -46,7 +56,8 @@ public sealed class ResidentTests
     {
         using var park = new TestPark(residents: 12);
         var anna = park.Join("anna");
-        var look = anna.Do(() => GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.nick_name == "小满").playerData.avatar);
+        var look = anna.Do(
+            () => GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.nick_name == "小满").playerData.avatar);
         park.Run(8);
         anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
         park.FindLobby(anna);

@@ -10,7 +10,9 @@ public sealed class RideTests
     {
         using var park = new TestPark();
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
-        var seats = new[] { anna, ben }.Select(player => { player.Do(() => Bench(player).OnClickChairTip()); park.Run(0.3); return player.Self!.Transform.Parent!.Object.Name; });
+        var seats = new[] { anna, ben }.Select(
+            player =>
+                { player.Do(() => Bench(player).OnClickChairTip()); park.Run(0.3); return player.Self!.Transform.Parent!.Object.Name; });
         Assert.Equal(["sit1", "sit2"], seats);
         Assert.Equal("sit2", carl.See(ben)!.Transform.Parent!.Object.Name);
         carl.Do(() => Bench(carl).OnClickChairTip());
@@ -82,7 +84,8 @@ public sealed class RideTests
         var late = park.Join("carl");
         park.Wait(30);
         Assert.InRange(anna.Self!.Transform.Position.Y, 15, 30);
-        foreach (var witness in new[] { ben, late }) Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, witness.See(anna)!.Transform.Position), 0, 0.3f);
+        foreach (var witness in new[] { ben, late })
+            Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, witness.See(anna)!.Transform.Position), 0, 0.3f);
 
         ben.Do(() => GameService.Instance.TearDown());
         park.Run(1);
@@ -144,7 +147,10 @@ public sealed class RideTests
         foreach (var player in new[] { anna, ben }) player.WalkInto("ParkChallengeCollider");
         park.Run(0.5);
         Assert.False(IsThere(anna) || IsThere(ben));
-        var winners = new[] { anna, ben }.Where(player => player.Do(() => ParkDataManager.Instance.GetParkGuideFacilityState(Facility.Tmaze)) == DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
+        var winners = new[] { anna, ben }.Where(
+            player =>
+                player.Do(
+                    () => ParkDataManager.Instance.GetParkGuideFacilityState(Facility.Tmaze)) == DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
         Assert.Single(winners);
         Assert.Single(ben.World.FindAll<Player>(), player => player.playerData.props.Any(prop => prop.PropsId == 200004));
         foreach (var player in new[] { anna, ben }) player.Do(player.Self!.FixedMove);
@@ -161,7 +167,8 @@ public sealed class RideTests
         var anna = park.Join("anna");
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(54.5f, 0, 34.2f)));
         park.Run(0.5);
-        var blocks = anna.World.Find("world/env/RomanticPark/Facilities/JumpCourse")!.Children.Where(part => part.Name == "Block").Select(part => part.Transform.Position);
+        var blocks = anna.World.Find(
+            "world/env/RomanticPark/Facilities/JumpCourse")!.Children.Where(part => part.Name == "Block").Select(part => part.Transform.Position);
         foreach (var block in blocks)
         {
             anna.Do(() => anna.Self!.GoToPosition(block, null));
@@ -174,8 +181,12 @@ public sealed class RideTests
             anna.Do(() => anna.Self!.jumpFlag = false);
             park.Run(0.5);
         }
-        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.GetParkGuideFacilityState(Facility.Tmaze)) == DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
+        park.RunUntil(
+            () =>
+                anna.Do(
+                    () => ParkDataManager.Instance.GetParkGuideFacilityState(Facility.Tmaze)) == DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
     }
 
-    private static ParkChairControl Bench(ParkPlayer player) => player.World.FindAll<ParkChairControl>().First(chair => chair.m_BuildingId == 7001);
+    private static ParkChairControl Bench(ParkPlayer player) =>
+        player.World.FindAll<ParkChairControl>().First(chair => chair.m_BuildingId == 7001);
 }

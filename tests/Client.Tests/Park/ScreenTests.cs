@@ -58,7 +58,8 @@ public sealed class ScreenTests
             Assert.True(Edge(mark, 0) > Edge(name, 1));
         });
 
-        static float Edge(SceneObject part, float up) => part.Get<UIRect>() is { } rect ? rect.ToSurface(rect.Corner + rect.Actual * up).Y : 0;
+        static float Edge(SceneObject part, float up) =>
+            part.Get<UIRect>() is { } rect ? rect.ToSurface(rect.Corner + rect.Actual * up).Y : 0;
     }
 
     [Fact]
@@ -358,7 +359,8 @@ public sealed class ScreenTests
         Assert.True(anna.World.FindFirst<UIDuelPanel>()!.SkillPanelGo.IsActive);
         Assert.Empty(Covered());
 
-        List<UIRect> Places() => [.. anna.World.FindAll<CornerPlace>().Where(place => place.IsRunning).Select(place => place.Get<UIRect>()!).Where(rect => rect.Height > 0)];
+        List<UIRect> Places() =>
+            [.. anna.World.FindAll<CornerPlace>().Where(place => place.IsRunning).Select(place => place.Get<UIRect>()!).Where(rect => rect.Height > 0)];
 
         IEnumerable<string> Covered() =>
             from one in Places()

@@ -25,7 +25,8 @@ public sealed class SeaBattleTests
         var way = Boat(anna).Transform.Position - mooring;
         Assert.InRange(way.Length(), 8, 25);
         Assert.InRange(Angle.Difference(120, Boat(anna).Transform.Angles.Y), -1, 1);
-        foreach (var witness in new[] { ben, carl }) Assert.InRange(Vector3.Distance(Boat(anna).Transform.Position, Boat(witness).Transform.Position), 0, 2);
+        foreach (var witness in new[] { ben, carl })
+            Assert.InRange(Vector3.Distance(Boat(anna).Transform.Position, Boat(witness).Transform.Position), 0, 2);
 
         // Anna's alone, which is the left one: to the right.
         ben.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, false));
@@ -80,7 +81,9 @@ public sealed class SeaBattleTests
         park.Run(0.5);
         Assert.DoesNotContain(anna.Do(() => anna.World.FindAll<Boat>()), boat => boat.IsBoating);
         // Whoever is taken up now has found something else to do.
-        Assert.DoesNotContain(Residents(park).OfType<Server.Resident>(), resident => resident.IsBusy && park.Server.Get<Server.Facilities>().FindRide(resident.Scene!, resident) is null);
+        Assert.DoesNotContain(
+            Residents(park).OfType<Server.Resident>(),
+            resident => resident.IsBusy && park.Server.Get<Server.Facilities>().FindRide(resident.Scene!, resident) is null);
 
         void Press(Opcode button, bool isPressed) => anna.Do(() => GameService.Instance.UploadBoatOperator(button, isPressed));
     }
@@ -105,7 +108,8 @@ public sealed class SeaBattleTests
         park.Run(3);
         Assert.False(carl.Self!.IsInBoat || dora.Self!.IsInBoat || Boat(ben, OtherBoatId).IsBoating);
         Assert.Contains("击沉", carl.Do(() => Assert.Single(carl.World.FindAll<UIMsgSecondaryConfirm>()).m_InfoTxt!.Value));
-        Assert.Equal(1, anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.BoatRanks[0].KillNums));
+        Assert.Equal(
+            1, anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.BoatRanks[0].KillNums));
     }
 
     [Fact]
@@ -122,13 +126,16 @@ public sealed class SeaBattleTests
             own.Transform.Position = other.Transform.Position - own.Transform.Forward * 7;
         });
         park.Run(0.5);
-        anna.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.RequestAttack(new Vector3(1280, 300, 0)));
+        anna.Do(
+            () =>
+                SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.boatController.RequestAttack(new Vector3(1280, 300, 0)));
         park.Run(2);
         Assert.Equal(4, Boat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive));
     }
 
     /// <summary>Sails to where a weapon floats, and takes it.</summary>
-    private static void Arm(TestPark park, ParkPlayer leader, int crate = CannonCrate, BoatDef.Types.EWeapon weapon = BoatDef.Types.EWeapon.Cannon)
+    private static void Arm(
+        TestPark park, ParkPlayer leader, int crate = CannonCrate, BoatDef.Types.EWeapon weapon = BoatDef.Types.EWeapon.Cannon)
     {
         PickableProp? Find() => leader.Do(() => leader.World.FindAll<PickableProp>().FirstOrDefault(prop => prop.Id == crate));
         for (var waited = 0; waited < 90 && Find() is null; waited++) park.Run(1);
@@ -141,9 +148,11 @@ public sealed class SeaBattleTests
         park.RunUntil(() => boat.boatData.weapon == weapon);
     }
 
-    private static IEnumerable<Server.Player> Residents(TestPark park) => park.Server.Players.SelectMany(player => player.Scene?.Players ?? []);
+    private static IEnumerable<Server.Player> Residents(TestPark park) =>
+        park.Server.Players.SelectMany(player => player.Scene?.Players ?? []);
 
-    private static Boat Boat(ParkPlayer player, int id = BoatId) => player.Do(() => player.World.FindAll<Boat>().First(boat => boat.ID == id));
+    private static Boat Boat(ParkPlayer player, int id = BoatId) =>
+        player.Do(() => player.World.FindAll<Boat>().First(boat => boat.ID == id));
 
     private static void Board(TestPark park, ParkPlayer leader, ParkPlayer partner, int boat = BoatId)
     {

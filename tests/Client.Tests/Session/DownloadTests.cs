@@ -15,7 +15,8 @@ public sealed class DownloadTests : IAsyncLifetime
         Serve("android", stream => Bundle.Write(stream, [("manifest", "{}"u8.ToArray())]));
         Serve("deep/needed.bdl", stream => stream.Write("needed"u8));
         Serve("other.bdl", stream => stream.Write("other"u8));
-        host = await ParkHost.Start(new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, ContentFolder = served.FullName }, new TableSet()));
+        host = await ParkHost.Start(
+            new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, ContentFolder = served.FullName }, new TableSet()));
         (ClientSettings.Current with { ContentServer = $"http://127.0.0.1:{host.ContentPort}/" }).Install(client.World);
     }
 
@@ -42,7 +43,9 @@ public sealed class DownloadTests : IAsyncLifetime
         Assert.Equal("0", Start());
         Assert.Equal(
             ["Version.txt", "android", "deep/needed.bdl"],
-            Directory.EnumerateFiles(cache, "*", SearchOption.AllDirectories).Select(file => Path.GetRelativePath(cache, file).Replace('\\', '/')).Order(StringComparer.Ordinal));
+            Directory.EnumerateFiles(cache, "*", SearchOption.AllDirectories)
+                .Select(file => Path.GetRelativePath(cache, file).Replace('\\', '/'))
+                .Order(StringComparer.Ordinal));
     }
 
     [Fact]
@@ -65,7 +68,13 @@ public sealed class DownloadTests : IAsyncLifetime
         var content = new FolderSource(Stage.ContentFolder);
         bool IsFetched(string path) => StartTests.FetchedWhenNeeded.Any(path.StartsWith);
         foreach (var bundle in new[] { "avatar_punish.bdl", "avatar_shop.bdl" })
-            Serve(bundle, stream => Bundle.Write(stream, content.Paths.Where(IsFetched).Select(path => (path, content.TryRead(path, out var bytes) ? bytes.ToArray() : []))));
+            Serve(
+                bundle,
+                stream =>
+                    Bundle.Write(
+                        stream,
+                        content.Paths.Where(IsFetched).Select(
+                            path => (path, content.TryRead(path, out var bytes) ? bytes.ToArray() : []))));
         client.World.Assets.Remove(client.World.Assets.Sources[0]);
         client.World.Assets.Add(new PartSource(content, path => !IsFetched(path)));
         Assert.Equal("2", Start());
@@ -101,7 +110,12 @@ public sealed class DownloadTests : IAsyncLifetime
         var file = Path.Combine(folder, name);
         Directory.CreateDirectory(Path.GetDirectoryName(file)!);
         using (var stream = File.Create(file)) write(stream);
-        list.FileInfoList.Add(new BundleFileInfo { File = name, MD5 = Util.FileMD5(file), Size = new FileInfo(file).Length, NormalStartupNeedLoad = name == "deep/needed.bdl" });
-        File.WriteAllBytes(Path.Combine(folder, "Version.txt"), System.Text.Json.JsonSerializer.SerializeToUtf8Bytes(list, JsonFields.Options));
+        list.FileInfoList.Add(
+            new BundleFileInfo
+            {
+                File = name, MD5 = Util.FileMD5(file), Size = new FileInfo(file).Length, NormalStartupNeedLoad = name == "deep/needed.bdl"
+            });
+        File.WriteAllBytes(
+            Path.Combine(folder, "Version.txt"), System.Text.Json.JsonSerializer.SerializeToUtf8Bytes(list, JsonFields.Options));
     }
 }

@@ -199,7 +199,8 @@ public sealed class SceneTests
         var (anna, ben) = (park.Connect("anna"), park.Join("ben"));
         park.RunUntil(() => anna.Window is ChooseAvatarController);
         var choice = (ChooseAvatarController)anna.Window!;
-        anna.Press(choice.list.Rows.Select(row => row.Get<ChooseAvatarItemController>()!).First(item => item.GetAvatarID() == 300003).OnClick);
+        anna.Press(
+            choice.list.Rows.Select(row => row.Get<ChooseAvatarItemController>()!).First(item => item.GetAvatarID() == 300003).OnClick);
         anna.Do(() => choice._name.Value = " 安娜 ");
         anna.Press(choice.OnEndEdit);
         anna.Press(choice.OnConfirm);

@@ -11,7 +11,8 @@ public sealed class StartParametersTests
             {"account": "1001", "clientTpye": 2, "clientType": 1, "ComParam": "", "sourceType": "channel_10", "pubRoomId": "public", "gameRoomId": "own",
              "startupType": 1, "initGameId": 20000001, "sceneType": "park", "RTC_APPID": -1, "biz": null, "token": 5}
             """);
-        using var stage = new Stage(host: new QuietHost { Start = new StartParameters { token = "secret", nick_name = "anna" }.With(given.RootElement) });
+        using var stage = new Stage(
+            host: new QuietHost { Start = new StartParameters { token = "secret", nick_name = "anna" }.With(given.RootElement) });
         var info = HostAppInfo.Instance;
         var usual = info.rtcAppid;
         info.InitAccountInfo();

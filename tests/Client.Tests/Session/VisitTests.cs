@@ -23,7 +23,8 @@ public sealed class VisitTests
         var served = Directory.CreateTempSubdirectory("served-");
         Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
         File.WriteAllText(Path.Combine(served.FullName, "android/v1/Version.txt"), "{}");
-        await using var friend = await ParkHost.Start(new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, ContentFolder = served.FullName }, new TableSet()));
+        await using var friend = await ParkHost.Start(
+            new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, ContentFolder = served.FullName }, new TableSet()));
         using var nobody = new TcpListener(IPAddress.Loopback, 0);
         nobody.Start();
         var closed = new ParkAddress("127.0.0.1", ((IPEndPoint)nobody.LocalEndpoint).Port - 1);

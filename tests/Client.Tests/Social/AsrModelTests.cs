@@ -21,7 +21,8 @@ public sealed class AsrModelTests : IAsyncLifetime
     {
         File.WriteAllBytes(Path.Combine(served.FullName, "good.bin"), Content);
         File.WriteAllBytes(Path.Combine(served.FullName, "forged.bin"), [.. Content[..^1], 7]);
-        host = await ParkHost.Start(new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, ContentFolder = served.FullName }, new TableSet()));
+        host = await ParkHost.Start(
+            new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, ContentFolder = served.FullName }, new TableSet()));
         client.World.Scenes.Load("Scene_Start");
         client.Run();
     }
@@ -40,7 +41,8 @@ public sealed class AsrModelTests : IAsyncLifetime
     public void Only_the_right_model_is_kept_and_only_when_the_player_wants_it(string name, bool isKept)
     {
         var fetch = AsrModelFetch.Instance;
-        fetch.Offer(new AsrModel($"http://127.0.0.1:{host.ContentPort}/{name}", 181, Convert.ToHexStringLower(SHA1.HashData(Content)), Kept));
+        fetch.Offer(
+            new AsrModel($"http://127.0.0.1:{host.ContentPort}/{name}", 181, Convert.ToHexStringLower(SHA1.HashData(Content)), Kept));
         client.Run(0.5);
         Assert.False(fetch.IsRunning);
         Press("下载");
@@ -48,7 +50,10 @@ public sealed class AsrModelTests : IAsyncLifetime
         client.RunUntil(() => !fetch.IsRunning);
         client.Run(0.1);
         Assert.Equal(isKept ? ["model.bin"] : [], Directory.EnumerateFiles(Path.GetDirectoryName(Kept)!).Select(Path.GetFileName));
-        Assert.Equal(!isKept, client.World.FindAll<UIMsgBox>().Any(box => box.txtContent.Value.Contains(Path.GetDirectoryName(Kept)!, StringComparison.Ordinal)));
+        Assert.Equal(
+            !isKept,
+            client.World.FindAll<UIMsgBox>().Any(
+                box => box.txtContent.Value.Contains(Path.GetDirectoryName(Kept)!, StringComparison.Ordinal)));
     }
 
     [Fact]
@@ -70,5 +75,6 @@ public sealed class AsrModelTests : IAsyncLifetime
         }
     }
 
-    private void Press(string words) => client.World.FindAll<UIMsgSecondaryBtnItem>().Last(button => button.m_BtnTxt.Value == words).OnBtnClick();
+    private void Press(string words) =>
+        client.World.FindAll<UIMsgSecondaryBtnItem>().Last(button => button.m_BtnTxt.Value == words).OnBtnClick();
 }

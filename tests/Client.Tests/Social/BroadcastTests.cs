@@ -36,7 +36,8 @@ public sealed class BroadcastTests
         Assert.Equal("OBE-062", refusal);
 
         // Whoever came first is the host.
-        park.RunUntil(() => ben.Do(() => DataManager.Instance.hostUID == anna.Uid && DataManager.Instance.activityState == ActivityState.None));
+        park.RunUntil(
+            () => ben.Do(() => DataManager.Instance.hostUID == anna.Uid && DataManager.Instance.activityState == ActivityState.None));
         anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
         park.RunUntil(() => ben.Do(() => GlobalHostVoice.Instance!.globalVoiceNoticeObj.IsActive));
         Assert.Equal("anna", ben.Do(() => GlobalHostVoice.Instance!.hostNameText.Value));
@@ -50,7 +51,8 @@ public sealed class BroadcastTests
         park.RunUntil(() => ben.Do(() => !GlobalHostVoice.Instance!.enalbeGlobalVoice));
     }
 
-    private static SceneObject Horn(ParkPlayer speaker, ParkPlayer listener) => listener.Do(() => listener.See(speaker)!.playerTip!.stageHornObj);
+    private static SceneObject Horn(ParkPlayer speaker, ParkPlayer listener) =>
+        listener.Do(() => listener.See(speaker)!.playerTip!.stageHornObj);
 
     private static void GoTo(TestPark park, SceneType scene, params ParkPlayer[] players)
     {

@@ -8,8 +8,12 @@ public sealed class ContestTests
         using var park = new TestPark(residents: 9);
         var anna = Enter(park, "anna");
         // The server knows the place by heart.
-        Assert.All(anna.World.FindAll<InteractiveTree>(), tree => Assert.True(Vector3.Distance(tree.Transform.Position, Server.Woods.Trees[tree.treeID - 1]) < 0.1f));
-        Assert.All(anna.World.FindTagged(Global.TAG_CONTAINER), basket => Assert.Contains(Server.Woods.Baskets, place => Vector3.Distance(place, basket.Transform.Position) < 0.1f));
+        Assert.All(
+            anna.World.FindAll<InteractiveTree>(),
+            tree => Assert.True(Vector3.Distance(tree.Transform.Position, Server.Woods.Trees[tree.treeID - 1]) < 0.1f));
+        Assert.All(
+            anna.World.FindTagged(Global.TAG_CONTAINER),
+            basket => Assert.Contains(Server.Woods.Baskets, place => Vector3.Distance(place, basket.Transform.Position) < 0.1f));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityState) == ActivityState.Ready);
         // The invitation stands at the side and leaves the notice alone.
         park.RunUntil(() => Find<UIMsgBox>(anna) is not null && Find<AppleContestInviteeItemController>(anna) is not null);
@@ -26,7 +30,9 @@ public sealed class ContestTests
         park.RunUntil(() => Phase(anna) == ActivityState.Result);
         park.RunUntil(() => anna.Window is AppleContestDetailController);
         // What came too late for the baskets is not carried about afterwards.
-        Assert.All(anna.Do(() => GameManager.Instance.OtherPlayers.Values), other => Assert.Equal(0, other.playerData.appleNum + other.playerData.bugNum));
+        Assert.All(
+            anna.Do(() => GameManager.Instance.OtherPlayers.Values),
+            other => Assert.Equal(0, other.playerData.appleNum + other.playerData.bugNum));
         var (first, last) = anna.Do(() => (DataManager.Instance.gameResultData!.WinnerId, DataManager.Instance.gameResultData.DefeatId));
         Assert.True(Teams(anna).Single(team => team.Id == first).AppleNum >= Teams(anna).Single(team => team.Id == last).AppleNum);
 
@@ -75,7 +81,9 @@ public sealed class ContestTests
         Assert.True(ben.Do(() => GameManager.Instance.mainUI!.canvasInput.m_GrabObj!.IsActive));
         // The side that has caught everybody first wins.
         for (var i = 0; i < 150 && Phase(ben) == ActivityState.Gaming; i++) park.Run(1);
-        var (winner, loser) = ben.Do(() => (DataManager.Instance.GetTeamData(DataManager.Instance.gameResultData!.WinnerId)!, DataManager.Instance.GetTeamData(DataManager.Instance.gameResultData.DefeatId)!));
+        var (winner, loser) = ben.Do(
+            () =>
+                (DataManager.Instance.GetTeamData(DataManager.Instance.gameResultData!.WinnerId)!, DataManager.Instance.GetTeamData(DataManager.Instance.gameResultData.DefeatId)!));
         Assert.Equal(0, loser.GhostData.HumanCnt);
         Assert.True(winner.GhostData.Points > loser.GhostData.Points);
         Assert.Equal(
@@ -185,9 +193,13 @@ public sealed class ContestTests
         park.Run(11);
 
         GoTo(SceneType.ParkScene);
-        Assert.Equal((ActivityState.Unknown, ActivityRole.None), ben.Do(() => (DataManager.Instance.activityState, DataManager.Instance.activityRole)));
+        Assert.Equal(
+            (ActivityState.Unknown, ActivityRole.None),
+            ben.Do(() => (DataManager.Instance.activityState, DataManager.Instance.activityRole)));
         GoTo(SceneType.MainScene);
-        Assert.Equal((ActivityState.Gaming, ActivityRole.Player), ben.Do(() => (DataManager.Instance.activityState, DataManager.Instance.activityRole)));
+        Assert.Equal(
+            (ActivityState.Gaming, ActivityRole.Player),
+            ben.Do(() => (DataManager.Instance.activityState, DataManager.Instance.activityRole)));
 
         void GoTo(SceneType scene)
         {
@@ -218,7 +230,11 @@ public sealed class ContestTests
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
         anna.Do(() => ActivityManager.Instance.OnClickOpenStage());
-        foreach (var player in new[] { anna, ben }) park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
+        foreach (var player in new[] { anna, ben })
+        {
+            park.RunUntil(
+                () => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
+        }
         ben.Do(() => GameService.Instance.EnterStage());
         for (var i = 0; i < 6 && anna.Do(() => DataManager.Instance.stagePlayers.Count) < 2; i++) park.Run(9);
         Assert.True(anna.Do(() => DataManager.Instance.stagePlayers.Count) > 1);
@@ -226,13 +242,15 @@ public sealed class ContestTests
         anna.Do(() =>
         {
             var people = Open<UIStagePeople>(UIDef.StagePeoplePrefab);
-            people.list.Rows.Select(row => row.Get<PersonItem>()!).First(person => person.m_PlayerNameTxt.Value == "ben").m_Toggle.IsOn = true;
+            people.list.Rows.Select(row => row.Get<PersonItem>()!).First(
+                person => person.m_PlayerNameTxt.Value == "ben").m_Toggle.IsOn = true;
             people.KickOutPerson();
         });
         park.RunUntil(() => !anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
 
         anna.Do(() => ActivityManager.Instance.OnClickCloseStage());
-        foreach (var player in new[] { anna, ben }) park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene);
+        foreach (var player in new[] { anna, ben })
+            park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene);
     }
 
     /// <summary>The punishment has a voice room of its own; afterwards the host hears again with whom they talked.</summary>
@@ -241,9 +259,15 @@ public sealed class ContestTests
     {
         using var park = new TestPark(residents: 9);
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
-        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host && Room(anna) is not null && Room(anna) == Room(ben));
+        park.RunUntil(
+            () =>
+                anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host && Room(anna) is not null && Room(anna) == Room(ben));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
-        park.RunUntil(() => Phase(anna) == ActivityState.Ready && Teams(anna) is { Count: 2 } teams && teams.TrueForAll(team => team.Players.Count >= 3));
+        park.RunUntil(
+            () =>
+                Phase(anna) == ActivityState.Ready
+                    && Teams(anna) is { Count: 2 } teams
+                    && teams.TrueForAll(team => team.Players.Count >= 3));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
         for (var i = 0; i < 200 && Phase(anna) != ActivityState.Show; i++) park.Run(1);
         park.RunUntil(() => Room(anna) is { } room && room != Room(ben));
@@ -263,12 +287,18 @@ public sealed class ContestTests
     /// <summary>Shakes something from a tree and brings it to a basket.</summary>
     private static void Pick(TestPark park, ParkPlayer player)
     {
-        player.Do(() => GameManager.Instance.Tap(Global.TAG_TREE, player.World.FindAll<InteractiveTree>().First(tree => tree.treeID == 3).treeCollider!.Object));
+        player.Do(
+            () =>
+                GameManager.Instance.Tap(
+                    Global.TAG_TREE, player.World.FindAll<InteractiveTree>().First(tree => tree.treeID == 3).treeCollider!.Object));
         park.RunUntil(() => player.Do(() => DataManager.Instance.appleNum + DataManager.Instance.bugNum) > 0);
         player.Do(() => GameManager.Instance.Tap(Global.TAG_CONTAINER, player.World.FindTagged(Global.TAG_CONTAINER).First()));
         if (player.Do(() => DataManager.Instance.bugNum) == 0) return;
         park.RunUntil(() => player.Window is AppleContestSendWormController);
-        player.Press(player.World.FindAll<AppleContestSendWormItemController>().First(item => item.teamID != DataManager.Instance.selfTeamID).OnClickSend);
+        player.Press(
+            player.World.FindAll<AppleContestSendWormItemController>()
+                .First(item => item.teamID != DataManager.Instance.selfTeamID)
+                .OnClickSend);
     }
 
     private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);

@@ -30,7 +30,8 @@ public sealed class CoupleTests
         park.RunUntil(() => anna.Do(() => anna.Self!.IsInCpFlow));
         park.Run(0.5);
         Assert.Equal([ben.Uid, anna.Uid], new[] { anna, ben }.Select(one => one.Do(() => DataManager.Instance.CPId)));
-        foreach (var seen in new[] { cleo.See(anna)!, cleo.See(ben)!, anna.Self!, ben.Self! }) Assert.InRange(Vector3.Distance(seen.Transform.Position, new Vector3(0, 0, -45.5f)), 0, 0.8f);
+        foreach (var seen in new[] { cleo.See(anna)!, cleo.See(ben)!, anna.Self!, ben.Self! })
+            Assert.InRange(Vector3.Distance(seen.Transform.Position, new Vector3(0, 0, -45.5f)), 0, 0.8f);
         Assert.True(anna.Do(() => GameManager.Instance.IsHeld));
 
         park.Wait(35);
@@ -43,7 +44,8 @@ public sealed class CoupleTests
         // Who comes back has their partner still.
         park.Leave(ben);
         ben = park.Join("ben");
-        Assert.Equal((anna.Uid, "anna", true), ben.Do(() => (DataManager.Instance.CPId, DataManager.Instance.CPName, DataManager.Instance.HasCP)));
+        Assert.Equal(
+            (anna.Uid, "anna", true), ben.Do(() => (DataManager.Instance.CPId, DataManager.Instance.CPName, DataManager.Instance.HasCP)));
 
         // Either of them can end it, and is free for somebody else.
         ben.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBox));
@@ -161,7 +163,10 @@ public sealed class CoupleTests
         player.Press(((UICpSelect)player.Window!).OnClickSelect);
         park.RunUntil(() => player.Window is UIFriendListController);
         var list = (UIFriendListController)player.Window!;
-        player.Do(() => list.Object.GetAllBelow<UIFriendItem>().First(item => item.nameText.Value.StartsWith(other.Do(() => DataManager.Instance.nickName), StringComparison.Ordinal)).toggle.IsOn = true);
+        player.Do(
+            () =>
+                list.Object.GetAllBelow<UIFriendItem>().First(
+                    item => item.nameText.Value.StartsWith(other.Do(() => DataManager.Instance.nickName), StringComparison.Ordinal)).toggle.IsOn = true);
         player.Press(list.OnClickEnsure);
         park.RunUntil(() => player.Window is UICpInvite);
         player.Press(((UICpInvite)player.Window!).OnClickSend);

@@ -9,7 +9,10 @@ public sealed partial class DogTests
 {
     private readonly TestSpeech speech = new();
 
-    /// <summary>The player holds the button, says what the dog is to hear, tries it and keeps it; then the dog comes when it is called.</summary>
+    /// <summary>
+    /// The player holds the button, says what the dog is to hear, tries it and keeps it; then the dog comes when it is
+    /// called.
+    /// </summary>
     [Fact]
     public void A_dog_learns_what_is_said_to_it()
     {

@@ -125,7 +125,9 @@ public sealed partial class DogTests : IDisposable
             view.OnClickSaveInstruct();
         });
         anna.Answer("是");
-        park.RunUntil(() => Home(anna)!.CurrentMode == PetModel.PmNormal && Pets(anna).HasInputPetCommand(anna.Uid, PetHouse.Types.CommandType.CtCall));
+        park.RunUntil(
+            () =>
+                Home(anna)!.CurrentMode == PetModel.PmNormal && Pets(anna).HasInputPetCommand(anna.Uid, PetHouse.Types.CommandType.CtCall));
         anna.Do(() => Home(anna)!.Hear("包子快过来呀"));
         park.RunUntil(() => Home(anna)!.ActionInfo?.Action is 20004 or PetDog.ConfuseID);
     }
@@ -208,7 +210,8 @@ public sealed partial class DogTests : IDisposable
 
     private static PetDataManager Pets(ParkPlayer player) => player.Do(() => PetDataManager.Instance);
 
-    private static ScenePetHomeController? Home(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>());
+    private static ScenePetHomeController? Home(ParkPlayer player) =>
+        player.Do(() => SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>());
 
     private static SceneType SceneOf(ParkPlayer player) => player.Do(() => SceneMan.Instance.GetCurrentSceneType());
 

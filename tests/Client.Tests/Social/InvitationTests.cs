@@ -15,7 +15,9 @@ public sealed class InvitationTests
         park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
         ben.Press(Rows(ben).Single().OnClickJoin);
         park.Run(1);
-        Assert.All([anna, ben], player => Assert.Equal(FacilityType.TferrisWheel, player.Do(() => ParkDataManager.Instance.GetPlayerFacility(player.Uid))));
+        Assert.All(
+            [anna, ben],
+            player => Assert.Equal(FacilityType.TferrisWheel, player.Do(() => ParkDataManager.Instance.GetPlayerFacility(player.Uid))));
         Assert.IsNotType<ParkFacilityInviteeController>(ben.Window);
     }
 
@@ -82,7 +84,8 @@ public sealed class InvitationTests
     }
 
     private static void Invite(ParkPlayer inviter, ParkPlayer invitee) => inviter.Do(() =>
-        GameService.Instance.OnSendCSFacilityStart(FacilityType.TferrisWheel, FerrisWheel, Facility.Types.ModelType.Mtidle, invitee.Uid, 0));
+        GameService.Instance.OnSendCSFacilityStart(
+            FacilityType.TferrisWheel, FerrisWheel, Facility.Types.ModelType.Mtidle, invitee.Uid, 0));
 
     private static ParkFacilityInviteeItemController[] Rows(ParkPlayer player) =>
         player.Do(() => ((ParkFacilityInviteeController)player.Window!).Object.GetAllBelow<ParkFacilityInviteeItemController>().ToArray());

@@ -34,11 +34,13 @@ public sealed class LuckyBagTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Server.Do(() =>
         {
-            foreach (var (one, other) in new[] { (anna, ben), (ben, anna) }) park.Server.Accounts.Save(one.Uid, "couple", new DefProto.Player.Types.Couple { Uid = other.Uid });
+            foreach (var (one, other) in new[] { (anna, ben), (ben, anna) })
+                park.Server.Accounts.Save(one.Uid, "couple", new DefProto.Player.Types.Couple { Uid = other.Uid });
         });
         var ride = Partners.Gather(park, anna, ben);
         foreach (var one in new[] { anna, ben })
-            one.Do(() => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.EnterFacilityVoice(ride, [], showBanner: false));
+            one.Do(
+                () => SceneMan.Instance.GetCurrentSceneController<SceneParkController>()!.EnterFacilityVoice(ride, [], showBanner: false));
         park.Run(3);
         anna.Do(() => GameService.Instance.CSBlindboxUpdateReq(null));
         park.Run(0.5);

@@ -325,7 +325,8 @@ public sealed class MessageTests
             return string.Concat(Enumerable.Range(0, sessions.GetSessionDataCount()).Select(i => sessions.GetData(i)!.Account));
         }
 
-        static SocialSessionDataManager.SessionData Session(string account, string name, long time) => new() { Account = account, Name = name, NewestMsgTime = time };
+        static SocialSessionDataManager.SessionData Session(string account, string name, long time) =>
+            new() { Account = account, Name = name, NewestMsgTime = time };
     }
 
     private static string Hint(ParkPlayer player) => player.Do(() => player.World.FindAll<HintText>().Last().m_Text!.Value);
@@ -340,7 +341,8 @@ public sealed class MessageTests
     private static void Send(ParkPlayer player, string account, string text) => player.Do(() =>
     {
         var messages = SocialChatMsgDataManager.Instance;
-        messages.AddChatMsgData(account, [new ChatMsgData { sendMessageAccount = account, textMsgInfo = text, isSendMsg = true, flag = messages.Flag }]);
+        messages.AddChatMsgData(
+            account, [new ChatMsgData { sendMessageAccount = account, textMsgInfo = text, isSendMsg = true, flag = messages.Flag }]);
         ImManager.Instance.SendIMMessage(account, text, messages.Flag++);
     });
 

@@ -8,7 +8,8 @@ internal static class Partners
 {
     /// <summary>Brings two together who talk with each other.</summary>
     public static void Talk(TestPark park, ParkPlayer one, ParkPlayer other) => park.RunUntil(() =>
-        one.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(other.Uid)) && other.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(one.Uid)));
+        one.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(other.Uid))
+            && other.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(one.Uid)));
 
     /// <summary>Brings some into a lobby, and tells the room in which they talk there.</summary>
     public static string Gather(TestPark park, params ParkPlayer[] players)

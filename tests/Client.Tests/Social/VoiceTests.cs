@@ -58,7 +58,8 @@ public sealed class VoiceTests
         var anna = park.Join("anna");
         park.RunUntil(() =>
         {
-            anna.Do(() => anna.Self!.ForceSetPosition(GameManager.Instance.OtherPlayers.Values.Single().Transform.Position + Vector3.UnitX));
+            anna.Do(
+                () => anna.Self!.ForceSetPosition(GameManager.Instance.OtherPlayers.Values.Single().Transform.Position + Vector3.UnitX));
             return Room(anna) is not null && PartnersOf(anna).Count == 1;
         });
         var resident = anna.Do(() => GameManager.Instance.GetPlayer(PartnersOf(anna).Single())!);
@@ -115,7 +116,9 @@ public sealed class VoiceTests
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.RunUntil(() => Room(anna) is not null && Room(anna) == Room(ben));
         uint volume = 0;
-        ben.Do(() => VoiceRoomManager.Instance.AddPlayersVolumeEvent(volumes => volume = Math.Max(volume, volumes.GetValueOrDefault(anna.Uid))));
+        ben.Do(
+            () =>
+                VoiceRoomManager.Instance.AddPlayersVolumeEvent(volumes => volume = Math.Max(volume, volumes.GetValueOrDefault(anna.Uid))));
 
         var tone = Enumerable.Range(0, IVoiceDevice.FrameLength).Select(i => (short)(8000 * Math.Sin(i * 0.06))).ToArray();
         var codec = new VoiceCodec();
@@ -168,7 +171,9 @@ public sealed class VoiceTests
         Assert.Equal(0, gaps);
     }
 
-    /// <summary>Sentences with pauses between them, of which some frames come late: after the first few the loudspeaker is prepared.</summary>
+    /// <summary>
+    /// Sentences with pauses between them, of which some frames come late: after the first few the loudspeaker is prepared.
+    /// </summary>
     [Theory]
     [InlineData(0, 0)]
     [InlineData(30, 1)]
@@ -188,7 +193,8 @@ public sealed class VoiceTests
             if (--waits <= 0 && random.Next(1500) == 0) waits = late;
             for (; waits <= 0 && sent * 20 <= now; sent++)
             {
-                for (var i = 0; i < frame.Length; i++) frame[i] = (short)(sent % 60 < 15 ? 0 : 8000 * Math.Sin((sent * frame.Length + i) * 440 * Math.Tau / IVoiceDevice.Rate));
+                for (var i = 0; i < frame.Length; i++)
+                    frame[i] = (short)(sent % 60 < 15 ? 0 : 8000 * Math.Sin((sent * frame.Length + i) * 440 * Math.Tau / IVoiceDevice.Rate));
                 playback.Play(1, frame);
             }
         }
@@ -291,7 +297,9 @@ public sealed class VoiceTests
         }
         var head = ben.Do(() =>
         {
-            UIManager.Instance.OpenLevelWindow(UIDef.UIVoiceBanner, null, new Dictionary<long, PlayerData?> { [anna.Uid] = GameManager.Instance.GetPlayer(anna.Uid)!.playerData });
+            UIManager.Instance.OpenLevelWindow(
+                UIDef.UIVoiceBanner, null,
+                new Dictionary<long, PlayerData?> { [anna.Uid] = GameManager.Instance.GetPlayer(anna.Uid)!.playerData });
             return ben.World.FindAll<VoiceBannerItemController>().Single(head => head.textName.Value == "anna");
         });
         ben.Do(() => head.Speak(31));

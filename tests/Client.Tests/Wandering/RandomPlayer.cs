@@ -86,9 +86,12 @@ internal sealed class RandomPlayer(TestPark park, ParkPlayer player, string name
         var here = SceneMan.Instance.GetCurrentSceneType();
         if (SceneMan.ServiceSceneTypeToSceneType(scene.Type) != here) return $"{name} is in {here}, for the server in {scene.Type}";
         var (seen, there) = (GameManager.Instance.OtherPlayers.Keys.ToHashSet(), scene.Players.Select(player => player.Uid).Where(uid => uid != Player.Uid).ToHashSet());
-        if (!seen.SetEquals(there)) return $"{name} sees {string.Join(" ", seen.Except(there))} too many and {string.Join(" ", there.Except(seen))} too few";
+        if (!seen.SetEquals(there))
+            return $"{name} sees {string.Join(" ", seen.Except(there))} too many and {string.Join(" ", there.Except(seen))} too few";
         var coins = (DataManager.Instance.goldCoin, DataManager.Instance.giftCoin);
-        return coins == ((ulong)real.Account.Gold, (ulong)real.Account.GiftCoins) ? null : $"{name} sees {coins} coins, and has {real.Account.Gold} and {real.Account.GiftCoins}";
+        return coins == ((ulong)real.Account.Gold, (ulong)real.Account.GiftCoins)
+            ? null
+            : $"{name} sees {coins} coins, and has {real.Account.Gold} and {real.Account.GiftCoins}";
     });
 
     private bool IsFree() => Player.Do(() => !GameManager.CheckNull() && GameManager.Instance is { selfPlayer: not null, IsFree: true }
@@ -107,7 +110,8 @@ internal sealed class RandomPlayer(TestPark park, ParkPlayer player, string name
 
     private System.Numerics.Vector2? FindSomebody() => Player.Do(() =>
     {
-        if (GameManager.CheckNull() || GameManager.Instance.OtherPlayers.Count == 0 || Player.World.Visuals.Main is not { } camera) return default(System.Numerics.Vector2?);
+        if (GameManager.CheckNull() || GameManager.Instance.OtherPlayers.Count == 0 || Player.World.Visuals.Main is not { } camera)
+            return default(System.Numerics.Vector2?);
         var middle = Pick([.. GameManager.Instance.OtherPlayers.Values]).Transform.Position + new Vector3(0, 0.7f, 0);
         var seen = camera.ToScreen(middle);
         return camera.IsInFront(middle) ? new(seen.X, seen.Y) : null;

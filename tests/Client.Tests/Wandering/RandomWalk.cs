@@ -86,7 +86,11 @@ internal sealed class RandomWalk
                 foreach (var player in all) player.Do(() => GameManager.Instance.SwitchScene(scene, 0, null));
                 break;
             default:
-                var zones = all[0].World.FindAll<Collider>().Where(zone => zone.IsTrigger && zone.Object.Name.Length > 0).Select(zone => zone.Object.Name).Distinct().ToList();
+                var zones = all[0].World.FindAll<Collider>()
+                    .Where(zone => zone.IsTrigger && zone.Object.Name.Length > 0)
+                    .Select(zone => zone.Object.Name)
+                    .Distinct()
+                    .ToList();
                 var place = zones[random.Next(zones.Count)];
                 Note($"walks into {place}");
                 foreach (var player in all) player.WalkInto(place);

@@ -29,7 +29,8 @@ public sealed record ClientSettings
     /// <summary>How the game reaches its server.</summary>
     public required ILineMaker Lines { get; init; }
 
-    public static ClientSettings Current => (ClientSettings?)World.Current.Services.Get<ClientSettings>() ?? throw new InvalidOperationException("This world is no client's.");
+    public static ClientSettings Current =>
+        (ClientSettings?)World.Current.Services.Get<ClientSettings>() ?? throw new InvalidOperationException("This world is no client's.");
 
     /// <summary>The player's microphone and loudspeaker; without them voice rooms are silent.</summary>
     public IVoiceDevice? Voice { get; init; }

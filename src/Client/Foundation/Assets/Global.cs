@@ -52,7 +52,8 @@ public static class Global
     public static Config? Config => State._config ??= LoadConfig();
 
     /// <summary>Where this version's bundles are served.</summary>
-    public static string RemoteURLWithVersion => State._remoteURLWithVersion ??= UrlOf(ClientSettings.Current.ContentServer ?? Config?.remoteURL);
+    public static string RemoteURLWithVersion =>
+        State._remoteURLWithVersion ??= UrlOf(ClientSettings.Current.ContentServer ?? Config?.remoteURL);
 
     public static string ResCachePath => Path.Combine(ClientSettings.Current.DataFolder, "res_cache");
 
@@ -73,8 +74,12 @@ public static class Global
 
     private static Config? LoadConfig()
     {
-        var name = PlatformCompatManager.Instance.GetServiceType() == GameServer.ServerType.Release ? "Config/config_release" : "Config/config_debug";
-        return ResourceManager.Instance.LoadWithAssetPath<TextAsset>(name) is { } text ? JsonSerializer.Deserialize<Config>(text.Text, JsonFields.Options) : null;
+        var name = PlatformCompatManager.Instance.GetServiceType() == GameServer.ServerType.Release
+            ? "Config/config_release"
+            : "Config/config_debug";
+        return ResourceManager.Instance.LoadWithAssetPath<TextAsset>(name) is { } text
+            ? JsonSerializer.Deserialize<Config>(text.Text, JsonFields.Options)
+            : null;
     }
 
     public sealed class StaticVar : IClearable, ISurvivesSoftClear

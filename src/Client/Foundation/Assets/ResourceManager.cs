@@ -40,7 +40,8 @@ public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnCle
 
     public void CheckSceneBundleLoadState(string sceneName)
     {
-        if (IsSceneNeedLoadFromBundle(sceneName) && !sceneBundles.ContainsKey(sceneName)) sceneBundles[sceneName] = LoadSceneBundle(sceneName);
+        if (IsSceneNeedLoadFromBundle(sceneName) && !sceneBundles.ContainsKey(sceneName))
+            sceneBundles[sceneName] = LoadSceneBundle(sceneName);
     }
 
     public Bundle? LoadSceneBundle(string sceneName)
@@ -60,11 +61,15 @@ public sealed partial class ResourceManager : Singleton<ResourceManager>, IOnCle
     }
 
     private static string Expand(string path, string extension) =>
-        path.StartsWith(ShortPrefix, StringComparison.Ordinal) ? UiFolder + path + extension : Path.HasExtension(path) ? path : path + extension;
+        path.StartsWith(ShortPrefix, StringComparison.Ordinal) ? UiFolder + path + extension
+            : Path.HasExtension(path) ? path
+            : path + extension;
 
     /// <summary>Loads the bundle of an asset that no loaded one holds; true when there is a new one to look in.</summary>
     private static bool LoadBundleOf(string path) =>
-        FindBundle(path) is { } row && !BundleManager.Instance.IsBundleExists(row.Name!) && BundleManager.Instance.GetAssetBundle(row.Name!, true) is not null;
+        FindBundle(path) is { } row
+            && !BundleManager.Instance.IsBundleExists(row.Name!)
+            && BundleManager.Instance.GetAssetBundle(row.Name!, true) is not null;
 
     /// <summary>What came with the program goes by its path without an ending.</summary>
     private static string? FindBuiltin(string path)

@@ -11,6 +11,7 @@ public sealed class DistanceWatcher : Component
 
     protected override void OnFrame()
     {
-        if (!reference.IsAlive() || Vector3.DistanceSquared(reference.Transform.Position, Transform.Position) < NearSquared) Object.IsActive = false;
+        if (!reference.IsAlive() || Vector3.DistanceSquared(reference.Transform.Position, Transform.Position) < NearSquared)
+            Object.IsActive = false;
     }
 }

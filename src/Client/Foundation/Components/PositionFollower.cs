@@ -14,6 +14,7 @@ public sealed class PositionFollower : Component
 
     protected override void OnStep()
     {
-        if (reference is { Object.IsAlive: true }) Transform.Position = Maths.SmoothDamp(Transform.Position, reference.Position, ref velocity, SmoothTime, World.Time.Delta);
+        if (reference is { Object.IsAlive: true })
+            Transform.Position = Maths.SmoothDamp(Transform.Position, reference.Position, ref velocity, SmoothTime, World.Time.Delta);
     }
 }

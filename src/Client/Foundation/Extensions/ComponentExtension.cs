@@ -10,7 +10,8 @@ public static class ComponentExtension
 
     public static T? SafeGetComponent<T>(this SceneObject? thing) where T : class => thing.IsAlive() ? thing.Get<T>() : null;
 
-    public static T? GetOrCreateComponent<T>(this Component? component) where T : Component, new() => component?.Object.GetOrCreateComponent<T>();
+    public static T? GetOrCreateComponent<T>(this Component? component) where T : Component,
+    new() => component?.Object.GetOrCreateComponent<T>();
 
     public static T? SafeGetComponent<T>(this Component? component) where T : class => component?.Object.SafeGetComponent<T>();
 

@@ -12,7 +12,8 @@ public static class ListExtension
         return first;
     }
 
-    public static T QueuePeek<T>(this List<T>? list) => list is { Count: > 0 } ? list[0] : throw new InvalidOperationException("The Queue is empty.");
+    public static T QueuePeek<T>(this List<T>? list) =>
+        list is { Count: > 0 } ? list[0] : throw new InvalidOperationException("The Queue is empty.");
 
     public static void Push<T>(this List<T>? list, T item) => list?.Add(item);
 
@@ -23,5 +24,6 @@ public static class ListExtension
         return last;
     }
 
-    public static T StackPeek<T>(this List<T>? list) => list is { Count: > 0 } ? list[^1] : throw new InvalidOperationException("The Stack is empty.");
+    public static T StackPeek<T>(this List<T>? list) =>
+        list is { Count: > 0 } ? list[^1] : throw new InvalidOperationException("The Stack is empty.");
 }

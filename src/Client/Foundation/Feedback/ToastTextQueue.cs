@@ -21,7 +21,11 @@ public sealed class ToastTextQueue : UITopWindow<ToastTextQueue.Arg>, IClearable
     public static void ToastText(string msg, float duration, TYPE type = TYPE.TEXT, bool hasTags = false)
     {
         if (SingletonStatic<ToastTextQueue>.Held is { } queue) queue.AddToastText(msg, duration, type, hasTags);
-        else UIManager.Instance.OpenEffectWindow(UIDef.UIToastTextQueue, null, new Arg { msg = msg, duration = duration, type = type, hasTags = hasTags });
+        else
+        {
+            UIManager.Instance.OpenEffectWindow(
+                UIDef.UIToastTextQueue, null, new Arg { msg = msg, duration = duration, type = type, hasTags = hasTags });
+        }
     }
 
     public void AddToastText(string msg, float duration, TYPE type, bool hasTags = false)

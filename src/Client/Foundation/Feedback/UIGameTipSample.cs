@@ -5,6 +5,7 @@ public sealed class UIGameTipSample : Sample
     public void FirstPage()
     {
         TableManager.Instance.LoadTables();
-        UIGameTip.ShowUIGameTip(new UIGameTip.UIGameTipData { Titile = "玩法介绍", InfoList = [.. TableManager.Instance.GetGameTipList()!.Select(tip => tip.ID)] });
+        UIGameTip.ShowUIGameTip(
+            new UIGameTip.UIGameTipData { Titile = "玩法介绍", InfoList = [.. TableManager.Instance.GetGameTipList()!.Select(tip => tip.ID)] });
     }
 }

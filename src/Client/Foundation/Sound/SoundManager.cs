@@ -19,7 +19,8 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
     /// <param name="range">How far it is heard from the position; 0 or less everywhere alike.</param>
     public void PlayEffectMusic(string assetPath, bool loop = false, float volume = 1, float range = -1, Vector3 position = default)
     {
-        if (ResourceManager.Instance.LoadWithAssetPath<SoundClip>(assetPath) is { } clip) PlayAudioClip(assetPath, clip, loop, volume, range, position);
+        if (ResourceManager.Instance.LoadWithAssetPath<SoundClip>(assetPath) is { } clip)
+            PlayAudioClip(assetPath, clip, loop, volume, range, position);
     }
 
     /// <summary>
@@ -76,7 +77,8 @@ public sealed class SoundManager : SingletonPersistent<SoundManager>
         return channel.Add<SoundSource>();
     }
 
-    private static void PlayOn(SoundSource channel, string assetPath, SoundClip clip, bool loop, float volume, float range, Vector3 position)
+    private static void PlayOn(
+        SoundSource channel, string assetPath, SoundClip clip, bool loop, float volume, float range, Vector3 position)
     {
         channel.Clip = clip;
         channel.IsLooping = loop;

@@ -11,7 +11,9 @@ public sealed partial class TableManager : Singleton<TableManager>, IOnClear
     public void LoadBundleTableFromBundle()
     {
         var kind = TableKinds.Of<TableBundle>();
-        var text = BundleManager.Instance.GetAssetBundle("table.bdl", true) is null ? null : World.Current.Assets.Find<TextAsset>(kind.AssetPath);
+        var text = BundleManager.Instance.GetAssetBundle("table.bdl", true) is null
+            ? null
+            : World.Current.Assets.Find<TextAsset>(kind.AssetPath);
         Report(set.Load(kind, (text ?? ResourceManager.Instance.LoadWithAssetPath<TextAsset>(kind.AssetPath))?.Text));
     }
 

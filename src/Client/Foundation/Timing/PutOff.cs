@@ -10,5 +10,6 @@ public static class PutOff
         if (owner.IsAlive) action();
     });
 
-    public static void DestroyAfter(this SceneObject thing, int milliseconds) => TimerScheduler.Instance.DelayCall(milliseconds, () => Util.DestroySceneObject(thing));
+    public static void DestroyAfter(this SceneObject thing, int milliseconds) =>
+        TimerScheduler.Instance.DelayCall(milliseconds, () => Util.DestroySceneObject(thing));
 }

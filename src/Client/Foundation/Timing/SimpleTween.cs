@@ -22,7 +22,8 @@ public sealed class SimpleTween : SingletonPersistent<SimpleTween>
         return tween;
     }
 
-    public SimpleTweenData FollowTarget(Transform mainTrans, Transform targetTrans, float timeInSeconds, TweenType tweenType = TweenType.NONE)
+    public SimpleTweenData FollowTarget(
+        Transform mainTrans, Transform targetTrans, float timeInSeconds, TweenType tweenType = TweenType.NONE)
     {
         var tween = Make(TweenAction.FOLLOW, mainTrans, timeInSeconds, tweenType);
         tween.targetTrans = targetTrans;
@@ -51,7 +52,8 @@ public sealed class SimpleTween : SingletonPersistent<SimpleTween>
         if (tweenList.RemoveAll(tween => tween.Id == tweenId) == 0) deferredTweens.RemoveAll(tween => tween.Id == tweenId);
     }
 
-    public bool IsTweenActive(int tweenId) => tweenList.Exists(tween => tween.Id == tweenId) || deferredTweens.Exists(tween => tween.Id == tweenId);
+    public bool IsTweenActive(int tweenId) =>
+        tweenList.Exists(tween => tween.Id == tweenId) || deferredTweens.Exists(tween => tween.Id == tweenId);
 
     public int GetID() => nextTimerId++;
 

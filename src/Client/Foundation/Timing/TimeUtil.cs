@@ -50,7 +50,8 @@ public static class TimeUtil
         EventDispatcher.Instance.DispatchEvent(EventType.SyncServerTime);
     }
 
-    public static DateTime TimeStampToDateTime(long stamp) => World.Current.Time.ToLocal(DateTimeOffset.FromUnixTimeMilliseconds(stamp)).DateTime;
+    public static DateTime TimeStampToDateTime(long stamp) =>
+        World.Current.Time.ToLocal(DateTimeOffset.FromUnixTimeMilliseconds(stamp)).DateTime;
 
     public sealed class StaticVar : IClearable, ISurvivesSoftClear
     {

@@ -15,10 +15,12 @@ public sealed class TimerScheduler : SingletonPersistent<TimerScheduler>
 
     /// <param name="deferred">Begin to count at the end of the scheduler's next update.</param>
     /// <returns>The number by which the timer can be stopped.</returns>
-    public int DelayCall(int timeMilliSeconds, Callback callback, bool deferred = false) => AddTimer(Make(timeMilliSeconds, callback, false), deferred);
+    public int DelayCall(int timeMilliSeconds, Callback callback, bool deferred = false) =>
+        AddTimer(Make(timeMilliSeconds, callback, false), deferred);
 
     /// <inheritdoc cref="DelayCall"/>
-    public int RepeatCall(int timeMilliSeconds, Callback callback, bool deferred = false) => AddTimer(Make(timeMilliSeconds, callback, true), deferred);
+    public int RepeatCall(int timeMilliSeconds, Callback callback, bool deferred = false) =>
+        AddTimer(Make(timeMilliSeconds, callback, true), deferred);
 
     public int CallInNextFrame(Callback callback) => DelayCall(0, callback, true);
 

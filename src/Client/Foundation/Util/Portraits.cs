@@ -33,7 +33,9 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
 
     private static Sprite? Take(int avatar, bool isHead)
     {
-        if (TableManager.Instance.GetAvatarByID(Util.FixAvatarID(avatar))?.Prefab is not { } path || ResourceManager.Instance.LoadSceneObject(path) is not { } model) return null;
+        if (TableManager.Instance.GetAvatarByID(Util.FixAvatarID(avatar))?.Prefab is not { } path
+            || ResourceManager.Instance.LoadSceneObject(path) is not { } model)
+            return null;
         var layer = Layer.Named("Portrait");
         model.SetLayerBelow(layer);
         model.Transform.LocalPosition = Studio;
@@ -50,7 +52,8 @@ public sealed class Portraits : Singleton<Portraits>, IOnClear
         camera.Layers = layer;
         camera.FieldOfView = FieldOfView;
         camera.Transform.LocalRotation = Angle.Yaw(front + 180);
-        camera.Transform.LocalPosition = Studio + new Vector3(0, middle + 0.1f, 0) - camera.Transform.Forward * (seen / 2 / MathF.Tan(FieldOfView / 2 * Angle.ToRadians));
+        camera.Transform.LocalPosition = Studio + new Vector3(0, middle + 0.1f, 0) - camera.Transform.Forward
+            * (seen / 2 / MathF.Tan(FieldOfView / 2 * Angle.ToRadians));
 
         using var target = isHead ? new CameraPicture(HeadSize, HeadSize) : new CameraPicture(FigureHeight * 3 / 4, FigureHeight);
         camera.Target = target;

@@ -8,7 +8,10 @@ public static partial class Util
     public static Vector3 GetCurvePos(Vector3 start, Vector3 middle, Vector3 end, float t) =>
         Maths.Lerp(Maths.Lerp(start, middle, t), Maths.Lerp(middle, end, t), t);
 
-    /// <summary>The height of a curve that runs straight from corner to corner, each a time and a height; without corners it is the time itself.</summary>
+    /// <summary>
+    /// The height of a curve that runs straight from corner to corner, each a time and a height; without corners it is the
+    /// time itself.
+    /// </summary>
     public static float ReadCurve(Vector2[] corners, float time)
     {
         for (var i = 1; i < corners.Length; i++)

@@ -18,7 +18,8 @@ public static partial class Util
     public static bool StringIsEmpty(string? text) => string.IsNullOrEmpty(text);
 
     /// <summary>True for a text of nothing but ideographs, and for none.</summary>
-    public static bool IsChinese(string? text) => string.IsNullOrWhiteSpace(text) || text.All(letter => letter is >= '\u4E00' and <= '\u9FBB');
+    public static bool IsChinese(string? text) =>
+        string.IsNullOrWhiteSpace(text) || text.All(letter => letter is >= '\u4E00' and <= '\u9FBB');
 
     public static string GetTimeFormatString(int seconds) => $"{seconds / 3600:D2}:{seconds / 60 % 60:D2}:{seconds % 60:D2}";
 
@@ -58,7 +59,8 @@ public static partial class Util
         return letters.LengthInTextElements <= length ? text : letters.SubstringByTextElements(0, length) + replacement;
     }
 
-    public static string GetAbbreviationName(string name, int limit) => name.Length <= limit ? name : GetStringWithMaxLength(name, limit, "...");
+    public static string GetAbbreviationName(string name, int limit) =>
+        name.Length <= limit ? name : GetStringWithMaxLength(name, limit, "...");
 
     public static string GetFilePathWithoutExtension(string path) => path.LastIndexOf('.') is > 0 and var point ? path[..point] : path;
 
@@ -89,7 +91,8 @@ public static partial class Util
         return [.. left.Take(quantity)];
     }
 
-    public static Dictionary<TKey, TValue> GetRandomElements<TKey, TValue>(Dictionary<TKey, TValue>? map, int quantity) where TKey : notnull =>
+    public static Dictionary<TKey, TValue> GetRandomElements<TKey, TValue>(
+        Dictionary<TKey, TValue>? map, int quantity) where TKey : notnull =>
         GetRandomElements((IEnumerable<KeyValuePair<TKey, TValue>>?)map, quantity).ToDictionary();
 
     private static float Tolerance(int digit) => digit switch { 1 => 0.1f, 2 => 0.01f, 3 => 0.001f, 4 => 0.0001f, _ => 0.00001f };

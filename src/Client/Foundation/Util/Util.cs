@@ -40,7 +40,8 @@ public static partial class Util
     /// <summary>Whether the first touch lies on a window.</summary>
     public static bool IsPointerOverUiElement() => World.Current.Input is { Touches.Count: > 0, IsOverUi: true };
 
-    public static bool IsWorldPosInScreen(Vector3 position, Camera? camera = null) => (camera ?? World.Current.Visuals.Main)?.Sees(position) == true;
+    public static bool IsWorldPosInScreen(Vector3 position, Camera? camera = null) =>
+        (camera ?? World.Current.Visuals.Main)?.Sees(position) == true;
 
     public static ScreenOrientation GetScreenOrientation() => PlatformCompatManager.Instance.Orientation;
 

@@ -2,5 +2,10 @@ namespace Gallery;
 
 public sealed class UICommonWaitingSample : Sample
 {
-    public void Usual() => UICommonWaiting.ShowUICommonWaiting(new UICommonWaiting.UICommonWaitingData { TitleInfo = "正在匹配对手", IsShowTime = true, IsShowCancelBtn = true, CountDownTime = 30 });
+    public void Usual() =>
+        UICommonWaiting.ShowUICommonWaiting(
+            new UICommonWaiting.UICommonWaitingData
+            {
+                TitleInfo = "正在匹配对手", IsShowTime = true, IsShowCancelBtn = true, CountDownTime = 30
+            });
 }

@@ -15,7 +15,8 @@ public sealed class WaittingBox : UIPopWindow<WaittingBox.Arg>, IClearable
     private Action? timeoutCall;
 
     public static void ShowBox(string text, float timeout = 0, Action? timeoutCall = null) =>
-        UIManager.Instance.OpenPopWindow(UIDef.UIWaittingBox, null, new Arg { baseStr = text, timeout = timeout, timeoutCall = timeoutCall });
+        UIManager.Instance.OpenPopWindow(
+            UIDef.UIWaittingBox, null, new Arg { baseStr = text, timeout = timeout, timeoutCall = timeoutCall });
 
     public static void CloseBox() => SingletonStatic<WaittingBox>.Clear();
 

@@ -14,7 +14,8 @@ public sealed class WaittingBoxWithCountdown : UIPopWindow<WaittingBoxWithCountd
     private Arg _arg;
 
     public static void ShowBox(Action? cancelWaitting, long endTime) =>
-        UIManager.Instance.OpenPopWindow(UIDef.UIWaittingBoxCountdown, null, new Arg { CancelWaitting = cancelWaitting, EndTime = endTime });
+        UIManager.Instance.OpenPopWindow(
+            UIDef.UIWaittingBoxCountdown, null, new Arg { CancelWaitting = cancelWaitting, EndTime = endTime });
 
     public static void CloseBox() => SingletonStatic<WaittingBoxWithCountdown>.Clear();
 

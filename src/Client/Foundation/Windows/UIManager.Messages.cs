@@ -6,11 +6,14 @@ public sealed partial class UIManager
     /// <param name="btnText">The buttons' texts with "|" between them.</param>
     /// <param name="onCloseEvent">Gets the index of the button that was pressed.</param>
     /// <param name="hasTags">Reads colour tags: only for texts in which nobody else's words stand.</param>
-    public UIMsgBox? ShowMsgBox(string content, string btnText, Action<object>? onCloseEvent = null, bool autoClose = true, bool destroyOnLoad = true, string? title = null, bool hasTags = false)
+    public UIMsgBox? ShowMsgBox(
+        string content, string btnText, Action<object>? onCloseEvent = null, bool autoClose = true, bool destroyOnLoad = true,
+        string? title = null, bool hasTags = false)
     {
         if (ResourceManager.Instance.LoadSceneObject(UIDef.UIMsgBox)?.Get<UIMsgBox>() is not { } box) return null;
         box.DontAutoDestroy = !destroyOnLoad;
-        box.Open(new UIMsgBox.UIMsgBoxArg { title = title, content = content, btnText = btnText, autoClose = autoClose, hasTags = hasTags });
+        box.Open(
+            new UIMsgBox.UIMsgBoxArg { title = title, content = content, btnText = btnText, autoClose = autoClose, hasTags = hasTags });
         box.Show();
         if (onCloseEvent is not null) box.OnCloseEvent += onCloseEvent;
         box.Object.SetParent(UIRoot.Instance.m_MsgBox);
@@ -23,7 +26,8 @@ public sealed partial class UIManager
         string title, string info, List<UIMsgSecondaryBtnItem.SecondaryItemData> itemDataList, UIMsgSecondaryConfirm.ShowBtnEnum showEnum,
         Action? closeAction = null, int time = 0, string timeInfo = "")
     {
-        if (ResourceManager.Instance.LoadSceneObject(UIDef.UIMsgSecondaryConfirm)?.Get<UIMsgSecondaryConfirm>() is not { } dialog) return null;
+        if (ResourceManager.Instance.LoadSceneObject(UIDef.UIMsgSecondaryConfirm)?.Get<UIMsgSecondaryConfirm>() is not { } dialog)
+            return null;
         dialog.Open(new UIMsgSecondaryConfirm.MsgSecondaryConfirmArg
         {
             Title = title,

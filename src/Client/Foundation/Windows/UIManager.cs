@@ -16,7 +16,8 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
     /// </summary>
     /// <param name="callBack">Runs when the window has closed.</param>
     /// <param name="forceOpen">Open one more even so.</param>
-    public void OpenPopWindow(string name, Action<UIPopWindow>? onLoaded = null, object? args = null, Action? callBack = null, bool forceOpen = false)
+    public void OpenPopWindow(
+        string name, Action<UIPopWindow>? onLoaded = null, object? args = null, Action? callBack = null, bool forceOpen = false)
     {
         name = ResourceManager.TemplatePath(name);
         if (!forceOpen && m_OpenWindows.Contains(name))
@@ -150,7 +151,8 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
     public bool IsPopWindowOpening(string name) => m_OpenWindows.Contains(ResourceManager.TemplatePath(name));
 
     /// <summary>A window that still waits to be seen for the first time.</summary>
-    public UIPopWindow? GetOpenedWindow(string name) => m_ToPopWindows.Find(window => window.Object.Name == ResourceManager.TemplatePath(name));
+    public UIPopWindow? GetOpenedWindow(string name) =>
+        m_ToPopWindows.Find(window => window.Object.Name == ResourceManager.TemplatePath(name));
 
     /// <summary>Removes all pop windows without telling their callers.</summary>
     public void ClearPopUpWindows()

@@ -8,7 +8,8 @@ public sealed class UIMsgSecondaryConfirmSample : Sample
         "您想要乘坐摩天轮吗？", UIMsgSecondaryConfirm.ShowBtnEnum.GrayBlue, Answer("再想想"), Answer("乘坐", "X1314"), title: "摩天轮", time: 30);
 
     public void Longest() => Ask(
-        string.Concat(Enumerable.Repeat("当前版本较低，部分新内容无法体验，建议您更新到最新版本。", 4)), UIMsgSecondaryConfirm.ShowBtnEnum.Blue, Answer("确认并且马上更新到最新版本"));
+        string.Concat(Enumerable.Repeat("当前版本较低，部分新内容无法体验，建议您更新到最新版本。", 4)), UIMsgSecondaryConfirm.ShowBtnEnum.Blue,
+        Answer("确认并且马上更新到最新版本"));
 
     private static UIMsgSecondaryBtnItem.SecondaryItemData Answer(string text, string? price = null) => new()
     {
@@ -17,6 +18,8 @@ public sealed class UIMsgSecondaryConfirmSample : Sample
         ExpenditureTxtInfo = price ?? "",
     };
 
-    private static void Ask(string info, UIMsgSecondaryConfirm.ShowBtnEnum buttons, UIMsgSecondaryBtnItem.SecondaryItemData first, UIMsgSecondaryBtnItem.SecondaryItemData? second = null, string title = "", int time = 0) =>
+    private static void Ask(
+        string info, UIMsgSecondaryConfirm.ShowBtnEnum buttons, UIMsgSecondaryBtnItem.SecondaryItemData first,
+        UIMsgSecondaryBtnItem.SecondaryItemData? second = null, string title = "", int time = 0) =>
         UIManager.Instance.ShowSecondaryConfirm(title, info, second is null ? [first] : [first, second], buttons, null, time, "{0} 秒后自动关闭");
 }

@@ -135,7 +135,8 @@ public class UIPopWindow : UIBase
     protected override void OnCreate()
     {
         base.OnCreate();
-        if (BtnClose is null && (Object.Find("close") ?? Object.Find("body/close"))?.Get<Button>() is { Click.Bindings.Count: 0 } cross) BtnClose = cross;
+        if (BtnClose is null && (Object.Find("close") ?? Object.Find("body/close"))?.Get<Button>() is { Click.Bindings.Count: 0 } cross)
+            BtnClose = cross;
     }
 
     protected override void OnEnable() => BtnClose?.Click.Add(OnBtnClose);

@@ -1,6 +1,9 @@
 namespace Client;
 
-/// <summary>Holds all windows on their layers. Which one is in front follows from them, and so do the dark behind it and what the keys do.</summary>
+/// <summary>
+/// Holds all windows on their layers. Which one is in front follows from them, and so do the dark behind it and what the
+/// keys do.
+/// </summary>
 public sealed class UIRoot : Component, IClearable
 {
     private const string Template = "Assets/GameRes/NewUI/CommonPop/Prefabs/UIRoot.prefab";
@@ -42,8 +45,12 @@ public sealed class UIRoot : Component, IClearable
     /// <summary>The root when there is one; it is not made for the asking.</summary>
     public static UIRoot? Existing => SingletonStatic<UIRoot>.Held is { IsAlive: true, Object.IsDying: false } held ? held : null;
 
-    /// <summary>What stands before the world and takes all input: the newest message, else the newest window. None when the world can be used.</summary>
-    public static UIPopWindow? Front => Existing is { } root && (Newest(root.m_MsgBox) ?? Newest(root.m_Pop)) is { HasVeil: true } front ? front : null;
+    /// <summary>
+    /// What stands before the world and takes all input: the newest message, else the newest window. None when the world
+    /// can be used.
+    /// </summary>
+    public static UIPopWindow? Front =>
+        Existing is { } root && (Newest(root.m_MsgBox) ?? Newest(root.m_Pop)) is { HasVeil: true } front ? front : null;
 
     public void AddBarrageNode(SceneObject? node)
     {
@@ -82,12 +89,18 @@ public sealed class UIRoot : Component, IClearable
         isTyping = World.Input.Focus is not null;
         if (types || isTyping) return;
         if (World.Input.WasPressed(Key.Escape)) World.FindAll<Button>().FindLast(button => button.IsWayOut && CanPress(button))?.Invoke();
-        else if (World.Input.WasPressed(Key.Enter) && Front?.Object.GetAllBelow<Button>().FindAll(CanPress) is [.., var last] all && all.TrueForAll(button => button.IsWayOut)) last.Invoke();
+        else if (World.Input.WasPressed(Key.Enter)
+            && Front?.Object.GetAllBelow<Button>().FindAll(CanPress) is [.., var last] all
+            && all.TrueForAll(button => button.IsWayOut))
+            last.Invoke();
 
         static bool CanPress(Button button) => ButtonSearch.WhyNot(button.Object) is null;
     }
 
-    /// <summary>Puts the dark behind what is in front. Of the pop windows only one is seen at a time, so there it may lie below them all.</summary>
+    /// <summary>
+    /// Puts the dark behind what is in front. Of the pop windows only one is seen at a time, so there it may lie below them
+    /// all.
+    /// </summary>
     protected override void OnAfterFrame()
     {
         if (Front?.Object is not { } front)

@@ -28,7 +28,10 @@ public sealed class UIRootMask : Component
     /// <summary>A page or a question among the messages is left by its own buttons only.</summary>
     public void OnClick()
     {
-        if (UIRoot.Front is { CanCloseByMask: true, BtnClose: { } button } front && front.IsShowOver() && (front is UIMsgBox || front.Object.Parent == UIRoot.Instance.m_Pop)) button.Invoke();
+        if (UIRoot.Front is { CanCloseByMask: true, BtnClose: { } button } front
+            && front.IsShowOver()
+            && (front is UIMsgBox || front.Object.Parent == UIRoot.Instance.m_Pop))
+            button.Invoke();
     }
 
     /// <summary>The hide animation has ended; its clip calls this.</summary>

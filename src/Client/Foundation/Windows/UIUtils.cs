@@ -60,7 +60,8 @@ public static class UIUtils
             // The last of several changes nothing.
             buttons[i].IsWayOut = i == captions.Length - 1;
             SetChildText(buttons[i], captions[i]);
-            if (buttons[i].Get<UIRect>() is { } rect) rect.Offset = rect.Offset with { X = (1 - captions.Length) * distance * 0.5f + i * distance };
+            if (buttons[i].Get<UIRect>() is { } rect)
+                rect.Offset = rect.Offset with { X = (1 - captions.Length) * distance * 0.5f + i * distance };
         }
     }
 }

@@ -24,5 +24,6 @@ internal readonly record struct BallState
     };
 
     /// <summary>Nobody has told of this ball yet.</summary>
-    public bool IsUndefined() => position.LengthSquared() < 1e-10f && velocity.LengthSquared() < 1e-10f && angleVelocity.LengthSquared() < 1e-10f;
+    public bool IsUndefined() =>
+        position.LengthSquared() < 1e-10f && velocity.LengthSquared() < 1e-10f && angleVelocity.LengthSquared() < 1e-10f;
 }

@@ -90,7 +90,10 @@ public sealed class BilliardGiftBox : Component, IPointerClick
     /// <summary>The box opens when the last who earned it has given its gift.</summary>
     private void OnGift(Event happening)
     {
-        if (happening.TypeId != Event.Types.EventType.FennikGift || !ownerUids.Remove(happening.FromUid) || happening.Item?.TypeId != giftInfo?.Gift?.GiftId) return;
+        if (happening.TypeId != Event.Types.EventType.FennikGift
+            || !ownerUids.Remove(happening.FromUid)
+            || happening.Item?.TypeId != giftInfo?.Gift?.GiftId)
+            return;
         if (ownerUids.Count == 0 || happening.FromUid == DataManager.Instance.uid) Open();
     }
 }

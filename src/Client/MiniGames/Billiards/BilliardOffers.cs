@@ -12,7 +12,10 @@ internal static class BilliardOffers
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
     /// <summary>Who gets the gifts: the other of two, the teammate of four.</summary>
-    public static long FindTarget() => Game is not { LeftTeam: { } own, RightTeam: { } other } ? 0 : own.PlayerUids.Count == 1 ? other.PlayerUids.FirstOrDefault() : own.TeammateUid;
+    public static long FindTarget() =>
+        Game is not { LeftTeam: { } own, RightTeam: { } other } ? 0
+            : own.PlayerUids.Count == 1 ? other.PlayerUids.FirstOrDefault()
+            : own.TeammateUid;
 
     public static void ShowTarget(long uid, Text name, Image head)
     {
@@ -70,7 +73,10 @@ internal static class BilliardOffers
 
     public static void TrackPop(string window, string occasion, string? result = null)
     {
-        var fields = new Dictionary<string, string> { ["ui_name"] = window, ["param1"] = occasion, ["param2"] = FormTeamDataManager.Instance.GameUid.ToString() };
+        var fields = new Dictionary<string, string>
+        {
+            ["ui_name"] = window, ["param1"] = occasion, ["param2"] = FormTeamDataManager.Instance.GameUid.ToString()
+        };
         if (result is not null) fields["param3"] = result;
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, fields);
     }

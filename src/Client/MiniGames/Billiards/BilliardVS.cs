@@ -25,7 +25,9 @@ public sealed class BilliardVS : Component
     protected override void OnStart()
     {
         UIFormTeamPlayer[] seats = [player0, player1, player2, player3];
-        if (FormTeamDataManager.Instance.GetHouseGameData() is not { GameData: { } game, Players: { Count: > 0 } players } || SubGameManager.RealGameType != SubGameType.Billiard) return;
+        if (FormTeamDataManager.Instance.GetHouseGameData() is not { GameData: { } game, Players: { Count: > 0 } players }
+            || SubGameManager.RealGameType != SubGameType.Billiard)
+            return;
         for (var seat = 0; seat < seats.Length; seat++)
         {
             var player = players.FirstOrDefault(player => player.SlotId == seat);
@@ -42,7 +44,9 @@ public sealed class BilliardVS : Component
         int CueOf(int side)
         {
             if (game.BilliardsParam is not { } cues) return 0;
-            return isTeams ? cues.TeamCueIds.GetValueOrDefault(side) : players.ElementAtOrDefault(side)?.User is { } user ? cues.CueIds.GetValueOrDefault(user.Uid) : 0;
+            return isTeams ? cues.TeamCueIds.GetValueOrDefault(side)
+                : players.ElementAtOrDefault(side)?.User is { } user ? cues.CueIds.GetValueOrDefault(user.Uid)
+                : 0;
         }
     }
 
@@ -70,7 +74,9 @@ public sealed class BilliardVS : Component
     /// <summary>A small stage with a cue, out of sight.</summary>
     private CameraPicture? CreateCueView(int id, int side)
     {
-        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/CueView.prefab") is not { } stage || stage.GetBelow<Camera>() is not { } camera) return null;
+        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/CueView.prefab") is not { } stage
+            || stage.GetBelow<Camera>() is not { } camera)
+            return null;
         var picture = camera.Target = new CameraPicture(PictureSize, PictureSize);
         textures.Add((picture, stage));
         stage.Transform.Position = new Vector3(side * StageSpacing, 700, 0);

@@ -91,9 +91,13 @@ public sealed partial class CueControllerTarnby
     }
 
     /// <summary>Whose balls count: those of the side that plays now.</summary>
-    private bool IsOwnSide => isServer || subGame is { IsSpectator: true, LeftTeam: { } left } game && game.CurrentRoundTeamId == left.TeamId;
+    private bool IsOwnSide =>
+        isServer || subGame is { IsSpectator: true, LeftTeam: { } left } game && game.CurrentRoundTeamId == left.TeamId;
 
-    /// <summary>The ball goes on along the line of both middles, the white one at a right angle to that; the fuller the hit, the further the ball.</summary>
+    /// <summary>
+    /// The ball goes on along the line of both middles, the white one at a right angle to that; the fuller the hit, the
+    /// further the ball.
+    /// </summary>
     private void DrawPaths(Vector2 way, Vector2 touch, Vector2 ball)
     {
         var line = ball - touch;
@@ -104,7 +108,8 @@ public sealed partial class CueControllerTarnby
         Draw(whitePath, touch, touch + aside * 4 * cut);
     }
 
-    private static void Draw(LineInWorld line, Vector2 from, Vector2 to) => line.Points = [new Vector3(from, AimDepth), new Vector3(to, AimDepth)];
+    private static void Draw(LineInWorld line, Vector2 from, Vector2 to) =>
+        line.Points = [new Vector3(from, AimDepth), new Vector3(to, AimDepth)];
 
     /// <summary>Moves the cue into the ball, before the own strike and before a watched one.</summary>
     private void PlayStroke()
@@ -127,16 +132,22 @@ public sealed partial class CueControllerTarnby
         if (Get<FakeShadowController>() is not { } shadow) return;
         shadow.RemoveTrail();
         var id = CueManager.Instance.GetPlayerUsedCueId(subGame?.CurrentRoundTeam?.PlayerUids.FirstOrDefault() ?? 0);
-        if (TableManager.Instance.GetBilliards_CueByID(id)?.TrailTemplate is { Length: > 0 } path && ResourceManager.Instance.LoadSceneObject(path) is { } trail) shadow.AddTrail(trail);
+        if (TableManager.Instance.GetBilliards_CueByID(id)?.TrailTemplate is { Length: > 0 } path
+            && ResourceManager.Instance.LoadSceneObject(path) is { } trail)
+            shadow.AddTrail(trail);
     }
 
     /// <summary>A ball of the side that plays falls into a pocket with the effect of its cue.</summary>
     internal void ShowPotEffect(LockZPosition ball, Vector3 place)
     {
-        if (subGame is not { } game || ball.BallNumber != 8 && Table.playersHaveTypes && ball.BallNumber < 8 != (Table.ownSolids == IsOwnSide)) return;
+        if (subGame is not { } game
+            || ball.BallNumber != 8 && Table.playersHaveTypes && ball.BallNumber < 8 != (Table.ownSolids == IsOwnSide))
+            return;
         if (ball.BallNumber == 8 && (Table.wasFault || !Table.IsCleared(IsOwnSide))) return;
         var id = CueManager.Instance.GetPlayerUsedCueId(game.CurrentRoundTeam?.PlayerUids.FirstOrDefault() ?? 0);
-        if (TableManager.Instance.GetBilliards_CueByID(id)?.HoleTemplate is not { Length: > 0 } path || ResourceManager.Instance.LoadSceneObject(path) is not { } effect) return;
+        if (TableManager.Instance.GetBilliards_CueByID(id)?.HoleTemplate is not { Length: > 0 } path
+            || ResourceManager.Instance.LoadSceneObject(path) is not { } effect)
+            return;
         effect.Transform.Position = place + new Vector3(0, 0, AimDepth);
         effect.DestroyAfter(3000);
     }

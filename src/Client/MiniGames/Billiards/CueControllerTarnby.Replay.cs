@@ -156,7 +156,8 @@ public sealed partial class CueControllerTarnby
         SubGameBilliard.ReportBilliardFlow("Shot Check", "shot ball team all member offline");
         if (Table.balls[8].ballActive) GameService.Instance.BilliardNextRound(own.TeamId);
         else GameService.Instance.BilliardWin(own.TeamId);
-        SubGameBilliard.ReportBilliardFlow(Table.balls[8].ballActive ? "Round Next" : "Report Result", "call because shot ball team all offline");
+        SubGameBilliard.ReportBilliardFlow(
+            Table.balls[8].ballActive ? "Round Next" : "Report Result", "call because shot ball team all offline");
         GameService.Instance.UploadBallsState(Table.balls);
     }
 }

@@ -57,7 +57,8 @@ public sealed partial class CueControllerTarnby : Component
 
     private static BilliardGameManager Table => BilliardGameManager.Instance;
 
-    private static SubGameBilliard? subGame => SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
+    private static SubGameBilliard? subGame =>
+        SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
     private static long OwnUid => DataManager.Instance.uid;
 

@@ -20,7 +20,9 @@ public sealed partial class CueManager
     };
 
     public Sprite? GetCueGrade(int id) =>
-        Tables.GetBilliards_CueByID(id) is { } row && Tables.GetBilliards_CueQuality(quality => quality.Quality == row.Quality) is { Icon: { } icon } ? ResourceManager.Instance.LoadSprite(icon) : null;
+        Tables.GetBilliards_CueByID(id) is { } row && Tables.GetBilliards_CueQuality(quality => quality.Quality == row.Quality) is { Icon: { } icon }
+            ? ResourceManager.Instance.LoadSprite(icon)
+            : null;
 
     /// <summary>The cue of a player at the table; a team shares one. 0 for nobody.</summary>
     public int GetPlayerUsedCueId(long uid)
@@ -30,7 +32,9 @@ public sealed partial class CueManager
         {
             case ModeType.MtIdle or ModeType.Mt1V1: return cues.CueIds.GetValueOrDefault(uid);
             case ModeType.Mt2V2 or ModeType.Mt2V2FreeMatch:
-                return lobby.Players.FirstOrDefault(player => player.User?.Uid == uid) is { } seat ? cues.TeamCueIds.GetValueOrDefault(seat.SlotId is 0 or 2 ? 0 : 1) : 0;
+                return lobby.Players.FirstOrDefault(player => player.User?.Uid == uid) is { } seat
+                    ? cues.TeamCueIds.GetValueOrDefault(seat.SlotId is 0 or 2 ? 0 : 1)
+                    : 0;
             default: return 0;
         }
     }
@@ -39,5 +43,7 @@ public sealed partial class CueManager
 
     /// <summary>A cue's model; the plain one's for a cue that is not known.</summary>
     public SceneObject? GetCueObj(int id) =>
-        (Tables.GetBilliards_CueByID(id) ?? Tables.GetBilliards_CueByID(DefaultCueId))?.CueTemplate is { } path ? ResourceManager.Instance.LoadSceneObject(path) : null;
+        (Tables.GetBilliards_CueByID(id) ?? Tables.GetBilliards_CueByID(DefaultCueId))?.CueTemplate is { } path
+            ? ResourceManager.Instance.LoadSceneObject(path)
+            : null;
 }

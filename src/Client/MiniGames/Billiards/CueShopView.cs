@@ -48,7 +48,10 @@ public sealed class CueShopView : Component
     private void AddCue(int id)
     {
         var row = TableManager.Instance.GetBilliards_CueByID(id);
-        if (row is null || CueManager.Instance.GetCueObj(id) is not { } cue || ResourceManager.Instance.LoadSceneObject(Folder + "CueBg.prefab") is not { } plate) return;
+        if (row is null
+            || CueManager.Instance.GetCueObj(id) is not { } cue
+            || ResourceManager.Instance.LoadSceneObject(Folder + "CueBg.prefab") is not { } plate)
+            return;
         plate.SetParent(Object);
         cue.SetParent(plate.FindBelow("Cue") ?? plate);
         plate.FindBelow("Name")?.Get<TextInWorld>()?.Text = row.Name ?? "";

@@ -35,7 +35,10 @@ public sealed class FakeShadowController : Component
     {
         shadow.IsActive = Ball.ballActive;
         if (Ball.ballActive) Put(shadow, ShadowWay, 0.16f);
-        var isTarget = Ball.ballActive && Table.playersHaveTypes && Table.cueController is { isServer: true, ballsInMovement: false, movingWhiteBall: false } && Table.IsTarget(Ball.BallNumber, own: true);
+        var isTarget = Ball.ballActive
+            && Table.playersHaveTypes
+            && Table.cueController is { isServer: true, ballsInMovement: false, movingWhiteBall: false }
+            && Table.IsTarget(Ball.BallNumber, own: true);
         if (flicker is { } mark)
         {
             mark.IsActive = isTarget;

@@ -21,7 +21,12 @@ public sealed partial class GameControllerTarnby
         {
             var round = game.CurrentRoundId;
             if (!game.IsSpectator || game.CurrentIsCombo) ShowTurn(game);
-            if (currentTimer == 1) showMessage(OwnTurn, () => Game is { CurrentRoundState.State: State.Sstarting, CanOperate: true } now && now.CurrentRoundId == round);
+            if (currentTimer == 1)
+            {
+                showMessage(
+                    OwnTurn,
+                    () => Game is { CurrentRoundState.State: State.Sstarting, CanOperate: true } now && now.CurrentRoundId == round);
+            }
         }
         Table.stopTimer = false;
     }

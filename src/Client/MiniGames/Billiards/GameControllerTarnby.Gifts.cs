@@ -41,9 +41,14 @@ public sealed partial class GameControllerTarnby
 
     private void ShowGiftBox(SCBilliardsGiftInfoPush push)
     {
-        if (Game is not { IsGameRunning: true } game || push.Gift is not { AvailableTimes: > 0 } gift || gift.IsSent && push.PlayerUid != OwnUid) return;
-        if (game.LeftTeam?.IsMember(push.PlayerUid) == true) Show(ref LeftGiftBox, game.IsMatch2V2() ? LeftGiftBoxRoot1 : LeftGiftBoxRoot, push);
-        else if (game.RightTeam?.IsMember(push.PlayerUid) == true) Show(ref RightGiftBox, game.IsMatch2V2() ? RightGiftBoxRoot1 : RightGiftBoxRoot, push);
+        if (Game is not { IsGameRunning: true } game
+            || push.Gift is not { AvailableTimes: > 0 } gift
+            || gift.IsSent && push.PlayerUid != OwnUid)
+            return;
+        if (game.LeftTeam?.IsMember(push.PlayerUid) == true)
+            Show(ref LeftGiftBox, game.IsMatch2V2() ? LeftGiftBoxRoot1 : LeftGiftBoxRoot, push);
+        else if (game.RightTeam?.IsMember(push.PlayerUid) == true)
+            Show(ref RightGiftBox, game.IsMatch2V2() ? RightGiftBoxRoot1 : RightGiftBoxRoot, push);
     }
 
     private static void Show(ref BilliardGiftBox? box, SceneObject root, SCBilliardsGiftInfoPush push)

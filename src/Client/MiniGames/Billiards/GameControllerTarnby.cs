@@ -40,7 +40,8 @@ public sealed partial class GameControllerTarnby : Component
 
     private static BilliardGameManager Table => BilliardGameManager.Instance;
 
-    private static SubGameBilliard? Game => SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
+    private static SubGameBilliard? Game =>
+        SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
     private static long OwnUid => DataManager.Instance.uid;
 

@@ -12,14 +12,19 @@ public sealed partial class GameService
     /// <summary>Shows the others what the player does at the table.</summary>
     public void BilliardBroadcast(BilliardsCustomData.Types.Type type, IMessage param) => Notify("room.billiards.broadcast", new CSBilliardsBroadcast
     {
-        Data = new BilliardsCustomData { Type = (int)type, TimeStamp = TimeUtil.GetServerTimeStampToMilliseconds(), Data = Any.Pack(param) },
+        Data = new BilliardsCustomData
+        {
+            Type = (int)type, TimeStamp = TimeUtil.GetServerTimeStampToMilliseconds(), Data = Any.Pack(param)
+        },
     });
 
     public void UploadBallsState(IReadOnlyList<LockZPosition> balls) =>
         Notify("room.billiards.balls", new CSBilliardsBallUpdate { Balls = { balls.Select((ball, i) => ball.Describe(i)) } });
 
     public void StartShotBall(long roundId, long uid) =>
-        Ask<SCBilliardsRoundState>("room.billiards.roundState", new CSBilliardsRoundState { RoundId = roundId, State = State.Sshotting, CurShottingPlayerUid = uid }, null);
+        Ask<SCBilliardsRoundState>(
+            "room.billiards.roundState",
+            new CSBilliardsRoundState { RoundId = roundId, State = State.Sshotting, CurShottingPlayerUid = uid }, null);
 
     public void BallMoveEnd(long roundId, Action<SCBilliardsRoundState>? succ = null, Action<string, string>? err = null) =>
         Ask("room.billiards.roundState", new CSBilliardsRoundState { RoundId = roundId, State = State.Send }, succ, err);
@@ -30,10 +35,12 @@ public sealed partial class GameService
 
     public void BilliardNextRound(int nextTeamId) => UploadRoundResult(false, false, nextTeamId, 0);
 
-    public void BilliardRequestGift(int giftType) => Ask<SCBilliardsGiftInfo>("room.billiards.giftInfo", new CSBilliardsGiftInfo { GiftType = giftType }, null);
+    public void BilliardRequestGift(int giftType) =>
+        Ask<SCBilliardsGiftInfo>("room.billiards.giftInfo", new CSBilliardsGiftInfo { GiftType = giftType }, null);
 
     /// <summary>The player has seen how the game ended.</summary>
-    public void BilliardRequestLeave(Action? err = null) => Ask<SCBilliardsQuit>("room.billiards.quit", new CSBilliardsQuit(), null, (_, _) => err?.Invoke());
+    public void BilliardRequestLeave(Action? err = null) =>
+        Ask<SCBilliardsQuit>("room.billiards.quit", new CSBilliardsQuit(), null, (_, _) => err?.Invoke());
 
     public void BilliardStartOperate(Action<SCBilliardsStartOperate>? succ = null, Action<string, string>? err = null) =>
         Ask("room.billiards.startOperate", new CSBilliardsStartOperate(), succ, err);

@@ -100,7 +100,9 @@ public sealed class LockZPosition : Component
         Table.firstBallTouched = true;
         if (!Table.playersHaveTypes || Table.IsTarget(other.BallNumber, own: true)) return;
         Table.wasFault = true;
-        Table.faultMessage = Table.IsCleared(own: true) ? "You failed to hit 8 ball" : Table.ownSolids ? "You failed to hit solid ball" : "You failed to hit striped ball";
+        Table.faultMessage = Table.IsCleared(own: true) ? "You failed to hit 8 ball"
+            : Table.ownSolids ? "You failed to hit solid ball"
+            : "You failed to hit striped ball";
     }
 
     internal void OnBounced(float speed)

@@ -29,7 +29,12 @@ public sealed class MovingPlatforms : Component
             var goal = isFree ? places[i] : places[i] + waysOut[i];
             var way = goal - platforms[i].Transform.LocalPosition;
             var most = moveSpeed * World.Time.Delta;
-            if (way != default) platforms[i].Transform.LocalPosition = way.Length() <= most ? goal : platforms[i].Transform.LocalPosition + Vector3.Normalize(way) * most;
+            if (way != default)
+            {
+                platforms[i].Transform.LocalPosition = way.Length() <= most
+                    ? goal
+                    : platforms[i].Transform.LocalPosition + Vector3.Normalize(way) * most;
+            }
         }
     }
 }

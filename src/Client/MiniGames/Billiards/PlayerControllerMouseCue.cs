@@ -21,7 +21,8 @@ public sealed class PlayerControllerMouseCue : Component, IPointerDown, IPointer
 
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
-    private static bool MayTurn => Cue is { isServer: true, movingWhiteBall: false, ballsInMovement: false, shouldShot: false, spinShowed: false };
+    private static bool MayTurn =>
+        Cue is { isServer: true, movingWhiteBall: false, ballsInMovement: false, shouldShot: false, spinShowed: false };
 
     public void OnPointerDown(PointerEvent pointer)
     {

@@ -34,7 +34,9 @@ public sealed class PlayerIcons : Component
 
     internal void SetOnline(bool online)
     {
-        (avatar.Color, border.Color, clock.Color) = online ? (Color.White, Color.White, clockColor) : (offlineColor, offlineColor, offlineColor);
+        (avatar.Color, border.Color, clock.Color) = online
+            ? (Color.White, Color.White, clockColor)
+            : (offlineColor, offlineColor, offlineColor);
         offlineGo.IsActive = !online;
     }
 

@@ -56,5 +56,6 @@ public sealed class PotedBallsGUIController : Component
         otherBlack8Ball.IsActive = Table.IsCleared(own: false);
     }
 
-    protected override void OnStart() => left.IsActive = right.IsActive = ballsTypeMessage.Object.IsActive = selfBlack8Ball.IsActive = otherBlack8Ball.IsActive = false;
+    protected override void OnStart() =>
+        left.IsActive = right.IsActive = ballsTypeMessage.Object.IsActive = selfBlack8Ball.IsActive = otherBlack8Ball.IsActive = false;
 }

@@ -24,7 +24,9 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
 
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
-    private bool MayTurn => cueController is { isServer: true, ballsInMovement: false, movingWhiteBall: false, shouldShot: false } && Game is { CanOperate: true };
+    private bool MayTurn =>
+        cueController is { isServer: true, ballsInMovement: false, movingWhiteBall: false, shouldShot: false }
+            && Game is { CanOperate: true };
 
     public void OnPointerDown(PointerEvent pointer)
     {
@@ -64,7 +66,10 @@ public sealed class ShotPowerFineTuning : Component, IPointerDown, IPointerHeld,
 
     protected override void OnStart() => Scroll(0);
 
-    /// <summary>The wheel turns without end: a rib that leaves at one side comes in at the other, and all are narrower toward the edges.</summary>
+    /// <summary>
+    /// The wheel turns without end: a rib that leaves at one side comes in at the other, and all are narrower toward the
+    /// edges.
+    /// </summary>
     private void Scroll(float way)
     {
         scrolled += way;

@@ -32,7 +32,9 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
     private static SubGameBilliard? Game => SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
     /// <summary>How far the cue is drawn back, 0 to 1.</summary>
-    public float Power => MathF.Abs(handle.Transform.Position.Y - rest.Transform.Position.Y) / MathF.Abs(posEnd.Transform.Position.Y - rest.Transform.Position.Y);
+    public float Power =>
+        MathF.Abs(handle.Transform.Position.Y - rest.Transform.Position.Y)
+            / MathF.Abs(posEnd.Transform.Position.Y - rest.Transform.Position.Y);
 
     private bool MayPull => cueScript is { isServer: true, ballsInMovement: false } && Game is { CanOperate: true };
 
@@ -57,7 +59,12 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
         var pull = (top.Y - handle.Transform.Position.Y) * PullShare;
         cueMain.Transform.Position = initMainCuePos - new Vector3(cueScript.AimWay * pull, 0);
         ShowPower();
-        if (request.IsGranted) GameService.Instance.BilliardBroadcast(Relayed.EmoveCue, new BilliardsCustomData.Types.MoveCueParam { Position = cueMain.Transform.Position, OriginUid = DataManager.Instance.uid });
+        if (request.IsGranted)
+        {
+            GameService.Instance.BilliardBroadcast(
+                Relayed.EmoveCue,
+                new BilliardsCustomData.Types.MoveCueParam { Position = cueMain.Transform.Position, OriginUid = DataManager.Instance.uid });
+        }
     }
 
     public void OnPointerUp(PointerEvent pointer)
@@ -95,7 +102,8 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
         BilliardGameManager.Instance.movingPlatforms?.ok = false;
         cueScript.steps = steps;
         cueScript.shouldShot = cueScript.shotAnimPlaying = cueScript.isSelfShotting = true;
-        GameService.Instance.BilliardBroadcast(Relayed.EshotForce, new BilliardsCustomData.Types.ShotForceParam { HitForce = steps, OriginUid = DataManager.Instance.uid });
+        GameService.Instance.BilliardBroadcast(
+            Relayed.EshotForce, new BilliardsCustomData.Types.ShotForceParam { HitForce = steps, OriginUid = DataManager.Instance.uid });
     }
 
     private void PutBack()

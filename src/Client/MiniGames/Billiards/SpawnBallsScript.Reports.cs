@@ -8,7 +8,10 @@ public sealed partial class SpawnBallsScript
 
     private long lastReportTimestamp;
 
-    private static string Describe(LockZPosition? ball) => ball is null ? "" : $"id:{ball.BallNumber},active:{ball.ballActive},pos:({ball.rigid.Position.X:F1}, {ball.rigid.Position.Y:F1}, 0.0),v:({ball.rigid.Velocity.X:F6}, {ball.rigid.Velocity.Y:F6}, 0.000000),angleV:({ball.rigid.Spin.X:F6}, {ball.rigid.Spin.Y:F6}, {ball.rigid.Spin.Z:F6}),isSleeping:{ball.IsAtRest}";
+    private static string Describe(LockZPosition? ball) =>
+        ball is null
+            ? ""
+            : $"id:{ball.BallNumber},active:{ball.ballActive},pos:({ball.rigid.Position.X:F1}, {ball.rigid.Position.Y:F1}, 0.0),v:({ball.rigid.Velocity.X:F6}, {ball.rigid.Velocity.Y:F6}, 0.000000),angleV:({ball.rigid.Spin.X:F6}, {ball.rigid.Spin.Y:F6}, {ball.rigid.Spin.Z:F6}),isSleeping:{ball.IsAtRest}";
 
     private void ReportStuckShot()
     {

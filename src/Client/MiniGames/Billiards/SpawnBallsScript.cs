@@ -73,7 +73,8 @@ public sealed partial class SpawnBallsScript : Component
         Shared.balls = balls;
         Table.Met = (first, second, speed) => balls[first].OnMet(balls[second], speed);
         Table.Bounced = (ball, speed) => balls[ball].OnBounced(speed);
-        Table.Fell = (ball, pocket) => balls[ball].OnFell(BallTable.Pockets[pocket].Place, pocket < pockets.Length ? pockets[pocket] : null);
+        Table.Fell = (ball, pocket) =>
+            balls[ball].OnFell(BallTable.Pockets[pocket].Place, pocket < pockets.Length ? pockets[pocket] : null);
         // Before the match is told, the balls lie as for any break.
         CreateMatch(0);
     }
@@ -119,7 +120,8 @@ public sealed partial class SpawnBallsScript : Component
             if (Game is { HasReconnect: true }) TellMoveEnd(null);
         }
         if (moving is null && cue.alreadySendData >= FewestUploads) return;
-        if (cue.alreadySendData == LongUploads) SubGameBilliard.ReportBilliardFlowExceptional("server ball move too long", $"not stop ball : {Describe(moving)};");
+        if (cue.alreadySendData == LongUploads)
+            SubGameBilliard.ReportBilliardFlowExceptional("server ball move too long", $"not stop ball : {Describe(moving)};");
         GameService.Instance.UploadBallsState(balls);
         cue.alreadySendData++;
     }
@@ -155,7 +157,8 @@ public sealed partial class SpawnBallsScript : Component
         if (!cue.opponentBallsStoped || updateCount != 0 || !cue.dataSent) return;
         if (MovingBall is { } moving)
         {
-            if (!hasReportCheckShotBallNotStopEX) SubGameBilliard.ReportBilliardFlowExceptional("check shot but has ball not stop", $"not stop ball : {Describe(moving)}");
+            if (!hasReportCheckShotBallNotStopEX)
+                SubGameBilliard.ReportBilliardFlowExceptional("check shot but has ball not stop", $"not stop ball : {Describe(moving)}");
             hasReportCheckShotBallNotStopEX = true;
             return;
         }
@@ -174,7 +177,8 @@ public sealed partial class SpawnBallsScript : Component
         {
             Shared.gameControllerScript?.showMessage("您击球犯规");
             Shared.gameControllerScript?.ShowFaultMessage();
-            GameService.Instance.BilliardBroadcast(Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam { FaultMessage = Shared.faultMessage });
+            GameService.Instance.BilliardBroadcast(
+                Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam { FaultMessage = Shared.faultMessage });
         }
         GameService.Instance.BilliardNextRound((Shared.wasFault ? other : own).TeamId);
         SubGameBilliard.ReportBilliardFlow("Round Next", "after check shot");

@@ -54,7 +54,8 @@ public sealed partial class SubGameBilliard
     {
         Table.iWon = hasWon;
         Table.cueController?.ShowResult(hasWon);
-        FormTeamDataManager.Instance.TrackPointGameResult(hasWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
+        FormTeamDataManager.Instance.TrackPointGameResult(
+            hasWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
     }
 
     private void OfferEndGift(SCBilliardsEnd push)

@@ -13,7 +13,8 @@ public sealed partial class SubGameBilliard
     public static void ReportBilliardFlow(string state, string info)
     {
         var extra = "";
-        if (Table.cueController is { } cue) extra = $"isServer:{cue.isServer}," + (cue.isServer ? $"isSelfShotting:{cue.isSelfShotting}," : "");
+        if (Table.cueController is { } cue)
+            extra = $"isServer:{cue.isServer}," + (cue.isServer ? $"isSelfShotting:{cue.isSelfShotting}," : "");
         TrackPointManager.ReportInfoMsg("BilliardRoundFlow", $"state:{state};info:{info};{extra}");
     }
 
@@ -66,7 +67,8 @@ public sealed partial class SubGameBilliard
         };
         if (!isFirstRound)
         {
-            if (gift != GiftType.Gtunknown && GetTeamById(push.CurTeamId)?.IsLeader(OwnUid) == true) GameService.Instance.BilliardRequestGift((int)gift);
+            if (gift != GiftType.Gtunknown && GetTeamById(push.CurTeamId)?.IsLeader(OwnUid) == true)
+                GameService.Instance.BilliardRequestGift((int)gift);
             return;
         }
         isFirstRound = false;

@@ -101,14 +101,16 @@ public sealed partial class SubGameBilliard : SubGameBase
     {
         base.OnInitDebugPanel();
         RegisterDebugAction("投降", () => GameService.Instance.ExitSubGame(GameType));
-        foreach (var ping in new[] { 50, 150, 400, 1100 }) RegisterDebugAction($"ping value = {ping}", () => HeartBeatManager.Instance.DebugSetPingValue(ping));
+        foreach (var ping in new[] { 50, 150, 400, 1100 })
+            RegisterDebugAction($"ping value = {ping}", () => HeartBeatManager.Instance.DebugSetPingValue(ping));
     }
 
     private void OnGameData(SCBilliardsDataPush push)
     {
         if (Data is not null)
         {
-            TrackPointManager.ReportInfoMsg("BilliardMultiPush", $"first: {Data}; current: {push}; now: {TimeUtil.GetServerTimeStampToMilliseconds()}");
+            TrackPointManager.ReportInfoMsg(
+                "BilliardMultiPush", $"first: {Data}; current: {push}; now: {TimeUtil.GetServerTimeStampToMilliseconds()}");
             return;
         }
         var own = push.Players.Values.FirstOrDefault(player => player.Uid == OwnUid)?.TeamId;
@@ -158,12 +160,18 @@ public sealed partial class SubGameBilliard : SubGameBase
         }
         if (GetPlayerInfo(LeftTeam!.PlayerUids.FirstOrDefault()) is { } first)
         {
-            if (first.BallType != DefProto.Billiards.Types.Ball.Types.Type.Unknown) Table.cueController?.checkBallsTypes1(first.BallType == DefProto.Billiards.Types.Ball.Types.Type.SolidsBall);
+            if (first.BallType != DefProto.Billiards.Types.Ball.Types.Type.Unknown)
+                Table.cueController?.checkBallsTypes1(first.BallType == DefProto.Billiards.Types.Ball.Types.Type.SolidsBall);
             Table.ballsStriked = first.IsShotDone;
         }
         if (round.State == State.Sstarting)
         {
-            OnRoundState(new SCBilliardsRoundStatePush { State = round.State, CurPlayerUid = round.CurPlayerUid, RoundId = round.Id, CurCombats = round.ComboTimes, CurTeamId = round.CurTeamId });
+            OnRoundState(
+                new SCBilliardsRoundStatePush
+                {
+                    State = round.State, CurPlayerUid = round.CurPlayerUid, RoundId = round.Id, CurCombats = round.ComboTimes,
+                    CurTeamId = round.CurTeamId
+                });
         }
         if (round.Cue is not { } cue || Table.cueController is not { } controller) return;
         if (cue.Rotation is { } turn && turn is not { X: 0, Y: 0, Z: 0 }) controller.OnRotateCue(turn);

@@ -85,7 +85,12 @@ public sealed class UIBilliardCueShop : UIPopWindow
         useBtn.IsActive = isOwned && !isUsed;
         buyBtn.IsActive = !isOwned && sold is not null;
         msgTimeText.Object.IsActive = isOwned;
-        if (isOwned) msgTimeText.Value = own!.Deadline == 0 ? "永久" : "剩余" + Util.GetTimeFormatWordString((int)((own.Deadline - TimeUtil.GetServerTimeStampToMilliseconds()) / 1000));
+        if (isOwned)
+        {
+            msgTimeText.Value = own!.Deadline == 0
+                ? "永久"
+                : "剩余" + Util.GetTimeFormatWordString((int)((own.Deadline - TimeUtil.GetServerTimeStampToMilliseconds()) / 1000));
+        }
         msgPriceText.Object.IsActive = sold is { ValidTime: > 0, Price: > 0 };
         msgPriceText.Value = sold is null ? "" : $"{sold.Price}金币/{Util.GetTimeFormatWordString((int)(sold.ValidTime / 1000))}";
     }

@@ -29,8 +29,16 @@ public sealed class UIBilliardCueShopSample : Sample
         World.Current.Surface.IsPortrait = true;
         TableManager.Instance.LoadTables();
         var cues = CueManager.Instance;
-        cues.UpdateAllCues(new SCLogin { GoodsList = new List { Cue = { TableManager.Instance.GetBilliards_CueList()!.Select(row => new Cue { Id = row.ID, Price = row.Price, ValidTime = row.ValidTime * 1000L }) } } });
-        cues.UpdateOwnCues([new PlayerProps { Id = 400001, Type = (int)DefProto.Type.Ecue }, new PlayerProps { Id = cue == 400004 ? cue : 400002, Type = (int)DefProto.Type.Ecue }]);
+        cues.UpdateAllCues(
+            new SCLogin
+            {
+                GoodsList = new List { Cue = { TableManager.Instance.GetBilliards_CueList()!.Select(row => new Cue { Id = row.ID, Price = row.Price, ValidTime = row.ValidTime * 1000L }) } }
+            });
+        cues.UpdateOwnCues(
+            [
+                new PlayerProps { Id = 400001, Type = (int)DefProto.Type.Ecue },
+                new PlayerProps { Id = cue == 400004 ? cue : 400002, Type = (int)DefProto.Type.Ecue }
+            ]);
         cues.UpdateCurrentCue(400001);
         UIManager.Instance.OpenPopWindow(UIDef.BilliardCueShop);
         cues.BusyingCueId = cue;

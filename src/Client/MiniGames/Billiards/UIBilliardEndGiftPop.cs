@@ -13,7 +13,8 @@ public sealed class UIBilliardEndGiftPop : UIPopWindow<SCBilliardsEndGift>
     private bool requestSent;
     private long targetUid;
 
-    private static SubGameBilliard? Game => SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
+    private static SubGameBilliard? Game =>
+        SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>();
 
     protected override void OnOpened(SCBilliardsEndGift? arg)
     {
@@ -27,7 +28,9 @@ public sealed class UIBilliardEndGiftPop : UIPopWindow<SCBilliardsEndGift>
             GiftItems[i].Setup(offer.List.ElementAtOrDefault(i));
         }
         var winner = Game?.GetTeamById((int)(Game.CurrentGameEndData?.WinnerTeamId ?? 0));
-        BilliardOffers.TrackPop("billiards_end_gift", BilliardOffers.ShowOccasion(TipText, offer.SpecialGiftType), winner is null ? "" : winner.IsMember(DataManager.Instance.uid) ? "1" : "0");
+        BilliardOffers.TrackPop(
+            "billiards_end_gift", BilliardOffers.ShowOccasion(TipText, offer.SpecialGiftType),
+            winner is null ? "" : winner.IsMember(DataManager.Instance.uid) ? "1" : "0");
     }
 
     public override void OnClosed()

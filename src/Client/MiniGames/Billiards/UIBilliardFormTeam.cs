@@ -74,7 +74,11 @@ public sealed class UIBilliardFormTeam : UIFormTeam
     protected override void OnFrame()
     {
         base.OnFrame();
-        if (_IsShowMatchTime) _TimeTxt.Value = Util.GetTimeFormatString((int)Math.Max(0, (TimeUtil.GetServerTimeStampToMilliseconds() - _StartMatchTime) / 1000));
+        if (_IsShowMatchTime)
+        {
+            _TimeTxt.Value = Util.GetTimeFormatString(
+                (int)Math.Max(0, (TimeUtil.GetServerTimeStampToMilliseconds() - _StartMatchTime) / 1000));
+        }
     }
 
     protected override void FormTeamDataUpdate()

@@ -15,13 +15,15 @@ public sealed class UIBilliardFormTeamSample : Sample
     public void Versus()
     {
         Fill(ModeType.Mt1V1, 2, Phase.Gaming);
-        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/BilliardVS.prefab") is { } splash) splash.SetParent(UIRoot.Instance.m_Level);
+        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/BilliardVS.prefab") is { } splash)
+            splash.SetParent(UIRoot.Instance.m_Level);
     }
 
     private static void Show(ModeType mode, int seats, Phase phase = Phase.Ready)
     {
         Fill(mode, seats, phase);
-        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/ui_form_team.prefab") is { } view) UIManager.Instance.OpenLevelWindow(view);
+        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/ui_form_team.prefab") is { } view)
+            UIManager.Instance.OpenLevelWindow(view);
     }
 
     private static void Fill(ModeType mode, int seats, Phase phase)
@@ -38,7 +40,10 @@ public sealed class UIBilliardFormTeamSample : Sample
                 SlotNum = seats,
                 BilliardSlotNum = seats,
                 ModeType = mode,
-                BilliardsParam = new HouseGame.Types.BilliardsParam { CueIds = { [0] = 400004, [2] = 400009 }, TeamCueIds = { [0] = 400004, [1] = 400009 } },
+                BilliardsParam = new HouseGame.Types.BilliardsParam
+                {
+                    CueIds = { [0] = 400004, [2] = 400009 }, TeamCueIds = { [0] = 400004, [1] = 400009 }
+                },
             },
         };
         for (var seat = 0; seat < seats; seat++)
@@ -46,7 +51,11 @@ public sealed class UIBilliardFormTeamSample : Sample
             var name = new[] { "小满", "大熊", "豆花", "云朵" }[seat];
             update.Players.Add(new HouseGamePlayer
             {
-                User = new HouseGameUser { Uid = seat * 2, Account = seat == 0 ? HostAppInfo.Instance.account : name, Nickname = name, PhotoUrl = $"avatar:{300001 + seat}" },
+                User = new HouseGameUser
+                {
+                    Uid = seat * 2, Account = seat == 0 ? HostAppInfo.Instance.account : name, Nickname = name,
+                    PhotoUrl = $"avatar:{300001 + seat}"
+                },
                 IsMaster = seat == 0,
                 IsReady = true,
                 SlotId = seat,

@@ -34,7 +34,10 @@ public sealed class UIBilliardGiftBoxPop : UIPopWindow<UIBilliardGiftBoxPop.Arg>
 
     private void OnGift(Event happening)
     {
-        if (happening.TypeId == Event.Types.EventType.FennikGift && happening.FromUid == DataManager.Instance.uid && happening.Item?.TypeId == arg?.GiftInfo.Gift.GiftId) Close();
+        if (happening.TypeId == Event.Types.EventType.FennikGift
+            && happening.FromUid == DataManager.Instance.uid
+            && happening.Item?.TypeId == arg?.GiftInfo.Gift.GiftId)
+            Close();
     }
 
     public sealed record Arg(long TargetUid, SCBilliardsGiftInfoPush GiftInfo);

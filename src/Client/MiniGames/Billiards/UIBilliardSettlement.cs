@@ -16,7 +16,8 @@ public sealed class UIBilliardSettlement : UIPopWindow
         base.OnOpened(arg);
         var winnerTeamId = arg is int id ? id : 0;
         _ContentTxt.Value = winnerTeamId == 0 ? "由于对方退出游戏，即将回到组队界面" : Describe(Game?.GetTeamById(winnerTeamId));
-        var winners = Game?.GetTeamById(winnerTeamId)?.PlayerUids.Select(Game.GetPlayerInfo).OfType<DefProto.Billiards.Types.Player>().ToList() ?? [];
+        var winners = Game?.GetTeamById(winnerTeamId)?.PlayerUids.Select(Game.GetPlayerInfo).OfType<DefProto.Billiards.Types.Player>().ToList()
+            ?? [];
         for (var i = 0; i < Heads.Length; i++)
         {
             Heads[i].Object.Parent!.IsActive = i < winners.Count;
@@ -37,7 +38,10 @@ public sealed class UIBilliardSettlement : UIPopWindow
         var own = DataManager.Instance.uid;
         var hasWon = winner?.IsMember(own) == true;
         if (winner is not null) _WinTitleObj.IsActive = hasWon;
-        var names = (winner?.PlayerUids ?? []).Where(uid => !hasWon || uid != own).Select(uid => Game?.GetPlayerInfo(uid)?.Nickname).OfType<string>();
+        var names = (winner?.PlayerUids ?? [])
+            .Where(uid => !hasWon || uid != own)
+            .Select(uid => Game?.GetPlayerInfo(uid)?.Nickname)
+            .OfType<string>();
         var who = string.Join("和", hasWon ? names.Prepend("您") : names);
         return (who.Length > 0 ? who + "取得了胜利" : "游戏结束") + "，即将回到组队界面";
     }

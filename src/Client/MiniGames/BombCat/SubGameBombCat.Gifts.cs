@@ -67,19 +67,28 @@ public sealed partial class SubGameBombCat
         var arrival = runTime - SubGameBombCatModel.SootTime;
         cat.Blacken(runTime);
         _SubGameBombCatControl!.ThrowBomb(from, cat, arrival);
-        UIManager.Instance.OpenEffectWindow(UIDef.SubGameBombGift, window => (window as SubGameBombGift)?.SetAimTransPos(cat.Transform.Position + Vector3.UnitY, arrival / 1000f));
+        UIManager.Instance.OpenEffectWindow(
+            UIDef.SubGameBombGift,
+            window => (window as SubGameBombGift)?.SetAimTransPos(cat.Transform.Position + Vector3.UnitY, arrival / 1000f));
     }
 
     private void OpenEndGift(bool isFirst)
     {
-        if (SubGameManager.Instance.GetCurrentSubGame() != this || BombCatInfoData?.Phase != Phase.Settle || UIManager.Instance.IsPopWindowOpening(UIDef.SubGameBombCatEndGift)) return;
+        if (SubGameManager.Instance.GetCurrentSubGame() != this
+            || BombCatInfoData?.Phase != Phase.Settle
+            || UIManager.Instance.IsPopWindowOpening(UIDef.SubGameBombCatEndGift))
+            return;
         isEndGiftDue = true;
-        UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatEndGift, window => endGift = window, BombCatInfoData, callBack: () => endGift = null);
+        UIManager.Instance.OpenPopWindow(
+            UIDef.SubGameBombCatEndGift, window => endGift = window, BombCatInfoData, callBack: () => endGift = null);
         if (!isFirst) return;
         var self = GetPlayerInfo(OwnUid);
         TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_UI_POP, ("ui_name", "bomb_cat_end_gift"), ("param1", self?.NormalGift?.Id ?? 0), ("param2", self?.SpecialGift?.Id ?? 0),
-            ("param3", FormTeamDataManager.Instance.GameUid), ("param4", BombCatInfoData.Players.Keys.Count(SubGameManager.Instance.IsPlayerOnline)), ("param5", BombCatInfoData.Players.Count));
+            TrackPointManager.EVENT_UI_POP, ("ui_name", "bomb_cat_end_gift"), ("param1", self?.NormalGift?.Id ?? 0),
+            ("param2", self?.SpecialGift?.Id ?? 0),
+            ("param3", FormTeamDataManager.Instance.GameUid),
+            ("param4", BombCatInfoData.Players.Keys.Count(SubGameManager.Instance.IsPlayerOnline)),
+            ("param5", BombCatInfoData.Players.Count));
     }
 
     /// <summary>The player goes on to another round: the window does not come back.</summary>

@@ -35,7 +35,8 @@ public sealed partial class SubGameBombCat
         foreach (var card in push.Players.Values.SelectMany(player => player.Cards.Values)) Remember(card);
         if (push.Draw?.DrawPlayerUid == OwnUid) OnOwnDraw(push);
         if (push.Play is { } play) OnPlay(play);
-        if (GetPlayerInfo(OwnUid) is { Result: not Result.Rplaying } && _BombCatPopWindow.IsAlive()) (_BombCatPopWindow as SubGameBombCatBomb)?.SetExplosionObjState(true);
+        if (GetPlayerInfo(OwnUid) is { Result: not Result.Rplaying } && _BombCatPopWindow.IsAlive())
+            (_BombCatPopWindow as SubGameBombCatBomb)?.SetExplosionObjState(true);
         Remember(push.DiscardLastCard);
         var isPuttingBack = push.CurrentPlayerUid == OwnUid && push.Phase != Phase.Settle && push.Play is not null && push.Action is null;
         if (!isPuttingBack) Close(_BombCatSetCardPositionWindow);
@@ -69,7 +70,8 @@ public sealed partial class SubGameBombCat
         var result = push.Players[OwnUid].Result;
         if (result == Result.Rplaying) return;
         SoundManager.Instance.Play(result == Result.Rwin ? "won" : "lost");
-        FormTeamDataManager.Instance.TrackPointGameResult(result == Result.Rwin ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
+        FormTeamDataManager.Instance.TrackPointGameResult(
+            result == Result.Rwin ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
     }
 
     private void OnOwnDraw(SCBombCatInfoPush push)
@@ -95,7 +97,9 @@ public sealed partial class SubGameBombCat
         switch (type)
         {
             case CardType.CtDetect:
-                UIManager.Instance.ShowSubPopWindow(UIDef.SubGameBombCatRadar, args: new SubGameBombCatRadar.BombCatRadarData(play.DrawDeckIndex + 1, play.PlayPlayerUid == OwnUid));
+                UIManager.Instance.ShowSubPopWindow(
+                    UIDef.SubGameBombCatRadar,
+                    args: new SubGameBombCatRadar.BombCatRadarData(play.DrawDeckIndex + 1, play.PlayPlayerUid == OwnUid));
                 break;
             case CardType.CtForce or CardType.CtForce2: PlaySound("Throw.wav"); break;
             case CardType.CtSkip: PlaySound("Skip.mp3"); break;
@@ -111,7 +115,8 @@ public sealed partial class SubGameBombCat
         {
             Close(_BombCatPopWindow);
             var holdsBomb = GetPlayerInfo(OwnUid)?.Cards.Values.Any(card => card.Type == CardType.CtBomb) == true;
-            if (holdsBomb) UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatSetCardPosition, window => _BombCatSetCardPositionWindow = window);
+            if (holdsBomb)
+                UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatSetCardPosition, window => _BombCatSetCardPositionWindow = window);
         });
     }
 

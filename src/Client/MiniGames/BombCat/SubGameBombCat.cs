@@ -59,7 +59,8 @@ public sealed partial class SubGameBombCat : SubGameBase
     public CardType GetCardType(long cardId) => _CardTypeDic.GetValueOrDefault(cardId)?.Type ?? CardType.CtIdle;
 
     /// <summary>Tells the player that the server took no such card.</summary>
-    internal static void RefuseCard(CardType type) => Util.ShowFlyText(TableManager.Instance.GetBombCatCardInfoByID((int)type)?.Name + "牌无法打出");
+    internal static void RefuseCard(CardType type) =>
+        Util.ShowFlyText(TableManager.Instance.GetBombCatCardInfoByID((int)type)?.Name + "牌无法打出");
 
     private static void PlaySound(string name) => SoundManager.Instance.PlayEffectMusic(Sounds + name);
 

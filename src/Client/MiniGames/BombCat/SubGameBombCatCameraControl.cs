@@ -19,7 +19,9 @@ public sealed class SubGameBombCatCameraControl : Component
     public void SetGiftPos(bool isGift)
     {
         var camera = _CamerTrans.Transform;
-        (camera.Position, camera.Rotation) = isGift ? (_GiftTrans.Transform.Position, _GiftTrans.Transform.Rotation) : (_CameraPos, rotation);
+        (camera.Position, camera.Rotation) = isGift
+            ? (_GiftTrans.Transform.Position, _GiftTrans.Transform.Rotation)
+            : (_CameraPos, rotation);
         _CamerTrans.Get<BoardView>()?.Enabled = !isGift;
     }
 
@@ -28,7 +30,8 @@ public sealed class SubGameBombCatCameraControl : Component
         var screen = World.Surface.Size;
         var share = Maths.InverseLerp(_InitialAspectRatio, _TargetAspectRatio, screen.X / screen.Y);
         var camera = _CamerTrans.Transform;
-        camera.LocalPosition = new Vector3(0, Maths.Lerp(_InitialCameraHeight, _TargetCameraHeight, share), Maths.Lerp(_InitialCameraZ, _TargetCameraZ, share));
+        camera.LocalPosition = new Vector3(
+            0, Maths.Lerp(_InitialCameraHeight, _TargetCameraHeight, share), Maths.Lerp(_InitialCameraZ, _TargetCameraZ, share));
         (_CameraPos, rotation) = (camera.Position, camera.Rotation);
     }
 }

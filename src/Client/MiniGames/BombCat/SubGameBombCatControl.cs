@@ -95,7 +95,8 @@ public sealed class SubGameBombCatControl : Component
     /// <summary>Cards fly from the pile to a player, one after the other.</summary>
     public void Deal(long uid, int count, float seconds)
     {
-        for (var i = 0; i < count; i++) this.After((int)(i * seconds * 1000), () => FlyCard(_DrawCardTrans.Transform.Position, uid, seconds));
+        for (var i = 0; i < count; i++)
+            this.After((int)(i * seconds * 1000), () => FlyCard(_DrawCardTrans.Transform.Position, uid, seconds));
     }
 
     /// <summary>Somebody throws a bomb that is to go off at another cat after so many milliseconds.</summary>
@@ -108,9 +109,11 @@ public sealed class SubGameBombCatControl : Component
 
     public void ThrowEgg(long from, SubGameBombCatModel to, int flight)
     {
-        if (GetSubGameBombCatModel(from) is not { } cat || cat == to || ResourceManager.Instance.LoadSceneObject(Egg) is not { } egg) return;
+        if (GetSubGameBombCatModel(from) is not { } cat || cat == to || ResourceManager.Instance.LoadSceneObject(Egg) is not { } egg)
+            return;
         cat.PlayThrowAnim();
-        egg.Get<SubGameBombCatCard>()!.Fly(cat.HandTrans.Transform.Position, to.Transform.Position + 1.4f * Vector3.UnitY, flight / 1000f, egg.Destroy);
+        egg.Get<SubGameBombCatCard>()!.Fly(
+            cat.HandTrans.Transform.Position, to.Transform.Position + 1.4f * Vector3.UnitY, flight / 1000f, egg.Destroy);
         this.After(flight, cat.PlayIdelAnim);
     }
 

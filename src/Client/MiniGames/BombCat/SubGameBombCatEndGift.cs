@@ -7,7 +7,9 @@ namespace Client;
 public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
 {
     /// <summary>For the first, the second, the third, and all others.</summary>
-    private static readonly Color[] TitleColors = [new(1, 0.76f, 0.3f), new(0.62f, 0.7f, 0.84f), new(0.87f, 0.6f, 0.42f), new(0.55f, 0.72f, 0.66f)];
+    private static readonly Color[] TitleColors = [
+        new(1, 0.76f, 0.3f), new(0.62f, 0.7f, 0.84f), new(0.87f, 0.6f, 0.42f), new(0.55f, 0.72f, 0.66f)
+    ];
 
     public Text _TitileTxt;
     public Image _TitleBg;
@@ -21,7 +23,9 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
     {
         base.OnOpened(arg);
         if (Game is not { } game || (arg as SCBombCatInfoPush)?.Players.GetValueOrDefault(DataManager.Instance.uid) is not { } self) return;
-        Show(game.GetOnLinePlayerList, new[] { self.NormalGift, self.SpecialGift }.OfType<GiftGoods>(), game.EndChoice.Target, game.EndChoice.Gift);
+        Show(
+            game.GetOnLinePlayerList, new[] { self.NormalGift, self.SpecialGift }.OfType<GiftGoods>(), game.EndChoice.Target,
+            game.EndChoice.Gift);
         _TitileTxt.Value = $"第{self.Rank}名";
         _TitleBg.Color = TitleColors[Math.Clamp(self.Rank - 1, 0, TitleColors.Length - 1)];
         _SubShineObj.IsActive = self.Rank <= 3;

@@ -52,7 +52,8 @@ public sealed class SubGameBombCatPlayerItem : Component
         (_CurrentPlayCardId, _CardType) = (-1, CardType.CtIdle);
     }
 
-    public void SetRunState(Phase phase, bool isDie) => _GiftBtnObj.IsActive = phase == Phase.Running && !isDie && !IsSpectator && PlayerData!.Uid != DataManager.Instance.uid;
+    public void SetRunState(Phase phase, bool isDie) =>
+        _GiftBtnObj.IsActive = phase == Phase.Running && !isDie && !IsSpectator && PlayerData!.Uid != DataManager.Instance.uid;
 
     public void SetTurnPlayer(long currentTurnId, long beginTime, long endTime)
     {
@@ -86,11 +87,16 @@ public sealed class SubGameBombCatPlayerItem : Component
 
     public void OnClickGift()
     {
-        if (!_SubGameMainUIBombCat._IsUsingCard && !IsSpectator && PlayerData is { } player) UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatRunGift, args: player);
+        if (!_SubGameMainUIBombCat._IsUsingCard && !IsSpectator && PlayerData is { } player)
+            UIManager.Instance.OpenPopWindow(UIDef.SubGameBombCatRunGift, args: player);
     }
 
     protected override void OnFrame()
     {
-        if (_BeginTime != 0) _TimerImg.Fill = Math.Clamp(1 - (float)(TimeUtil.GetServerTimeStampToMilliseconds_FromCache() - _BeginTime) / _TurnCountDownTime, 0, 1);
+        if (_BeginTime != 0)
+        {
+            _TimerImg.Fill = Math.Clamp(
+                1 - (float)(TimeUtil.GetServerTimeStampToMilliseconds_FromCache() - _BeginTime) / _TurnCountDownTime, 0, 1);
+        }
     }
 }

@@ -14,7 +14,8 @@ public sealed class SubGameBombCatRunGift : SubGameBombCatGiftWindow
         {
             Show([target], Game?.GetPlayerInfo(DataManager.Instance.uid)?.Gifts ?? []);
             TrackPointManager.TrackPoint(
-                TrackPointManager.EVENT_UI_POP, ("ui_name", "bomb_cat_interactive_gift"), ("param1", target.Uid), ("param2", FormTeamDataManager.Instance.GameUid));
+                TrackPointManager.EVENT_UI_POP, ("ui_name", "bomb_cat_interactive_gift"), ("param1", target.Uid),
+                ("param2", FormTeamDataManager.Instance.GameUid));
         }
         EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
     }

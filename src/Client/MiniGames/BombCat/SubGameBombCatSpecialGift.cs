@@ -14,7 +14,8 @@ public sealed class SubGameBombCatSpecialGift : SubGameBombCatGiftWindow
         {
             Show(game.GetOnLinePlayerList, [offer], game.SpecialTarget);
             TrackPointManager.TrackPoint(
-                TrackPointManager.EVENT_UI_POP, ("ui_name", "bomb_cat_condition_gift"), ("param1", offer.Id), ("param2", FormTeamDataManager.Instance.GameUid));
+                TrackPointManager.EVENT_UI_POP, ("ui_name", "bomb_cat_condition_gift"), ("param1", offer.Id),
+                ("param2", FormTeamDataManager.Instance.GameUid));
         }
         EventDispatcher.Instance.AddListener<SCBombCatInfoPush>(EventType.SubGameBombCatInfoPush, OnInfo);
     }

@@ -6,11 +6,17 @@ namespace Gallery;
 
 public sealed class SubGameBombCatWindowsSample : Sample
 {
-    public void Drawn() => Open(UIDef.SubGameBombCatBomb, new Google.Protobuf.Collections.MapField<long, Card> { [1] = new() { Id = 1, Type = CardType.CtDefuse } });
+    public void Drawn() =>
+        Open(
+            UIDef.SubGameBombCatBomb,
+            new Google.Protobuf.Collections.MapField<long, Card> { [1] = new() { Id = 1, Type = CardType.CtDefuse } });
 
     public void PutBack() => Open(UIDef.SubGameBombCatSetCardPosition);
 
-    public void Next() => Open(UIDef.SubGameBombCatShowCard, new Card[] { new() { Type = CardType.CtSee }, new() { Type = CardType.CtBomb }, new() { Type = CardType.CtSkip } });
+    public void Next() =>
+        Open(
+            UIDef.SubGameBombCatShowCard,
+            new Card[] { new() { Type = CardType.CtSee }, new() { Type = CardType.CtBomb }, new() { Type = CardType.CtSkip } });
 
     public void Throw() => Open(UIDef.SubGameBombCatRunGift);
 

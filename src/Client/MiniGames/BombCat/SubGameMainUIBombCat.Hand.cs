@@ -90,10 +90,15 @@ public sealed partial class SubGameMainUIBombCat
         var held = _CardList.Find(card => card.IsSelect)?.CardData?.Id ?? 0;
         var isFirst = _SelfCardsList.Count == 0;
         var known = _SelfCardsList.Count;
-        _SelfCardsList.AddRange(cards.Values.Where(card => !_SelfCardsList.Contains(card.Id)).OrderBy(card => isFirst && card.Type != CardType.CtDefuse).Select(card => card.Id).ToList());
+        _SelfCardsList.AddRange(
+            cards.Values.Where(card => !_SelfCardsList.Contains(card.Id))
+                .OrderBy(card => isFirst && card.Type != CardType.CtDefuse)
+                .Select(card => card.Id)
+                .ToList());
         var fresh = _SelfCardsList.Count - known;
         _SelfCardsList.RemoveAll(id => !cards.ContainsKey(id));
-        while (_CardList.Count < _SelfCardsList.Count) _CardList.Add(_CardTemplate.Object.CopyTo(_CardTemplate.Object.Parent).Get<SubGameBombCatMainCard>()!);
+        while (_CardList.Count < _SelfCardsList.Count)
+            _CardList.Add(_CardTemplate.Object.CopyTo(_CardTemplate.Object.Parent).Get<SubGameBombCatMainCard>()!);
         var step = MathF.Min(WideStep, (World.Surface.IsWide ? WideHandWidth : HandWidth) / Math.Max(_SelfCardsList.Count - 1, 1));
         for (var i = 0; i < _CardList.Count; i++)
         {

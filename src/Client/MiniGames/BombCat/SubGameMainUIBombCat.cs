@@ -47,7 +47,9 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
     /// <summary>Changes all own cards, once, for money.</summary>
     public void OnClickExchangeCard()
     {
-        if (Game?.BombCatInfoData?.Config is not { } offer || RechargeManager.Instance.CheckCoinAndrRecharge(offer.RedealPrice, "BombCatRedeal")) return;
+        if (Game?.BombCatInfoData?.Config is not { } offer
+            || RechargeManager.Instance.CheckCoinAndrRecharge(offer.RedealPrice, "BombCatRedeal"))
+            return;
         GameService.Instance.GoodsBuyAndUse(offer.RedealPropsId, 1, 0, DefProto.Type.Eprops, _ =>
         {
             if (IsAlive) _ExchangeCardObj.IsActive = false;
@@ -116,7 +118,9 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
 
     private void ShowRedeal(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? self)
     {
-        var isOffered = push.CurrentPlayerUid == 0 && self is { IsRedealed: false } && TimeUtil.GetServerTimeStampToMilliseconds() < push.StartTime;
+        var isOffered = push.CurrentPlayerUid == 0
+            && self is { IsRedealed: false }
+            && TimeUtil.GetServerTimeStampToMilliseconds() < push.StartTime;
         _StartTime = isOffered ? push.StartTime : 0;
         _ExchangeCardObj.IsActive = isOffered;
         if (isOffered) _ExchangePriceTxt.Value = $"是否花费{push.Config?.RedealPrice ?? 0}金币更换手牌？";
@@ -142,7 +146,11 @@ public sealed partial class SubGameMainUIBombCat : UITopWindow
     private void UpdateButtons(SCBombCatInfoPush push, DefProto.BombCat.Types.Player? self)
     {
         var isAsking = push.Play is { } play && play.PlayPlayerUid == OwnUid && Game!.GetCardType(play.CardId) == CardType.CtRob;
-        var isOwnTurn = push.Phase == Phase.Running && self is { Result: Result.Rplaying } && push.CurrentPlayerUid == OwnUid && !isAsking && !isRobbed;
+        var isOwnTurn = push.Phase == Phase.Running
+            && self is { Result: Result.Rplaying }
+            && push.CurrentPlayerUid == OwnUid
+            && !isAsking
+            && !isRobbed;
         _SelfCurrentObj.IsActive = drawButton.IsActive = playButton.IsActive = isOwnTurn;
         giveButton.IsActive = _RequestObj.IsActive = isRobbed;
         _TargetPlayerSelectObj.IsActive = isAsking;

@@ -27,12 +27,20 @@ public sealed class SubGameMainUIBombCatSample : Sample
     {
         Start();
         var now = TimeUtil.GetServerTimeStampToMilliseconds();
-        var info = new SCBombCatInfoPush { Phase = Phase.Running, StartTime = now - 1, RotationDirection = true, DrawDeckCount = 18, DrawBombPercent = 0.16f, OperationStartTime = now, OperationEndTime = now + 10000 };
+        var info = new SCBombCatInfoPush
+        {
+            Phase = Phase.Running, StartTime = now - 1, RotationDirection = true, DrawDeckCount = 18, DrawBombPercent = 0.16f,
+            OperationStartTime = now, OperationEndTime = now + 10000
+        };
         foreach (var (number, name) in Names.Index())
         {
-            var player = new DefProto.BombCat.Types.Player { Uid = number, Number = number, Nickname = name, PhotoUrl = $"avatar:{300001 + number}", Rank = number + 1 };
+            var player = new DefProto.BombCat.Types.Player
+            {
+                Uid = number, Number = number, Nickname = name, PhotoUrl = $"avatar:{300001 + number}", Rank = number + 1
+            };
             (player.NormalGift, player.SpecialGift) = (new GiftGoods { Id = 100070, OriginalPrice = 9, Price = 9, Discount = 100 }, new GiftGoods { Id = 100071, OriginalPrice = 188, Price = 150, Discount = 80, IsSpecial = true });
-            for (var card = CardType.CtDefuse; card <= CardType.CtForce; card++) player.Cards.Add(number * 10 + (int)card, new Card { Id = number * 10 + (int)card, Type = card });
+            for (var card = CardType.CtDefuse; card <= CardType.CtForce; card++)
+                player.Cards.Add(number * 10 + (int)card, new Card { Id = number * 10 + (int)card, Type = card });
             info.Players.Add(number, player);
         }
         EventDispatcher.Instance.DispatchEvent(EventType.SubGameBombCatInfoPush, info);

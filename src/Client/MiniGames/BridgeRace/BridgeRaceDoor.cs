@@ -32,7 +32,8 @@ public sealed class BridgeRaceDoor : AdvanceComponent
     [NotASetting]
     public double tryCollectTime { get; private set; } = -RetryTime * 2;
 
-    public static BridgeRaceDoor? CreateDoor() => ResourceManager.Instance.LoadSceneObject(SubGameBridgeRace.Folder + "Door")?.Get<BridgeRaceDoor>();
+    public static BridgeRaceDoor? CreateDoor() =>
+        ResourceManager.Instance.LoadSceneObject(SubGameBridgeRace.Folder + "Door")?.Get<BridgeRaceDoor>();
 
     public void SetData(DefProto.BridgeRace.Types.Props props)
     {

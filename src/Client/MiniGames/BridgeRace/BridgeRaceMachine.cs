@@ -24,7 +24,8 @@ public abstract class BridgeRaceMachine : AdvanceComponent
     /// <summary>Milliseconds until its end; negative after it.</summary>
     protected long TimeLeft => deadTime < 1 ? long.MaxValue : deadTime - TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
 
-    public static TableBridgeRace_Machine? GetMachineTable(int machineType) => TableManager.Instance.GetBridgeRace_Machine(row => row.Type == machineType);
+    public static TableBridgeRace_Machine? GetMachineTable(int machineType) =>
+        TableManager.Instance.GetBridgeRace_Machine(row => row.Type == machineType);
 
     public static BridgeRaceMachine? CreateMachine(int machineType, int subType)
     {
@@ -69,5 +70,6 @@ public abstract class BridgeRaceMachine : AdvanceComponent
 
     private protected bool CanHit(BridgeRacePlayer player) => player.ControlBySelf() && !player.Invincible() && subGame?.GameActing == true;
 
-    private protected void Report(BridgeRacePlayer player, Vector3 dir) => GameService.Instance.BridgeRaceMachineHit(ID, player.playerData.uid, dir);
+    private protected void Report(BridgeRacePlayer player, Vector3 dir) =>
+        GameService.Instance.BridgeRaceMachineHit(ID, player.playerData.uid, dir);
 }

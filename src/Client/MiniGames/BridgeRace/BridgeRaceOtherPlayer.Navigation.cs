@@ -86,7 +86,9 @@ public sealed partial class BridgeRaceOtherPlayer
     {
         if (agent is null) return;
         agent.MovesObject = agent.TurnsObject = true;
-        var isPlaced = GetNearestPosition(followPoint, out var ground) && (agent.Warp(Transform.Position) || agent.Warp(ground)) && agent.IsOnMesh;
+        var isPlaced = GetNearestPosition(followPoint, out var ground)
+            && (agent.Warp(Transform.Position) || agent.Warp(ground))
+            && agent.IsOnMesh;
         agentIsStop = agent.IsStopped = false;
         if (isPlaced) agent.Velocity = Transform.Forward * _speed;
         else AgentStop();

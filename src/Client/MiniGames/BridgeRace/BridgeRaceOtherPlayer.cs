@@ -85,7 +85,8 @@ public sealed partial class BridgeRaceOtherPlayer : BridgeRacePlayer
         var move = offset * Math.Clamp(World.Time.Delta * MoveChangeRate, 0, 1) + new Vector3(0, _verticalVelocity * World.Time.Delta, 0);
         moveController(move);
         // Something here is in the way that isn't where the racer is.
-        if (isFresh && move.Length() > 1 && Vector3.Distance(Transform.LocalPosition, place) < 0.2f) Transform.LocalPosition = moveTargetPosition;
+        if (isFresh && move.Length() > 1 && Vector3.Distance(Transform.LocalPosition, place) < 0.2f)
+            Transform.LocalPosition = moveTargetPosition;
     }
 
     private void moveController(Vector3 move) => controller?.Move(move);

@@ -121,7 +121,8 @@ public abstract partial class BridgeRacePlayer
         for (var i = game.GroundBrickList.Count - 1; i >= 0; i--)
         {
             var brick = game.GroundBrickList[i];
-            if (!brick.CanCollect() || Vector3.DistanceSquared(brick.Transform.Position, Transform.Position) >= BrickReach * BrickReach) continue;
+            if (!brick.CanCollect() || Vector3.DistanceSquared(brick.Transform.Position, Transform.Position) >= BrickReach * BrickReach)
+                continue;
             brick.TryCollect();
             GameService.Instance.BridgeRacePickUp(brick.brickId, playerData.uid);
         }
@@ -157,7 +158,8 @@ public abstract partial class BridgeRacePlayer
         tweens.Move(brick.Transform, target, time, TweenType.EaseInQuad).SetOnComplete(() => timers.DelayCall(random.Next(500, 1000), () =>
         {
             if (!brick.IsAlive()) return;
-            tweens.Move(brick.Transform, brick.Transform.Position - Vector3.UnitY, 0.5f).SetOnComplete(() => Util.DestroySceneObject(brick));
+            tweens.Move(
+                brick.Transform, brick.Transform.Position - Vector3.UnitY, 0.5f).SetOnComplete(() => Util.DestroySceneObject(brick));
         }));
     }
 }

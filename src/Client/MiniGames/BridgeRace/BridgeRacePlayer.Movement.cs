@@ -69,14 +69,23 @@ public abstract partial class BridgeRacePlayer
         syncDelta -= syncInterval;
         var place = Transform.LocalPosition;
         var sent = playerData;
-        if (Maths.Near(place, sent.position) && _targetRotation == sent.rotation && _speed == sent.speed && _verticalVelocity == sent.speedV) return;
+        if (Maths.Near(place, sent.position)
+            && _targetRotation == sent.rotation
+            && _speed == sent.speed
+            && _verticalVelocity == sent.speedV)
+            return;
         GameService.Instance.SyncSelfPlayer(place, _targetRotation, _speed, _verticalVelocity, isSelf ? 0 : sent.uid);
         (sent.position, sent.rotation, sent.speed, sent.speedV) = (place, _targetRotation, _speed, _verticalVelocity);
     }
 
     private void JumpAndGravity()
     {
-        if (!grounded) _verticalVelocity = _verticalVelocity > FastestFall ? Math.Max(_verticalVelocity + gravity * World.Time.Step, FastestFall) : _verticalVelocity;
+        if (!grounded)
+        {
+            _verticalVelocity = _verticalVelocity > FastestFall
+                ? Math.Max(_verticalVelocity + gravity * World.Time.Step, FastestFall)
+                : _verticalVelocity;
+        }
         else if (_verticalVelocity <= 0) _verticalVelocity = initVerticalVelocity;
     }
 

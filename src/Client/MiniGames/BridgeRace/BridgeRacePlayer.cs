@@ -29,7 +29,10 @@ public abstract partial class BridgeRacePlayer : AdvanceComponent
 
     public static BridgeRacePlayer createPlayerCharacter(bool isSelf)
     {
-        var made = new SceneObject("racer") { Tag = Global.TAG_PLAYER, Layer = Layer.Named(isSelf ? "Player" : SubGameBridgeRace.OthersLayer) };
+        var made = new SceneObject("racer")
+        {
+            Tag = Global.TAG_PLAYER, Layer = Layer.Named(isSelf ? "Player" : SubGameBridgeRace.OthersLayer)
+        };
         var controller = made.Add<CapsuleCharacter>();
         (controller.Slope, controller.Step, controller.Skin) = (45, 0.15f, 0.08f);
         // Raised by the skin, so that the feet touch the ground.

@@ -14,7 +14,8 @@ public abstract class BridgeRacePlayerAIState(BridgeRaceOtherPlayer player)
     protected SubGameBridgeRace? subGame { get; } = SubGameManager.Instance.GetCurrentSubGame<SubGameBridgeRace>();
 
     /// <summary>The bridge that the bot stands on, if it is its team's.</summary>
-    private protected BridgeRaceBridge? OwnBridge => player.GetCurBridge() is { } bridge && bridge.teamID == player.GetTeamID() ? bridge : null;
+    private protected BridgeRaceBridge? OwnBridge =>
+        player.GetCurBridge() is { } bridge && bridge.teamID == player.GetTeamID() ? bridge : null;
 
     public virtual void OnEnter() { }
 

@@ -9,14 +9,17 @@ public sealed class BridgeRacePlayerAIStateCollecting(BridgeRaceOtherPlayer play
 
     public override void Update()
     {
-        if (player.GetBrickCount() > BrickTakeCount || (OwnBridge is null && subGame?.GetPlayerLevelTeamBridge(player)?.IsFinished() == true))
+        if (player.GetBrickCount() > BrickTakeCount
+            || (OwnBridge is null && subGame?.GetPlayerLevelTeamBridge(player)?.IsFinished() == true))
             player.AISwitchTo(new BridgeRacePlayerAIStateBuildingBridge(player));
     }
 
     private void SetTargetForBrick()
     {
         if (subGame is not { } game) return;
-        var level = OwnBridge is { } bridge && bridge.IsFinished() ? bridge.levelID + 1 : OwnBridge?.levelID ?? game.GetPlayerLevelID(player);
+        var level = OwnBridge is { } bridge && bridge.IsFinished()
+            ? bridge.levelID + 1
+            : OwnBridge?.levelID ?? game.GetPlayerLevelID(player);
         // At the start not everybody runs for the same bricks.
         var hasBegun = TimeUtil.GetServerTimeStampToMilliseconds_FromCache() - game.beginDeadlineTime > JustBegun;
         var brick = hasBegun ? game.GetNearestBrick(player, level) : game.GetRandomBrick(level);
@@ -30,7 +33,8 @@ public sealed class BridgeRacePlayerAIStateCollecting(BridgeRaceOtherPlayer play
 
     private void OnArrived(bool success)
     {
-        if (subGame?.GetPlayerPlatform(player)?.LevelID == MaxLevelID) player.AISwitchTo(new BridgeRacePlayerAIStateArrivedEndPoint(player));
+        if (subGame?.GetPlayerPlatform(player)?.LevelID == MaxLevelID)
+            player.AISwitchTo(new BridgeRacePlayerAIStateArrivedEndPoint(player));
         else SetTargetForBrick();
     }
 }

@@ -40,7 +40,8 @@ public sealed class BridgeRaceSelfPlayer : BridgeRacePlayer
             return;
         }
         _targetRotation = MathF.Atan2(MoveVector.X, MoveVector.Y) * Angle.ToDegrees;
-        var yaw = Maths.SmoothDampAngle(Transform.LocalAngles.Y, _targetRotation, ref _rotationVelocity, RotationSmoothTime, World.Time.Delta);
+        var yaw = Maths.SmoothDampAngle(
+            Transform.LocalAngles.Y, _targetRotation, ref _rotationVelocity, RotationSmoothTime, World.Time.Delta);
         Transform.LocalRotation = Angle.Yaw(yaw);
         rotationNeedUpdate = true;
     }
@@ -60,7 +61,9 @@ public sealed class BridgeRaceSelfPlayer : BridgeRacePlayer
         }
         var length = Math.Min(MoveVector.Length(), 1);
         var target = length * length < AlmostNothing && _speed != 0 ? 0 : MaxMoveSpeed;
-        _speed = MathF.Abs(_speed - target) > 0.1f ? MathF.Round(Maths.Lerp(_speed, target * length, World.Time.Delta * SpeedChangeRate), 3) : target;
+        _speed = MathF.Abs(_speed - target) > 0.1f
+            ? MathF.Round(Maths.Lerp(_speed, target * length, World.Time.Delta * SpeedChangeRate), 3)
+            : target;
         var ahead = Vector3.Transform(Vector3.UnitZ, Angle.Yaw(_targetRotation));
         controller?.Move((ahead * _speed + new Vector3(0, _verticalVelocity, 0)) * World.Time.Delta);
         SetSpeed(_speed);

@@ -5,16 +5,21 @@ namespace GameServer;
 /// <summary>What racers do. Nobody waits for the answers: what comes of it is pushed to all.</summary>
 public sealed partial class GameService
 {
-    public void BridgeRacePickUp(long propID, long playerID, Action<SCBridgeRacePickup>? action_succ = null, Action<string, string>? action_error = null) =>
+    public void BridgeRacePickUp(
+        long propID, long playerID, Action<SCBridgeRacePickup>? action_succ = null, Action<string, string>? action_error = null) =>
         Ask("room.bridgerace.pickup", new CSBridgeRacePickup { Uid = propID, PlayerId = playerID }, action_succ, action_error);
 
-    public void BridgeRaceBuild(long bridgeID, long playerID, Action<SCBridgeRaceBuild>? action_succ = null, Action<string, string>? action_error = null) =>
+    public void BridgeRaceBuild(
+        long bridgeID, long playerID, Action<SCBridgeRaceBuild>? action_succ = null, Action<string, string>? action_error = null) =>
         Ask("room.bridgerace.build", new CSBridgeRaceBuild { BridgeId = bridgeID, PlayerId = playerID }, action_succ, action_error);
 
-    public void BridgeRaceFinish(long playerID, Action<SCBridgeRaceFinish>? action_succ = null, Action<string, string>? action_error = null) =>
+    public void BridgeRaceFinish(
+        long playerID, Action<SCBridgeRaceFinish>? action_succ = null, Action<string, string>? action_error = null) =>
         Ask("room.bridgerace.finish", new CSBridgeRaceFinish { PlayerId = playerID }, action_succ, action_error);
 
-    public void BridgeRaceMachineHit(long id, long playerID, Vector3 dir, Action<SCBridgeRaceMachineHit>? action_succ = null, Action<string, string>? action_error = null) =>
+    public void BridgeRaceMachineHit(
+        long id, long playerID, Vector3 dir, Action<SCBridgeRaceMachineHit>? action_succ = null,
+        Action<string, string>? action_error = null) =>
         Ask("room.bridgerace.machineHit", new CSBridgeRaceMachineHit
         {
             Id = id,

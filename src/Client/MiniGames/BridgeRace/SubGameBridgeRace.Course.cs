@@ -107,7 +107,8 @@ public sealed partial class SubGameBridgeRace
     /// <summary>What somebody was called first they are called to the end.</summary>
     private void UpdatePlayerGameData(Record record)
     {
-        if (playerGameDataMap.TryGetValue(record.Id, out var known)) (record.Nickname, record.AvatarUrl) = (known.Nickname, known.AvatarUrl);
+        if (playerGameDataMap.TryGetValue(record.Id, out var known))
+            (record.Nickname, record.AvatarUrl) = (known.Nickname, known.AvatarUrl);
         playerGameDataMap[record.Id] = record;
         GetPlayer(record.Id)?.UpdateGameData(record);
     }

@@ -98,7 +98,8 @@ public sealed partial class SubGameBridgeRace
         }
         if (!isOwn) return;
         TrackPointManager.TrackPoint(
-            TrackPointManager.EVENT_TRACK, ("track_name", "bridgerace_hit"), ("param1", hit.Type), ("param2", FormTeamDataManager.Instance.GameUid));
+            TrackPointManager.EVENT_TRACK, ("track_name", "bridgerace_hit"), ("param1", hit.Type),
+            ("param2", FormTeamDataManager.Instance.GameUid));
     }
 
     private void OnBridgeRaceRankPush(SCBridgeRaceRankUpdate push) => UpdateRank(push.Ranks);
@@ -126,7 +127,11 @@ public sealed partial class SubGameBridgeRace
         var rank = GetSelfRank();
         var isWon = rank <= LastWinner;
         UIManager.Instance.OpenPopWindow(isWon || isSpectator ? UIDef.SubGameBridgeRaceResultPop : UIDef.SubGameBridgeRaceResultPop2);
-        if (!isSpectator) FormTeamDataManager.Instance.TrackPointGameResult(isWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, rank);
+        if (!isSpectator)
+        {
+            FormTeamDataManager.Instance.TrackPointGameResult(
+                isWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, rank);
+        }
     }
 
     /// <summary>The player may give the mate something for the race.</summary>
@@ -135,7 +140,8 @@ public sealed partial class SubGameBridgeRace
         if (cleared) return;
         var partner = GetPlayerGameDataWithTeamID(GetSelfTeamID()).FindLast(record => record.Id != OwnUid);
         if (EndGift is { List: [var gift, ..] } && partner is not null)
-            UIManager.Instance.ShowSubPopWindow(UIDef.SubGameBridgeRaceGiftPop, args: new UIBridgeRaceGiftPop.Arg { playerInfo = partner, giftInfo = gift });
+            UIManager.Instance.ShowSubPopWindow(
+                UIDef.SubGameBridgeRaceGiftPop, args: new UIBridgeRaceGiftPop.Arg { playerInfo = partner, giftInfo = gift });
         else
             // Nothing more comes that the player would have to wait for.
             EventDispatcher.Instance.DispatchEvent(EventType.BridgeRaceGiftClose);

@@ -43,14 +43,17 @@ public sealed partial class SubGameBridgeRace
     public BridgeRaceBridge? GetBridgeForPlayerLevel(BridgeRacePlayer player)
     {
         var level = GetPlayerLevelID(player);
-        return GetPlayerLevelTeamBridge(player) ?? FindNearest(allBridges, player, bridge => bridge.levelID == level && bridge.teamID == 0, FarthestBridge);
+        return GetPlayerLevelTeamBridge(player)
+            ?? FindNearest(allBridges, player, bridge => bridge.levelID == level && bridge.teamID == 0, FarthestBridge);
     }
 
-    public BridgeRaceBridge? GetMaxBridgeByTeamID(int teamID) => allBridges.Where(bridge => bridge.teamID == teamID).MaxBy(bridge => bridge.levelID);
+    public BridgeRaceBridge? GetMaxBridgeByTeamID(int teamID) =>
+        allBridges.Where(bridge => bridge.teamID == teamID).MaxBy(bridge => bridge.levelID);
 
     public int GetTeamLevelID(int teamID) => GetMaxBridgeByTeamID(teamID)?.levelID ?? 0;
 
-    public List<Record> GetPlayerGameDataWithTeamID(int teamID) => [.. playerGameDataMap.Values.Where(record => record.TeamId == teamID).OrderBy(record => record.Id)];
+    public List<Record> GetPlayerGameDataWithTeamID(int teamID) =>
+        [.. playerGameDataMap.Values.Where(record => record.TeamId == teamID).OrderBy(record => record.Id)];
 
     public Record? GetPlayerGameDataByUid(long uid) => playerGameDataMap.GetValueOrDefault(uid);
 

@@ -98,7 +98,10 @@ public sealed partial class SubGameBridgeRace : SubGameBase
         RegisterDebugAction("收集30砖", () => DebugCollectBrick(30));
         RegisterDebugAction("人物位置重置", () => selfPlayer?.ForceSetPosition(default));
         RegisterDebugAction("游戏信息", () => Util.ShowFlyText(OwnUid == hostPlayerUID ? "是主机" : "不是主机"));
-        RegisterDebugAction("测试1", () => Util.ShowFlyText("bridgeInfo:" + string.Concat(allBridges.Select(bridge => $"{bridge.bridgeId}({bridge.IsFinished()})"))));
+        RegisterDebugAction(
+            "测试1",
+            () =>
+                Util.ShowFlyText("bridgeInfo:" + string.Concat(allBridges.Select(bridge => $"{bridge.bridgeId}({bridge.IsFinished()})"))));
         RegisterDebugAction("测试2", () => selfPlayer?.ShowDropEffect(3));
         RegisterDebugAction("庆祝", () => rewardStage?.ShowResultDisplay());
     }

@@ -12,11 +12,18 @@ public sealed class UIBridgeRaceGiftPop : SubGameGiftOffer
     private protected override string CloseEvent => EventType.BridgeRaceGiftClose;
 
     private protected override Offer? Read(object? arg) => arg is Arg opened
-        ? new Offer(Describe(opened.giftInfo), opened.playerInfo is { } player ? new Receiver(player.Id, player.Nickname, player.AvatarUrl) : null, opened.onCloseCallback)
+        ? new Offer(
+            Describe(opened.giftInfo), opened.playerInfo is { } player ? new Receiver(player.Id, player.Nickname, player.AvatarUrl) : null,
+            opened.onCloseCallback)
         : null;
 
     private static DefProto.GiftGoods? Describe(DefProto.BridgeRace.Types.Gift? gift) =>
-        gift is null ? null : new() { Id = gift.GiftId, Price = (int)gift.DiscountPrice, OriginalPrice = (int)gift.OriginPrice, Discount = (int)gift.Discount };
+        gift is null
+            ? null
+            : new()
+            {
+                Id = gift.GiftId, Price = (int)gift.DiscountPrice, OriginalPrice = (int)gift.OriginPrice, Discount = (int)gift.Discount
+            };
 
     public sealed record Arg
     {

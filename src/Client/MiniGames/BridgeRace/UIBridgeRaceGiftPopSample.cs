@@ -15,7 +15,10 @@ public sealed class UIBridgeRaceGiftPopSample : Sample
         UIManager.Instance.ShowSubPopWindow(UIDef.SubGameBridgeRaceGiftPop, args: new UIBridgeRaceGiftPop.Arg
         {
             playerInfo = new BridgeRace.Types.Player { Id = 2, Nickname = "大熊", AvatarUrl = "avatar:300004" },
-            giftInfo = new BridgeRace.Types.Gift { GiftId = 100060, OriginPrice = 66, DiscountPrice = 66 * discount / 100, Discount = discount },
+            giftInfo = new BridgeRace.Types.Gift
+            {
+                GiftId = 100060, OriginPrice = 66, DiscountPrice = 66 * discount / 100, Discount = discount
+            },
         });
     }
 }

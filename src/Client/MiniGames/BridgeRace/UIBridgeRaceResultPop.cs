@@ -36,7 +36,8 @@ public sealed class UIBridgeRaceResultPop : UIPopWindow
         game.mainUI?.ShowAgainWaiting();
     }
 
-    public void ShowTeams(List<Rank> ranks, Func<int, List<Record>> membersOf) => UIBridgeRaceRankItem.ShowAll(itemList, itemTemplate, listParent, ranks, membersOf);
+    public void ShowTeams(List<Rank> ranks, Func<int, List<Record>> membersOf) =>
+        UIBridgeRaceRankItem.ShowAll(itemList, itemTemplate, listParent, ranks, membersOf);
 
     private void ShowButton() => buttonObj?.IsActive = true;
 }

@@ -71,8 +71,10 @@ public sealed partial class UISubGameBridgeRaceMain : UITopWindow
         {
             case Phase.Settle or Phase.End: SetMainText(MainTextState.Sellte, 0); break;
             case Phase.Init: SetMainText(MainTextState.Waiting, 0); break;
-            case Phase.Running when now < game.beginDeadlineTime: SetMainText(MainTextState.CountdownStart, SecondsOf(game.beginDeadlineTime - now)); break;
-            case Phase.Running when game.endDeadlineTime < 1: SetMainText(MainTextState.Running, now - game.beginDeadlineTime < HintTime ? 1 : 0); break;
+            case Phase.Running when now < game.beginDeadlineTime:
+                SetMainText(MainTextState.CountdownStart, SecondsOf(game.beginDeadlineTime - now)); break;
+            case Phase.Running when game.endDeadlineTime < 1:
+                SetMainText(MainTextState.Running, now - game.beginDeadlineTime < HintTime ? 1 : 0); break;
             case Phase.Running: SetMainText(MainTextState.CountdownEnd, SecondsOf(Math.Max(game.endDeadlineTime - now, 0))); break;
         }
     }
@@ -80,13 +82,15 @@ public sealed partial class UISubGameBridgeRaceMain : UITopWindow
     private void SetMainText(MainTextState state, long number)
     {
         if (state == textState && number == textTimeOffset) return;
-        if (state is MainTextState.CountdownStart or MainTextState.CountdownEnd && number is > 0 and <= 3) SoundManager.Instance.Play("tick");
+        if (state is MainTextState.CountdownStart or MainTextState.CountdownEnd && number is > 0 and <= 3)
+            SoundManager.Instance.Play("tick");
         else if (state == MainTextState.Running && textState == MainTextState.CountdownStart) SoundManager.Instance.Play("begin");
         else if (state == MainTextState.Sellte && textState != MainTextState.None) SoundManager.Instance.Play("over");
         (textState, textTimeOffset) = (state, number);
         if (state == MainTextState.Sellte) Joystick.Object.IsActive = false;
         nodeWinner.IsActive = state == MainTextState.CountdownEnd;
-        nodeTime.IsActive = state is MainTextState.Waiting or MainTextState.CountdownStart || (state == MainTextState.Running && number != 0);
+        nodeTime.IsActive = state is MainTextState.Waiting or MainTextState.CountdownStart
+            || (state == MainTextState.Running && number != 0);
         switch (state)
         {
             case MainTextState.Waiting: TextTime.Value = "等待其他玩家加载中"; break;
@@ -99,7 +103,9 @@ public sealed partial class UISubGameBridgeRaceMain : UITopWindow
     /// <summary>Those who came first, whoever leads later.</summary>
     private string GetWinnerNameStr()
     {
-        if (winnerNameStr.Length == 0 && subGameMode is { rankList: [var first, ..] } game && game.GetPlayerGameDataWithTeamID(first.TeamId) is [var one, var other])
+        if (winnerNameStr.Length == 0
+            && subGameMode is { rankList: [var first, ..] } game
+            && game.GetPlayerGameDataWithTeamID(first.TeamId) is [var one, var other])
             winnerNameStr = $"{one.Nickname}和{other.Nickname}";
         return winnerNameStr;
     }

@@ -6,14 +6,19 @@ namespace GameServer;
 
 public sealed partial class GameService
 {
-    public void OnCSMatchThreeOperation(int roundId, Operation operation, Action<SCMatchThreeOperation>? succ = null, Action<string, string>? err = null) =>
+    public void OnCSMatchThreeOperation(
+        int roundId, Operation operation, Action<SCMatchThreeOperation>? succ = null, Action<string, string>? err = null) =>
         Ask("room.matchthree.operation", new CSMatchThreeOperation { RoundId = roundId, Operation = operation }, succ, err);
 
     public void OnCSMatchThreeTurnEnd(int roundId, Action<SCMatchThreeTurnEnd>? succ = null, Action<string, string>? err = null) =>
         Ask("room.matchthree.turnEnd", new CSMatchThreeTurnEnd { RoundId = roundId }, succ, err);
 
-    public void OnCSMatchThreeOperationEnd(int roundId, long operationUid, OperationEnd operationEnd, Action<SCMatchThreeOperationEnd>? succ = null, Action<string, string>? err = null) =>
-        Ask("room.matchthree.operationEnd", new CSMatchThreeOperationEnd { RoundId = roundId, OperationUuid = operationUid, OperationEnd = operationEnd }, succ, err);
+    public void OnCSMatchThreeOperationEnd(
+        int roundId, long operationUid, OperationEnd operationEnd, Action<SCMatchThreeOperationEnd>? succ = null,
+        Action<string, string>? err = null) =>
+        Ask(
+            "room.matchthree.operationEnd",
+            new CSMatchThreeOperationEnd { RoundId = roundId, OperationUuid = operationUid, OperationEnd = operationEnd }, succ, err);
 
     /// <summary>Reports pieces that have gone together.</summary>
     /// <param name="times">How many were reported of this move before.</param>
@@ -21,7 +26,11 @@ public sealed partial class GameService
     public void OnCSMatchThreeEliminate(
         long operationUid, int times, int count, bool isAddStep, bool isSpecial, DefProto.Vector3 pos, Action<SCMatchThreeEliminate>? succ = null, Action<string, string>? err = null)
     {
-        var request = new CSMatchThreeEliminate { OperationUuid = operationUid, Times = times, EliminateCount = count, IsAddStep = isAddStep, IsSpecial = isSpecial, Position = pos };
+        var request = new CSMatchThreeEliminate
+        {
+            OperationUuid = operationUid, Times = times, EliminateCount = count, IsAddStep = isAddStep, IsSpecial = isSpecial,
+            Position = pos
+        };
         Ask<SCMatchThreeEliminate>("room.matchthree.eliminate", request, reply =>
         {
             succ?.Invoke(reply);
@@ -36,20 +45,26 @@ public sealed partial class GameService
         Ask("room.matchthree.again", new CSMatchThreeAgain { IsAgree = isAgree }, succ, err);
 
     [Push("room.matchthree.turn_push")]
-    private void OnSCMatchThreeTurnPush(SCMatchThreeTurnPush push) => EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeTurnPush, push);
+    private void OnSCMatchThreeTurnPush(SCMatchThreeTurnPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeTurnPush, push);
 
     [Push("room.matchthree.operation_push")]
-    private void OnSCMatchThreeOperationPush(SCMatchThreeOperationPush push) => EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeOperationPush, push);
+    private void OnSCMatchThreeOperationPush(SCMatchThreeOperationPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeOperationPush, push);
 
     [Push("room.matchthree.info_push")]
-    private void OnSCMatchThreeInfoPush(SCMatchThreeInfoPush push) => EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeInfoPush, push);
+    private void OnSCMatchThreeInfoPush(SCMatchThreeInfoPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeInfoPush, push);
 
     [Push("room.matchthree.eliminate_push")]
-    private void OnSCMatchThreeEliminatePush(SCMatchThreeEliminatePush push) => EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeEliminatePush, push);
+    private void OnSCMatchThreeEliminatePush(SCMatchThreeEliminatePush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeEliminatePush, push);
 
     [Push("room.matchthree.operationend_push")]
-    private void OnSCMatchThreeOperationEndPush(SCMatchThreeOperationEndPush push) => EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeOperationEndPush, push);
+    private void OnSCMatchThreeOperationEndPush(SCMatchThreeOperationEndPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeOperationEndPush, push);
 
     [Push("room.matchthree.again_push")]
-    private void OnSCMatchThreeAgainPush(SCMatchThreeAgainPush push) => EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeAgainPush, push);
+    private void OnSCMatchThreeAgainPush(SCMatchThreeAgainPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.OnSCMatchThreeAgainPush, push);
 }

@@ -16,6 +16,8 @@ public sealed partial class SubGameEliminate
     {
         if (GiftTarget is not { } target) return;
         var gifts = TableManager.Instance.GetGiftList(row => row.Type == GiftType)?.Select(row => row.ID).Distinct().ToList() ?? [];
-        UIManager.Instance.OpenPopWindow(UIDef.UIDebugGift, args: new UIDebugGift.Arg([FormTeamDataManager.Instance.GetHeadPic(target.PhotoUrl)], [target.NickName], [target.Uid], gifts));
+        UIManager.Instance.OpenPopWindow(
+            UIDef.UIDebugGift,
+            args: new UIDebugGift.Arg([FormTeamDataManager.Instance.GetHeadPic(target.PhotoUrl)], [target.NickName], [target.Uid], gifts));
     }
 }

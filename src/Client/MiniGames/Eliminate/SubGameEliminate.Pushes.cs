@@ -60,7 +60,8 @@ public sealed partial class SubGameEliminate
         }
         var isWin = self.Color == push.WinTeamColor;
         Open(isWin ? UIDef.SubGameElimianteWin : UIDef.SubGameElimianteLost);
-        FormTeamDataManager.Instance.TrackPointGameResult(isWin ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
+        FormTeamDataManager.Instance.TrackPointGameResult(
+            isWin ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
 
         void Open(string name) => UIManager.Instance.OpenPopWindow(name, window => _SettlePopWindow = window);
     }
@@ -69,7 +70,8 @@ public sealed partial class SubGameEliminate
     internal void OfferGift()
     {
         if (Self?.Gift is not { } gift) return;
-        UIManager.Instance.ShowSubPopWindow(UIDef.SubGameEliminateGift, args: new UISubGameEliminateGift.Arg { playerInfo = GiftTarget, giftInfo = gift });
+        UIManager.Instance.ShowSubPopWindow(
+            UIDef.SubGameEliminateGift, args: new UISubGameEliminateGift.Arg { playerInfo = GiftTarget, giftInfo = gift });
     }
 
     private PlayerInfo? GiftTarget => SCMatchThreeInfoData?.ModeType == ModeType.Mt1V1 ? GetOpponent() : GetPartner();

@@ -32,7 +32,8 @@ public sealed partial class SubGameEliminate : SubGameBase
     private PlayerInfo? Self => GetPlayerInfo(OwnUid);
 
     /// <summary>Loads a part of the board's own assets.</summary>
-    public static T? Load<T>(string path) where T : class, IAsset<T> => ResourceManager.Instance.LoadWithAssetPath<T>($"{ResPathPrefix}/{path}");
+    public static T? Load<T>(string path) where T : class,
+    IAsset<T> => ResourceManager.Instance.LoadWithAssetPath<T>($"{ResPathPrefix}/{path}");
 
     protected override string ScreenPath => UIDef.SubGameEliminate;
 
@@ -55,7 +56,8 @@ public sealed partial class SubGameEliminate : SubGameBase
     public PlayerInfo? GetPlayerInfo(long uid) => SCMatchThreeInfoData?.Players.GetValueOrDefault(uid);
 
     /// <summary>The other one of the player's team; nobody when each plays alone.</summary>
-    public PlayerInfo? GetPartner() => SCMatchThreeInfoData?.Players.Values.FirstOrDefault(player => player.Uid != OwnUid && IsSelfTeam(player.Uid));
+    public PlayerInfo? GetPartner() =>
+        SCMatchThreeInfoData?.Players.Values.FirstOrDefault(player => player.Uid != OwnUid && IsSelfTeam(player.Uid));
 
     /// <summary>The other one of two.</summary>
     public PlayerInfo? GetOpponent() => SCMatchThreeInfoData?.Players.Values.FirstOrDefault(player => player.Uid != OwnUid);

@@ -39,7 +39,8 @@ public sealed class SubGameEliminateBloodTipNum : Component
         }
     }
 
-    protected override void OnEnable() => EventDispatcher.Instance.AddListener<SCMatchThreeOperationEndPush>(EventType.OnSCMatchThreeOperationEndPush, OnOperationEnd);
+    protected override void OnEnable() =>
+        EventDispatcher.Instance.AddListener<SCMatchThreeOperationEndPush>(EventType.OnSCMatchThreeOperationEndPush, OnOperationEnd);
 
     protected override void OnDisable()
     {

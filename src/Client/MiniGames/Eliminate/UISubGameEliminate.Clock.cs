@@ -37,7 +37,13 @@ public sealed partial class UISubGameEliminate
 
     protected override void OnFrame()
     {
-        if (Game is { } game && !game.IsSelfCurrentPlay() && !game.IsSpectator() && _maskObj.IsActive && World.Input.Frame.LeftButton && !wasDown) _subGameEliminateMask.Show();
+        if (Game is { } game
+            && !game.IsSelfCurrentPlay()
+            && !game.IsSpectator()
+            && _maskObj.IsActive
+            && World.Input.Frame.LeftButton
+            && !wasDown)
+            _subGameEliminateMask.Show();
         wasDown = World.Input.Frame.LeftButton;
         FollowBlood();
         ShowTime();
@@ -49,7 +55,8 @@ public sealed partial class UISubGameEliminate
         var step = _SecondSliderLerpSpeed * World.Time.Delta;
         _leftSecondSlider.Value = Maths.MoveTowards(_leftSecondSlider.Value, _LeftBloodSlider.Value, step);
         _rightSecondSlider.Value = Maths.MoveTowards(_rightSecondSlider.Value, _RightBloodSlider.Value, step);
-        _updateBloodEffect = !Util.FloatEquals(_leftSecondSlider.Value, _LeftBloodSlider.Value, 5) || !Util.FloatEquals(_rightSecondSlider.Value, _RightBloodSlider.Value, 5);
+        _updateBloodEffect = !Util.FloatEquals(_leftSecondSlider.Value, _LeftBloodSlider.Value, 5)
+            || !Util.FloatEquals(_rightSecondSlider.Value, _RightBloodSlider.Value, 5);
     }
 
     private void ShowTime()

@@ -34,7 +34,8 @@ public sealed partial class UISubGameEliminate
     public Vector3 GetRightPlayerEffectPos() => GetMiddle(_RightPlayerItemList);
 
     /// <summary>Where those stand whom a player's moves hurt.</summary>
-    public Vector3 GetPlayerEffectPos(long uid) => IsLeftSide(uid) ? GetRightPlayerEffectPos() : IsRightSide(uid) ? GetLeftPlayerEffectPos() : default;
+    public Vector3 GetPlayerEffectPos(long uid) =>
+        IsLeftSide(uid) ? GetRightPlayerEffectPos() : IsRightSide(uid) ? GetLeftPlayerEffectPos() : default;
 
     private static Vector3 GetMiddle(List<UISubGameEliminatePlayerItem> items)
     {
@@ -73,11 +74,13 @@ public sealed partial class UISubGameEliminate
         }
     }
 
-    private void MatchThreeHandTip(MovePos move) => _Hand.SetData(WordlToRectPos(FindCell(move.StartPos)), WordlToRectPos(FindCell(move.EndPos)));
+    private void MatchThreeHandTip(MovePos move) =>
+        _Hand.SetData(WordlToRectPos(FindCell(move.StartPos)), WordlToRectPos(FindCell(move.EndPos)));
 
     /// <summary>Where a cell of the board lies in the world.</summary>
     private static Vector3 FindCell(Vector3 cell) =>
-        LevelManager.Instance?.field?.squaresArray?.FirstOrDefault(square => square.IsAlive() && square.col == (int)cell.X && square.row == (int)cell.Y)?.Transform.Position ?? default;
+        LevelManager.Instance?.field?.squaresArray?.FirstOrDefault(square => square.IsAlive() && square.col == (int)cell.X && square.row == (int)cell.Y)?.Transform.Position
+            ?? default;
 
     /// <summary>A move from one cell to another: column, row.</summary>
     public sealed record MovePos(Vector3 StartPos, Vector3 EndPos);

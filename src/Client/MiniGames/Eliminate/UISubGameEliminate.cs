@@ -31,7 +31,8 @@ public sealed partial class UISubGameEliminate : UITopWindow
 
     private static long Now => TimeUtil.GetServerTimeStampToMilliseconds();
 
-    private static SubGameEliminate? Game => SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>();
+    private static SubGameEliminate? Game =>
+        SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>();
 
     private static SCMatchThreeInfoPush? Info => Game?.SCMatchThreeInfoData;
 
@@ -102,7 +103,8 @@ public sealed partial class UISubGameEliminate : UITopWindow
         return ([.. sides[true]], [.. sides[false]]);
     }
 
-    private static void ShowPlayers(List<UISubGameEliminatePlayerItem> items, UISubGameEliminatePlayerItem template, List<PlayerInfo> players)
+    private static void ShowPlayers(
+        List<UISubGameEliminatePlayerItem> items, UISubGameEliminatePlayerItem template, List<PlayerInfo> players)
     {
         while (items.Count < players.Count) items.Add(template.Object.CopyTo(template.Object.Parent).Get<UISubGameEliminatePlayerItem>()!);
         for (var i = 0; i < items.Count; i++)

@@ -34,7 +34,11 @@ public sealed class UISubGameEliminateSample : Sample
     {
         string[] names = ["小满", "大熊", "一颗小星星", "阿月"];
         var now = TimeUtil.GetServerTimeStampToMilliseconds();
-        var info = new SCMatchThreeInfoPush { State = state, CurrentPlayerUid = current, ModeType = players == 4 ? ModeType.Mt2V2 : ModeType.Mt1V1, WinTeamColor = PlayerColor.PcRed, PlayerScoreRank = { 0, 1, 2, 3 } };
+        var info = new SCMatchThreeInfoPush
+        {
+            State = state, CurrentPlayerUid = current, ModeType = players == 4 ? ModeType.Mt2V2 : ModeType.Mt1V1,
+            WinTeamColor = PlayerColor.PcRed, PlayerScoreRank = { 0, 1, 2, 3 }
+        };
         for (var i = 0; i < players; i++)
         {
             info.Players.Add(i, new MatchThree.Types.Player

@@ -7,7 +7,8 @@ public sealed class UISubGameEliminateSpectator : UIPopWindow
 {
     public UISubGameEliminateSettlePlayerItem _PlayerItem;
 
-    private static DefProto.SCMatchThreeInfoPush? Info => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.SCMatchThreeInfoData;
+    private static DefProto.SCMatchThreeInfoPush? Info =>
+        SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.SCMatchThreeInfoData;
 
     public override void OnOpened(object? arg)
     {

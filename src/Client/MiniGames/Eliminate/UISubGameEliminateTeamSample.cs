@@ -24,11 +24,22 @@ public sealed class UISubGameEliminateTeamSample : Sample
         TableManager.Instance.LoadTables();
         FormTeamDataManager.Instance.SetSCHouseGameUpdate(new SCHouseGameUpdate
         {
-            GameData = new HouseGame { Type = (int)HouseGame.Types.Type.MatchThree, Phase = phase, SlotNum = seats, ModeType = mode, MatchBeginTs = TimeUtil.GetServerTimeStampToMilliseconds() - 3000 },
+            GameData = new HouseGame
+            {
+                Type = (int)HouseGame.Types.Type.MatchThree, Phase = phase, SlotNum = seats, ModeType = mode,
+                MatchBeginTs = TimeUtil.GetServerTimeStampToMilliseconds() - 3000
+            },
             Players =
             {
-                new HouseGamePlayer { User = new HouseGameUser { Nickname = "小满", PhotoUrl = "avatar:300001" }, IsMaster = true, IsReady = true },
-                new HouseGamePlayer { User = new HouseGameUser { Account = "2", Uid = 2, Nickname = "大熊", PhotoUrl = "avatar:300004" }, IsReady = true, SlotId = 1 },
+                new HouseGamePlayer
+                {
+                    User = new HouseGameUser { Nickname = "小满", PhotoUrl = "avatar:300001" }, IsMaster = true, IsReady = true
+                },
+                new HouseGamePlayer
+                {
+                    User = new HouseGameUser { Account = "2", Uid = 2, Nickname = "大熊", PhotoUrl = "avatar:300004" }, IsReady = true,
+                    SlotId = 1
+                },
             },
         });
         var view = ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Eliminate/Prefabs/ui_form_team.prefab")!;

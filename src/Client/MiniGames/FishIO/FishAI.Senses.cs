@@ -16,11 +16,17 @@ public abstract partial class FishAI
 
     internal float FindTargetProbability => aiConfig.FindTargetProbability;
 
-    /// <summary>Whether another fish would be a threat if it came this way. Shielded fish flee from all; else the stronger don't care.</summary>
+    /// <summary>
+    /// Whether another fish would be a threat if it came this way. Shielded fish flee from all; else the stronger don't
+    /// care.
+    /// </summary>
     public virtual bool NeedEscapeTargetFish(FishBase otherFish) =>
-        otherFish != this && (HasShieldBuff || fishData.WeaponLevel <= otherFish.fishData.WeaponLevel) && DistanceTo(otherFish) < aiConfig.EscapeDetectRange;
+        otherFish != this
+            && (HasShieldBuff || fishData.WeaponLevel <= otherFish.fishData.WeaponLevel)
+            && DistanceTo(otherFish) < aiConfig.EscapeDetectRange;
 
-    public virtual bool CanAttackTargetFish(FishBase otherFish) => otherFish != this && !HasShieldBuff && DistanceTo(otherFish) < aiConfig.AttackDetectRange;
+    public virtual bool CanAttackTargetFish(FishBase otherFish) =>
+        otherFish != this && !HasShieldBuff && DistanceTo(otherFish) < aiConfig.AttackDetectRange;
 
     /// <summary>Looks for somebody who heads this way, now and then.</summary>
     /// <param name="escape">A way out, across theirs.</param>

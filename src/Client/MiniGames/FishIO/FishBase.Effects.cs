@@ -38,7 +38,8 @@ public abstract partial class FishBase
     /// <summary>Warns of the end of a shield.</summary>
     private void UpdateShieldEffect()
     {
-        if (shieldFlickerOn || !shieldGo.IsAlive() || shieldEndTime - TimeUtil.GetServerTimeStampToMilliseconds() is < 1 or > FlickerTime) return;
+        if (shieldFlickerOn || !shieldGo.IsAlive() || shieldEndTime - TimeUtil.GetServerTimeStampToMilliseconds() is < 1 or > FlickerTime)
+            return;
         shieldFlickerOn = true;
         shieldGo.GetBelow<Animator>()?.Play("Flicker");
     }

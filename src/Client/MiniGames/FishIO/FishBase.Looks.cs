@@ -59,7 +59,8 @@ public abstract partial class FishBase
         weaponGo = null;
         if (!weaponPoint.IsAlive()) return;
         (fishData.WeaponType, fishData.WeaponLevel) = (data.WeaponType, data.WeaponLevel);
-        var row = TableManager.Instance.GetFishIO_Weapon(weapon => weapon.WeaponType == data.WeaponType && weapon.Level == data.WeaponLevel);
+        var row = TableManager.Instance.GetFishIO_Weapon(
+            weapon => weapon.WeaponType == data.WeaponType && weapon.Level == data.WeaponLevel);
         weaponGo = Load(row?.Prefab, weaponPoint);
         if (weaponGo is null) return;
         weaponGo.Add<CollideDetect>().RegisterEvent(HandleWeaponCollide);
@@ -77,7 +78,10 @@ public abstract partial class FishBase
         {
             if (i < known.Count && i < told.Count && known[i] == told[i] && headGoDict.GetValueOrDefault(i).IsAlive()) continue;
             if (headGoDict.Remove(i, out var old)) Util.DestroySceneObject(old);
-            if (i < told.Count && i < headPoints.Count && Load(TableManager.Instance.GetFishIO_FishByID(told[i])?.HeadPrefab, headPoints[i]) is { } head) headGoDict[i] = head;
+            if (i < told.Count
+                && i < headPoints.Count
+                && Load(TableManager.Instance.GetFishIO_FishByID(told[i])?.HeadPrefab, headPoints[i]) is { } head)
+                headGoDict[i] = head;
         }
         known.Clear();
         known.AddRange(told);

@@ -72,7 +72,8 @@ public abstract partial class FishBase
     internal bool ClampPositionInGameRange(Vector3 position, out Vector3 newPosition)
     {
         var half = basicSize * fishData.FishScale * 0.5f;
-        newPosition = new Vector3(Math.Clamp(position.X, half, subGame.GameWidth - half), Math.Clamp(position.Y, half, subGame.GameHeight - half), position.Z);
+        newPosition = new Vector3(
+            Math.Clamp(position.X, half, subGame.GameWidth - half), Math.Clamp(position.Y, half, subGame.GameHeight - half), position.Z);
         return newPosition != position;
     }
 
@@ -106,7 +107,8 @@ public abstract partial class FishBase
         if (_syncTimer < SyncInterval) return;
         _syncTimer = 0;
         var (position, rotation) = (Transform.Position, Transform.Rotation);
-        if (Util.Vector3Equals(position, fishData.Position, 3) && Util.Vector3Equals(Angle.Of(rotation), Angle.Of(fishData.Rotation), 3)) return;
+        if (Util.Vector3Equals(position, fishData.Position, 3) && Util.Vector3Equals(Angle.Of(rotation), Angle.Of(fishData.Rotation), 3))
+            return;
         (fishData.Position, fishData.Rotation, fishData.Direction) = (position, rotation, new Vector3(moveDirection, 0));
         fishData.SyncTimeStamp = TimeUtil.GetServerTimeStampToMilliseconds();
         NeedSync = true;

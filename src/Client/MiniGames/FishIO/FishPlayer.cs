@@ -54,7 +54,8 @@ public sealed class FishPlayer : FishBase
 
     public override void OnTakeProp(int propType)
     {
-        if (IsSelf && TableManager.Instance.GetFishIO_PropsByID(propType)?.TakeAudioPath is { Length: > 0 } sound) SoundManager.Instance.PlayEffectMusic(sound, volume: Loudness);
+        if (IsSelf && TableManager.Instance.GetFishIO_PropsByID(propType)?.TakeAudioPath is { Length: > 0 } sound)
+            SoundManager.Instance.PlayEffectMusic(sound, volume: Loudness);
     }
 
     private protected override void OnEnergyUseOut()

@@ -5,11 +5,13 @@ namespace GameServer;
 public sealed partial class GameService
 {
     /// <summary>Tells that the body of a fish has touched something to take.</summary>
-    public void FishIOTakeProp(long actionFishId, long propId, Action<SCFishIOTakeProp>? action_succ, Action<string, string>? action_error = null) =>
+    public void FishIOTakeProp(
+        long actionFishId, long propId, Action<SCFishIOTakeProp>? action_succ, Action<string, string>? action_error = null) =>
         Ask("room.fishio.takeprop", new CSFishIOTakeProp { FishId = actionFishId, PropId = { propId } }, action_succ, action_error);
 
     /// <summary>Tells that the weapon of a fish has touched the body of another one.</summary>
-    public void FishIOHit(long actionFishId, long targetId, Action<SCFishIOHit>? action_succ, Action<string, string>? action_error = null) =>
+    public void FishIOHit(
+        long actionFishId, long targetId, Action<SCFishIOHit>? action_succ, Action<string, string>? action_error = null) =>
         Ask("room.fishio.hit", new CSFishIOHit { FishId = actionFishId, TargetId = targetId }, action_succ, action_error);
 
     /// <summary>Tells where fish are that this client moves.</summary>

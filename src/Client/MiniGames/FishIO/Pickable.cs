@@ -30,6 +30,7 @@ public sealed class Pickable : Component
 
     protected override void OnFrame()
     {
-        if (DisppearTime != 0 && TimeUtil.GetServerTimeStampToMilliseconds_FromCache() >= DisppearTime) SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()?.DestroyProp(this);
+        if (DisppearTime != 0 && TimeUtil.GetServerTimeStampToMilliseconds_FromCache() >= DisppearTime)
+            SubGameManager.Instance.GetCurrentSubGame<SubGameFishIO>()?.DestroyProp(this);
     }
 }

@@ -19,7 +19,8 @@ public sealed partial class SubGameFishIO
     public bool HasGiftOffer => GetPlayerDataByUid(OwnUid)?.Gift is not null && GetPartnerData() is not null;
 
     /// <summary>Those whom a watcher came to see.</summary>
-    private IEnumerable<Contestant> Watched => GameData?.Players.Values.Where(player => player.HouseId == HostAppInfo.Instance.HouseId) ?? [];
+    private IEnumerable<Contestant> Watched =>
+        GameData?.Players.Values.Where(player => player.HouseId == HostAppInfo.Instance.HouseId) ?? [];
 
     public Contestant? GetPlayerDataByUid(long uid) => GameData?.Players.Values.FirstOrDefault(player => player.Uid == uid);
 
@@ -40,7 +41,8 @@ public sealed partial class SubGameFishIO
         var watched = Watched.ToList();
         var current = watched.FindIndex(player => player.Uid == currentFollowUid);
         if (current >= 0) currentFollowUid = watched[(current + 1) % watched.Count].Uid;
-        if (FishDict.Values.FirstOrDefault(fish => fish.fishData.PlayerId == currentFollowUid) is { } followed) cameraFollower?.reference = followed.Object;
+        if (FishDict.Values.FirstOrDefault(fish => fish.fishData.PlayerId == currentFollowUid) is { } followed)
+            cameraFollower?.reference = followed.Object;
     }
 
     private void OnFishIOInfoPush(SCFishIOInfoPush? data)
@@ -85,8 +87,13 @@ public sealed partial class SubGameFishIO
         After(SettleDelay, () =>
         {
             if (GameData != data) return;
-            if (!IsSpector) FormTeamDataManager.Instance.TrackPointGameResult(hasWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, rank);
-            UIManager.Instance.OpenPopWindow(hasWon ? UIDef.SubGameFishIOSettleWin : UIDef.SubGameFishIOSettleLose, window => settleWindow = window as UIFishIOSettle);
+            if (!IsSpector)
+            {
+                FormTeamDataManager.Instance.TrackPointGameResult(
+                    hasWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, rank);
+            }
+            UIManager.Instance.OpenPopWindow(
+                hasWon ? UIDef.SubGameFishIOSettleWin : UIDef.SubGameFishIOSettleLose, window => settleWindow = window as UIFishIOSettle);
         });
         if (HasGiftOffer) After(GiftDelay, () => OfferGift(data));
         EventDispatcher.Instance.DispatchEvent(EventType.FishIOGameOver);
@@ -96,7 +103,8 @@ public sealed partial class SubGameFishIO
     private void OfferGift(SCFishIOInfoPush data)
     {
         if (GameData != data || settleWindow is not { IsAlive: true, m_IsClose: false } || GetPartnerData() is not { } partner) return;
-        UIManager.Instance.ShowSubPopWindow(UIDef.SubGameFishIOGiftPop, args: new UIFishIOGift.Arg { playerInfo = partner, giftInfo = GetPlayerDataByUid(OwnUid)?.Gift });
+        UIManager.Instance.ShowSubPopWindow(
+            UIDef.SubGameFishIOGiftPop, args: new UIFishIOGift.Arg { playerInfo = partner, giftInfo = GetPlayerDataByUid(OwnUid)?.Gift });
     }
 
     private void OnGameAgainPush(SCFishIOAgainPush? data)

@@ -58,7 +58,8 @@ public sealed partial class SubGameFishIO : SubGameBase
         propRoot = world.Find("Arena/PropRoot");
         fishRoot = world.Find("Arena/FishRoot");
         MainUI = Screen?.Get<UIFishIOMain>();
-        if (TableManager.Instance.GetFishIO_ConfigList() is [var rules, ..]) (EnergyCapacity, EnergyConsumeSpeed) = (rules.EnergyBarCapacity, rules.EnergyConsumeSpeed);
+        if (TableManager.Instance.GetFishIO_ConfigList() is [var rules, ..])
+            (EnergyCapacity, EnergyConsumeSpeed) = (rules.EnergyBarCapacity, rules.EnergyConsumeSpeed);
         var events = EventDispatcher.Instance;
         events.AddListener<SCFishIOInfoPush>(EventType.FishIOInfoPush, OnFishIOInfoPush);
         events.AddListener<SCFishIOFishPush>(EventType.FishIOFishPush, OnFishDataPush);

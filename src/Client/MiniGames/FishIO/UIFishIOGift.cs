@@ -14,7 +14,9 @@ public sealed class UIFishIOGift : SubGameGiftOffer
     private protected override string CloseEvent => EventType.FishIOGiftClose;
 
     private protected override Offer? Read(object? arg) => arg is Arg opened
-        ? new Offer(opened.giftInfo, opened.playerInfo is { } player ? new Receiver(player.Uid, player.Nickname, player.PhotoUrl) : null, opened.onCloseCallback)
+        ? new Offer(
+            opened.giftInfo, opened.playerInfo is { } player ? new Receiver(player.Uid, player.Nickname, player.PhotoUrl) : null,
+            opened.onCloseCallback)
         : null;
 
     public sealed record Arg

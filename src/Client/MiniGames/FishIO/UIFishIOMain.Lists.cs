@@ -54,7 +54,9 @@ public sealed partial class UIFishIOMain
     }
 
     private static string NameOf(long uid) =>
-        uid == Boss ? "boss" : subGame?.GetPlayerDataByUid(uid) is { } player ? Util.GetAbbreviationName(player.Nickname, NameLength) : "???";
+        uid == Boss ? "boss"
+            : subGame?.GetPlayerDataByUid(uid) is { } player ? Util.GetAbbreviationName(player.Nickname, NameLength)
+            : "???";
 
     private void UpdateFishMarks()
     {

@@ -27,7 +27,8 @@ public sealed class UIFishIOMainSample : Sample
     {
         screen.SetWatingState(false);
         EventDispatcher.Instance.DispatchEvent(EventType.FishIOGameOver);
-        EventDispatcher.Instance.DispatchEvent(EventType.FishIOAgainPush, new SCFishIOAgainPush { SelectedUids = { DataManager.Instance.uid } });
+        EventDispatcher.Instance.DispatchEvent(
+            EventType.FishIOAgainPush, new SCFishIOAgainPush { SelectedUids = { DataManager.Instance.uid } });
     });
 
     private static void Open(Action<UIFishIOMain> show)

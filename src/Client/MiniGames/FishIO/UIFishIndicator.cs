@@ -51,5 +51,7 @@ public sealed class UIFishIndicator : Component
     }
 
     private static float DistanceToFrame(Vector2 way, Vector2 half) =>
-        way.X == 0 || MathF.Abs(way.Y / way.X) > half.Y / half.X ? MathF.Abs((half.Y - Border) / way.Y) : MathF.Abs((half.X - Border) / way.X);
+        way.X == 0 || MathF.Abs(way.Y / way.X) > half.Y / half.X
+            ? MathF.Abs((half.Y - Border) / way.Y)
+            : MathF.Abs((half.X - Border) / way.X);
 }

@@ -77,7 +77,8 @@ public abstract class SubGameBase
     /// <summary>Shows buttons for those who build the game. Players never see them.</summary>
     public void InitDebugPanel()
     {
-        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/NewUI/CommonPop/Prefabs/subgame_debug_panel.prefab") is not { } panel) return;
+        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/NewUI/CommonPop/Prefabs/subgame_debug_panel.prefab") is not { } panel)
+            return;
         UIManager.Instance.OpenTopWindow(panel);
         debugPanel = panel.Get<SubGameDebugPanel>();
         OnInitDebugPanel();
@@ -100,7 +101,8 @@ public abstract class SubGameBase
     /// <summary>Adds the game's buttons to those that all have.</summary>
     protected virtual void OnInitDebugPanel()
     {
-        RegisterDebugAction("充值", () => UIManager.Instance.OpenPopWindow(UIDef.UIRecharge, args: new RechargeController.Arg { source = "debug_panel" }));
+        RegisterDebugAction(
+            "充值", () => UIManager.Instance.OpenPopWindow(UIDef.UIRecharge, args: new RechargeController.Arg { source = "debug_panel" }));
         RegisterDebugAction("回到组队界面", () => App.QuitToGameEntry());
     }
 }

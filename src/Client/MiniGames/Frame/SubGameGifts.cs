@@ -87,12 +87,14 @@ public sealed class SubGameGifts
         var (isFromSelf, isForSelf) = (gift.giftEvent.FromUid == own, gift.TargetUid == own);
         if (!row.BroadcastAll && !((isFromSelf || isForSelf) && row.NoticeTime > 0)) return;
         ToastTextQueue.ToastText(
-            $"{(isFromSelf ? "你" : gift.FromName)} 送给 {(isForSelf ? "你" : gift.TargetName)} 一个 {row.Name}", row.NoticeTime, ToastTextQueue.TYPE.GIFT);
+            $"{(isFromSelf ? "你" : gift.FromName)} 送给 {(isForSelf ? "你" : gift.TargetName)} 一个 {row.Name}", row.NoticeTime,
+            ToastTextQueue.TYPE.GIFT);
     }
 
     private void OnGift(Event happening)
     {
-        if (happening.TypeId != Event.Types.EventType.FennikGift || GiftManager.GetGiftLocalCfg(happening.Item?.TypeId ?? 0) is not { } row) return;
+        if (happening.TypeId != Event.Types.EventType.FennikGift || GiftManager.GetGiftLocalCfg(happening.Item?.TypeId ?? 0) is not { } row)
+            return;
         waiting.Enqueue(new GiftManager.GiftInfo(new Gift(), happening, row, nameOf(happening.FromUid), nameOf(happening.TargetUid)));
     }
 

@@ -11,6 +11,7 @@ public sealed class SubGameInfo : Component
     protected override void OnStart()
     {
         _gameIcon ??= Get<Image>();
-        if (_gameIcon is { } image && TableManager.Instance.GetSubGame(row => row.GameID == _gameId) is { } game) Util.LoadAndSetImageSprite(image, game.Icon);
+        if (_gameIcon is { } image && TableManager.Instance.GetSubGame(row => row.GameID == _gameId) is { } game)
+            Util.LoadAndSetImageSprite(image, game.Icon);
     }
 }

@@ -16,7 +16,8 @@ public sealed partial class SubGameManager
     private static void OnSCSceneUpdate(SCSceneUpdate update)
     {
         foreach (var happening in update.Frame?.Events ?? [])
-            if (happening.TypeId == Event.Types.EventType.FennikGift) EventDispatcher.Instance.DispatchEvent(EventType.OnFennikGiftEvent, happening);
+            if (happening.TypeId == Event.Types.EventType.FennikGift)
+                EventDispatcher.Instance.DispatchEvent(EventType.OnFennikGiftEvent, happening);
     }
 
     private static void OnServerMessage(Event.Types.ServerMessageParam param) => UIManager.Instance.ShowServerMessage(param);
@@ -60,7 +61,8 @@ public sealed partial class SubGameManager
     private void OnSCPlayerJoin(IEnumerable<DefProto.Player> players)
     {
         foreach (var player in players)
-            if (player.Uid != DataManager.Instance.uid && netPlayers.TryAdd(player.Uid, player)) EventDispatcher.Instance.DispatchEvent(EventType.SubGamePlayerJoinScene, player);
+            if (player.Uid != DataManager.Instance.uid && netPlayers.TryAdd(player.Uid, player))
+                EventDispatcher.Instance.DispatchEvent(EventType.SubGamePlayerJoinScene, player);
     }
 
     private void OnSCPlayerExit(List<PlayerData> players)

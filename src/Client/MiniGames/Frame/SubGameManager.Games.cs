@@ -24,10 +24,12 @@ public sealed partial class SubGameManager
     /// <summary>Where the game is played; presents are given there.</summary>
     public static SceneType CurrentGameScene => GetSubGameSceneType(RealGameID);
 
-    public static SceneType GetSubGameSceneType(long gameId) => FindRow(gameId) is { SceneID: > 0 } row ? (SceneType)row.SceneID : SceneType.None;
+    public static SceneType GetSubGameSceneType(long gameId) =>
+        FindRow(gameId) is { SceneID: > 0 } row ? (SceneType)row.SceneID : SceneType.None;
 
     /// <summary>What players call a game; the ranked mode has no scene of its own to be named after.</summary>
-    public static string NameOf(SubGameType game) => SceneMan.SceneTypeToUName(GetSubGameSceneType((long)game)) is { Length: > 0 } name ? name : "CP排位赛";
+    public static string NameOf(SubGameType game) =>
+        SceneMan.SceneTypeToUName(GetSubGameSceneType((long)game)) is { Length: > 0 } name ? name : "CP排位赛";
 
     public static SubGameType GameIdToGameType(long gameId) => (SubGameType)gameId;
 

@@ -109,7 +109,8 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
     private static Vector2 Limit(Vector2 way) => way.Length() > 1 ? Maths.Normalize(way) : way;
 
     /// <summary>The pointer, seen from the middle of the container's left side.</summary>
-    private Vector2 FromLeft(PointerEvent pointer) => containerRect.FromSurface(pointer.Position) - containerRect.Corner - new Vector2(0, containerRect.Height / 2);
+    private Vector2 FromLeft(PointerEvent pointer) =>
+        containerRect.FromSurface(pointer.Position) - containerRect.Corner - new Vector2(0, containerRect.Height / 2);
 
     private void TakeKeys()
     {
@@ -121,7 +122,8 @@ public class SubGameVirtualJoystick : Component, IPointerDown, IPointerHeld, IPo
     }
 
     /// <summary>The first of two keys wins.</summary>
-    private float Pressed(Key more, Key less) => World.Input.IsDown(more) ? keyboardInputValue : World.Input.IsDown(less) ? -keyboardInputValue : 0;
+    private float Pressed(Key more, Key less) =>
+        World.Input.IsDown(more) ? keyboardInputValue : World.Input.IsDown(less) ? -keyboardInputValue : 0;
 
     private void MoveKnob(Vector2 way) => handleRect?.Offset = Limit(way) * joystickRange;
 

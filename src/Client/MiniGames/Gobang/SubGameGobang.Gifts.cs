@@ -38,14 +38,18 @@ public sealed partial class SubGameGobang
             if (ShowEndGift && IsEndGiftOpen) CloseEndGift();
         }
         // The one before may still be on its way out.
-        else if (!ShowEndGift && !IsSpectator && _SCGobangAgainData?.SelectedUids.Contains(OwnUid) != true && !UIManager.Instance.IsPopWindowOpening(EndGiftWindow))
+        else if (!ShowEndGift
+            && !IsSpectator
+            && _SCGobangAgainData?.SelectedUids.Contains(OwnUid) != true
+            && !UIManager.Instance.IsPopWindowOpening(EndGiftWindow))
         {
             OpenEndGift(info);
             ShowEndGift = true;
         }
     }
 
-    private void OpenEndGift(SCGobangInfoPush info) => UIManager.Instance.OpenPopWindow(EndGiftWindow, window => _UIPopWindow = window, info);
+    private void OpenEndGift(SCGobangInfoPush info) =>
+        UIManager.Instance.OpenPopWindow(EndGiftWindow, window => _UIPopWindow = window, info);
 
     private void CloseEndGift()
     {

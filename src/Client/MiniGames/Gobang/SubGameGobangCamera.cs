@@ -11,7 +11,8 @@ public sealed class SubGameGobangCamera : Component
     // The board notes where its camera hangs when it starts.
     protected override void OnCreate()
     {
-        var share = Math.Clamp((World.Surface.Width / World.Surface.Height - _InitialAspectRatio) / (_TargetAspectRatio - _InitialAspectRatio), 0, 1);
+        var share = Math.Clamp(
+            (World.Surface.Width / World.Surface.Height - _InitialAspectRatio) / (_TargetAspectRatio - _InitialAspectRatio), 0, 1);
         Transform.Position = new Vector3(0, float.Lerp(_InitialCameraHeight, _TargetCameraHeight, share), 0);
     }
 }

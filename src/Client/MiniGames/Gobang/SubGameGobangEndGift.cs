@@ -22,7 +22,8 @@ public sealed class SubGameGobangEndGift : UIPopWindow<SCGobangInfoPush>
     {
         SetSentObjState(false);
         _GobangInfoData = arg;
-        if (_GobangInfoData?.Players is { } players && players.TryGetValue(DataManager.Instance.uid, out var self)) Show(self, players.Values);
+        if (_GobangInfoData?.Players is { } players && players.TryGetValue(DataManager.Instance.uid, out var self))
+            Show(self, players.Values);
         if (Game is { } game) SetSentObjState(game.IsSendGift);
         GameService.Instance.RefreshAllMoney(0, 0, 0, "GobangEndGift_Open", 0);
     }

@@ -21,7 +21,10 @@ public sealed class SubGameGobangEndGiftSample : Sample
                 {
                     Result = result,
                     NormalGift = new GiftGoods { Id = 100002, Price = 5, Discount = 100 },
-                    SpecialGift = new GiftGoods { Id = 100005, OriginalPrice = 52, Price = 52 * discount / 100, Discount = discount, IsSpecial = true },
+                    SpecialGift = new GiftGoods
+                    {
+                        Id = 100005, OriginalPrice = 52, Price = 52 * discount / 100, Discount = discount, IsSpecial = true
+                    },
                 },
                 [2] = new() { Uid = 2, Nickname = "大熊", PhotoUrl = "avatar:300004" },
             },

@@ -89,7 +89,8 @@ public sealed partial class SubGameGobangManager
         _Camera2D.Get<BoardView>()?.Enabled = false;
     }
 
-    private static (Vector3, Vector3) PoseOf(SceneObject? camera) => camera is null ? default : (camera.Transform.Position, camera.Transform.Angles);
+    private static (Vector3, Vector3) PoseOf(SceneObject? camera) =>
+        camera is null ? default : (camera.Transform.Position, camera.Transform.Angles);
 
     private static void Seat(SceneObject? cat, Vector3 place, bool isUp)
     {
@@ -116,5 +117,6 @@ public sealed partial class SubGameGobangManager
         _Camera2D.Get<BoardView>()?.Enabled = true;
     }
 
-    private SubGameGobangCat? FindCat(bool isFar) => (isFar == _IsWhiteCatUp ? _WhiteCatSitTrans : _GrayCatSitTrans)?.GetBelow<SubGameGobangCat>();
+    private SubGameGobangCat? FindCat(bool isFar) =>
+        (isFar == _IsWhiteCatUp ? _WhiteCatSitTrans : _GrayCatSitTrans)?.GetBelow<SubGameGobangCat>();
 }

@@ -47,7 +47,8 @@ public sealed partial class SubGameGobangManager : Component
         var black = _BlackPieceTemplate.Transform;
         var made = template.CopyTo(_BlackPieceTemplate.Parent);
         _PieceList.Add(made);
-        made.Transform.LocalPosition = new Vector3(_ChessboardCellSize * (x - Middle), black.Position.Y, _ChessboardCellSize * (y - Middle));
+        made.Transform.LocalPosition = new Vector3(
+            _ChessboardCellSize * (x - Middle), black.Position.Y, _ChessboardCellSize * (y - Middle));
         made.Transform.LocalScale = black.LocalScale;
         made.IsActive = true;
         if (made.Get<SubGameGobangPieceItem>() is { } item)

@@ -38,7 +38,11 @@ public sealed class CommonTeamController : Singleton<CommonTeamController>, IOnC
     private void Show(SCGameTeamInvitePush push)
     {
         if (MatchGroupController.Instance.CurrentHasGroup) GameService.Instance.CommonTeamInviteReply(push.TeamId, push.InviterId, false);
-        else UIManager.Instance.OpenPopWindow(UIDef.UICommonTeamInvitee, window => commonTeamInviteeController = window as CommonTeamInviteeController, push);
+        else
+        {
+            UIManager.Instance.OpenPopWindow(
+                UIDef.UICommonTeamInvitee, window => commonTeamInviteeController = window as CommonTeamInviteeController, push);
+        }
     }
 
     public void OnInviteReplyPush(SCGameTeamReplyPush push)

@@ -21,12 +21,14 @@ public sealed partial class GameService
     public void MatchCancel(GameType gameType, Action<SCMatchCancel>? success = null, Action<string, string>? error = null) =>
         Ask("game.match.cancel", new CSMatchCancel { Type = gameType }, success, error);
 
-    public void CommonTeamInvite(long teamID, long inviteeID, Action<SCGameTeamInvite>? success = null, Action<string, string>? error = null) =>
+    public void CommonTeamInvite(
+        long teamID, long inviteeID, Action<SCGameTeamInvite>? success = null, Action<string, string>? error = null) =>
         Ask("game.team.invite", new CSGameTeamInvite { TeamId = teamID, InviteeId = inviteeID }, success, error);
 
     public void CommonTeamExit(Action<SCGameTeamExit>? success = null, Action<string, string>? error = null) =>
         Ask("game.team.exit", new CSGameTeamExit(), success, error);
 
-    public void CommonTeamInviteReply(long teamID, long inviterID, bool agree, Action<SCGameTeamReply>? success = null, Action<string, string>? error = null) =>
+    public void CommonTeamInviteReply(
+        long teamID, long inviterID, bool agree, Action<SCGameTeamReply>? success = null, Action<string, string>? error = null) =>
         Ask("game.team.reply", new CSGameTeamReply { TeamId = teamID, InviterId = inviterID, IsAgree = agree }, success, error);
 }

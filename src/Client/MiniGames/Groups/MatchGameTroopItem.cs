@@ -34,7 +34,8 @@ public sealed class MatchGameTroopItem : Component
 
     public void OnTeamUpdate(long teamID)
     {
-        if (m_MatchGameTroopItemData?.TeamID == teamID && CommonTeamController.Instance.GetTeamByTeamID(teamID) is { } team) SetPlayerInfo(team.PlayerIDs);
+        if (m_MatchGameTroopItemData?.TeamID == teamID && CommonTeamController.Instance.GetTeamByTeamID(teamID) is { } team)
+            SetPlayerInfo(team.PlayerIDs);
     }
 
     protected override void OnEnable()

@@ -95,8 +95,12 @@ public sealed partial class MatchGroupController
     private static void ReportUnknown(long id)
     {
         var (service, teams) = (GameService.Instance, CommonTeamController.Instance);
-        TrackPointManager.ReportInfoMsg("CommonTeamNull", $"query team id {id}; recive team data. time {service.CommonTeamInfoUpdateStamp} content {Describe(service.LastTeamInfoPushData)} ");
-        TrackPointManager.ReportInfoMsg("CommonTeamNull", $"query team id {id}; last update team data. time {teams.UpdateTeamDataStamp} content {Describe(teams.LastPushTeamInfo)}");
+        TrackPointManager.ReportInfoMsg(
+            "CommonTeamNull",
+            $"query team id {id}; recive team data. time {service.CommonTeamInfoUpdateStamp} content {Describe(service.LastTeamInfoPushData)} ");
+        TrackPointManager.ReportInfoMsg(
+            "CommonTeamNull",
+            $"query team id {id}; last update team data. time {teams.UpdateTeamDataStamp} content {Describe(teams.LastPushTeamInfo)}");
     }
 
     private static string Describe(SCGameTeamInfoPush? push) => push is null
@@ -142,7 +146,9 @@ public sealed partial class MatchGroupController
             leave();
             return;
         }
-        List<SecondaryItemData> buttons = [new() { BtnTxtInfo = yes, OnBtnClickAction = leave }, new() { BtnTxtInfo = "留下来", OnBtnClickAction = CreateParkourGroupView }];
+        List<SecondaryItemData> buttons = [
+            new() { BtnTxtInfo = yes, OnBtnClickAction = leave }, new() { BtnTxtInfo = "留下来", OnBtnClickAction = CreateParkourGroupView }
+        ];
         UIManager.Instance.ShowSecondaryConfirm("", question, buttons, UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, CreateParkourGroupView);
     }
 

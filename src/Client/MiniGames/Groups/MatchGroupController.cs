@@ -66,7 +66,8 @@ public sealed partial class MatchGroupController : Singleton<MatchGroupControlle
         foreach (var id in push.TeamId)
         {
             GroupTeams.Add(id);
-            if (CommonTeamController.Instance.GetTeamByTeamID(id) is { } team && team.HasMember(DataManager.Instance.uid)) (SelfTeam, SelfTeamID) = (team, id);
+            if (CommonTeamController.Instance.GetTeamByTeamID(id) is { } team && team.HasMember(DataManager.Instance.uid))
+                (SelfTeam, SelfTeamID) = (team, id);
         }
         EventDispatcher.Instance.DispatchEvent(EventType.GroupInfoPush, push);
     }
@@ -100,7 +101,8 @@ public sealed partial class MatchGroupController : Singleton<MatchGroupControlle
     /// <summary>The other player of the own team; 0 when there is none.</summary>
     public long GetOtherPlayerId() => SelfTeam?.PlayerIDs.FirstOrDefault(uid => uid != DataManager.Instance.uid) ?? 0;
 
-    public bool AllSelfTeamMateOnline() => SelfTeam is not { } team || team.PlayerIDs.TrueForAll(uid => GameManager.Instance.GetPlayer(uid) is not null);
+    public bool AllSelfTeamMateOnline() =>
+        SelfTeam is not { } team || team.PlayerIDs.TrueForAll(uid => GameManager.Instance.GetPlayer(uid) is not null);
 
     private void OnMatchStateUpdate(SCMatchStatePush push)
     {
@@ -115,7 +117,8 @@ public sealed partial class MatchGroupController : Singleton<MatchGroupControlle
             case MatchState.Matched:
                 IsMatchedReady = push.IsReady;
                 ReadyCancelTimestamp = push.CancelTimestamp;
-                if (uiMatchModel.IsAlive() && !UIManager.Instance.IsPopWindowOpening(UIDef.UIMatchConfrim)) UIManager.Instance.OpenPopWindow(UIDef.UIMatchConfrim, args: push.CancelTimestamp);
+                if (uiMatchModel.IsAlive() && !UIManager.Instance.IsPopWindowOpening(UIDef.UIMatchConfrim))
+                    UIManager.Instance.OpenPopWindow(UIDef.UIMatchConfrim, args: push.CancelTimestamp);
                 break;
             case MatchState.Matching:
                 MatchingStartTime = push.MatchingTimestamp;
@@ -125,5 +128,6 @@ public sealed partial class MatchGroupController : Singleton<MatchGroupControlle
         }
     }
 
-    private static void ShowButton(UIMatchModel.ShowBtnEnum button) => EventDispatcher.Instance.DispatchEvent(EventType.MatchModelShowBtnEnum, button);
+    private static void ShowButton(UIMatchModel.ShowBtnEnum button) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.MatchModelShowBtnEnum, button);
 }

@@ -8,6 +8,7 @@ public sealed partial class SceneParkController
 {
     private void OnGroupInfoPush(SCGroupPush push)
     {
-        if (MatchGroupController.Instance.CurrentType is GameType.ParkourLocal or GameType.ParkourFree) MatchGroupController.Instance.CreateParkourGroupView();
+        if (MatchGroupController.Instance.CurrentType is GameType.ParkourLocal or GameType.ParkourFree)
+            MatchGroupController.Instance.CreateParkourGroupView();
     }
 }

@@ -2,5 +2,6 @@ namespace Gallery;
 
 public sealed class UIMatchConfirmSample : Sample
 {
-    public void Usual() => UIManager.Instance.OpenPopWindow(UIDef.UIMatchConfrim, args: TimeUtil.GetServerTimeStampToMilliseconds() + 9_400);
+    public void Usual() =>
+        UIManager.Instance.OpenPopWindow(UIDef.UIMatchConfrim, args: TimeUtil.GetServerTimeStampToMilliseconds() + 9_400);
 }

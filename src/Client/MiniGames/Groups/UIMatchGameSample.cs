@@ -12,7 +12,10 @@ public sealed class UIMatchGameSample : Sample
         Info = "比赛期间两名玩家需要协力通过各种机关，抢在另一队玩家前率先到达终点！",
         LevelInfo = "(关卡进度3)",
         ImageInfos = ["UI/Parkour/BigTextures/img_explain_Parkour1", "UI/Parkour/BigTextures/img_explain_Parkour2"],
-        MatchGameBtnItemDataList = [new() { BtnInfo = "匹配模式" }, new() { BtnInfo = "私人比赛", showEnum = MatchGameBtnItem.ShowExpenditureEnum.Gold, ExpenditureTxtInfo = "X20" }],
+        MatchGameBtnItemDataList = [
+            new() { BtnInfo = "匹配模式" },
+            new() { BtnInfo = "私人比赛", showEnum = MatchGameBtnItem.ShowExpenditureEnum.Gold, ExpenditureTxtInfo = "X20" }
+        ],
         BanGameBtn = banned,
         BanTipStr = "现在不能参加",
     });

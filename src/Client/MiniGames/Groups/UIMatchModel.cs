@@ -43,7 +43,8 @@ public sealed class UIMatchModel : UIPopWindow<UIMatchModel.UIMatchModelData>
         events.AddListener<SCMatchStatePush>(EventType.MatchStateUpdate, OnMatchStateUpdate);
         SetButtonState(given.ShowBtnEnum);
         SetCancelTimeState(false);
-        if (MatchGroupController.Instance.CurrentMatchState == MatchState.Matching) StartMatchTimer(MatchGroupController.Instance.MatchingStartTime);
+        if (MatchGroupController.Instance.CurrentMatchState == MatchState.Matching)
+            StartMatchTimer(MatchGroupController.Instance.MatchingStartTime);
     }
 
     public void OnClickStartMatch() => data?.StartMatchAction?.Invoke();
@@ -76,7 +77,8 @@ public sealed class UIMatchModel : UIPopWindow<UIMatchModel.UIMatchModelData>
     {
         var template = m_TroopTemplate.Object;
         template.IsActive = false;
-        while (m_MatchGameTroopItemList.Count < data?.TroopNum) m_MatchGameTroopItemList.Add(template.CopyTo(template.Parent).Get<MatchGameTroopItem>()!);
+        while (m_MatchGameTroopItemList.Count < data?.TroopNum)
+            m_MatchGameTroopItemList.Add(template.CopyTo(template.Parent).Get<MatchGameTroopItem>()!);
         foreach (var (index, row) in m_MatchGameTroopItemList.Index())
         {
             row.Object.IsActive = true;

@@ -7,13 +7,22 @@ public sealed class UIMatchModelSample : Sample
     public void Searching()
     {
         Show(UIMatchModel.ShowBtnEnum.CancelMatchBtn, 1);
-        EventDispatcher.Instance.DispatchEvent(EventType.MatchStateUpdate, new DefProto.SCMatchStatePush { State = DefProto.Match.Types.State.Matching, MatchingTimestamp = TimeUtil.GetServerTimeStampToMilliseconds() - 75_000 });
+        EventDispatcher.Instance.DispatchEvent(
+            EventType.MatchStateUpdate,
+            new DefProto.SCMatchStatePush
+            {
+                State = DefProto.Match.Types.State.Matching, MatchingTimestamp = TimeUtil.GetServerTimeStampToMilliseconds() - 75_000
+            });
     }
 
     private static void Show(UIMatchModel.ShowBtnEnum button, int teams)
     {
         TableManager.Instance.LoadTables();
-        CommonTeamController.Instance.UpdateTeamInfo(new DefProto.SCGameTeamInfoPush { TeamId = 1, Mate = { new DefProto.GameTeam.Types.TeamMate { PlayerId = 5, NickName = "小满", Avatar = 300001 } } });
+        CommonTeamController.Instance.UpdateTeamInfo(
+            new DefProto.SCGameTeamInfoPush
+            {
+                TeamId = 1, Mate = { new DefProto.GameTeam.Types.TeamMate { PlayerId = 5, NickName = "小满", Avatar = 300001 } }
+            });
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchModel, args: new UIMatchModel.UIMatchModelData
         {
             TitileInfo = "私人比赛",

@@ -20,12 +20,14 @@ public sealed partial class FormTeamDataManager
     {
         if (!joined) return;
         if (!GameService.CheckNull()) GameService.Instance.PlayerRejoinedVoiceRoom(DataManager.Instance.uid, true);
-        if (m_HouseGameUpdateData is { } data && GetPlayerDataByAccount(HostAppInfo.Instance.account) is { } self) Introduce(self, data.GameData);
+        if (m_HouseGameUpdateData is { } data && GetPlayerDataByAccount(HostAppInfo.Instance.account) is { } self)
+            Introduce(self, data.GameData);
     }
 
     public void OnPlayerRejoinedVoiceRoom(SCHouseClientBroadcast? broadcast)
     {
-        if (broadcast is not { InRoom: true } || m_HouseGameUpdateData is not { } data || broadcast.PlayerId == DataManager.Instance.uid) return;
+        if (broadcast is not { InRoom: true } || m_HouseGameUpdateData is not { } data || broadcast.PlayerId == DataManager.Instance.uid)
+            return;
         foreach (var player in data.Players)
             if (player.User?.Uid == broadcast.PlayerId) Introduce(player, data.GameData);
     }
@@ -59,7 +61,8 @@ public sealed partial class FormTeamDataManager
             else if (!before.IsReady && player.IsReady) Room.ReadyGame(account);
             if (data.GameData?.Phase == Phase.Gaming) Room.StartGame(account, Round(data.GameData));
         }
-        foreach (var gone in last.Players.Where(known => !data.Players.Any(player => player.User?.Account == known.User?.Account))) Room.LeaveTeam(gone.User?.Account ?? "");
+        foreach (var gone in last.Players.Where(known => !data.Players.Any(player => player.User?.Account == known.User?.Account)))
+            Room.LeaveTeam(gone.User?.Account ?? "");
         if (last.GameData?.Phase != data.GameData?.Phase) CheckGameStateChanged(data, isInit: false);
     }
 
@@ -71,7 +74,8 @@ public sealed partial class FormTeamDataManager
                 Room.GameStateChange((int)Phase.Settlement);
                 var own = HostAppInfo.Instance.account;
                 var self = data.Players.FirstOrDefault(player => player.User?.Account == own) ?? new HouseGamePlayer();
-                Room.GameSettle(Round(data.GameData), own, self.Rank, self.Award, self.Score, self.IsEscaped == 1, self.KillerId, self.IsAi == 1);
+                Room.GameSettle(
+                    Round(data.GameData), own, self.Rank, self.Award, self.Score, self.IsEscaped == 1, self.KillerId, self.IsAi == 1);
                 break;
             case Phase.Gaming:
                 GameUid = data.GameData.Uid;

@@ -51,7 +51,8 @@ public sealed partial class FormTeamDataManager
     public Sprite? GetWebImage(string url, Action<string, Sprite?>? onImageLoad = null)
     {
         // The park's own presents have theirs in the game.
-        if (!webImageDic.TryGetValue(url, out var known) && !IsFromWeb(url) && ResourceManager.Instance.LoadSprite(url) is { } own) known = webImageDic[url] = own;
+        if (!webImageDic.TryGetValue(url, out var known) && !IsFromWeb(url) && ResourceManager.Instance.LoadSprite(url) is { } own)
+            known = webImageDic[url] = own;
         if (known is not null)
         {
             onImageLoad?.Invoke(url, known);
@@ -80,7 +81,9 @@ public sealed partial class FormTeamDataManager
     }
 
     private static Sprite? FindPortrait(string url) =>
-        url.StartsWith(OfAvatar, StringComparison.Ordinal) && int.TryParse(url.AsSpan(OfAvatar.Length), out var avatar) ? Util.GetHeadPic(avatar) : null;
+        url.StartsWith(OfAvatar, StringComparison.Ordinal) && int.TryParse(url.AsSpan(OfAvatar.Length), out var avatar)
+            ? Util.GetHeadPic(avatar)
+            : null;
 
     private static void Load(string url, string size, Action<Sprite?> onLoad)
     {

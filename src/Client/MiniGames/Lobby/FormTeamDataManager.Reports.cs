@@ -38,7 +38,8 @@ public sealed partial class FormTeamDataManager
         ("rank", rank == -1 ? "" : rank.ToString()));
 
     public void TranckPointMatchStart() => Report(
-        TrackPointManager.EVENT_GAME_START_MATCHING, ("player_uids", Uids), ("player_user_ids", Accounts), ("house_uid", HostAppInfo.Instance.HouseId.ToString()), ("player_count", Count));
+        TrackPointManager.EVENT_GAME_START_MATCHING, ("player_uids", Uids), ("player_user_ids", Accounts),
+        ("house_uid", HostAppInfo.Instance.HouseId.ToString()), ("player_count", Count));
 
     private static void Report(string name, params (string Key, string Value)[] fields)
     {

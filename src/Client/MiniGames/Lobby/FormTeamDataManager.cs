@@ -81,7 +81,8 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
         SelfIsMaster = SelfIsInTeam = false;
         InformFennik(data);
         m_HouseGameUpdateData = data;
-        if (SubGameManager.RealGameType == SubGameType.Billiard && data.GameData is { } billiards) billiards.SlotNum = billiards.BilliardSlotNum;
+        if (SubGameManager.RealGameType == SubGameType.Billiard && data.GameData is { } billiards)
+            billiards.SlotNum = billiards.BilliardSlotNum;
         ParkourIsReady = false;
         IsInGame = data.GameData?.Phase == HouseGame.Types.Phase.Gaming;
         IsSettlement = data.GameData?.Phase == HouseGame.Types.Phase.Settlement;
@@ -98,7 +99,8 @@ public sealed partial class FormTeamDataManager : Singleton<FormTeamDataManager>
     private void TellWhoLeft(SCHouseGameUpdate data)
     {
         var present = data.Players.Select(player => player.User.Uid).Append(DataManager.Instance.uid).ToHashSet();
-        foreach (var gone in Players.Where(player => player.IsAi == 0 && !present.Contains(player.User.Uid))) Util.ShowFlyText($"{gone.User.Nickname}离开了游戏", 3);
+        foreach (var gone in Players.Where(player => player.IsAi == 0 && !present.Contains(player.User.Uid)))
+            Util.ShowFlyText($"{gone.User.Nickname}离开了游戏", 3);
     }
 
     /// <summary>The owner of the lobby wants to begin.</summary>

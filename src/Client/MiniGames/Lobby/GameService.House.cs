@@ -5,8 +5,12 @@ namespace GameServer;
 /// <summary>The lobby's house: seats, the game that is played there, and its mode.</summary>
 public sealed partial class GameService
 {
-    public void OnCSHouseJoin(string unionId, string familyId, string channelId, long gameId, Action<SCHouseJoin>? succ = null, Action<string, string>? err = null) =>
-        Ask("house.house.join", new CSHouseJoin { UnionId = unionId, FamilyId = familyId, ChannelId = channelId, GameId = gameId }, succ, err);
+    public void OnCSHouseJoin(
+        string unionId, string familyId, string channelId, long gameId, Action<SCHouseJoin>? succ = null,
+        Action<string, string>? err = null) =>
+        Ask(
+            "house.house.join", new CSHouseJoin { UnionId = unionId, FamilyId = familyId, ChannelId = channelId, GameId = gameId }, succ,
+            err);
 
     public void OnCSHouseExit(bool force, Action<SCHouseExit>? succ = null, Action<string, string>? err = null) =>
         Ask("house.house.exit", new CSHouseExit { Force = force }, succ, err);
@@ -26,22 +30,27 @@ public sealed partial class GameService
     public void OnCSHouseGameStart(Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCHouseGameStart>("house.game.start", new CSHouseGameStart(), _ => succ?.Invoke(), err);
 
-    public void OnCSHouseGameChange(long gameId) => Ask<SCHouseGameChange>("house.game.change", new CSHouseGameChange { NewGameId = gameId }, null);
+    public void OnCSHouseGameChange(long gameId) =>
+        Ask<SCHouseGameChange>("house.game.change", new CSHouseGameChange { NewGameId = gameId }, null);
 
     public void CSHouseGameChangeModel(HouseGame.Types.ModeType mode, Action? succ = null, Action<string, string>? err = null) =>
-        Ask<SCHouseGameChangeModel>("house.game.changeModel", new DefProto.CSHouseGameChangeModel { ModeType = mode }, _ => succ?.Invoke(), err);
+        Ask<SCHouseGameChangeModel>(
+            "house.game.changeModel", new DefProto.CSHouseGameChangeModel { ModeType = mode }, _ => succ?.Invoke(), err);
 
     public void CSHouseGameCancelMatch(Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCHouseGameCancelMatch>("house.game.cancelMatch", new DefProto.CSHouseGameCancelMatch(), _ => succ?.Invoke(), err);
 
     public void ChangeMatchMode(int mode, Action? succ = null) =>
-        Ask<SCHouseChangeMatchMode>("house.game.changeMatchMode", new CSHouseChangeMatchMode { Mode = (CSHouseChangeMatchMode.Types.Mode)mode }, _ => succ?.Invoke());
+        Ask<SCHouseChangeMatchMode>(
+            "house.game.changeMatchMode", new CSHouseChangeMatchMode { Mode = (CSHouseChangeMatchMode.Types.Mode)mode },
+            _ => succ?.Invoke());
 
     public void FetchHouseGuests(Action<SCHouseGuestList> succ) => Ask("house.guest.list", new CSHouseGuestList(), succ);
 
     /// <param name="succ">Gets what is left there for the player.</param>
     public void AnswerHouseInvitation(long inviter, bool isAgreed, Action<SCHouseGuestAnswer.Types.Place>? succ = null) =>
-        Ask<SCHouseGuestAnswer>("house.guest.answer", new CSHouseGuestAnswer { InviterUid = inviter, IsAgree = isAgreed }, reply => succ?.Invoke(reply.Place));
+        Ask<SCHouseGuestAnswer>(
+            "house.guest.answer", new CSHouseGuestAnswer { InviterUid = inviter, IsAgree = isAgreed }, reply => succ?.Invoke(reply.Place));
 
     /// <param name="succ">Gets whether the player is still there to be asked.</param>
     public void InviteHouseGuest(long uid, Action<bool> succ) =>

@@ -23,17 +23,22 @@ public sealed partial class GameService
     private void OnSCHouseGameUpdate(SCHouseGameUpdate push) => FormTeamDataManager.Instance.SetSCHouseGameUpdate(push);
 
     [Push("house.client.broadcast")]
-    private void OnSCHouseClientBroadcast(SCHouseClientBroadcast push) => EventDispatcher.Instance.DispatchEvent(EventType.GameHousePlayerRejoinedVoiceRoom, push);
+    private void OnSCHouseClientBroadcast(SCHouseClientBroadcast push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.GameHousePlayerRejoinedVoiceRoom, push);
 
     [Push("game.scratch.cardsBag_push")]
-    private void OnSCGameScratchCardsBagPush(SCGameScratchCardsBagPush push) => EventDispatcher.Instance.DispatchEvent(EventType.SubGameScratchCardsBagPush, push);
+    private void OnSCGameScratchCardsBagPush(SCGameScratchCardsBagPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.SubGameScratchCardsBagPush, push);
 
     [Push("game.scratch.card_push")]
-    private void OnSCGameScratchCardPush(SCGameScratchCardPush push) => EventDispatcher.Instance.DispatchEvent(EventType.SubGameScratchCardPush, push);
+    private void OnSCGameScratchCardPush(SCGameScratchCardPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.SubGameScratchCardPush, push);
 
     [Push("game.scratch.scratch_push")]
-    private void OnSCGameScratchScratchPush(SCGameScratchScratchPush push) => EventDispatcher.Instance.DispatchEvent(EventType.SubGameGameScratchScratchPush, push);
+    private void OnSCGameScratchScratchPush(SCGameScratchScratchPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.SubGameGameScratchScratchPush, push);
 
     [Push("game.scratch.claim_push")]
-    private void OnSCGameScratchClaimPush(SCGameScratchClaimPush push) => EventDispatcher.Instance.DispatchEvent(EventType.SubGameGameScratchClaimPush, push);
+    private void OnSCGameScratchClaimPush(SCGameScratchClaimPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.SubGameGameScratchClaimPush, push);
 }

@@ -9,7 +9,8 @@ public sealed class GameTalk : SingletonPersistent<GameTalk>
     public static bool IsMicOn => !CheckNull() && Instance.side is { IsVoicing: true };
 
     /// <summary>Whether a player's microphone is on, the own one included.</summary>
-    public static bool IsAudible(long uid) => uid == DataManager.Instance.uid ? IsMicOn : !CheckNull() && Instance.side?.IsAudible(uid) == true;
+    public static bool IsAudible(long uid) =>
+        uid == DataManager.Instance.uid ? IsMicOn : !CheckNull() && Instance.side?.IsAudible(uid) == true;
 
     /// <summary>Takes the player into the voice room of a lobby, unless they are there.</summary>
     public void Join(long house)

@@ -29,5 +29,6 @@ public static class LobbyCalls
     }
 
     private static void Ask(string question, string yes, string no, Action onYes, Action? onNo = null) => UIManager.Instance.ShowSecondaryConfirm(
-        "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no, OnBtnClickAction = onNo }], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, onNo);
+        "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no, OnBtnClickAction = onNo }],
+        UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, onNo);
 }

@@ -28,6 +28,7 @@ public sealed class LobbyGuestItem : Component
     public void OnClickAsk()
     {
         ask.IsInteractable = false;
-        GameService.Instance.InviteHouseGuest(guest.Uid, isInvited => Util.ShowFlyText(isInvited ? $"已邀请{guest.Nickname}" : $"{guest.Nickname}刚刚走开了", 2));
+        GameService.Instance.InviteHouseGuest(
+            guest.Uid, isInvited => Util.ShowFlyText(isInvited ? $"已邀请{guest.Nickname}" : $"{guest.Nickname}刚刚走开了", 2));
     }
 }

@@ -127,7 +127,10 @@ public class UIFormTeam : UIPopWindow
     /// <summary>Goes on into the game once it runs; who has no seat may watch, if their client can show it.</summary>
     protected virtual void EnterGame()
     {
-        if (Lobby.GetHouseGameData() is not { GameData: { Phase: Phase.Gaming } game } data || hasEnterGame || game.SceneUid == Lobby.EnteredSceneUid) return;
+        if (Lobby.GetHouseGameData() is not { GameData: { Phase: Phase.Gaming } game } data
+            || hasEnterGame
+            || game.SceneUid == Lobby.EnteredSceneUid)
+            return;
         if (!Lobby.SelfIsInTeam)
         {
             if (m_CurrentType == GameType.Parkour) return;

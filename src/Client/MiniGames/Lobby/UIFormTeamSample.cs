@@ -20,10 +20,18 @@ public sealed class UIFormTeamSample : Sample
             GameData = new HouseGame { Type = (int)HouseGame.Types.Type.Gobang, Phase = Phase.Ready, SlotNum = seats },
             Players =
             {
-                new HouseGamePlayer { User = new HouseGameUser { Nickname = "小满", PhotoUrl = "avatar:300001" }, IsMaster = true, IsReady = isReady },
-                new HouseGamePlayer { User = new HouseGameUser { Account = "2", Nickname = "大熊", PhotoUrl = "avatar:300004" }, IsReady = true, SlotId = isReady ? 1 : 5 },
+                new HouseGamePlayer
+                {
+                    User = new HouseGameUser { Nickname = "小满", PhotoUrl = "avatar:300001" }, IsMaster = true, IsReady = isReady
+                },
+                new HouseGamePlayer
+                {
+                    User = new HouseGameUser { Account = "2", Nickname = "大熊", PhotoUrl = "avatar:300004" }, IsReady = true,
+                    SlotId = isReady ? 1 : 5
+                },
             },
         });
-        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Gobang/Prefabs/ui_form_team.prefab") is { } view) UIManager.Instance.OpenLevelWindow(view);
+        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Gobang/Prefabs/ui_form_team.prefab") is { } view)
+            UIManager.Instance.OpenLevelWindow(view);
     }
 }

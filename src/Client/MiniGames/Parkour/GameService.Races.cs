@@ -20,9 +20,12 @@ public sealed partial class GameService
 
     /// <summary>Tells everybody in the race what has happened to a piece of the course.</summary>
     public void ParkourMachineSync(int type, Any dat, Action? action_succ = null, Action<string, string>? action_error = null) =>
-        Ask<SCMachineSync>("room.machine.sync", new CSMachineSync { Data = new MachineData { Type = type, Data = dat } }, _ => action_succ?.Invoke(), action_error);
+        Ask<SCMachineSync>(
+            "room.machine.sync", new CSMachineSync { Data = new MachineData { Type = type, Data = dat } }, _ => action_succ?.Invoke(),
+            action_error);
 
-    public void ParkourMachineAction(IEnumerable<int> machineIDs, Action<SCMachineAction>? action_succ = null, Action<string, string>? action_error = null) =>
+    public void ParkourMachineAction(
+        IEnumerable<int> machineIDs, Action<SCMachineAction>? action_succ = null, Action<string, string>? action_error = null) =>
         Ask("room.machine.action", new CSMachineAction { ActiveMachineId = { machineIDs } }, action_succ, action_error);
 
     [Push("room.parkour.start_push")]

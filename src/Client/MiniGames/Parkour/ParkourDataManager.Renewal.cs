@@ -25,7 +25,8 @@ public sealed partial class ParkourDataManager
         }
         else if (push.DisagreeUid != 0)
         {
-            if (push.DisagreeUid != own && GameManager.Instance.GetPlayer(push.DisagreeUid) is { } other) Util.ShowFlyText(other.playerData.nick_name + "拒绝了提议");
+            if (push.DisagreeUid != own && GameManager.Instance.GetPlayer(push.DisagreeUid) is { } other)
+                Util.ShowFlyText(other.playerData.nick_name + "拒绝了提议");
             CloseTipPanel();
         }
         else if (push.ReadyUid.Contains(own))
@@ -57,12 +58,18 @@ public sealed partial class ParkourDataManager
 
     private void ShowRestartPanel()
     {
-        if (m_ParkourRenewPush is not { } push || push.DisagreeUid == DataManager.Instance.uid || push.ReadyUid.Contains(DataManager.Instance.uid)) return;
+        if (m_ParkourRenewPush is not { } push
+            || push.DisagreeUid == DataManager.Instance.uid
+            || push.ReadyUid.Contains(DataManager.Instance.uid))
+            return;
         if (GameManager.Instance.GetPlayer(push.PromoterId) is not { } promoter) return;
         static void Answer(bool agrees) => GameService.Instance.OnCSParkourRenew(agrees);
         m_UIMsgSecondaryConfirm = UIManager.Instance.ShowSecondaryConfirm(
             "", promoter.playerData.nick_name + "提议再来一次默契对决，是否同意！",
-            [new() { BtnTxtInfo = "再来一次", OnBtnClickAction = () => Answer(true) }, new() { BtnTxtInfo = "算了", OnBtnClickAction = () => Answer(false) }],
+            [
+                new() { BtnTxtInfo = "再来一次", OnBtnClickAction = () => Answer(true) },
+                new() { BtnTxtInfo = "算了", OnBtnClickAction = () => Answer(false) }
+            ],
             ShowBtnEnum.BlueBlue, () => Answer(false));
     }
 

@@ -45,7 +45,8 @@ public sealed partial class ParkourDataManager
             IsShowBlindBoxTip = true;
             BlindBoxDataManager.Instance.SetParkourGetData();
             static void Fly() => BlindBoxDataManager.Instance.ShowFlyEffect(true);
-            UIManager.Instance.ShowSecondaryConfirm("恭喜！", "您的队伍到达终点!\n您和您的CP将获得10点活跃值奖励！", [new() { BtnTxtInfo = "太好了!", OnBtnClickAction = Fly }], ShowBtnEnum.Blue, Fly);
+            UIManager.Instance.ShowSecondaryConfirm(
+                "恭喜！", "您的队伍到达终点!\n您和您的CP将获得10点活跃值奖励！", [new() { BtnTxtInfo = "太好了!", OnBtnClickAction = Fly }], ShowBtnEnum.Blue, Fly);
         }
     }
 

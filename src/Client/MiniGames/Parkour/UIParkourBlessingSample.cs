@@ -2,5 +2,7 @@ namespace Gallery;
 
 public sealed class UIParkourBlessingSample : Sample
 {
-    public void Usual() => UIManager.Instance.OpenPopWindow(UIDef.UIParkourBlessing, args: new UIParkourBlessing.Arg { pName = "爱唱歌的小鲸鱼", gifName = "天使祝福", time = 900, price = 30 });
+    public void Usual() =>
+        UIManager.Instance.OpenPopWindow(
+            UIDef.UIParkourBlessing, args: new UIParkourBlessing.Arg { pName = "爱唱歌的小鲸鱼", gifName = "天使祝福", time = 900, price = 30 });
 }

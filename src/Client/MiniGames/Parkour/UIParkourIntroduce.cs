@@ -19,7 +19,10 @@ public sealed class UIParkourIntroduce : UIPopWindow<UIParkourIntroduce.UIParkou
     public static void ShowParkourIntrocue(Action? closeAction) => ShowParkourIntrocue(
         "默契对决",
         ["比赛期间两名玩家需要协力通过各种机关，抢在另一队玩家前率先到达终点!"],
-        ["UI/Parkour/BigTextures/img_explain_Parkour1", "UI/Parkour/BigTextures/img_explain_Parkour2", "UI/Parkour/BigTextures/img_explain_Parkour3"],
+        [
+            "UI/Parkour/BigTextures/img_explain_Parkour1", "UI/Parkour/BigTextures/img_explain_Parkour2",
+            "UI/Parkour/BigTextures/img_explain_Parkour3"
+        ],
         closeAction);
 
     public static void ShowParkourIntrocue(string title, string[] introduceInfo, string[] imagePath, Action? closeAction) =>

@@ -64,7 +64,8 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
         DrawFaces(camera);
         mask.uiCamera.Draw();
         camera.Target = mask.uiCamera.Target = null;
-        if (Util.CaptureScreen(target, new SKRectI(0, 0, width, height), photoFile, () => photoOk = true) is { } picture) m_RawImage.Sprite = picture;
+        if (Util.CaptureScreen(target, new SKRectI(0, 0, width, height), photoFile, () => photoOk = true) is { } picture)
+            m_RawImage.Sprite = picture;
         mask.Object.Destroy();
     }
 
@@ -72,7 +73,9 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
     private static void DrawFaces(Camera camera)
     {
         var game = GameManager.Instance;
-        var poses = new[] { game.selfPlayer, game.GetPlayer(MatchGroupController.Instance.GetOtherPlayerId()) }.OfType<Player>().Select(player => (player.Transform, player.Transform.Rotation)).ToList();
+        var poses = new[] { game.selfPlayer, game.GetPlayer(MatchGroupController.Instance.GetOtherPlayerId()) }.OfType<Player>()
+            .Select(player => (player.Transform, player.Transform.Rotation))
+            .ToList();
         foreach (var (transform, _) in poses)
             transform.Rotation = Angle.Yaw(Angle.YawOf(camera.Transform.Position - transform.Position));
         camera.Draw();

@@ -41,7 +41,9 @@ public sealed partial class UIFormTeamRank
         // Whose mate has left before them waits in another lobby now than where the match began.
         var (house, own) = push.Houses.FirstOrDefault(house => house.Value.Players.Any(player => player.Uid == DataManager.Instance.uid));
         if (own is null) return;
-        UIManager.Instance.OpenPopWindow(own.IsWin ? UIDef.UIRankGameAccountWin : UIDef.UIRankGameAccountLoss, args: new RankGameAccountData(house, own.IsWin, push.Houses));
+        UIManager.Instance.OpenPopWindow(
+            own.IsWin ? UIDef.UIRankGameAccountWin : UIDef.UIRankGameAccountLoss,
+            args: new RankGameAccountData(house, own.IsWin, push.Houses));
         if (own.OldDan >= own.Dan) return;
         this.After(UpgradeDelay, () =>
         {
@@ -91,6 +93,10 @@ public sealed partial class UIFormTeamRank
             3 => UIDef.UIRankScratchTicketClassC,
             _ => null,
         };
-        if (template is not null) UIManager.Instance.OpenPopWindow(template, window => _scratchCardPop = window as UIRankScratchTicketBase, push.Card, forceOpen: true);
+        if (template is not null)
+        {
+            UIManager.Instance.OpenPopWindow(
+                template, window => _scratchCardPop = window as UIRankScratchTicketBase, push.Card, forceOpen: true);
+        }
     }
 }

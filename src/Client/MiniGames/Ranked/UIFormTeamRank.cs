@@ -58,10 +58,12 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     }
 
     public void OnClickDanGrading() =>
-        GameService.Instance.OnCSGameQualifyingDan(Lobby.PartnerUid, reply => UIManager.Instance.OpenPopWindow(UIDef.UIRankMatchDanGrading, args: reply));
+        GameService.Instance.OnCSGameQualifyingDan(
+            Lobby.PartnerUid, reply => UIManager.Instance.OpenPopWindow(UIDef.UIRankMatchDanGrading, args: reply));
 
     public void OnClickRecordDetailInfo() =>
-        GameService.Instance.OnCSGameQualifyingRecord(Lobby.PartnerUid, reply => UIManager.Instance.OpenPopWindow(UIDef.UIRankGameHistoryList, args: reply));
+        GameService.Instance.OnCSGameQualifyingRecord(
+            Lobby.PartnerUid, reply => UIManager.Instance.OpenPopWindow(UIDef.UIRankGameHistoryList, args: reply));
 
     public void OnClickHistoryRank() => GameService.Instance.OnCSGameQualifyingHistory(
         Lobby.PartnerUid,
@@ -158,11 +160,15 @@ public sealed partial class UIFormTeamRank : UIFormTeam
         StartRoutine(WaitForResult());
     }
 
-    private static void TrackResult(string result) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_MATCH_RESULT, ("result", result));
+    private static void TrackResult(string result) =>
+        TrackPointManager.TrackPoint(TrackPointManager.EVENT_MATCH_RESULT, ("result", result));
 
     private void ShowMatched(SCHouseGameUpdate data)
     {
-        if (data.GameData is not { Phase: Phase.Gaming, QualifyingParam.QualifyingEnterTimestamp: var time } || time <= TimeUtil.GetServerTimeStampToMilliseconds() || _successPopWindow.IsAlive()) return;
+        if (data.GameData is not { Phase: Phase.Gaming, QualifyingParam.QualifyingEnterTimestamp: var time }
+            || time <= TimeUtil.GetServerTimeStampToMilliseconds()
+            || _successPopWindow.IsAlive())
+            return;
         TrackResult("1");
         UIManager.Instance.OpenPopWindow(UIDef.UIRankGameMatchSuccess, window => _successPopWindow = window, data);
     }
@@ -194,6 +200,8 @@ public sealed partial class UIFormTeamRank : UIFormTeam
     private int GetSelfRank()
     {
         var (own, partner) = (DataManager.Instance.uid, Lobby.PartnerUid);
-        return _qualifyingData?.Ranks.ToList().FindIndex(rank => rank.Players.Any(player => player.Uid == own) && rank.Players.Any(player => player.Uid == partner)) ?? -1;
+        return _qualifyingData?.Ranks.ToList().FindIndex(
+            rank => rank.Players.Any(player => player.Uid == own) && rank.Players.Any(player => player.Uid == partner))
+            ?? -1;
     }
 }

@@ -58,6 +58,7 @@ public sealed class UIRankDanGradingItem : Component
         _partnerRewardObj.IsActive = reward is not null;
         if (reward is null) return;
         _partnerRewardTxt.Value = reward.PaidGifts.Count > 0 ? "惊喜奖励" : reward.FreeGift?.Name ?? "";
-        FormTeamDataManager.Instance.ShowWebImage(_PartnerRewardImage, reward.PaidGifts.Count > 0 ? GiftBox : reward.FreeGift?.IconUrl ?? "");
+        FormTeamDataManager.Instance.ShowWebImage(
+            _PartnerRewardImage, reward.PaidGifts.Count > 0 ? GiftBox : reward.FreeGift?.IconUrl ?? "");
     }
 }

@@ -13,7 +13,11 @@ public sealed class UIRankDanUpgradeAnim : Component
     /// <summary>Each with the states "off", "on" and "light".</summary>
     public Animator[] _starAnims = [];
 
-    public void ShowDanAnim(int oldDan, int dan) => StartRoutine(Play(TableManager.Instance.GetQualifying_DanRewardsByID(oldDan), TableManager.Instance.GetQualifying_DanRewardsByID(dan), oldDan == 0));
+    public void ShowDanAnim(int oldDan, int dan) =>
+        StartRoutine(
+            Play(
+                TableManager.Instance.GetQualifying_DanRewardsByID(oldDan), TableManager.Instance.GetQualifying_DanRewardsByID(dan),
+                oldDan == 0));
 
     private IEnumerator Play(TableQualifying_DanRewards? old, TableQualifying_DanRewards? now, bool isFirst)
     {

@@ -48,7 +48,8 @@ public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
     private static string DescribeNext(Qualifying.Types.House own)
     {
         if (!own.IsCp && !own.IsPartner) return "只有CP、搭子关系一起游戏，才会获得胜点提升段位";
-        if (own.NextDan == 0) return DataManager.Instance.QualifyingReward == DataManager.QualifyingRewardType.None ? "已达到最高段位！" : "已领取当前赛季所有段位奖励！";
+        if (own.NextDan == 0)
+            return DataManager.Instance.QualifyingReward == DataManager.QualifyingRewardType.None ? "已达到最高段位！" : "已领取当前赛季所有段位奖励！";
         var reward = GetNextReward(own.NextDanReward.GetValueOrDefault(DataManager.Instance.uid));
         var way = $"再获得{Mark($"{own.NextDanScore - own.Score}")}胜点提升至{Mark(Lobby.GetDanStr(own.NextDan))}段位";
         return reward.Length == 0 ? way : $"{way}可获得{Mark(reward)}奖励";

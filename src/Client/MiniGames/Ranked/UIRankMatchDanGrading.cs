@@ -20,7 +20,8 @@ public sealed class UIRankMatchDanGrading : UIPopWindow<SCGameQualifyingDan>
         if (arg is not { } grades) return;
         var known = grades.Dans.Where(dan => TableManager.Instance.GetQualifying_DanRewardsByID(dan.Id) is not null).ToList();
         _loopList.Show(known.Count, (row, index) =>
-            row.Get<UIRankDanGradingItem>()!.SetData(known[index], GetDanStyle(TableManager.Instance.GetQualifying_DanRewardsByID(known[index].Id)!.DanType)));
+            row.Get<UIRankDanGradingItem>()!.SetData(
+                known[index], GetDanStyle(TableManager.Instance.GetQualifying_DanRewardsByID(known[index].Id)!.DanType)));
         SetSelfDanData(grades);
         _loopList.GoTo(Math.Max(known.FindLastIndex(dan => dan.Id == grades.SelfRanks?.Dan), 0));
     }
@@ -34,7 +35,9 @@ public sealed class UIRankMatchDanGrading : UIPopWindow<SCGameQualifyingDan>
         _winTxt.Value = $"胜点：{score}";
         _currentDanTxt.Value = "段位：" + lobby.GetDanStrById(own);
         var next = lobby.GetDanStrById(own + 1);
-        _needScoreTxt.Value = next.Length > 0 && grades.Dans.FirstOrDefault(dan => dan.Id == own + 1) is { } dan ? $"还差{dan.MinScore - score}胜点可到达{next}" : "";
+        _needScoreTxt.Value = next.Length > 0 && grades.Dans.FirstOrDefault(dan => dan.Id == own + 1) is { } dan
+            ? $"还差{dan.MinScore - score}胜点可到达{next}"
+            : "";
         _noDanGradingObj.IsActive = own == 0;
         _uiRankStar.Object.IsActive = own != 0;
         _uiRankStar.SetStarData(own);

@@ -15,7 +15,8 @@ public sealed class UIRankMatchSuccess : UIPopWindow<SCHouseGameUpdate>
     {
         if (arg is not { GameData.QualifyingParam: { } param } data) return;
         if (data.Players.Count >= 2)
-            foreach (var (view, player) in _uiRankPlayerLeftArray.Zip(data.Players)) view.SetData(player.User.PhotoUrl, player.User.Nickname, param.Dan);
+            foreach (var (view, player) in _uiRankPlayerLeftArray.Zip(data.Players))
+                view.SetData(player.User.PhotoUrl, player.User.Nickname, param.Dan);
         _startGameTime = param.QualifyingEnterTimestamp;
         _scrollToShowMatchedGame.ScrollToTargetGame((long)param.QualifyingGameType);
     }

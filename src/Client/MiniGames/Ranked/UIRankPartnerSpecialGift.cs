@@ -15,7 +15,10 @@ public sealed class UIRankPartnerSpecialGift : UISubPopWindow
     /// <param name="button">What the player has pressed, if that is what is told.</param>
     public static void Track(string name, Qualifying.Types.PartnerReward reward, string kind, int dan, string? button)
     {
-        var fields = new Dictionary<string, string> { ["target_user_id"] = reward.PartnerAccount, ["gift_type"] = kind, ["rank"] = $"{dan}" };
+        var fields = new Dictionary<string, string>
+        {
+            ["target_user_id"] = reward.PartnerAccount, ["gift_type"] = kind, ["rank"] = $"{dan}"
+        };
         if (button is not null) fields["click_button"] = button;
         TrackPointManager.TrackPoint(name, fields);
     }
@@ -42,7 +45,8 @@ public sealed class UIRankPartnerSpecialGift : UISubPopWindow
     public override void OnClosed()
     {
         base.OnClosed();
-        if (arg is not null && !sendSuccess) Track(TrackPointManager.EVENT_PARTNER_RANK_REWARD_POP_CLICK, arg.PartnerReward, "paid", arg.CurrentDan, "close");
+        if (arg is not null && !sendSuccess)
+            Track(TrackPointManager.EVENT_PARTNER_RANK_REWARD_POP_CLICK, arg.PartnerReward, "paid", arg.CurrentDan, "close");
     }
 
     public void OnClickClose() => Close();

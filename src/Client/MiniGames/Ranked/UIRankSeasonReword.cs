@@ -59,7 +59,8 @@ public sealed class UIRankSeasonReword : UISubPopWindow<SCRoomQualifyingGamePush
         base.OnClosed();
         if (partnerRewardLog) Track(TrackPointManager.EVENT_PARTNER_RANK_REWARD_POP_CLICK, "bag");
         if (partnerReward is { PaidGifts.Count: > 0 })
-            UIManager.Instance.ShowSubPopWindow(UIDef.UIRankSeasonUpgradePartnerSpecialGift, args: new UIRankPartnerSpecialGift.Arg(partnerReward, currentDan));
+            UIManager.Instance.ShowSubPopWindow(
+                UIDef.UIRankSeasonUpgradePartnerSpecialGift, args: new UIRankPartnerSpecialGift.Arg(partnerReward, currentDan));
     }
 
     private void Track(string name, string? button) => UIRankPartnerSpecialGift.Track(name, partnerReward!, "free", currentDan, button);

@@ -17,29 +17,38 @@ public sealed partial class GameService
     public void OnCSFindSomethingMagnifier(Action<SCFindSomethingMagnifier>? succ = null, Action<string, string>? err = null) =>
         Ask("room.findsomething.magnifier", new CSFindSomethingMagnifier(), succ, err);
 
-    public void OnCSFindSomethingSlideBegin() => Ask<SCFindSomethingSlideBegin>("room.findsomething.slideBegin", new CSFindSomethingSlideBegin(), null);
+    public void OnCSFindSomethingSlideBegin() =>
+        Ask<SCFindSomethingSlideBegin>("room.findsomething.slideBegin", new CSFindSomethingSlideBegin(), null);
 
-    public void OnCSFindSomethingSlideEnd() => Ask<SCFindSomethingSlideEnd>("room.findsomething.slideEnd", new CSFindSomethingSlideEnd(), null);
+    public void OnCSFindSomethingSlideEnd() =>
+        Ask<SCFindSomethingSlideEnd>("room.findsomething.slideEnd", new CSFindSomethingSlideEnd(), null);
 
-    public void OnCSFindSomethingSlideUpdate(float x) => Ask<SCFindSomethingSlideUpdate>("room.findsomething.slideUpdate", new CSFindSomethingSlideUpdate { X = x }, null);
+    public void OnCSFindSomethingSlideUpdate(float x) =>
+        Ask<SCFindSomethingSlideUpdate>("room.findsomething.slideUpdate", new CSFindSomethingSlideUpdate { X = x }, null);
 
     public void OnCSFindSomethingGiftEnd() => Ask<SCFindSomethingGiftEnd>("room.findsomething.giftEnd", new CSFindSomethingGiftEnd(), null);
 
     [Push("room.findsomething.next_push")]
-    private void OnSCFindSomethingNextPush(SCFindSomethingNextPush push) => EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingNextPush, push);
+    private void OnSCFindSomethingNextPush(SCFindSomethingNextPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingNextPush, push);
 
     [Push("room.findsomething.info_push")]
-    private void OnSCFindSomethingInfoPush(SCFindSomethingInfoPush push) => EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingInfoPush, push);
+    private void OnSCFindSomethingInfoPush(SCFindSomethingInfoPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingInfoPush, push);
 
     [Push("room.findsomething.flush_push")]
-    private void OnSCFindSomethingFlushPush(SCFindSomethingFlushPush push) => EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingFlushPush, push);
+    private void OnSCFindSomethingFlushPush(SCFindSomethingFlushPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingFlushPush, push);
 
     [Push("room.findsomething.slideUpdate")]
-    private void OnSCFindSomethingSlideUpdate(SCFindSomethingSlideUpdate push) => EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingSlideUpdate, push);
+    private void OnSCFindSomethingSlideUpdate(SCFindSomethingSlideUpdate push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingSlideUpdate, push);
 
     [Push("room.findsomething.slide_push")]
-    private void OnSCFindSomethingSlidePush(SCFindSomethingSlidePush push) => EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingCurrentSlidePlayer, push);
+    private void OnSCFindSomethingSlidePush(SCFindSomethingSlidePush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingCurrentSlidePlayer, push);
 
     [Push("room.findsomething.giftend_push")]
-    private void OnSCFindSomethingGiftEndPush(SCFindSomethingGiftEndPush push) => EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingGiftEndPush);
+    private void OnSCFindSomethingGiftEndPush(SCFindSomethingGiftEndPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.FindSomethingGiftEndPush);
 }

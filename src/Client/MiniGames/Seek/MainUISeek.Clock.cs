@@ -65,7 +65,8 @@ public sealed partial class MainUISeek
         m_CurrentStateIndex = index;
         if (index < 0 || index >= info.Stages.Count) return;
         var targets = info.Stages[index].Targets;
-        while (m_UISeekTargetList.Count < targets.Count) m_UISeekTargetList.Add(targetTemplate.Object.CopyTo(targetTemplate.Object.Parent).Get<UISeekTarget>()!);
+        while (m_UISeekTargetList.Count < targets.Count)
+            m_UISeekTargetList.Add(targetTemplate.Object.CopyTo(targetTemplate.Object.Parent).Get<UISeekTarget>()!);
         for (var i = 0; i < m_UISeekTargetList.Count; i++)
         {
             var row = m_UISeekTargetList[i];

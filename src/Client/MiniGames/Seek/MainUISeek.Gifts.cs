@@ -21,7 +21,8 @@ public sealed partial class MainUISeek
 
     /// <summary>Two couples play the same levels against each other.</summary>
     internal static bool IsRanked =>
-        FormTeamDataManager.Instance.GetHouseGameData()?.GameData?.QualifyingParam is { } param && (int)param.QualifyingGameType == (int)SubGameType.FindSomething;
+        FormTeamDataManager.Instance.GetHouseGameData()?.GameData?.QualifyingParam is { } param
+            && (int)param.QualifyingGameType == (int)SubGameType.FindSomething;
 
     private void ResetGifts()
     {
@@ -92,7 +93,9 @@ public sealed partial class MainUISeek
 
     private void SubGameQualifyingGamePush(SCRoomQualifyingGamePush? push)
     {
-        var progress = push?.Houses.Where(house => house.Key != HostAppInfo.Instance.HouseId).Select(house => (float)house.Value.Progress).LastOrDefault() ?? 0;
+        var progress = push?.Houses.Where(
+            house => house.Key != HostAppInfo.Instance.HouseId).Select(house => (float)house.Value.Progress).LastOrDefault()
+            ?? 0;
         if (!(progress >= 0)) return;
         rivalProgress.Value = progress;
         rivalText.Value = $"{progress * 100:0.##}%";

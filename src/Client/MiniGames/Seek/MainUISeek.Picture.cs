@@ -60,7 +60,10 @@ public sealed partial class MainUISeek
     }
 
     private static bool IsWanted(SeekItemBtn item) => Game?.FindSomethingInfo is { } info && info.CurrentStage < info.Stages.Count
-        && info.Stages[info.CurrentStage].Targets.Any(target => target.Finish < target.Count && TableManager.Instance.GetFindSomethingPicByID(item.PicId)?.KeyWords?.Contains(target.KeyId) == true);
+        && info.Stages[info.CurrentStage].Targets.Any(
+            target =>
+                target.Finish < target.Count
+                    && TableManager.Instance.GetFindSomethingPicByID(item.PicId)?.KeyWords?.Contains(target.KeyId) == true);
 
     private void CreateImageData(SCFindSomethingInfoPush info)
     {
@@ -125,7 +128,9 @@ public sealed partial class MainUISeek
             if (found is not null && !push.RemoveItem.ChestMagnifier) PutAt(correctMark, found);
             return;
         }
-        var (template, at) = push.CountDownOffset < 0 ? (timePenalty, m_SeekTargetDic.GetValueOrDefault(push.ClickWrongItem)) : (timeBonus, found);
+        var (template, at) = push.CountDownOffset < 0
+            ? (timePenalty, m_SeekTargetDic.GetValueOrDefault(push.ClickWrongItem))
+            : (timeBonus, found);
         if (at is not null) PutAt(template.Object, at).Get<UISeekReward>()!.SetData(push.CountDownOffset);
     }
 
@@ -145,7 +150,8 @@ public sealed partial class MainUISeek
             var flying = flyingMagnifier.Object.CopyTo(flyingMagnifier.Object.Parent);
             flying.IsActive = true;
             flying.Transform.Position = place;
-            flying.Get<UISeekMagnifier>()!.SetEndPos(magnifierButton.Transform.Position, () => magnifierCount.Value = push.MagnifierCount.ToString());
+            flying.Get<UISeekMagnifier>()!.SetEndPos(
+                magnifierButton.Transform.Position, () => magnifierCount.Value = push.MagnifierCount.ToString());
         }
         else
         {

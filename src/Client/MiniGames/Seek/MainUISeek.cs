@@ -61,7 +61,8 @@ public sealed partial class MainUISeek : UITopWindow
         GameService.Instance.OnCSFindSomethingMagnifier(
             reply =>
             {
-                if (m_SeekTargetDic.TryGetValue(reply.ItemUuid, out var item)) Track(TrackPointManager.EVENT_GAME_SEEK_ITME_LOOK, item.PicId);
+                if (m_SeekTargetDic.TryGetValue(reply.ItemUuid, out var item))
+                    Track(TrackPointManager.EVENT_GAME_SEEK_ITME_LOOK, item.PicId);
             },
             (code, message) =>
             {

@@ -35,7 +35,10 @@ public sealed class SubGameFindSomething : SubGameBase
 
     public override bool AskToLeave()
     {
-        if (!IsSelfPlaying() || FindSomethingInfo!.State != DefProto.FindSomething.Types.State.Running || Screen?.Get<MainUISeek>() is not { } screen) return false;
+        if (!IsSelfPlaying()
+            || FindSomethingInfo!.State != DefProto.FindSomething.Types.State.Running
+            || Screen?.Get<MainUISeek>() is not { } screen)
+            return false;
         screen.OnClickQuit();
         return true;
     }

@@ -7,6 +7,7 @@ public sealed class UISeekWait : UIPopWindow
     {
         base.OnOpened(arg);
         EventDispatcher.Instance.AddListener(EventType.FindSomethingWaitClose, Close);
-        if (SubGameManager.Instance.GetCurrentSubGame<SubGameFindSomething>()?.FindSomethingInfo is { State: DefProto.FindSomething.Types.State.Running }) Close();
+        if (SubGameManager.Instance.GetCurrentSubGame<SubGameFindSomething>()?.FindSomethingInfo is { State: DefProto.FindSomething.Types.State.Running })
+            Close();
     }
 }

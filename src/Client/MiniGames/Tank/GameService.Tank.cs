@@ -9,7 +9,12 @@ public sealed partial class GameService
     {
         var request = new CSTankBattleTank();
         foreach (var data in tankDatas)
-            request.Tank.Add(data.Id, new TankBattle.Types.Tank { Id = data.Id, Position = Flat(data.Position), Speed = Flat(data.Velocity), FaceTo = data.FaceTo });
+            request.Tank.Add(
+                data.Id,
+                new TankBattle.Types.Tank
+                {
+                    Id = data.Id, Position = Flat(data.Position), Speed = Flat(data.Velocity), FaceTo = data.FaceTo
+                });
         Ask<SCTankBattleTank>("room.tankbattle.tank", request, null);
     }
 
@@ -22,17 +27,26 @@ public sealed partial class GameService
     }
 
     public void TankFire(long tankId, TankBattle.Types.FaceTo faceTo, Vector3 position) =>
-        Ask<SCTankBattleFire>("room.tankbattle.fire", new CSTankBattleFire { Bullet = new TankBattle.Types.Bullet { OwnTankId = tankId, Position = Flat(position), FaceTo = faceTo } }, null);
+        Ask<SCTankBattleFire>(
+            "room.tankbattle.fire",
+            new CSTankBattleFire
+            {
+                Bullet = new TankBattle.Types.Bullet { OwnTankId = tankId, Position = Flat(position), FaceTo = faceTo }
+            },
+            null);
 
     public void TankHitTank(long bulletId, long targetTankId, Vector3 hitPosition) => TankHit(bulletId, targetTankId, 0, null, hitPosition);
 
-    public void TankHitBullet(long bulletId, long targetBulletId, Vector3 hitPosition) => TankHit(bulletId, 0, targetBulletId, null, hitPosition);
+    public void TankHitBullet(long bulletId, long targetBulletId, Vector3 hitPosition) =>
+        TankHit(bulletId, 0, targetBulletId, null, hitPosition);
 
-    public void TankHitMap(long bulletId, List<TankBattle.Types.TargetMapItem> targetMapItems, Vector3 hitPosition) => TankHit(bulletId, 0, 0, targetMapItems, hitPosition);
+    public void TankHitMap(long bulletId, List<TankBattle.Types.TargetMapItem> targetMapItems, Vector3 hitPosition) =>
+        TankHit(bulletId, 0, 0, targetMapItems, hitPosition);
 
     public void TankHitNothing(long bulletId, Vector3 hitPosition) => TankHit(bulletId, 0, 0, null, hitPosition);
 
-    public void TankHit(long bulletId, long targetTankId, long targetBulletId, List<TankBattle.Types.TargetMapItem>? targetMapItems, Vector3 hitPosition)
+    public void TankHit(
+        long bulletId, long targetTankId, long targetBulletId, List<TankBattle.Types.TargetMapItem>? targetMapItems, Vector3 hitPosition)
     {
         var request = new CSTankBattleHit
         {
@@ -45,20 +59,25 @@ public sealed partial class GameService
         Ask<SCTankBattleHit>("room.tankbattle.hit", request, null);
     }
 
-    public void TankBattleTakeProp(long propId, Action<SCTankBattleTakeProp>? action_succ = null, Action<string, string>? action_error = null) =>
+    public void TankBattleTakeProp(
+        long propId, Action<SCTankBattleTakeProp>? action_succ = null, Action<string, string>? action_error = null) =>
         Ask("room.tankbattle.takeProp", new CSTankBattleTakeProp { PropId = propId }, action_succ, action_error);
 
     /// <param name="next">Play on; else the battle is over for all.</param>
-    public void TankBattleBackOrNext(bool next) => Ask<SCTankBattleAgain>("room.tankbattle.again", new CSTankBattleAgain { IsAgree = next }, null);
+    public void TankBattleBackOrNext(bool next) =>
+        Ask<SCTankBattleAgain>("room.tankbattle.again", new CSTankBattleAgain { IsAgree = next }, null);
 
     [Push("room.tankbattle.info_push")]
-    private void OnTankBattleInfoPush(SCTankBattleInfoPush push) => EventDispatcher.Instance.DispatchEvent(EventType.TankBattleInfoPush, push);
+    private void OnTankBattleInfoPush(SCTankBattleInfoPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.TankBattleInfoPush, push);
 
     [Push("room.tankbattle.map_push")]
-    private void OnTankBattleMapUpdatePush(SCTankBattleMapPush push) => EventDispatcher.Instance.DispatchEvent(EventType.TankBattleMapUpdatePush, push);
+    private void OnTankBattleMapUpdatePush(SCTankBattleMapPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.TankBattleMapUpdatePush, push);
 
     [Push("room.tankbattle.tank_push")]
-    private void OnTankBattleTankPush(SCTankBattleTankPush push) => EventDispatcher.Instance.DispatchEvent(EventType.TankBattleTankPush, push);
+    private void OnTankBattleTankPush(SCTankBattleTankPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.TankBattleTankPush, push);
 
     /// <summary>Of no use to the client.</summary>
     [Push("room.tankbattle.fire_push")]
@@ -68,10 +87,12 @@ public sealed partial class GameService
     private void OnTankHitPush(SCTankBattleHitPush push) => EventDispatcher.Instance.DispatchEvent(EventType.TankBattleBulletHit, push);
 
     [Push("room.tankbattle.bullet_push")]
-    private void OnTankBattleBulletPush(SCTankBattleBulletPush push) => EventDispatcher.Instance.DispatchEvent(EventType.TankBattleBulletPush, push);
+    private void OnTankBattleBulletPush(SCTankBattleBulletPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.TankBattleBulletPush, push);
 
     [Push("room.tankbattle.again_push")]
-    private void OnTankBattleAgainPush(SCTankBattleAgainPush push) => EventDispatcher.Instance.DispatchEvent(EventType.TankBattleAgainPush, push);
+    private void OnTankBattleAgainPush(SCTankBattleAgainPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.TankBattleAgainPush, push);
 
     private static DefProto.Vector2 Flat(Vector3 place) => new() { X = place.X, Y = place.Y };
 }

@@ -66,7 +66,8 @@ public sealed class SubGameEnemyTank : SubGameTank
         MoveByLocal();
     }
 
-    private float DrawPause() => tankData.AttackIntervalMin + World.Random.NextSingle() * (tankData.AttackIntervalMax - tankData.AttackIntervalMin);
+    private float DrawPause() =>
+        tankData.AttackIntervalMin + World.Random.NextSingle() * (tankData.AttackIntervalMax - tankData.AttackIntervalMin);
 
     /// <summary>A frozen enemy is blue for as long as it lasts.</summary>
     private bool ShowFrost()

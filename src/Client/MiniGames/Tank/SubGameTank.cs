@@ -36,7 +36,8 @@ public abstract partial class SubGameTank : Component
     [NotASetting]
     public bool NeedSync { get; set; }
 
-    protected SubGameTankBattle? _subGame => field ??= SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>();
+    protected SubGameTankBattle? _subGame =>
+        field ??= SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>();
 
     public void InitData(TankBattle.Types.Tank dat)
     {
@@ -92,7 +93,9 @@ public abstract partial class SubGameTank : Component
         Util.DestroySceneObject(_model);
         _model = null;
         _tankMats = [];
-        if (SubGameTankBattle.GetTankConfig(tankType, tankLevel)?.PrefabPath is not { } path || ResourceManager.Instance.LoadSceneObject(path) is not { } model) return;
+        if (SubGameTankBattle.GetTankConfig(tankType, tankLevel)?.PrefabPath is not { } path
+            || ResourceManager.Instance.LoadSceneObject(path) is not { } model)
+            return;
         model.SetParent(Object);
         model.Transform.LocalPosition = Vector3.Zero;
         model.Transform.LocalRotation = Quaternion.Identity;
@@ -113,7 +116,8 @@ public abstract partial class SubGameTank : Component
     public void Fire()
     {
         if (_subGame is not { } game || game.TankOwnBulletCount(tankData.Id) >= tankData.MaxBullet || !CanFire()) return;
-        GameService.Instance.TankFire(tankData.Id, CurrentFaceTo, Transform.Position + SubGameTankBattle.FaceToForward(CurrentFaceTo) * MuzzleReach);
+        GameService.Instance.TankFire(
+            tankData.Id, CurrentFaceTo, Transform.Position + SubGameTankBattle.FaceToForward(CurrentFaceTo) * MuzzleReach);
     }
 
     public void PlayFireAnimation()
@@ -141,7 +145,10 @@ public abstract partial class SubGameTank : Component
         _syncTimer -= SyncInterval;
         var velocity = _isMoving ? SubGameTankBattle.FaceToForward(CurrentFaceTo) : Vector3.Zero;
         var position = Transform.Position;
-        if (Util.Vector3Equals(position, tankData.Position, 3) && Util.Vector3Equals(velocity, tankData.Velocity, 3) && CurrentFaceTo == tankData.FaceTo) return;
+        if (Util.Vector3Equals(position, tankData.Position, 3)
+            && Util.Vector3Equals(velocity, tankData.Velocity, 3)
+            && CurrentFaceTo == tankData.FaceTo)
+            return;
         (tankData.Position, tankData.Velocity, tankData.FaceTo) = (position, velocity, CurrentFaceTo);
         NeedSync = true;
     }

@@ -94,7 +94,8 @@ public sealed partial class SubGameTankBattle
     private static void FrameCamera(float width, float height)
     {
         if (World.Current.Visuals.Main?.Get<BoardView>() is not { } view) return;
-        view.Move(new Vector3((width + 1) * 0.5f, (height + 1) * 0.5f - 2.5f, view.Transform.Position.Z), new Vector2(width + 2, height + 2));
+        view.Move(
+            new Vector3((width + 1) * 0.5f, (height + 1) * 0.5f - 2.5f, view.Transform.Position.Z), new Vector2(width + 2, height + 2));
     }
 
     private void CreateMap(TankBattle.Types.Map map)

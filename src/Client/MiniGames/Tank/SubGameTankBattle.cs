@@ -46,7 +46,8 @@ public sealed partial class SubGameTankBattle : SubGameBase
 
     /// <summary>The battle of two teams against each other, who play the same levels.</summary>
     internal static bool IsRanked =>
-        FormTeamDataManager.Instance.GetHouseGameData()?.GameData?.QualifyingParam is { } param && (int)param.QualifyingGameType == (int)SubGameType.Tank;
+        FormTeamDataManager.Instance.GetHouseGameData()?.GameData?.QualifyingParam is { } param
+            && (int)param.QualifyingGameType == (int)SubGameType.Tank;
 
     protected override string ScreenPath => UIDef.SubGameTankMainUI;
 
@@ -122,7 +123,8 @@ public sealed partial class SubGameTankBattle : SubGameBase
             uITankMain.WaittingJoin(false);
             uITankMain.Watching(IsSpector);
         }
-        if (last is null or { Phase: Phase.Settle or Phase.Init }) EventDispatcher.Instance.DispatchEvent(EventType.TankBattleNewLevel, last);
+        if (last is null or { Phase: Phase.Settle or Phase.Init })
+            EventDispatcher.Instance.DispatchEvent(EventType.TankBattleNewLevel, last);
         CreateGame(data);
     }
 
@@ -131,7 +133,11 @@ public sealed partial class SubGameTankBattle : SubGameBase
         if (SubGameManager.CheckNull() || SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>() != this) return;
         IsSpecialSettleTime = false;
         var isWon = data.Result == Result.Rwin;
-        if (!IsSpector) FormTeamDataManager.Instance.TrackPointGameResult(isWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
+        if (!IsSpector)
+        {
+            FormTeamDataManager.Instance.TrackPointGameResult(
+                isWon ? FormTeamDataManager.ResultEnum.Win : FormTeamDataManager.ResultEnum.Lost, -1);
+        }
         // Who watches may see the next level already.
         else if (GameData is not { Phase: Phase.Settle }) return;
         UIManager.Instance.OpenPopWindow(isWon ? UIDef.SubGameTankUISettle : UIDef.SubGameTankUILose, args: data);

@@ -33,7 +33,8 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
     [NotASetting]
     public bool NeedSync { get; set; }
 
-    private SubGameTankBattle? _subGame => field ??= SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>();
+    private SubGameTankBattle? _subGame =>
+        field ??= SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>();
 
     private bool IsOwn => _subGame is { SelfTankID: not 0 } game && game.SelfTankID == bulletData.HostTankId;
 
@@ -79,7 +80,8 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
     {
         if (hasDealCollision || _subGame is not { TankCanAction: true } || !ControlBySelf()) return;
         if (other.Object.GetAbove<SubGameTank>() is { } tank && Strikes(tank)) StrikeTank(tank);
-        else if (other.Object.GetAbove<SubGameTankBullet>() is { } bullet && IsEnemy(bullet.bulletData.HostPlayerType) != IsEnemy(bulletData.HostPlayerType))
+        else if (other.Object.GetAbove<SubGameTankBullet>() is { } bullet
+            && IsEnemy(bullet.bulletData.HostPlayerType) != IsEnemy(bulletData.HostPlayerType))
             Strike(position => GameService.Instance.TankHitBullet(bulletData.Id, bullet.bulletData.Id, position));
         else if (other.Object.GetAbove<SubGameTankMapItem>() is { ItemData: { } tile }) StrikeTile(tile.ItemType, other);
     }
@@ -120,7 +122,8 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
     }
 
     /// <summary>Enemies spare each other; players had better take care.</summary>
-    private bool Strikes(SubGameTank tank) => IsEnemy(bulletData.HostPlayerType) ? !IsEnemy(tank.tankData.PlayerType) : tank.tankData.Id != bulletData.HostTankId;
+    private bool Strikes(SubGameTank tank) =>
+        IsEnemy(bulletData.HostPlayerType) ? !IsEnemy(tank.tankData.PlayerType) : tank.tankData.Id != bulletData.HostTankId;
 
     private void StrikeTank(SubGameTank tank)
     {
@@ -155,8 +158,11 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
         var (depth, shift) = isDeep ? (0.2f, ahead * 0.125f) : (0.1f, Vector3.Zero);
         var wall = other.Transform.Position;
         var isUpright = bulletData.FaceTo is FaceTo.Ftup or FaceTo.Ftdown;
-        var center = isUpright ? new Vector3(SubGameTankBattle.RoundToQuarter(position.X), wall.Y, 0) : new Vector3(wall.X, SubGameTankBattle.RoundToQuarter(position.Y), 0);
-        World.Physics.OverlapBox(center + shift, isUpright ? new Vector3(0.4f, depth, 0) : new Vector3(depth, 0.4f, 0), struck, triggers: true);
+        var center = isUpright
+            ? new Vector3(SubGameTankBattle.RoundToQuarter(position.X), wall.Y, 0)
+            : new Vector3(wall.X, SubGameTankBattle.RoundToQuarter(position.Y), 0);
+        World.Physics.OverlapBox(
+            center + shift, isUpright ? new Vector3(0.4f, depth, 0) : new Vector3(depth, 0.4f, 0), struck, triggers: true);
         hitMapItemState.Clear();
         foreach (var piece in struck)
         {
@@ -176,7 +182,9 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
     }
 
     private static int PieceOf(string name) =>
-        name.StartsWith(ChunkName, StringComparison.Ordinal) && int.TryParse(name.AsSpan(ChunkName.Length), out var number) ? 1 << number : 0;
+        name.StartsWith(ChunkName, StringComparison.Ordinal) && int.TryParse(name.AsSpan(ChunkName.Length), out var number)
+            ? 1 << number
+            : 0;
 
     /// <summary>What the client knows of a bullet.</summary>
     public sealed class BulletData

@@ -46,7 +46,8 @@ public sealed partial class SubGameTankMapEditor : Component
     public void AddMapItemButton(MapItemType kind, int mask)
     {
         var button = buttonTemplate.CopyTo(buttonTemplate.Parent);
-        button.Transform.LocalPosition += new Vector3(buttons % PaletteColumns * PaletteStep.X, -(buttons / PaletteColumns) * PaletteStep.Y, 0);
+        button.Transform.LocalPosition += new Vector3(
+            buttons % PaletteColumns * PaletteStep.X, -(buttons / PaletteColumns) * PaletteStep.Y, 0);
         buttons++;
         button.IsActive = true;
         button.Get<Toggle>()?.Changed.Add(isOn => OnItemSelectChange(isOn, ItemType.MapItem, kind, mask));
@@ -112,7 +113,8 @@ public sealed partial class SubGameTankMapEditor : Component
     protected override void OnStart()
     {
         TableManager.Instance.LoadTables();
-        foreach (var kind in new[] { MapItemType.None, MapItemType.Bastion, MapItemType.Ice, MapItemType.Forest, MapItemType.River }) AddMapItemButton(kind, SubGameTankMapItem.FullChunkState);
+        foreach (var kind in new[] { MapItemType.None, MapItemType.Bastion, MapItemType.Ice, MapItemType.Forest, MapItemType.River })
+            AddMapItemButton(kind, SubGameTankMapItem.FullChunkState);
         foreach (var shape in Shapes) AddMapItemButton(MapItemType.Wall, shape);
         foreach (var shape in Shapes) AddMapItemButton(MapItemType.IronWall, shape);
     }

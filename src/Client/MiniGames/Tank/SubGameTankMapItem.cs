@@ -2,7 +2,10 @@ using DefProto;
 
 namespace Client;
 
-/// <summary>A tile of the field. A wall consists of four by four pieces, counted row by row from the upper left, which break one by one.</summary>
+/// <summary>
+/// A tile of the field. A wall consists of four by four pieces, counted row by row from the upper left, which break one by
+/// one.
+/// </summary>
 public sealed class SubGameTankMapItem : Component
 {
     public const int FullChunkState = 0xFFFF;

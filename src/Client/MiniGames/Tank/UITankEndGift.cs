@@ -28,7 +28,8 @@ public abstract class UITankEndGift : UISubPopWindow
         var opened = (Arg)arg!;
         (playerInfo, closeCallBack) = (opened.playerInfo, opened.closeCallBack);
         GameService.Instance.RefreshAllMoney(0, 0, 0, $"{Source}_Open", 0);
-        if (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>()?.GetPartner(playerInfo.Uid) is { } partner)
+        if (!SubGameManager.CheckNull()
+            && SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>()?.GetPartner(playerInfo.Uid) is { } partner)
         {
             targetUid = partner.Uid;
             FormTeamDataManager.Instance.ShowHeadPic(PlayerIcon, partner.PhotoUrl);
@@ -72,7 +73,11 @@ public abstract class UITankEndGift : UISubPopWindow
     private void OnShowGift(GiftManager.GiftInfo gift, bool show)
     {
         var happening = gift.giftEvent;
-        closed |= show && waittingGiftId != 0 && happening.Item?.TypeId == waittingGiftId && happening.FromUid == DataManager.Instance.uid && gift.TargetUid == targetUid;
+        closed |= show
+            && waittingGiftId != 0
+            && happening.Item?.TypeId == waittingGiftId
+            && happening.FromUid == DataManager.Instance.uid
+            && gift.TargetUid == targetUid;
     }
 
     /// <param name="playerInfo">The player's own record, with the offers.</param>

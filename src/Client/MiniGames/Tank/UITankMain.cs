@@ -38,9 +38,12 @@ public sealed class UITankMain : UITopWindow
     private double _lastFireTime;
     private float _outTime;
 
-    private static SubGameTankBattle? Game => SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>();
+    private static SubGameTankBattle? Game =>
+        SubGameManager.CheckNull() ? null : SubGameManager.Instance.GetCurrentSubGame<SubGameTankBattle>();
 
-    private static bool IsOut => Game is { IsGaming: true, IsSpector: false, SelfTank: { IsAlive: false } } game && game.GetPlayerInfo(DataManager.Instance.uid) is { Lives: 0 };
+    private static bool IsOut =>
+        Game is { IsGaming: true, IsSpector: false, SelfTank: { IsAlive: false } } game
+            && game.GetPlayerInfo(DataManager.Instance.uid) is { Lives: 0 };
 
     private static SubGamePlayerTank? SelfTank => Game?.SelfTank is { IsAlive: true } tank ? tank : null;
 

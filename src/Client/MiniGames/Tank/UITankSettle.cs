@@ -77,12 +77,14 @@ public sealed class UITankSettle : UITankResult
     {
         var lines = new List<(UITankSettleTankItem Left, UITankSettleTankItem Right)>();
         // The players' own tanks are no prey.
-        foreach (var tank in (subGame?.AllTanks ?? []).Where(tank => tank.TankType is not (1 or 2)).OrderBy(tank => tank.Score)) lines.Add(CreateTankItem(tank, tank));
+        foreach (var tank in (subGame?.AllTanks ?? []).Where(tank => tank.TankType is not (1 or 2)).OrderBy(tank => tank.Score))
+            lines.Add(CreateTankItem(tank, tank));
         lines.Add(CreateTankItem(player1Info?.PlayerTankWhenSettle, player2Info?.PlayerTankWhenSettle));
         ShowTankItems(0, lines, () => line.Show(ShowTotals));
     }
 
-    private (UITankSettleTankItem Left, UITankSettleTankItem Right) CreateTankItem(Tank? tank1, Tank? tank2) => (Copy(tankItem1, tank1), Copy(tankItem2, tank2));
+    private (UITankSettleTankItem Left, UITankSettleTankItem Right) CreateTankItem(Tank? tank1, Tank? tank2) =>
+        (Copy(tankItem1, tank1), Copy(tankItem2, tank2));
 
     private static UITankSettleTankItem Copy(UITankSettleTankItem template, Tank? tank)
     {
@@ -132,7 +134,8 @@ public sealed class UITankSettle : UITankResult
                 end();
                 return;
             }
-            var score = destroyed.Sum(pair => pair.Value * (subGame?.GetTankScore(pair.Key) ?? 0)) + CountOwn(player) * (player.PlayerTankWhenSettle?.Score ?? 0);
+            var score = destroyed.Sum(pair => pair.Value * (subGame?.GetTankScore(pair.Key) ?? 0)) + CountOwn(player)
+                * (player.PlayerTankWhenSettle?.Score ?? 0);
             total.Show(end, score, player.Award);
         }
     }

@@ -49,7 +49,8 @@ public sealed partial class Boat : ITriggerListener
     {
         if (!IsSelfController || other.Object.GetBelow<PickableProp>() is not { } prop) return;
         var pickTime = TimeUtil.GetServerTimeStampToMilliseconds();
-        GameService.Instance.BoatPickupProp(prop.Uid, null, (code, message) => prop.After(ReportDelay, () => prop.ReportInfoMsg(code, message, pickTime)));
+        GameService.Instance.BoatPickupProp(
+            prop.Uid, null, (code, message) => prop.After(ReportDelay, () => prop.ReportInfoMsg(code, message, pickTime)));
     }
 
     private static TableBoat_Weapon? FindWeapon(EWeapon weapon) => DoubleBoatController.GetWeaponConfig(weapon);
@@ -124,7 +125,8 @@ public sealed partial class Boat : ITriggerListener
     /// <summary>The boat has run over a mine: that hits everybody near but who laid it.</summary>
     private IEnumerator TriggerMineTrapFlow(Vector3 place, long fromBoat)
     {
-        if (FindWeapon(EWeapon.Mine) is not { } row || Put("BubbleAcidExplosion.prefab", EffectRoot, place, inWorld: true) is not { } burst) yield break;
+        if (FindWeapon(EWeapon.Mine) is not { } row || Put("BubbleAcidExplosion.prefab", EffectRoot, place, inWorld: true) is not { } burst)
+            yield break;
         Explode(burst, burst.Find("Mine"));
         if (IsSelfController)
         {
@@ -154,7 +156,10 @@ public sealed partial class Boat : ITriggerListener
         if (IsSelfController) AskToExit();
     }
 
-    /// <summary>Gives a mine or a shell the colour of a boat. It shines a little: at full strength light colours would lose their shape.</summary>
+    /// <summary>
+    /// Gives a mine or a shell the colour of a boat. It shines a little: at full strength light colours would lose their
+    /// shape.
+    /// </summary>
     internal static void Tint(SceneObject? thing, Color color)
     {
         if (thing?.Get<Model>() is not { } model) return;

@@ -83,8 +83,10 @@ public sealed partial class Boat
         if (IsSelfBoat)
         {
             Player?[] crew = [left, right];
-            Park?.EnterFacilityVoice(news.ChannelUid, crew.OfType<Player>().ToDictionary(player => player.playerData.uid, player => player.playerData), true);
-            EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tboat, ParkGuide.Types.FacilityRecordType.FrtPlayed);
+            Park?.EnterFacilityVoice(
+                news.ChannelUid, crew.OfType<Player>().ToDictionary(player => player.playerData.uid, player => player.playerData), true);
+            EventDispatcher.Instance.DispatchEvent(
+                EventType.ParkGuideFacilityState, FacilityType.Tboat, ParkGuide.Types.FacilityRecordType.FrtPlayed);
         }
         StartBoating();
     }

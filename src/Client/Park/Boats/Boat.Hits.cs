@@ -34,7 +34,8 @@ public sealed partial class Boat
 
     /// <summary>Finds whom a fan of rays meets: the middle one, and so many more to each side.</summary>
     /// <param name="angle">The fan's width; its last ray leaves one step before the edge.</param>
-    public void GetAllHitBoat_Fan(Vector3 center, Vector3 forward, float angle, float range, List<Boat> boats, List<TargetShip> ships, int rayCount)
+    public void GetAllHitBoat_Fan(
+        Vector3 center, Vector3 forward, float angle, float range, List<Boat> boats, List<TargetShip> ships, int rayCount)
     {
         var step = angle * 0.5f / rayCount;
         for (var i = 0; i < rayCount; i++)
@@ -82,7 +83,8 @@ public sealed partial class Boat
         if (hitMaterial is { } material) material.Color = Color.Lerp(StartColor, EndColor, Read(HitAnimColorCurve, phase));
         var left = hitFinishTime - TimeUtil.GetServerTimeStampToMilliseconds_FromCache();
         if (left < 0) ExitHitRotateState();
-        else if (hitRotateDuration > 0) Transform.Rotation = startRotateRot * Angle.Yaw(rotateTimes * 360 * Math.Clamp((float)left / hitRotateDuration, 0, 1));
+        else if (hitRotateDuration > 0)
+            Transform.Rotation = startRotateRot * Angle.Yaw(rotateTimes * 360 * Math.Clamp((float)left / hitRotateDuration, 0, 1));
     }
 
     public void ExitHitRotateState()

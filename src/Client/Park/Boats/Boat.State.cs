@@ -78,7 +78,10 @@ public sealed partial class Boat
             rightEngineAnim = [.. currentBoatModel.Find("RightEngine")?.GetAllBelow<Animator>() ?? []];
         }
         if (!withUpgradeFX) return;
-        if (IsSelfBoat && TableManager.Instance.GetBoat_ConfigByID(1)?.UpgradeTips is { } tips && currentLevel >= 1 && currentLevel <= tips.Length)
+        if (IsSelfBoat
+            && TableManager.Instance.GetBoat_ConfigByID(1)?.UpgradeTips is { } tips
+            && currentLevel >= 1
+            && currentLevel <= tips.Length)
             Util.ShowFlyText(tips[currentLevel - 1], UpgradeTipTime);
         ShowForAWhile("Sun_Shines_02.prefab", new Vector3(0, 1, 0));
     }

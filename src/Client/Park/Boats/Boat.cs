@@ -128,7 +128,8 @@ public sealed partial class Boat : AdvanceComponent, IHasInteractiveTip
     }
 
     private void TellWhoSankIt() => UIManager.Instance.ShowSecondaryConfirm(
-        "", $"您已被{Sea?.GetBoatByID(killerBoat)?.Name}击沉", [new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "确定" }], UIMsgSecondaryConfirm.ShowBtnEnum.Blue)
+        "", $"您已被{Sea?.GetBoatByID(killerBoat)?.Name}击沉", [new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "确定" }],
+        UIMsgSecondaryConfirm.ShowBtnEnum.Blue)
         ?.m_SignTxt?.Value = "🌊";
 
     private void AskToExit() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, ID);

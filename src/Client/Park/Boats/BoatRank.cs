@@ -8,7 +8,9 @@ public sealed class BoatRank : Component
 
     public void UpdateRank()
     {
-        if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.boatController is not { } sea || FirstThreeRankItems.Length == 0) return;
+        if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.boatController is not { } sea
+            || FirstThreeRankItems.Length == 0)
+            return;
         var count = Math.Min(sea.InRankBoatCount, sea.BoatRanks.Length);
         var isSelfShown = false;
         for (var i = 0; i < FirstThreeRankItems.Length; i++)

@@ -39,7 +39,8 @@ public sealed partial class DoubleBoatController
             CloseAction = CloseGamePopView,
         });
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "boat"));
-        EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tboat, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);
+        EventDispatcher.Instance.DispatchEvent(
+            EventType.ParkGuideFacilityState, FacilityType.Tboat, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);
 
         void Hold(UIPopWindow window)
         {
@@ -61,7 +62,8 @@ public sealed partial class DoubleBoatController
         return IsTimeInTimeSlot(slots, time) ? null : $"{slots[0].Begin} 之后开放";
     }
 
-    private static TimeSpan GetAllTime(IEnumerable<TimeSlot> slots) => slots.Aggregate(TimeSpan.Zero, (all, slot) => all + (Read(slot.End) - Read(slot.Begin)).Duration());
+    private static TimeSpan GetAllTime(IEnumerable<TimeSlot> slots) =>
+        slots.Aggregate(TimeSpan.Zero, (all, slot) => all + (Read(slot.End) - Read(slot.Begin)).Duration());
 
     /// <summary>A slot that ends before it begins runs past midnight.</summary>
     private static bool IsTimeInTimeSlot(IEnumerable<TimeSlot> slots, DateTime time) => slots.Any(slot =>

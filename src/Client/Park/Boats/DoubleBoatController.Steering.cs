@@ -55,7 +55,8 @@ public sealed partial class DoubleBoatController
         switch (boat.boatData.weapon)
         {
             case EWeapon.Mine or EWeapon.Cannon:
-                if (Vector3.Distance(target, boat.Transform.Position) > (GetWeaponConfig(boat.boatData.weapon)?.AttackRange ?? UsualRange)) Util.ShowFlyText("超出攻击范围", 2);
+                if (Vector3.Distance(target, boat.Transform.Position) > (GetWeaponConfig(boat.boatData.weapon)?.AttackRange ?? UsualRange))
+                    Util.ShowFlyText("超出攻击范围", 2);
                 else GameService.Instance.BoatAttack(target, 0);
                 break;
             case EWeapon.Thrower:

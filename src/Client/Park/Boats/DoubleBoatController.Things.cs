@@ -50,7 +50,9 @@ public sealed partial class DoubleBoatController
         foreach (var data in propDatas)
         {
             if (IsPropExistInScene(data.Uid)) continue;
-            if (TableManager.Instance.GetBoat_PropsByID(data.Id)?.Prefab is not { } path || ResourceManager.Instance.LoadSceneObject(path) is not { } thing) continue;
+            if (TableManager.Instance.GetBoat_PropsByID(data.Id)?.Prefab is not { } path
+                || ResourceManager.Instance.LoadSceneObject(path) is not { } thing)
+                continue;
             thing.SetParent(PropsRoot);
             var prop = thing.Add<PickableProp>();
             prop.SetupProp(data);
@@ -67,7 +69,8 @@ public sealed partial class DoubleBoatController
                 known.UpdateShip(data);
                 continue;
             }
-            var row = TableManager.Instance.GetBoat_TargetShipByID(data.Id) ?? TableManager.Instance.GetBoat_TargetShipByID(DefaultTargetShipID);
+            var row = TableManager.Instance.GetBoat_TargetShipByID(data.Id)
+                ?? TableManager.Instance.GetBoat_TargetShipByID(DefaultTargetShipID);
             if (row?.ResourcePath is not { } path || ResourceManager.Instance.LoadSceneObject(path) is not { } thing) continue;
             if (thing.Get<TargetShip>() is not { } ship)
             {

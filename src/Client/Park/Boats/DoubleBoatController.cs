@@ -65,11 +65,13 @@ public sealed partial class DoubleBoatController
     private static string Painted(Boat boat)
     {
         var color = boat.BoatMainColor;
-        return Util.GetColorStr(boat.Name, $"{(int)(color.R * 255 + 0.5f):X2}{(int)(color.G * 255 + 0.5f):X2}{(int)(color.B * 255 + 0.5f):X2}");
+        return Util.GetColorStr(
+            boat.Name, $"{(int)(color.R * 255 + 0.5f):X2}{(int)(color.G * 255 + 0.5f):X2}{(int)(color.B * 255 + 0.5f):X2}");
     }
 
     private static void Announce(string text) =>
-        ToastTextQueue.ToastText(text, TableManager.Instance.GetBoat_ConfigByID(1)?.KillNoticeTime ?? UsualNoticeTime, ToastTextQueue.TYPE.GIFT, hasTags: true);
+        ToastTextQueue.ToastText(
+            text, TableManager.Instance.GetBoat_ConfigByID(1)?.KillNoticeTime ?? UsualNoticeTime, ToastTextQueue.TYPE.GIFT, hasTags: true);
 
     private void Apply(BoatEvent happening)
     {

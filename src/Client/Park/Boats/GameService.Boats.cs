@@ -12,7 +12,9 @@ public sealed partial class GameService
     public BoatEvent.Types.PickupParam? GetPickupParam(long propUid) => pickupParams.GetValueOrDefault(propUid);
 
     public void SyncBoatPosition(Vector3 place, float angle, float speed) =>
-        Notify("room.boat.update", new CSBoatUpdate { Transform = new DefProto.Transform { Position = place, Rotation = angle, Speed = speed } });
+        Notify(
+            "room.boat.update",
+            new CSBoatUpdate { Transform = new DefProto.Transform { Position = place, Rotation = angle, Speed = speed } });
 
     public void UploadBoatOperator(EOpCode opcode, bool pressed) =>
         Notify("room.boat.operate", new CSBoatOperate { Opcode = opcode, IsPressed = pressed });
@@ -20,10 +22,12 @@ public sealed partial class GameService
     public void BoatPickupProp(long propUid, Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCBoatPickup>("room.boat.pickup", new CSBoatPickup { PropsUid = propUid }, _ => succ?.Invoke(), err);
 
-    public void BoatAttackStateChange(bool isEnter) => Ask<SCBoatAttackState>("room.boat.attackstate", new CSBoatAttackState { IsEnter = isEnter }, null);
+    public void BoatAttackStateChange(bool isEnter) =>
+        Ask<SCBoatAttackState>("room.boat.attackstate", new CSBoatAttackState { IsEnter = isEnter }, null);
 
     public void BoatAttack(Vector3 target, float angle) =>
-        Ask<SCBoatAttack>("room.boat.attack", new CSBoatAttack { TargetPos = new DefProto.Transform { Position = target, Rotation = angle } }, null);
+        Ask<SCBoatAttack>(
+            "room.boat.attack", new CSBoatAttack { TargetPos = new DefProto.Transform { Position = target, Rotation = angle } }, null);
 
     public void UploadBoatAttackResult(IEnumerable<int> boats, IEnumerable<long> ships, Vector3 target) =>
         Ask<SCBoatAttackResult>("room.boat.attackresult", new CSBoatAttackResult
@@ -33,7 +37,8 @@ public sealed partial class GameService
             TargetPos = new DefProto.Transform { Position = target },
         }, null);
 
-    public void BoatGotoBase(bool isEnter) => Ask<SCBoatGotoBaseState>("room.boat.gotobasestate", new CSBoatGotoBaseState { IsEnter = isEnter }, null);
+    public void BoatGotoBase(bool isEnter) =>
+        Ask<SCBoatGotoBaseState>("room.boat.gotobasestate", new CSBoatGotoBaseState { IsEnter = isEnter }, null);
 
     public void BoatTransferLeader() => Ask<SCBoatTransferLeader>("room.boat.transferleader", new CSBoatTransferLeader(), null);
 

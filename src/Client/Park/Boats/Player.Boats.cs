@@ -10,7 +10,9 @@ public abstract partial class Player
 
     /// <summary>Where a player who is at sea stood before: whoever follows them waits there.</summary>
     public Vector3 TakeBoatPos =>
-        OwnerBoat is not { } boat ? default : boat.boatData.LeftPlayerUid == playerData.uid ? boat.LeftPlayerTakeBoatPos : boat.RightPlayerTakeBoatPos;
+        OwnerBoat is not { } boat ? default
+            : boat.boatData.LeftPlayerUid == playerData.uid ? boat.LeftPlayerTakeBoatPos
+            : boat.RightPlayerTakeBoatPos;
 
     public void GetInBoat(Boat boat) => (OwnerBoat, OwnFacility) = (boat, FacilityType.Tboat);
 

@@ -49,7 +49,10 @@ public sealed class UIBoatOperator : UITopWindow
         WeaponBtnObj.IsActive = WeaponUsingTipObj.IsActive = GotoBaseTipObj.IsActive = false;
         SetBtnState(false, ForwardBtnObj);
         SetBtnState(false, BackwardBtnObj);
-        RankRootTrans.Offset = RankRootTrans.Offset with { Y = DataManager.Instance.GroupFeature is { NewBlindBox: 1 } ? RankRootWithBlindBoxY : RankRootNormalY };
+        RankRootTrans.Offset = RankRootTrans.Offset with
+        {
+            Y = DataManager.Instance.GroupFeature is { NewBlindBox: 1 } ? RankRootWithBlindBoxY : RankRootNormalY
+        };
         if (ClientSettings.Preferences.Get(SteeringShownKey, 0) == 0) TellHowToSteer();
         MaxHp = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BoatMaxHp ?? MaxHp;
     }
@@ -80,7 +83,10 @@ public sealed class UIBoatOperator : UITopWindow
         UIManager.Instance.ShowSecondaryConfirm("", "是否返航提前离开海上冒险",
         [
             new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "留下" },
-            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "返航", OnBtnClickAction = () => GameService.Instance.BoatGotoBase(true) },
+            new UIMsgSecondaryBtnItem.SecondaryItemData
+            {
+                BtnTxtInfo = "返航", OnBtnClickAction = () => GameService.Instance.BoatGotoBase(true)
+            },
         ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
     }
 

@@ -91,7 +91,10 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     /// <summary>Looks along a direction, as far down as now: who comes back sees what they stood before, not from inside it.</summary>
     public void LookAlong(Vector3 forward) => LookForward(forward, Pivot.Angles.X);
 
-    /// <summary>Looks from the player to something that flies, also when that is nearly overhead. However far it goes, it stays to be seen.</summary>
+    /// <summary>
+    /// Looks from the player to something that flies, also when that is nearly overhead. However far it goes, it stays to
+    /// be seen.
+    /// </summary>
     public void LookAfter(Vector3 point)
     {
         var way = point - Pivot.Position;
@@ -180,7 +183,9 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
                 break;
         }
         TweenUpdate();
-        mainCamera.Subject = watchWhich is WatchWhich.SelfPlayer or WatchWhich.Gift or WatchWhich.WishEffect ? GameManager.Instance.selfPlayer?.Object : null;
+        mainCamera.Subject = watchWhich is WatchWhich.SelfPlayer or WatchWhich.Gift or WatchWhich.WishEffect
+            ? GameManager.Instance.selfPlayer?.Object
+            : null;
     }
 
     /// <summary>Turns a pivot with the finger that drags; false when none does.</summary>
@@ -204,10 +209,14 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
         return true;
     }
 
-    /// <summary>Turns by itself: to where it shall look, or behind the boat that the player drives, unless they have just looked elsewhere.</summary>
+    /// <summary>
+    /// Turns by itself: to where it shall look, or behind the boat that the player drives, unless they have just looked
+    /// elsewhere.
+    /// </summary>
     private void ComeRound()
     {
-        if (GameManager.Instance.selfPlayer?.OwnerBoat is { CurrentSpeed: not 0 } boat && World.Time.Now - lastDrag > LookTime) goalYaw = boat.Transform.Angles.Y;
+        if (GameManager.Instance.selfPlayer?.OwnerBoat is { CurrentSpeed: not 0 } boat && World.Time.Now - lastDrag > LookTime)
+            goalYaw = boat.Transform.Angles.Y;
         if (goalYaw is not { } goal) return;
         var missing = Angle.Difference(targetYaw, goal);
         var tilt = (goalPitch ?? targetPitch) - targetPitch;

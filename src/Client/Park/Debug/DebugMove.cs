@@ -9,6 +9,7 @@ public sealed class DebugMove : UIPopWindow
     {
         if (World.Visuals.Main is not { } camera || GameManager.Instance.selfPlayer is not { } self) return;
         var (origin, direction) = camera.RayThrough(World.Input.Position);
-        if (World.Physics.Raycast(origin, direction, out var hit, Reach, LayerMask.Of("Ignore Raycast").Without())) self.ForceSetPosition(hit.Point);
+        if (World.Physics.Raycast(origin, direction, out var hit, Reach, LayerMask.Of("Ignore Raycast").Without()))
+            self.ForceSetPosition(hit.Point);
     }
 }

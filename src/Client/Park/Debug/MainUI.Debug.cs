@@ -58,11 +58,14 @@ public sealed partial class MainUI
 
     public void OnSwitchLandscape() => World.Surface.IsPortrait = !World.Surface.IsPortrait;
 
-    public void OnPopUpTest() => UIManager.Instance.OpenPopWindow(UIDef.UICommonNotice, null, new CommonNoticeController.CommonNoticeArg { content = "测试", btnText = "OK" });
+    public void OnPopUpTest() =>
+        UIManager.Instance.OpenPopWindow(
+            UIDef.UICommonNotice, null, new CommonNoticeController.CommonNoticeArg { content = "测试", btnText = "OK" });
 
     public void OnPopUpTest2() => UIManager.Instance.ShowMsgBox("测试2", "OK2");
 
-    public void OnDebugJoinVoiceRoom() => VoiceRoomManager.Instance.JoinMainVoiceRoom("ob_001", VoiceRoomManager.VoiceRoomType.GuestRoom, null);
+    public void OnDebugJoinVoiceRoom() =>
+        VoiceRoomManager.Instance.JoinMainVoiceRoom("ob_001", VoiceRoomManager.VoiceRoomType.GuestRoom, null);
 
     public void OnDebugExitVoiceRoom() => VoiceRoomManager.Instance.ExitMainVoiceRoom(null);
 
@@ -76,15 +79,22 @@ public sealed partial class MainUI
 
     public void DebugToastText() => ToastTextQueue.ToastText(NextDebugText(), 4, ToastTextQueue.TYPE.GIFT);
 
-    public void DebugLoad() => ShowInScene(ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Characters/Prefabs/MechaGolem.prefab"));
+    public void DebugLoad() =>
+        ShowInScene(ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Characters/Prefabs/MechaGolem.prefab"));
 
     public void DebugBundleTest() => DebugShowBundleResource("avatar.bdl", "TestMechaGolem");
 
     /// <summary>Shows a model by its name in a bundle, whatever the tables say of both.</summary>
     public void DebugShowBundleResource(string path, string name)
     {
-        var asset = BundleManager.Instance.GetAssetBundle(path, true)?.Paths.FirstOrDefault(entry => Path.GetFileName(entry).StartsWith(name + ".", StringComparison.OrdinalIgnoreCase));
-        if (asset is not null) ShowInScene(ResourceManager.Instance.LoadSceneObject(asset[..(asset.LastIndexOf(".prefab", StringComparison.OrdinalIgnoreCase) + ".prefab".Length)]));
+        var asset = BundleManager.Instance.GetAssetBundle(path, true)?.Paths.FirstOrDefault(
+            entry => Path.GetFileName(entry).StartsWith(name + ".", StringComparison.OrdinalIgnoreCase));
+        if (asset is not null)
+        {
+            ShowInScene(
+                ResourceManager.Instance.LoadSceneObject(
+                    asset[..(asset.LastIndexOf(".prefab", StringComparison.OrdinalIgnoreCase) + ".prefab".Length)]));
+        }
     }
 
     public void DebugLoadScene()
@@ -122,7 +132,8 @@ public sealed partial class MainUI
             World.Visuals.Quality = level;
             TimerScheduler.Instance.CallInNextFrame(() =>
             {
-                if (World.Visuals.Main is { } camera) Util.CaptureScreenD(camera, (int)World.Surface.Width, (int)World.Surface.Height, $"pic1_{level}");
+                if (World.Visuals.Main is { } camera)
+                    Util.CaptureScreenD(camera, (int)World.Surface.Width, (int)World.Surface.Height, $"pic1_{level}");
                 if (level < BestQuality) Take(level + 1);
                 else World.Visuals.Quality = before;
             });
@@ -183,13 +194,18 @@ public sealed partial class MainUI
         debugPanel.Object.SetParent(Object);
         debugPanel.Show(
         [
-            ("点击传送", OpenDebugMoveView), ("回到原点", OnDebugResetPosition), ("加十个人", onClickAddNewNPC), ("移除他们", onClickRemoveNPC), ("灯光", onClickSwitchLight),
+            ("点击传送", OpenDebugMoveView), ("回到原点", OnDebugResetPosition), ("加十个人", onClickAddNewNPC), ("移除他们", onClickRemoveNPC),
+            ("灯光", onClickSwitchLight),
             ("停住他人", onClickSwitchAnim), ("画质+", OnAddQuality), ("画质-", OnReduceQuality), ("横竖屏", OnSwitchLandscape), ("公告测试", OnPopUpTest),
-            ("弹窗测试", OnPopUpTest2), ("进语音房", OnDebugJoinVoiceRoom), ("退语音房", OnDebugExitVoiceRoom), ("充值", OnClickRecharge), ("飘字", DebugShowFlyText),
-            ("横幅", DebugToastText), ("载入模型", DebugLoad), ("资源包测试", DebugBundleTest), ("换场景", DebugLoadScene), ("变幽灵", DebugCodeTest), ("变回来", DebugCodeTest1), ("截图", DebugCaptureScreen2), ("逐帧截图", DebugCaptureScreen), ("飞星星", TestPlayFlyEffect),
+            ("弹窗测试", OnPopUpTest2), ("进语音房", OnDebugJoinVoiceRoom), ("退语音房", OnDebugExitVoiceRoom), ("充值", OnClickRecharge),
+            ("飘字", DebugShowFlyText),
+            ("横幅", DebugToastText), ("载入模型", DebugLoad), ("资源包测试", DebugBundleTest), ("换场景", DebugLoadScene), ("变幽灵", DebugCodeTest),
+            ("变回来", DebugCodeTest1), ("截图", DebugCaptureScreen2), ("逐帧截图", DebugCaptureScreen), ("飞星星", TestPlayFlyEffect),
             ("服务器看到的我", OnSwitchDebugSelf), ("我的惩罚变形", DebugChangeSelfDuelPunishState), ("他人惩罚变形", DebugChangeOtherDuelPunishState),
-            ("测语音识别", DebugStartLocalAsr), ("停语音识别", DebugStopLocalAsr), ("活动状态", OnDebugSwitchActivityState), ("活动身份", OnDebugSwitchActivityCharacter), ("幽灵测试", DebugTestGhostEffect), ("光圈", DebugMakeLightCircle),
-            .. (TableManager.Instance.GetBoat_PropsList() ?? []).Select(prop => ($"捡{prop.Name}", (Action)(() => DebugPickupWeapon(prop.ID)))),
+            ("测语音识别", DebugStartLocalAsr), ("停语音识别", DebugStopLocalAsr), ("活动状态", OnDebugSwitchActivityState),
+            ("活动身份", OnDebugSwitchActivityCharacter), ("幽灵测试", DebugTestGhostEffect), ("光圈", DebugMakeLightCircle),
+            .. (TableManager.Instance.GetBoat_PropsList() ?? []).Select(
+                prop => ($"捡{prop.Name}", (Action)(() => DebugPickupWeapon(prop.ID)))),
         ]);
     }
 }

@@ -88,7 +88,8 @@ public sealed partial class MainUI
                 last = (last + 1 + World.Random.Next(rows.Count - 1)) % rows.Count;
                 track.Add(rows[last].ID);
             }
-            if (LightCircle.Create(track, id, false, GameManager.Instance.selfPlayer, _ => GameManager.Instance.selfPlayer?.ShowScoreIncEffect()) is { } circle) circles.Add(circle);
+            if (LightCircle.Create(track, id, false, GameManager.Instance.selfPlayer, _ => GameManager.Instance.selfPlayer?.ShowScoreIncEffect()) is { } circle)
+                circles.Add(circle);
         }
     }
 
@@ -107,7 +108,8 @@ public sealed partial class MainUI
                 break;
             case ActivityState.Gaming or ActivityState.Start:
                 data.gameStartData = new GameStartData { Id = 1, StartTime = now + 30_000, EndTime = now + 480_000, ServerCurTime = now };
-                if (ActivityManager.Instance.GetCurrentActivityType() == ActivityType.GhostChase && data.GetSelfTeamData() is { GhostData: null } team)
+                if (ActivityManager.Instance.GetCurrentActivityType() == ActivityType.GhostChase
+                    && data.GetSelfTeamData() is { GhostData: null } team)
                     team.GhostData = new TeamGhostData { Camp = (GhostGameCamp)1 };
                 break;
             case ActivityState.Result:

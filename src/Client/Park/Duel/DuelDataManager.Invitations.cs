@@ -41,7 +41,14 @@ public sealed partial class DuelDataManager
     {
         EventDispatcher.Instance.DispatchEvent(EventType.DuelInvite, push);
         if (push.Cancel) GameManager.Instance.TakeBack<SCDuelInvitePush>(asked => asked.Id == push.Id);
-        else GameManager.Instance.AskWhenFree(push, () => UIManager.Instance.OpenPopWindow(UIDef.UIDuelInvite, window => DuelInviteWindow = window as DuelInviteeController, push));
+        else
+        {
+            GameManager.Instance.AskWhenFree(
+                push,
+                () =>
+                    UIManager.Instance.OpenPopWindow(
+                        UIDef.UIDuelInvite, window => DuelInviteWindow = window as DuelInviteeController, push));
+        }
     }
 
     public void OnSCDuelInviteeReplyPush(SCDuelInviteReplyPush push)

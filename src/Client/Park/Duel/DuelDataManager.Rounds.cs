@@ -51,7 +51,8 @@ public sealed partial class DuelDataManager
 
     private static void ShowCounts(SCDuelStatePush push)
     {
-        foreach (var (uid, record) in push.Players) GameManager.Instance.GetPlayer(uid)?.playerTip?.ShowDuelState(record.Coin, record.BalloonCount);
+        foreach (var (uid, record) in push.Players)
+            GameManager.Instance.GetPlayer(uid)?.playerTip?.ShowDuelState(record.Coin, record.BalloonCount);
     }
 
     /// <summary>Goes on with the fight later, as long as the player sees it.</summary>

@@ -28,7 +28,8 @@ public sealed partial class DuelDataManager
 
     public void PlayShieldEffect(Vector3 position, Vector3 forward, float duration)
     {
-        if (ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Environment/PK/Effects/Prefabs/Shield.Prefab") is not { } shield) return;
+        if (ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Environment/PK/Effects/Prefabs/Shield.Prefab") is not { } shield)
+            return;
         shield.Transform.Position = position + forward * DuelEffectFront + Shoulder;
         shield.Transform.Rotation = Angle.Look(forward);
         After(duration, () => Util.DestroySceneObject(shield));
@@ -48,7 +49,8 @@ public sealed partial class DuelDataManager
     private static bool IsGuarded(DuelMove move) => move.Answer.Skill is ShieldID or ReboundID;
 
     /// <summary>Where a shot ends: at a shield, or at the one behind it.</summary>
-    private static Vector3 FindEnd(DuelMove move) => IsGuarded(move) ? InFrontOf(move.Target) + Shoulder : move.Target.Transform.Position + Shoulder;
+    private static Vector3 FindEnd(DuelMove move) =>
+        IsGuarded(move) ? InFrontOf(move.Target) + Shoulder : move.Target.Transform.Position + Shoulder;
 
     /// <returns>How long the round takes for it.</returns>
     private float PlaySkill(DuelMove move)
@@ -57,10 +59,14 @@ public sealed partial class DuelDataManager
         {
             case CollectID: return Collect(move);
             case ShieldID: return Shield(move);
-            case ClownBulletID: return Shoot(move, "DuelPush", 1.8f, ClownBulletPrefab, ClownExplosionPrefab, InFrontOf(move.Actor) + Shoulder, FindEnd(move), 0);
+            case ClownBulletID:
+                return Shoot(
+                    move, "DuelPush", 1.8f, ClownBulletPrefab, ClownExplosionPrefab, InFrontOf(move.Actor) + Shoulder, FindEnd(move), 0);
             case ReboundID: return Rebound(move);
             case PowerBulletID:
-                return Shoot(move, "DuelThrow", 1.7f, PowerBulletPrefab, PowerExplosionPrefab, InFrontOf(move.Actor) + new Vector3(0, 2.5f, 0), FindEnd(move), Arc);
+                return Shoot(
+                    move, "DuelThrow", 1.7f, PowerBulletPrefab, PowerExplosionPrefab, InFrontOf(move.Actor) + new Vector3(0, 2.5f, 0),
+                    FindEnd(move), Arc);
             case RecoverID: return Recover(move);
             case CannonID: return FireCannon(move);
             default: return 0;
@@ -102,7 +108,8 @@ public sealed partial class DuelDataManager
     private float FireCannon(DuelMove move)
     {
         var (place, forward) = (InFrontOf(move.Actor), move.Actor.Transform.Forward);
-        DuelEffectCommonBullet.Play(place, place, 4, "Assets/Art_Demo/Environment/PK/Prefabs/Artillery.prefab", delay: 0.9f, forward: forward);
+        DuelEffectCommonBullet.Play(
+            place, place, 4, "Assets/Art_Demo/Environment/PK/Prefabs/Artillery.prefab", delay: 0.9f, forward: forward);
         var isGuarded = IsGuarded(move);
         return Shoot(
             move, "DuelPush", 1.8f, ShellBulletPrefab, isGuarded ? ShellHitShieldExplosionPrefab : ShellHitPlayerExplosionPrefab,
@@ -123,7 +130,8 @@ public sealed partial class DuelDataManager
     {
         Animate(move.Actor, "DuelDefend");
         var place = InFrontOf(move.Actor) + Shoulder;
-        var standing = DuelEffectCommonBullet.Play(place, place, 4.5f, "Assets/Art_Demo/Environment/PK/Prefabs/MagicHat.prefab", forward: move.Actor.Transform.Forward);
+        var standing = DuelEffectCommonBullet.Play(
+            place, place, 4.5f, "Assets/Art_Demo/Environment/PK/Prefabs/MagicHat.prefab", forward: move.Actor.Transform.Forward);
         (string Bullet, string Explosion)? returned = move.Answer.Skill switch
         {
             ClownBulletID => (ClownBulletPrefab, ClownExplosionPrefab),
@@ -139,7 +147,9 @@ public sealed partial class DuelDataManager
             });
             return 6;
         }
-        DuelEffectCommonBullet.Play(place, move.Target.Transform.Position + Shoulder, Flight, shot.Bullet, shot.Explosion, 3.5f, callback: () => Strike(move, true));
+        DuelEffectCommonBullet.Play(
+            place, move.Target.Transform.Position + Shoulder, Flight, shot.Bullet, shot.Explosion, 3.5f,
+            callback: () => Strike(move, true));
         if (standing?.Object.GetBelow<DuelEffectMagicHat>(inactiveToo: true) is not { } hat) return 6;
         After(2.5f, hat.PlayHatDefend);
         After(3, () =>

@@ -23,13 +23,15 @@ public sealed partial class DuelDataManager
 
     public void CheckVoiceRoom()
     {
-        if (GameManager.Instance.selfPlayer is not null && !VoiceRoomManager.Instance.IsInVoiceMainRoom) TryJoinOtherPlayerVoiceRoom(OtherUid);
+        if (GameManager.Instance.selfPlayer is not null && !VoiceRoomManager.Instance.IsInVoiceMainRoom)
+            TryJoinOtherPlayerVoiceRoom(OtherUid);
     }
 
     public void TryJoinOtherPlayerVoiceRoom(long playerUid)
     {
         var data = DataManager.Instance;
-        if (!data.byBanList.Contains(playerUid) && !data.banList.Contains(playerUid)) GuestVoiceManager.Instance.RequestJoinGuestRoom(null, playerUid, false, true);
+        if (!data.byBanList.Contains(playerUid) && !data.banList.Contains(playerUid))
+            GuestVoiceManager.Instance.RequestJoinGuestRoom(null, playerUid, false, true);
     }
 
     private void LeaveFight(SelfPlayer self)
@@ -40,7 +42,10 @@ public sealed partial class DuelDataManager
         SetVoiceWide(false);
     }
 
-    /// <summary>Lets the two talk over their distance. Who has left a duel by leaving the park comes to the next one with this still on.</summary>
+    /// <summary>
+    /// Lets the two talk over their distance. Who has left a duel by leaving the park comes to the next one with this still
+    /// on.
+    /// </summary>
     private void SetVoiceWide(bool isWide)
     {
         if (isVoiceWide == isWide) return;

@@ -1,6 +1,9 @@
 namespace Client;
 
-/// <summary>Something that waits, flies from one point to another, straight or in an arc, and bursts there. With both points the same it stands for a while.</summary>
+/// <summary>
+/// Something that waits, flies from one point to another, straight or in an arc, and bursts there. With both points the
+/// same it stands for a while.
+/// </summary>
 public sealed class DuelEffectCommonBullet : Component
 {
     private const int ExplosionTime = 2000;
@@ -67,7 +70,9 @@ public sealed class DuelEffectCommonBullet : Component
         }
         timer += World.Time.Delta;
         var share = duration > 0 ? Math.Clamp(timer / duration, 0, 1) : 1;
-        Transform.Position = curvyHeight != 0 ? Util.GetCurvePos(startPos, middlePos, endPos, share) : Vector3.Lerp(startPos, endPos, share);
+        Transform.Position = curvyHeight != 0
+            ? Util.GetCurvePos(startPos, middlePos, endPos, share)
+            : Vector3.Lerp(startPos, endPos, share);
         if (share < 1) return;
         isRunning = false;
         Explode(ExplosionEffectPath, Transform.Position);

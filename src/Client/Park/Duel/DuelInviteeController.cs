@@ -27,7 +27,8 @@ public sealed class DuelInviteeController : UIPopWindow<SCDuelInvitePush>
         if (m_IsClose) return;
         Track("1");
         var invitation = invitePush;
-        GameService.Instance.DuelInviteReply(invitation.Id, true, _ => DuelDataManager.Instance.Prepare(invitation.GameId, invitation.InviterUid));
+        GameService.Instance.DuelInviteReply(
+            invitation.Id, true, _ => DuelDataManager.Instance.Prepare(invitation.GameId, invitation.InviterUid));
         Close();
     }
 

@@ -5,6 +5,7 @@ public sealed class DuelInviteeControllerSample : Sample
     public void Usual()
     {
         Crowd.Join();
-        DuelDataManager.Instance.OnSCDuelInvitePush(new() { Id = 1, InviterUid = 3, TimeOut = TimeUtil.GetServerTimeStampToMilliseconds() + 15_900 });
+        DuelDataManager.Instance.OnSCDuelInvitePush(
+            new() { Id = 1, InviterUid = 3, TimeOut = TimeUtil.GetServerTimeStampToMilliseconds() + 15_900 });
     }
 }

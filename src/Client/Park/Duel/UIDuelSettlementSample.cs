@@ -16,5 +16,6 @@ public sealed class UIDuelSettlementSample : Sample
 
     public void Draw() => Open(0);
 
-    private static void Open(long winner) => UIManager.Instance.OpenLevelWindow(UIDef.UIDuelSettlement, args: new Result { WinPlayerId = winner });
+    private static void Open(long winner) =>
+        UIManager.Instance.OpenLevelWindow(UIDef.UIDuelSettlement, args: new Result { WinPlayerId = winner });
 }

@@ -9,10 +9,12 @@ public sealed partial class GameService
         Ask<SCParkGuideInfo>("game.parkguide.info", new CSParkGuideInfo(), reply => succ(reply.Info));
 
     public void ParkGuideFacility(FacilityType facilityType, ParkGuide.Types.FacilityRecordType typ, Action? succ = null) =>
-        Ask<SCParkGuideFacility>("game.parkguide.facility", new CSParkGuideFacility { FacilityType = facilityType, Typ = typ }, _ => succ?.Invoke());
+        Ask<SCParkGuideFacility>(
+            "game.parkguide.facility", new CSParkGuideFacility { FacilityType = facilityType, Typ = typ }, _ => succ?.Invoke());
 
     public void ParkGuideFacilityTaskClaim(int taskId, int avatarId, Action? succ = null) =>
-        Ask<SCParkGuideTaskClaim>("game.parkguide.taskClaim", new CSParkGuideTaskClaim { TaskId = taskId, RewardSkinId = avatarId }, _ => succ?.Invoke());
+        Ask<SCParkGuideTaskClaim>(
+            "game.parkguide.taskClaim", new CSParkGuideTaskClaim { TaskId = taskId, RewardSkinId = avatarId }, _ => succ?.Invoke());
 
     [Push("game.parkguide.info_push")]
     private void OnParkGuidePush(SCParkGuideInfoPush push)

@@ -52,7 +52,8 @@ public sealed partial class ParkDataManager
     public ParkGuideTask? GetParkGuideTask(int id) => parkGuideTasks.GetValueOrDefault(id);
 
     public ParkGuide.Types.FacilityRecordType GetParkGuideFacilityState(FacilityType facilityType) =>
-        parkGuideInfos.Values.FirstOrDefault(clause => clause.Type == ParkGuideType.PgtFacility && clause.FacilityType == facilityType)?.State ?? default;
+        parkGuideInfos.Values.FirstOrDefault(clause => clause.Type == ParkGuideType.PgtFacility && clause.FacilityType == facilityType)?.State
+            ?? default;
 
     /// <summary>The player has opened the book: nothing in it is news any more.</summary>
     public void UpdatelocalParkGuideMaxId()

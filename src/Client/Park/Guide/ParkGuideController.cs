@@ -17,7 +17,8 @@ public sealed class ParkGuideController : Singleton<ParkGuideController>, IOnCle
 
     public void UpdateParkGuideFacilityState(FacilityType facilityType, Stamp recordType)
     {
-        if (ParkDataManager.Instance.GetParkGuideFacilityState(facilityType) < recordType) GameService.Instance.ParkGuideFacility(facilityType, recordType);
+        if (ParkDataManager.Instance.GetParkGuideFacilityState(facilityType) < recordType)
+            GameService.Instance.ParkGuideFacility(facilityType, recordType);
     }
 
     public void OnParkGuideChangeState(ParkGuideClause oldClause, ParkGuideClause newClause)

@@ -30,13 +30,15 @@ public sealed partial class SelfPlayer
 
     public void SetArrowScale()
     {
-        if (GameManager.Instance.NeedShowGuide && m_GuideObj.IsAlive() && radius != 0) m_GuideObj.Transform.LocalScale = new Vector3(radius / 0.3f, 1, radius / 0.3f);
+        if (GameManager.Instance.NeedShowGuide && m_GuideObj.IsAlive() && radius != 0)
+            m_GuideObj.Transform.LocalScale = new Vector3(radius / 0.3f, 1, radius / 0.3f);
     }
 
     protected override void OnChangeAvatar() => SetArrowScale();
 
     private void AimGuideArrow()
     {
-        if (GameManager.Instance.NeedShowGuide && m_GuideObj.IsAlive()) m_GuideObj.Transform.LookAt(m_PlayTentPos with { Y = playerData.position.Y });
+        if (GameManager.Instance.NeedShowGuide && m_GuideObj.IsAlive())
+            m_GuideObj.Transform.LookAt(m_PlayTentPos with { Y = playerData.position.Y });
     }
 }

@@ -28,7 +28,8 @@ public sealed class UIGuideResultItem : Component
     public void OnClickGetReward() => OpenPrizes(isPreview: false);
 
     private void OpenPrizes(bool isPreview) => UIManager.Instance.ShowSubPopWindow(
-        UIDef.UIParkGuidePrizes, args: new GuidePrizesChooseController.ArgsObject { taskId = m_ParkGuideTaskData?.TaskId ?? 0, isPreview = isPreview });
+        UIDef.UIParkGuidePrizes,
+        args: new GuidePrizesChooseController.ArgsObject { taskId = m_ParkGuideTaskData?.TaskId ?? 0, isPreview = isPreview });
 
     private void ShowIcon(ParkGuideTask task) => ParkDataManager.Instance.GetLocalGuideClauseSprite(task.IconRes, (kept, url) =>
     {

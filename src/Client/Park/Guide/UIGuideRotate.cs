@@ -31,7 +31,8 @@ public sealed class UIGuideRotate : UITopWindow
         // The press that has opened it is none for it.
         var isNew = !isSeen;
         isSeen = true;
-        if (!isNew && (World.Input.WasPressed(Key.Escape) || World.Input.Touches.Any(touch => touch is { Id: 0, Phase: TouchPhase.Began }))) Close();
+        if (!isNew && (World.Input.WasPressed(Key.Escape) || World.Input.Touches.Any(touch => touch is { Id: 0, Phase: TouchPhase.Began })))
+            Close();
     }
 
     /// <summary>Whoever leaves needs no arrow here.</summary>

@@ -35,7 +35,8 @@ public sealed class UIParkGuide : UIPopWindow<int>
     protected override void OnOpened(int page)
     {
         var pages = ParkDataManager.Instance.ParkGuideInfoList;
-        var first = Math.Max(pages.FindIndex(clause => page == 0 ? ParkDataManager.Instance.FindPlace(clause) is not null : clause.GuideId == page), 0);
+        var first = Math.Max(
+            pages.FindIndex(clause => page == 0 ? ParkDataManager.Instance.FindPlace(clause) is not null : clause.GuideId == page), 0);
         if (pages.Count > 0) ChangeSelectItem(pages[first].GuideId);
         m_LoopList.Show(pages.Count, OnGetItemByIndex);
         m_LoopList.GoTo(first);
@@ -67,14 +68,16 @@ public sealed class UIParkGuide : UIPopWindow<int>
         {
             // Nothing points elsewhere meanwhile.
             GameManager.Instance.EndGuide();
-            if (ParkDataManager.Instance.FindPlace(clause) is { } place) ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.GoToPosition(place + Beside(), LookAhead));
+            if (ParkDataManager.Instance.FindPlace(clause) is { } place)
+                ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.GoToPosition(place + Beside(), LookAhead));
             Close();
         }
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "park_guide_go"), ("param1", m_CurrentSelectGuideId));
     }
 
     /// <summary>Friends who are led to the same place don't stand in each other there.</summary>
-    private Vector3 Beside() => Vector3.Transform(new Vector3(0, 0, Apart), Quaternion.CreateFromAxisAngle(Vector3.UnitY, World.Random.NextSingle() * MathF.Tau));
+    private Vector3 Beside() =>
+        Vector3.Transform(new Vector3(0, 0, Apart), Quaternion.CreateFromAxisAngle(Vector3.UnitY, World.Random.NextSingle() * MathF.Tau));
 
     public void OnClickPresentBox() => UIManager.Instance.ShowSubPopWindow(UIDef.UIParkGuideResult);
 
@@ -83,16 +86,26 @@ public sealed class UIParkGuide : UIPopWindow<int>
     /// <summary>Who was led somewhere sees it, too: where one gets on, or what one taps.</summary>
     private static void LookAhead()
     {
-        if (GameManager.Instance.selfPlayer is not { } self || World.Current.Find("world/env/RomanticPark/Facilities") is not { } rides) return;
-        var entrances = rides.GetAllBelow<Collider>().Where(collider => collider.IsTrigger && collider.Object.GetAbove<ParkChairControl>() is null).Select(collider => collider.Transform.Position);
-        var marks = rides.GetAllBelow<IHasInteractiveTip>().Where(marked => marked is not ParkChairControl).SelectMany(marked => marked.Tips).Select(tip => tip.Thing.Transform.Position);
-        var ways = entrances.Concat(marks).Select(place => (place - self.Transform.Position) with { Y = 0 }).Where(way => way.Length() is > 0.5f and < Sight);
+        if (GameManager.Instance.selfPlayer is not { } self || World.Current.Find("world/env/RomanticPark/Facilities") is not { } rides)
+            return;
+        var entrances = rides.GetAllBelow<Collider>()
+            .Where(collider => collider.IsTrigger && collider.Object.GetAbove<ParkChairControl>() is null)
+            .Select(collider => collider.Transform.Position);
+        var marks = rides.GetAllBelow<IHasInteractiveTip>()
+            .Where(marked => marked is not ParkChairControl)
+            .SelectMany(marked => marked.Tips)
+            .Select(tip => tip.Thing.Transform.Position);
+        var ways = entrances.Concat(marks)
+            .Select(place => (place - self.Transform.Position) with { Y = 0 })
+            .Where(way => way.Length() is > 0.5f and < Sight);
         CameraController.Instance?.TurnSlowly(ways.Append(self.Transform.Forward * Sight).MinBy(way => way.Length()), pitch: 10);
     }
 
     private void OnGetItemByIndex(SceneObject row, int index)
     {
-        if (row.Get<UIParkGuideItem>() is not { } item || ParkDataManager.Instance.ParkGuideInfoList.ElementAtOrDefault(index) is not { } clause) return;
+        if (row.Get<UIParkGuideItem>() is not { } item
+            || ParkDataManager.Instance.ParkGuideInfoList.ElementAtOrDefault(index) is not { } clause)
+            return;
         // The book may have been opened before its pages were there.
         if (m_CurrentSelectGuideId < 0) ChangeSelectItem(clause.GuideId);
         item.SetData(clause);

@@ -31,7 +31,8 @@ public sealed class UIParkGuideConcludeTip : Component
     public void SetData(UIParkGuideTipData? tipData, int duration)
     {
         Object.IsActive = false;
-        if (UIRoot.Front is not null || World.FindFirst<UIParkGuideConcludeTip>(inactiveToo: true) != this) this.After(LookTime, () => SetData(tipData, duration));
+        if (UIRoot.Front is not null || World.FindFirst<UIParkGuideConcludeTip>(inactiveToo: true) != this)
+            this.After(LookTime, () => SetData(tipData, duration));
         else Show(tipData, duration);
     }
 

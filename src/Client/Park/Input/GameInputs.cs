@@ -80,7 +80,8 @@ public sealed class GameInputs : Component
             if (!IsCovered && World.Input.WasPressed(Key.F)) UseHands();
         }
         MoveByKeys();
-        if (World.Input.Frame.Wheel is var turns && turns != 0 && !World.Input.IsOverUi) GameManager.Instance.mainUI?.OnCameraMove(turns * WheelStep);
+        if (World.Input.Frame.Wheel is var turns && turns != 0 && !World.Input.IsOverUi)
+            GameManager.Instance.mainUI?.OnCameraMove(turns * WheelStep);
         foreach (var touch in World.Input.Touches)
             if (touch.Id < touchInfos.Length) UpdateTouch(touch, touchInfos[touch.Id]);
     }

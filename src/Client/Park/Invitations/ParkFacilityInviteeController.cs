@@ -54,7 +54,8 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
         if (invitation.Type is not (FacilityType.TtrainStation or FacilityType.TferrisWheel or FacilityType.Tboat)) return;
         var inviter = invitation.InviterUid.ToString();
         SceneParkController.TrackPlay(
-            invitation.Type, SceneParkController.FindPrices(invitation.Type, 0).Pair, ("together_uid", inviter), ("start_uid", inviter), ("room_id", invitation.ChannelUid));
+            invitation.Type, SceneParkController.FindPrices(invitation.Type, 0).Pair, ("together_uid", inviter), ("start_uid", inviter),
+            ("room_id", invitation.ChannelUid));
     }
 
     private void OnInvitee(SCFacilityInvitePush push)

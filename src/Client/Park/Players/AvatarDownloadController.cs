@@ -27,7 +27,8 @@ public sealed class AvatarDownloadController : Singleton<AvatarDownloadControlle
             bundleDownloadSuccessCallbackDict[bundle] = waiting + onDownloadSuccess;
             return;
         }
-        bundleDownloadSuccessCallbackDict[bundle] = (() => ResourceManager.Instance.UpdateLocalVersionUsingRemote(bundle)) + onDownloadSuccess;
+        bundleDownloadSuccessCallbackDict[bundle] = (() => ResourceManager.Instance.UpdateLocalVersionUsingRemote(bundle))
+            + onDownloadSuccess;
         DownloadManager.Instance.Download(Global.RemoteURLWithVersion + bundle, bundle, hasLoaded =>
         {
             if (bundleDownloadSuccessCallbackDict.Remove(bundle, out var done) && hasLoaded) done();

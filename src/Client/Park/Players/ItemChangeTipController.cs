@@ -13,7 +13,8 @@ public sealed class ItemChangeTipController : Component
     {
         UIUtils.PutAt(Object, position);
         Util.LoadAndSetImageSprite(imageItem, imagePath);
-        var picture = ResourceManager.Instance.LoadSprite(count < 0 ? $"UI/Common/Textures/img_number_{-count}" : $"UI/Common/Textures/img_number_p{count}");
+        var picture = ResourceManager.Instance.LoadSprite(
+            count < 0 ? $"UI/Common/Textures/img_number_{-count}" : $"UI/Common/Textures/img_number_p{count}");
         imageCount.Object.IsActive = picture is not null;
         amount.Object.IsActive = picture is null;
         if (picture is not null) imageCount.Sprite = picture;

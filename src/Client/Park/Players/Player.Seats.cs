@@ -10,7 +10,8 @@ public abstract partial class Player
     /// <summary>Where the character is seen, also on the way to a seat.</summary>
     public Vector3 SeenPosition => Transform.Position + (avatarObject?.Get<AvatarObject>()?.Behind ?? default);
 
-    private (Vector3 Position, Quaternion Rotation)? FigurePlace => avatarObject is { } figure ? (figure.Transform.Position, figure.Transform.Rotation) : null;
+    private (Vector3 Position, Quaternion Rotation)? FigurePlace =>
+        avatarObject is { } figure ? (figure.Transform.Position, figure.Transform.Rotation) : null;
 
     /// <summary>Sits down on something that carries the player. The server does not move them until they get up.</summary>
     public void SitDown(Transform seat, Posture posture = Posture.Sitting)
@@ -39,7 +40,9 @@ public abstract partial class Player
     /// <summary>A place to stand, or one beside it: those who get off together don't stand in each other.</summary>
     public Vector3 FindRoom(Vector3 place)
     {
-        var others = GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer).Where(other => other.IsAlive() && other != this).ToList();
+        var others = GameManager.Instance.OtherPlayers.Values.Append<Player?>(GameManager.Instance.selfPlayer)
+            .Where(other => other.IsAlive() && other != this)
+            .ToList();
         for (var i = 0; i < 8; i++)
         {
             var (z, x) = MathF.SinCos(i * MathF.PI / 4);

@@ -74,7 +74,9 @@ public sealed partial class PlayerTip : AdvanceComponent
 
     public void ShowItemChangeEffect(int itemType, int count)
     {
-        if (!content.IsActive || ResourceManager.Instance.LoadSceneObject(UIDef.UIItemChangeTip)?.Get<ItemChangeTipController>() is not { } tip) return;
+        if (!content.IsActive
+            || ResourceManager.Instance.LoadSceneObject(UIDef.UIItemChangeTip)?.Get<ItemChangeTipController>() is not { } tip)
+            return;
         tip.Object.SetParent(UIRoot.Instance.m_Effect);
         tip.Show($"UI/Common/Textures/img_icon_item_{itemType}", count, Transform.Position);
         Sound(itemType == 2 ? "worm" : count > 0 ? "item_in" : "item_out");
@@ -82,7 +84,9 @@ public sealed partial class PlayerTip : AdvanceComponent
 
     public void ShowScoreIncEffect()
     {
-        if (!content.IsActive || ResourceManager.Instance.LoadSceneObject(UIDef.UIScoreIncTip)?.Get<ScoreIncTipController>() is not { } star) return;
+        if (!content.IsActive
+            || ResourceManager.Instance.LoadSceneObject(UIDef.UIScoreIncTip)?.Get<ScoreIncTipController>() is not { } star)
+            return;
         star.Object.SetParent(UIRoot.Instance.m_Effect);
         star.Show(Transform.Position);
         Sound("point");
@@ -108,7 +112,8 @@ public sealed partial class PlayerTip : AdvanceComponent
     /// <summary>Dice and the like come to rest: on which face, only the one who threw them decides, for everybody.</summary>
     private void ThrowDice(TableEmoji dice)
     {
-        if (hasSendFinalEmoji || !dice.ShowEmojiAfterAnim || emojiTime <= dice.AnimTime || dice.EmojiIDs is not { Length: > 0 } faces) return;
+        if (hasSendFinalEmoji || !dice.ShowEmojiAfterAnim || emojiTime <= dice.AnimTime || dice.EmojiIDs is not { Length: > 0 } faces)
+            return;
         hasSendFinalEmoji = true;
         GameService.Instance.SendEmoji(faces[World.Random.Next(faces.Length)]);
     }

@@ -68,7 +68,10 @@ public sealed partial class SelfPlayer
 
     /// <summary>Also what is near can lie behind a rail.</summary>
     private bool IsWayStraight() =>
-        FindTargetPoint() is not { } point || !GetNearestPosition(point, out var ground) || !World.Navigation.FindPath(Transform.Position, ground, corners) || corners.Count <= 2;
+        FindTargetPoint() is not { } point
+            || !GetNearestPosition(point, out var ground)
+            || !World.Navigation.FindPath(Transform.Position, ground, corners)
+            || corners.Count <= 2;
 
     private void WalkByAgent()
     {

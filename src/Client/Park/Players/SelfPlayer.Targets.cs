@@ -63,7 +63,8 @@ public sealed partial class SelfPlayer
     {
         Vector3? point = targetType switch
         {
-            TargetType.Player when targetPlayer.IsAlive() => targetPlayer.IsInBoat ? targetPlayer.TakeBoatPos : targetPlayer.Transform.Position,
+            TargetType.Player when targetPlayer.IsAlive() =>
+                targetPlayer.IsInBoat ? targetPlayer.TakeBoatPos : targetPlayer.Transform.Position,
             TargetType.Transform when targetTransform!.Object.IsAlive => targetTransform.Position,
             TargetType.Collider when targetCollider.IsAlive() => targetCollider.ClosestPoint(Transform.Position),
             TargetType.Position => targetPos,

@@ -55,7 +55,10 @@ public sealed partial class SelfPlayer : Player
     /// <summary>Back to where everybody begins.</summary>
     public void FixedMove() => StandAmongOthers(Vector3.Zero);
 
-    /// <summary>Stands near a place to which many may come at once: each to their own side of it, as nobody sees yet where the others will be.</summary>
+    /// <summary>
+    /// Stands near a place to which many may come at once: each to their own side of it, as nobody sees yet where the
+    /// others will be.
+    /// </summary>
     public void StandAmongOthers(Vector3 place)
     {
         var (z, x) = MathF.SinCos(playerData.uid % 8 * MathF.PI / 4);
@@ -84,7 +87,11 @@ public sealed partial class SelfPlayer : Player
         syncDelta -= syncInterval;
         var place = Transform.LocalPosition;
         var data = playerData;
-        if (Maths.Near(place, data.position) && _targetRotation == data.rotation && _speed == data.speed && _verticalVelocity == data.speedV) return;
+        if (Maths.Near(place, data.position)
+            && _targetRotation == data.rotation
+            && _speed == data.speed
+            && _verticalVelocity == data.speedV)
+            return;
         GameService.Instance.SyncSelfPlayer(place, _targetRotation, _speed, _verticalVelocity, 0);
         (data.position, data.rotation, data.speed, data.speedV) = (place, _targetRotation, _speed, _verticalVelocity);
     }

@@ -7,6 +7,7 @@ public sealed partial class GameManager
     [Happening(Kind.Props)]
     private void OnProp(DefProto.Event happening)
     {
-        if (happening.Item is { } item) PropsManager.Instance.ShowPropInstantEffect(happening.FromUid, happening.TargetUid, item.TypeId, item.Amount);
+        if (happening.Item is { } item)
+            PropsManager.Instance.ShowPropInstantEffect(happening.FromUid, happening.TargetUid, item.TypeId, item.Amount);
     }
 }

@@ -57,7 +57,8 @@ public sealed class GloveProp : Component
             hit.Transform.Position = targetPos;
             hit.DestroyAfter(HitTime);
         }
-        SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Environment/RomanticPark/Sound/Glove.mp3", volume: 0.5f, range: 15, position: targetPos);
+        SoundManager.Instance.PlayEffectMusic(
+            "Assets/Art_Demo/Environment/RomanticPark/Sound/Glove.mp3", volume: 0.5f, range: 15, position: targetPos);
         targetPlayer.BeatBackByGlove(hitDir);
     }
 }

@@ -18,7 +18,8 @@ public sealed class PropsManager : Singleton<PropsManager>, IOnClear
         }
     }
 
-    public bool HaveFreeProps(int propID) => (propID == Hammer && HasWonHammer) || DataManager.Instance.propCountDict.GetValueOrDefault(propID) > 0;
+    public bool HaveFreeProps(int propID) =>
+        (propID == Hammer && HasWonHammer) || DataManager.Instance.propCountDict.GetValueOrDefault(propID) > 0;
 
     public void UseFreeProp(int propID)
     {
@@ -50,7 +51,8 @@ public sealed class PropsManager : Singleton<PropsManager>, IOnClear
             }, Refuse);
             return;
         }
-        if (TableManager.Instance.GetPropsByID(propID) is not { } row || RechargeManager.Instance.CheckCoinAndrRecharge(row.Price, "Prop")) return;
+        if (TableManager.Instance.GetPropsByID(propID) is not { } row || RechargeManager.Instance.CheckCoinAndrRecharge(row.Price, "Prop"))
+            return;
         GameService.Instance.GoodsBuyAndUse(propID, count, targetUid, DefProto.Type.Eprops, relation =>
         {
             map["relation_id"] = relation;

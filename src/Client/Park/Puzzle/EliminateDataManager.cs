@@ -56,7 +56,8 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
             return;
         }
         // Whoever has called it off has closed their window by themselves.
-        if (m_UIPopWindow is { IsAlive: true, m_IsClose: false } || m_SecondaryConfirm is { IsAlive: true, m_IsClose: false }) Util.ShowFlyText("对方离开了", 3);
+        if (m_UIPopWindow is { IsAlive: true, m_IsClose: false } || m_SecondaryConfirm is { IsAlive: true, m_IsClose: false })
+            Util.ShowFlyText("对方离开了", 3);
         CloseChoice();
         if (SceneMan.Instance.GetCurrentSceneType() == SceneType.EliminateScene) GoToPark();
     }
@@ -66,7 +67,8 @@ public sealed partial class EliminateDataManager : Singleton<EliminateDataManage
         if (push.Action != EAction.Aexit) EventDispatcher.Instance.DispatchEvent(EventType.EliminateActionUpdate, push);
         else if (push.PlayerId != DataManager.Instance.uid)
             UIManager.Instance.ShowSecondaryConfirm(
-                "", "对方玩家离开了房间", [new() { BtnTxtInfo = "确定", OnBtnClickAction = GoToPark }], UIMsgSecondaryConfirm.ShowBtnEnum.Blue, GoToPark);
+                "", "对方玩家离开了房间", [new() { BtnTxtInfo = "确定", OnBtnClickAction = GoToPark }], UIMsgSecondaryConfirm.ShowBtnEnum.Blue,
+                GoToPark);
     }
 
     /// <summary>Who has invited the other chooses where to begin; the other one waits.</summary>

@@ -7,5 +7,6 @@ public sealed class EliminateMiddlePos : SingletonOnce<EliminateMiddlePos>
 
     public SceneObject[] m_PosTrans = [];
 
-    public Vector3 GetMiddlePos(int index) => index >= 0 && index < m_PosTrans.Length && m_PosTrans[index].IsAlive() ? m_PosTrans[index].Transform.Position : Nowhere;
+    public Vector3 GetMiddlePos(int index) =>
+        index >= 0 && index < m_PosTrans.Length && m_PosTrans[index].IsAlive() ? m_PosTrans[index].Transform.Position : Nowhere;
 }

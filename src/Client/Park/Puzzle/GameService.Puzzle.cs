@@ -6,12 +6,16 @@ namespace GameServer;
 /// <summary>The matching puzzle. What the server does with it, its pushes tell.</summary>
 public sealed partial class GameService
 {
-    public void OnCSEliminateStart(EliminateDef.Types.EStartType startType, long gameId, Action? succ = null, Action<string, string>? err = null) =>
-        Ask<SCEliminateStart>("room.eliminate.start", new CSEliminateStart { StartType = startType, GameId = gameId }, _ => succ?.Invoke(), err);
+    public void OnCSEliminateStart(
+        EliminateDef.Types.EStartType startType, long gameId, Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCEliminateStart>(
+            "room.eliminate.start", new CSEliminateStart { StartType = startType, GameId = gameId }, _ => succ?.Invoke(), err);
 
     /// <param name="succ">Gets the uid of what is carried now.</param>
     public void OnCSEliminatePickup(long uid, int id, Action<long>? succ = null, Action<string, string>? err = null) =>
-        Ask<SCEliminatePickup>("room.eliminate.pickup", new CSEliminatePickup { Goods = new Goods { Uid = uid, Id = id } }, reply => succ?.Invoke(reply.GoodsUid), err);
+        Ask<SCEliminatePickup>(
+            "room.eliminate.pickup", new CSEliminatePickup { Goods = new Goods { Uid = uid, Id = id } },
+            reply => succ?.Invoke(reply.GoodsUid), err);
 
     public void OnCSEliminateThrow(Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCEliminateThrow>("room.eliminate.throw", new CSEliminateThrow(), _ => succ?.Invoke(), err);

@@ -15,6 +15,9 @@ public sealed partial class MainUI
 
     public void OnClickEliminateLeave() => UIManager.Instance.ShowSecondaryConfirm(
         "", "是否确定提前离开立体消消乐？",
-        [new() { BtnTxtInfo = "留下" }, new() { BtnTxtInfo = "离开", OnBtnClickAction = () => GameService.Instance.OnCSEliminateExit(EliminateDataManager.GoToPark) }],
+        [
+            new() { BtnTxtInfo = "留下" },
+            new() { BtnTxtInfo = "离开", OnBtnClickAction = () => GameService.Instance.OnCSEliminateExit(EliminateDataManager.GoToPark) }
+        ],
         UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
 }

@@ -46,7 +46,8 @@ public sealed partial class SceneEliminateController
     }
 
     /// <summary>The hall still shows this end of a level, and no new one has begun.</summary>
-    private bool IsShown(SCEliminateInfoPush push) => Data.CurrentEliminateInfoPush is { } now && now.State == push.State && now.Level == push.Level;
+    private bool IsShown(SCEliminateInfoPush push) =>
+        Data.CurrentEliminateInfoPush is { } now && now.State == push.State && now.Level == push.Level;
 
     private void ShowWin(SCEliminateInfoPush push)
     {
@@ -63,11 +64,15 @@ public sealed partial class SceneEliminateController
         UIManager.Instance.OpenPopWindow(UIDef.EliminateLost, window => m_LostWindow = window, data);
     }
 
-    private static UIEliminateEnd.UIEliminateData MakeData(SCEliminateInfoPush push, string goOn) => push.OwnerPlayerId == DataManager.Instance.uid
+    private static UIEliminateEnd.UIEliminateData MakeData(SCEliminateInfoPush push, string goOn) =>
+        push.OwnerPlayerId == DataManager.Instance.uid
         ? new()
         {
             LeftBtnInfo = new() { Info = goOn, OnClickAction = () => GameService.Instance.OnCSEliminateContinue() },
-            RightBtnInfo = new() { Info = "暂时离开", OnClickAction = () => GameService.Instance.OnCSEliminateExit(EliminateDataManager.GoToPark) },
+            RightBtnInfo = new()
+            {
+                Info = "暂时离开", OnClickAction = () => GameService.Instance.OnCSEliminateExit(EliminateDataManager.GoToPark)
+            },
         }
         : new() { WaitInfo = "等待队友进行选择" };
 
@@ -94,7 +99,9 @@ public sealed partial class SceneEliminateController
     /// <summary>Puts both where they begin, face to the middle.</summary>
     private void ResetPlayerPos()
     {
-        var (left, right) = m_IsNewScene ? (new Vector3(-24, 0, -4), new Vector3(-24, 0, -21)) : (new Vector3(-8, 0, 0), new Vector3(8, 0, 0));
+        var (left, right) = m_IsNewScene
+            ? (new Vector3(-24, 0, -4), new Vector3(-24, 0, -21))
+            : (new Vector3(-8, 0, 0), new Vector3(8, 0, 0));
         var isLeft = DataManager.Instance.uid == m_MinPlayerUid;
         GameManager.Instance.GetPlayer(isLeft ? m_MaxPlayerUid : m_MinPlayerUid)?.ForceSetPosition(isLeft ? right : left);
         if (GameManager.Instance.selfPlayer is not { } self) return;

@@ -45,13 +45,15 @@ public sealed partial class SceneEliminateController : SceneController
 
     public void SetWinEffectState(bool show) => m_EffectObj?.SmartSetActive(show);
 
-    private static void PlaySound(string name) => SoundManager.Instance.PlayEffectMusic($"Assets/Art_Demo/Environment/Eliminate/Sound/{name}.mp3");
+    private static void PlaySound(string name) =>
+        SoundManager.Instance.PlayEffectMusic($"Assets/Art_Demo/Environment/Eliminate/Sound/{name}.mp3");
 
     private void OnEnterScene(SceneType last) => lastSceneType = last;
 
     private void SelfFirstSetPos()
     {
-        EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tpuzzle, ParkGuide.Types.FacilityRecordType.FrtPlayed);
+        EventDispatcher.Instance.DispatchEvent(
+            EventType.ParkGuideFacilityState, FacilityType.Tpuzzle, ParkGuide.Types.FacilityRecordType.FrtPlayed);
         SelfJoinVoice();
     }
 

@@ -6,5 +6,6 @@ public sealed class UIInteractionSelectSample : Sample
 
     public void Usual() => UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect);
 
-    public void Puzzle() => UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect, window => ((UIInteractionSelect)window).OnClickMatchGame());
+    public void Puzzle() =>
+        UIManager.Instance.OpenPopWindow(UIDef.UIInteractionSelect, window => ((UIInteractionSelect)window).OnClickMatchGame());
 }

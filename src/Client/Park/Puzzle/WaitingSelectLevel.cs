@@ -11,7 +11,8 @@ public sealed class WaitingSelectLevel : UIPopWindow<WaitingSelectLevel.WaitingS
     private WaitingSelectLevelData? m_WaitingSelectLevelData;
     private WaitingDots dots;
 
-    public static void ShowBox(string titile, string info, string waitInfo, bool isShowCloseBtn, Action? closeAction, Action<UIPopWindow>? loaded = null) =>
+    public static void ShowBox(
+        string titile, string info, string waitInfo, bool isShowCloseBtn, Action? closeAction, Action<UIPopWindow>? loaded = null) =>
         UIManager.Instance.OpenPopWindow(UIDef.UIWaitingSelectLevel, loaded, new WaitingSelectLevelData
         {
             TitleInfo = titile,

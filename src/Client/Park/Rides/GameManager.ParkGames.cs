@@ -8,7 +8,10 @@ public sealed partial class GameManager
     [Tap(Global.TAG_Fishing)]
     private void OnClickParkFishing(SceneObject thing)
     {
-        if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is not { } park || selfPlayer is not { } self || thing.GetAbove<ParkFishing>() is not { } spot) return;
+        if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is not { } park
+            || selfPlayer is not { } self
+            || thing.GetAbove<ParkFishing>() is not { } spot)
+            return;
         spot.LeadOut(self, () => park.QueryPlayFishing(self, spot));
     }
 

@@ -2,7 +2,10 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>Getting on rides and off them, and inviting others. Replies only say that the server agrees; what changes, its pushes tell.</summary>
+/// <summary>
+/// Getting on rides and off them, and inviting others. Replies only say that the server agrees; what changes, its pushes
+/// tell.
+/// </summary>
 public sealed partial class GameService
 {
     /// <summary>Gets on a ride, or asks somebody along. The player stands still until the server has answered.</summary>
@@ -32,13 +35,22 @@ public sealed partial class GameService
     }
 
     /// <summary>Takes a place on a seat that has so many.</summary>
-    public void OnSendCSChairFacilityStart(FacilityType type, int id, int chairCount, Action<SCFacilityStart>? succ = null, Action<string, string>? err = null) =>
+    public void OnSendCSChairFacilityStart(
+        FacilityType type, int id, int chairCount, Action<SCFacilityStart>? succ = null, Action<string, string>? err = null) =>
         Ask("room.facility.start", new CSFacilityStart { Type = type, Id = id, MaxSlotsCount = chairCount }, succ, err);
 
-    public void InviteBecomeCouple(long inviteUid, long payerUid, Action<SCFacilityStart>? succ = null, Action<string, string>? err = null) =>
-        Ask("room.facility.start", new CSFacilityStart { Type = FacilityType.TbecomeCouple, Id = BecomeCoupleMachineID, InviteUid = inviteUid, PayerUid = payerUid }, succ, err);
+    public void InviteBecomeCouple(
+        long inviteUid, long payerUid, Action<SCFacilityStart>? succ = null, Action<string, string>? err = null) =>
+        Ask(
+            "room.facility.start",
+            new CSFacilityStart
+            {
+                Type = FacilityType.TbecomeCouple, Id = BecomeCoupleMachineID, InviteUid = inviteUid, PayerUid = payerUid
+            },
+            succ, err);
 
-    public void OnSendCSFacilityReady(FacilityType type, int id, Action<SCFacilityReady>? succ = null, Action<string, string>? err = null) =>
+    public void OnSendCSFacilityReady(
+        FacilityType type, int id, Action<SCFacilityReady>? succ = null, Action<string, string>? err = null) =>
         Ask("room.facility.ready", new CSFacilityReady { Type = type, Id = id }, succ, err);
 
     public void OnSendCSFacilityAction(
@@ -65,8 +77,10 @@ public sealed partial class GameService
     public void OnSendCSFacilityChallengeReward(int id, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
         OnSendCSFacilityAction(FacilityType.Tmaze, id, succ: succ, err: err);
 
-    public void OnSendCSFacilityFishing(int id, long targetUid, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
-        OnSendCSFacilityAction(FacilityType.Tfishing, id, new CSFacilityAction.Types.SendGift { TargetUid = targetUid }, succ: succ, err: err);
+    public void OnSendCSFacilityFishing(
+        int id, long targetUid, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
+        OnSendCSFacilityAction(
+            FacilityType.Tfishing, id, new CSFacilityAction.Types.SendGift { TargetUid = targetUid }, succ: succ, err: err);
 
     public void OnSendCSFAcilityPopUpBucket(int id, int hole) =>
         OnSendCSFacilityAction(FacilityType.TpopUpBucket, id, knifeStabbing: new CSFacilityAction.Types.KnifeStabbing { Hole = hole });
@@ -74,8 +88,11 @@ public sealed partial class GameService
     public void OnSendCSFacilityCancel(FacilityType type, int id, Action? succ = null, Action<string, string>? err = null) =>
         Ask<SCFacilityCancel>("room.facility.cancel", new CSFacilityCancel { Type = type, Id = id }, _ => succ?.Invoke(), err);
 
-    public void OnSendCSFacilityReply(FacilityType type, int id, long inviterUid, bool isAgree, Action? succ = null, Action<string, string>? err = null) =>
-        Ask<SCFacilityReply>("room.facility.reply", new CSFacilityReply { Type = type, Id = id, InviterUid = inviterUid, IsAgree = isAgree }, _ => succ?.Invoke(), err);
+    public void OnSendCSFacilityReply(
+        FacilityType type, int id, long inviterUid, bool isAgree, Action? succ = null, Action<string, string>? err = null) =>
+        Ask<SCFacilityReply>(
+            "room.facility.reply", new CSFacilityReply { Type = type, Id = id, InviterUid = inviterUid, IsAgree = isAgree },
+            _ => succ?.Invoke(), err);
 
     public void OnSendCSFacilityExit(FacilityType type, int id, Action<SCFacilityExit>? succ = null, Action<string, string>? err = null) =>
         Ask("room.facility.exit", new CSFacilityExit { Type = type, Id = id }, succ, err);

@@ -14,5 +14,6 @@ public sealed partial class GameService
     private void OnSCFacilityReplyPush(SCFacilityReplyPush push) => ParkDataManager.Instance.OnSCFacilityReplyPush(push);
 
     [Push("room.chessboard.sync_push")]
-    private void OnChessmanUpdatePush(SCChessboardSyncPush push) => EventDispatcher.Instance.DispatchEvent(EventType.ParkGobangChessmanUpdate, push);
+    private void OnChessmanUpdatePush(SCChessboardSyncPush push) =>
+        EventDispatcher.Instance.DispatchEvent(EventType.ParkGobangChessmanUpdate, push);
 }

@@ -24,7 +24,9 @@ public sealed partial class ParkDataManager
 
     /// <summary>The bucket that the player sits at, or none.</summary>
     public PopUpBucketState? GetPopUpBucketPlayerId() =>
-        GameManager.Instance.selfPlayer?.playerData.uid is { } uid ? PopUpBucketStates.Values.FirstOrDefault(bucket => bucket.PlayerId.Values.Contains(uid)) : null;
+        GameManager.Instance.selfPlayer?.playerData.uid is { } uid
+            ? PopUpBucketStates.Values.FirstOrDefault(bucket => bucket.PlayerId.Values.Contains(uid))
+            : null;
 
     public void InitPopUpBucketBtnsInfo() => m_ParkBtnDic ??= new Dictionary<ParkBtnEnum, ActivityBtnInfo>
     {
@@ -55,7 +57,8 @@ public sealed partial class ParkDataManager
             ExpenditureTxtInfo = isFree ? "免费" : "X" + price,
             OnBtnClickAction = () => StartBucketGame(info, type),
         };
-        UIManager.Instance.ShowSecondaryConfirm("", isFree ? $"是否开始{mode}？" : $"是否花费{price}金币开始{mode}？", [start], UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
+        UIManager.Instance.ShowSecondaryConfirm(
+            "", isFree ? $"是否开始{mode}？" : $"是否花费{price}金币开始{mode}？", [start], UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
         TrackPointManager.TrackPoint(
             TrackPointManager.EVENT_UI_POP, ("ui_name", type == ModelType.MtpopUpBucket1 ? "park_TPopUpBucket1" : "park_TPopUpBucket2"));
     }
@@ -66,7 +69,8 @@ public sealed partial class ParkDataManager
     public int ParkPopUpBucketNum(List<int>? list) => list is { Count: > 0 } ? list[World.Current.Random.Next(list.Count)] : -1;
 
     private int? FindBucketPrice() =>
-        GetFacilityPrice(FacilityType.TpopUpBucket)?.SinglePrice ?? TableManager.Instance.GetFacilityByID((int)FacilityType.TpopUpBucket)?.SinglePrice;
+        GetFacilityPrice(FacilityType.TpopUpBucket)?.SinglePrice
+            ?? TableManager.Instance.GetFacilityByID((int)FacilityType.TpopUpBucket)?.SinglePrice;
 
     private void AskForBucketGame(ModelType type)
     {

@@ -1,6 +1,9 @@
 namespace Client;
 
-/// <summary>Marks what shows a kind of ride that the server keeps the seats of. With it the kind has its place in <see cref="ParkDataManager"/>.</summary>
+/// <summary>
+/// Marks what shows a kind of ride that the server keeps the seats of. With it the kind has its place in
+/// <see cref="ParkDataManager"/>.
+/// </summary>
 /// <param name="news">The event that brings what has changed, by the rides' ids.</param>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class RidesAttribute(FacilityType kind, string news) : Attribute

@@ -20,7 +20,8 @@ public sealed partial class SceneParkController
     internal static void AskToRide(FacilityType type, string question, Action? undo, params List<Choice> choices)
     {
         var dialog = UIManager.Instance.ShowSecondaryConfirm(
-            "", question, choices, choices.Count > 1 ? UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue : UIMsgSecondaryConfirm.ShowBtnEnum.Blue, undo);
+            "", question, choices, choices.Count > 1 ? UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue : UIMsgSecondaryConfirm.ShowBtnEnum.Blue,
+            undo);
         if (dialog is not null) GameManager.Instance.BeginTask(dialog);
         // The kinds' names, as reports have them, have a capital after the first letter.
         var name = type.ToString();

@@ -18,5 +18,6 @@ public sealed partial class SelfPlayer : ITriggerListener
     public void BackForward(float length) => _controller.Teleport(Transform.Position - Transform.Forward * length);
 
     /// <summary>Who is on the way to somewhere else is not asked about what lies there.</summary>
-    private bool PassesThrough(Collider zone) => FindTargetPoint() is { } goal && Vector3.Distance(zone.ClosestPoint(goal), goal) > StopDistance;
+    private bool PassesThrough(Collider zone) =>
+        FindTargetPoint() is { } goal && Vector3.Distance(zone.ClosestPoint(goal), goal) > StopDistance;
 }

@@ -95,6 +95,7 @@ public sealed partial class ParkDataManager
         }
         var arg = new UICpSuccess.Arg([.. items], BecomeCoupleState?.InviterUid ?? 0, CoupleLevelDetail?.Price ?? 0);
         if (SceneParkController.FindCeremonyGift() is not { } row) return;
-        SceneMan.Instance.GetCurrentSceneController()?.After(row.RunTime, () => UIManager.Instance.OpenPopWindow(UIDef.UICpSuccess, args: arg));
+        SceneMan.Instance.GetCurrentSceneController()?.After(
+            row.RunTime, () => UIManager.Instance.OpenPopWindow(UIDef.UICpSuccess, args: arg));
     }
 }

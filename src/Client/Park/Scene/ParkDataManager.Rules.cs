@@ -55,7 +55,8 @@ public sealed partial class ParkDataManager
     /// <summary>Gets up first, where the player sits.</summary>
     public void StandUp(Action then)
     {
-        if (IsSeated) GameService.Instance.OnSendCSFacilityExit(CurrentFacilityState, CurrentBuildingId, _ => FrameRoutineMgr.StartRoutine(GoOn()));
+        if (IsSeated)
+            GameService.Instance.OnSendCSFacilityExit(CurrentFacilityState, CurrentBuildingId, _ => FrameRoutineMgr.StartRoutine(GoOn()));
         else then();
 
         // The answer comes before the news that the seat is free.

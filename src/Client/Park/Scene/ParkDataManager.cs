@@ -39,7 +39,10 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
 
     public BecomeCoupleState? BecomeCoupleState { get; private set; }
 
-    /// <summary>The ride on which the server keeps the player's seat, and the one before. Boats, cannon and tower have none: ask <see cref="GetPlayerFacility"/>.</summary>
+    /// <summary>
+    /// The ride on which the server keeps the player's seat, and the one before. Boats, cannon and tower have none: ask
+    /// <see cref="GetPlayerFacility"/>.
+    /// </summary>
     public FacilityType CurrentFacilityState { get; private set; }
 
     public FacilityType LastFacilityState { get; private set; }
@@ -70,7 +73,9 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
         if (GameManager.Instance.GetPlayer(uid) is { } player && player.OwnFacility is var own && own != FacilityType.Tidle) return own;
         if (uid == DataManager.Instance.uid) return CurrentFacilityState;
         if (rides.FirstOrDefault(ride => ride.Holds(uid)) is { } ride) return ride.Mark.Kind;
-        return BasketballMachineStates.Values.Any(state => state.CurPlayerUid == uid) ? FacilityType.TbasketballMachine : FacilityType.Tidle;
+        return BasketballMachineStates.Values.Any(state => state.CurPlayerUid == uid)
+            ? FacilityType.TbasketballMachine
+            : FacilityType.Tidle;
     }
 
     /// <summary>Takes in what has changed, one kind of ride after the other.</summary>
@@ -86,7 +91,8 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
         SetBasketballMachineStates(data.Basketballs);
         SetWishingTreeState(data.WishTree);
         SetBecomeCoupleState(data.BecomeCouple);
-        if (data.ManCannon.Count > 0) EventDispatcher.Instance.DispatchEvent<IDictionary<int, ManCannonState>>(EventType.ParkCannonStateUpdate, data.ManCannon);
+        if (data.ManCannon.Count > 0)
+            EventDispatcher.Instance.DispatchEvent<IDictionary<int, ManCannonState>>(EventType.ParkCannonStateUpdate, data.ManCannon);
     }
 
     /// <summary>Notes which ride the player is on now.</summary>
@@ -95,7 +101,8 @@ public sealed partial class ParkDataManager : Singleton<ParkDataManager>, IOnCle
         CurrentBuildingId = buildingId;
         if (type == CurrentFacilityState) return;
         LastFacilityState = CurrentFacilityState;
-        if (type == FacilityType.Tidle && CurrentFacilityState == FacilityType.TferrisWheel) m_FacilityWaitingState = FacilityWaitingEnum.None;
+        if (type == FacilityType.Tidle && CurrentFacilityState == FacilityType.TferrisWheel)
+            m_FacilityWaitingState = FacilityWaitingEnum.None;
         CurrentFacilityState = type;
         if (type == FacilityType.Tidle) CurrentFacilityPopUpType = Facility.Types.ModelType.Mtidle;
         else if (type is not (FacilityType.Tbench or FacilityType.Tchessboard or FacilityType.TwishTree)) GameManager.Instance.EndGuide();

@@ -78,7 +78,8 @@ public sealed partial class SceneParkController : SceneController
     /// <summary>Shows an invitation. Those that come while the list is open, it takes itself.</summary>
     private void OnParkInvite(SCFacilityInvitePush push)
     {
-        if (push.Cancel) GameManager.Instance.TakeBack<SCFacilityInvitePush>(asked => asked.InviterUid == push.InviterUid && asked.Type == push.Type);
+        if (push.Cancel)
+            GameManager.Instance.TakeBack<SCFacilityInvitePush>(asked => asked.InviterUid == push.InviterUid && asked.Type == push.Type);
         else if (!parkFacilityInviteeController.IsAlive())
             GameManager.Instance.AskWhenFree(push, () => Show(push));
     }
@@ -87,6 +88,7 @@ public sealed partial class SceneParkController : SceneController
     private void Show(SCFacilityInvitePush first)
     {
         UIManager.Instance.OpenPopWindow(UIDef.UIParkFacilityInvitee, window => parkFacilityInviteeController = window, first);
-        foreach (var other in GameManager.Instance.TakeBack<SCFacilityInvitePush>(_ => true)) ParkDataManager.Instance.OnSCFacilityInvitePush(other);
+        foreach (var other in GameManager.Instance.TakeBack<SCFacilityInvitePush>(_ => true))
+            ParkDataManager.Instance.OnSCFacilityInvitePush(other);
     }
 }

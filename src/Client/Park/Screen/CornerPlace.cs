@@ -79,7 +79,11 @@ public sealed class CornerPlace : Component
             var (left, right, next) = (Gap, surface.Width - Gap, surface.Height);
             foreach (var other in all)
             {
-                if (other == this || other.Kind == CornerKind.Middle && other.Order >= Order || other.Rect.Height == 0 || IsOverWindows && IsVeiled) continue;
+                if (other == this
+                    || other.Kind == CornerKind.Middle && other.Order >= Order
+                    || other.Rect.Height == 0
+                    || IsOverWindows && IsVeiled)
+                    continue;
                 var rect = other.Rect;
                 var (low, high) = (rect.ToSurface(rect.Corner), rect.ToSurface(rect.Corner + rect.Actual));
                 var below = surface.Height - low.Y + (other.Kind == CornerKind.Fixed ? Words : 0) + Gap;

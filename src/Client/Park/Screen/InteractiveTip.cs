@@ -58,7 +58,8 @@ public sealed class InteractiveTip : Component
     public bool NeedShow()
     {
         if (IsBanned || !targetObj.IsAlive() || !targetObj.IsActiveInTree || IsOutOfPlace()) return false;
-        return GameManager.Instance.selfPlayer is { } self && Vector3.Distance(self.Transform.Position, targetObj.Transform.Position) <= Distance;
+        return GameManager.Instance.selfPlayer is { } self
+            && Vector3.Distance(self.Transform.Position, targetObj.Transform.Position) <= Distance;
     }
 
     public void OnClickInteractive()
@@ -74,7 +75,9 @@ public sealed class InteractiveTip : Component
         return itemType switch
         {
             Global.INTERACTIVE_ITEM_CONTAINER =>
-                data.activityState != ActivityState.Gaming || data.activityRole != ActivityRole.Player || (data.appleNum == 0 && data.bugNum == 0),
+                data.activityState != ActivityState.Gaming
+                    || data.activityRole != ActivityRole.Player
+                    || (data.appleNum == 0 && data.bugNum == 0),
             Global.TAG_PopUpBucket => ride == DefProto.Facility.Types.Type.TpopUpBucket,
             Global.TAG_PARKCHAIR => ride == DefProto.Facility.Types.Type.Tbench,
             Global.TAG_Boat => GameManager.Instance.selfPlayer is { IsInBoat: true } || targetObj.Get<Boat>() is { IsBoating: true },

@@ -39,7 +39,8 @@ public sealed partial class MainUI
         LayOutParkour(scene == SceneType.ParkourScene);
         if (scene != SceneType.EliminateScene) SetLevelTxt("");
         mapBtn.IsActive = m_ManualButtonObj.IsActive = isPark;
-        SetBindBoxState(BlindBoxDataManager.IsShowBlindBoxModel() && !(scene == SceneType.ParkourScene && ParkourDataManager.Instance.IsFennikLogin()));
+        SetBindBoxState(
+            BlindBoxDataManager.IsShowBlindBoxModel() && !(scene == SceneType.ParkourScene && ParkourDataManager.Instance.IsFennikLogin()));
         canvasInput.SetInputBtnState(scene != SceneType.PetHomeScene, false, scene == SceneType.EliminateScene, false);
         if (!isPark) GameManager.Instance.EndGuide();
         UpdateActivityBtns();
@@ -48,7 +49,8 @@ public sealed partial class MainUI
     /// <summary>The server has switched something on or off.</summary>
     private void FeatureStateChange()
     {
-        if (ParkDataManager.Instance.CurrentFacilityState != FacilityType.TbasketballMachine) SetBindBoxState(BlindBoxDataManager.IsShowBlindBoxModel());
+        if (ParkDataManager.Instance.CurrentFacilityState != FacilityType.TbasketballMachine)
+            SetBindBoxState(BlindBoxDataManager.IsShowBlindBoxModel());
     }
 
     private void UpdateFacilityState(FacilityType type, FacilityType lastType)

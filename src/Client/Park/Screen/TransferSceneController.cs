@@ -27,8 +27,10 @@ public sealed class TransferSceneController : UIPopWindow
         {
             case SceneType.MainScene or SceneType.StageScene:
                 if (world.selfPlayer is not { } self || self.Transform.Position.X <= GhostArea) return;
-                if (data.activityRole == ActivityRole.Player && data.activityState is ActivityState.Gaming or ActivityState.Result) world.SelfGoHome();
-                else if (data.activityRole != ActivityRole.Player || data.activityState != ActivityState.Show) world.SelfGetHomeImmediately();
+                if (data.activityRole == ActivityRole.Player && data.activityState is ActivityState.Gaming or ActivityState.Result)
+                    world.SelfGoHome();
+                else if (data.activityRole != ActivityRole.Player || data.activityState != ActivityState.Show)
+                    world.SelfGetHomeImmediately();
                 break;
             case SceneType.ParkScene or SceneType.PetHomeScene:
                 // What the controllers there have last heard of the woods; the player's own state is not known outside them.
@@ -55,7 +57,8 @@ public sealed class TransferSceneController : UIPopWindow
             TrackPointManager.EVENT_UI_CLICK, ("ui_name", "pet_home"), ("param1", DataManager.Instance.CpAccount));
         Close();
         if (ParkDataManager.Instance.CurrentFacilityState == DefProto.Facility.Types.Type.TpopUpBucket) Util.ShowFlyText("一触即发中，无法切换场景");
-        else if (PetDataManager.Instance.PartnerWalksDog) Util.ShowFlyText($"{PetDataManager.Instance.DogName}正在与{DataManager.Instance.CPName}散步！");
+        else if (PetDataManager.Instance.PartnerWalksDog)
+            Util.ShowFlyText($"{PetDataManager.Instance.DogName}正在与{DataManager.Instance.CPName}散步！");
         else if (MayLeave()) GameManager.Instance.SwitchScene(SceneType.PetHomeScene, 0, null);
     }
 

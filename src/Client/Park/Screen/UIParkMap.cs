@@ -32,11 +32,14 @@ public sealed partial class UIParkMap : UIPopWindow<SceneParkController>
 
     protected override void OnFrame() => FixSelfPos();
 
-    /// <summary>A click on a place opens its page in the guide book, which leads there; one on the notice board shows what it says.</summary>
+    /// <summary>
+    /// A click on a place opens its page in the guide book, which leads there; one on the notice board shows what it says.
+    /// </summary>
     public void OnClickMap()
     {
         var point = map.Transform.ToLocal(World.Ui.ToWorld(World.Input.Position));
-        var place = new Vector2((point.X - Middle.X) / ((map.Size.X - Margin) * AcrossPerSize), (point.Y - Middle.Y) / ((map.Size.Y - Margin) * UpPerSize));
+        var place = new Vector2(
+            (point.X - Middle.X) / ((map.Size.X - Margin) * AcrossPerSize), (point.Y - Middle.Y) / ((map.Size.Y - Margin) * UpPerSize));
         if (DebugGo(place)) return;
         var nearest = ParkDataManager.Instance.ParkGuideInfoList
             .Where(clause => clause is { Type: DefProto.ParkGuideType.PgtFacility, AutoPos: not null }).MinBy(Distance);

@@ -8,7 +8,8 @@ public sealed class UIParkNotice : UIPopWindow
     /// <summary>Whoever has just opened their park reads what friends have to type, as soon as they are there.</summary>
     public static void ShowToHost()
     {
-        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ClientSettings.Current.Host.TakeOpening()) UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
+        if (SceneMan.Instance.GetCurrentSceneType() == SceneType.ParkScene && ClientSettings.Current.Host.TakeOpening())
+            UIManager.Instance.OpenPopWindow(UIDef.UIParkNotice);
     }
 
     public override void OnOpened(object? arg)

@@ -47,7 +47,8 @@ public sealed class UIPlayerInfo : UIPopWindow
 
     public void OnClickGift()
     {
-        if (Player is { } player && player.CheckOtherPlayerCanInteractable()) UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: player.playerData);
+        if (Player is { } player && player.CheckOtherPlayerCanInteractable())
+            UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: player.playerData);
         Close();
     }
 
@@ -69,10 +70,16 @@ public sealed class UIPlayerInfo : UIPopWindow
         List<UIMsgSecondaryBtnItem.SecondaryItemData> buttons =
         [
             new() { BtnTxtInfo = "算了" },
-            new() { BtnTxtInfo = "拉黑", OnBtnClickAction = () => GameService.Instance.BanPlayer(uid, true, nameof(UIPlayerInfo), () => Util.ShowFlyText("已将对方拉黑", 2)) },
+            new()
+            {
+                BtnTxtInfo = "拉黑",
+                OnBtnClickAction = () =>
+                    GameService.Instance.BanPlayer(uid, true, nameof(UIPlayerInfo), () => Util.ShowFlyText("已将对方拉黑", 2))
+            },
         ];
         UIManager.Instance.ShowSecondaryConfirm(
-            "", $"是否确定拉黑玩家{Player?.playerData.nick_name}?\n拉黑后对方将无法进入您的语音频道\n拉黑无法撤销，请谨慎操作！", buttons, UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+            "", $"是否确定拉黑玩家{Player?.playerData.nick_name}?\n拉黑后对方将无法进入您的语音频道\n拉黑无法撤销，请谨慎操作！", buttons,
+            UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
         Close();
     }
 }

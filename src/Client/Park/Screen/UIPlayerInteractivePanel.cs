@@ -130,14 +130,17 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
     private void OnExitScene(SceneType next) => Release();
 
     private Player? CanInteract() =>
-        targetPlayer.IsAlive() && GameManager.Instance.selfPlayer?.CheckSelfCanInteractable() != false && targetPlayer.CheckOtherPlayerCanInteractable()
+        targetPlayer.IsAlive()
+            && GameManager.Instance.selfPlayer?.CheckSelfCanInteractable() != false
+            && targetPlayer.CheckOtherPlayerCanInteractable()
             ? targetPlayer
             : null;
 
     /// <summary>Fans the buttons out around the middle of the ring, the first on the left.</summary>
     private void RefreshBtnPanel()
     {
-        foreach (var button in (SceneObject[])[buttonGift, buttonFollow, buttonProps, buttonDuel, buttonApple, buttonBug]) button.IsActive = false;
+        foreach (var button in (SceneObject[])[buttonGift, buttonFollow, buttonProps, buttonDuel, buttonApple, buttonBug])
+            button.IsActive = false;
         var shown = Buttons;
         for (var i = 0; i < shown.Length; i++)
         {
@@ -149,7 +152,8 @@ public sealed class UIPlayerInteractivePanel : UITopWindow
 
     /// <summary>The player walks on, or has opened something else: whatever they wanted of the other one is done.</summary>
     private bool HasGoneOn() =>
-        UIManager.Instance.GetTopPopWindow() is not null || GameManager.Instance.selfPlayer is { } self && Vector3.Distance(self.Transform.Position, place) > Steps;
+        UIManager.Instance.GetTopPopWindow() is not null
+            || GameManager.Instance.selfPlayer is { } self && Vector3.Distance(self.Transform.Position, place) > Steps;
 
     private bool DistanceTooFar()
     {

@@ -122,7 +122,8 @@ public sealed class ChooseAvatarController : UIPopWindow<ChooseAvatarController.
             item.InitData(this, rows[index]);
             itemList.Add(item);
         });
-        if ((itemList.Find(item => item.GetAvatarID() == currentID) ?? (currentID == 0 ? itemList.FirstOrDefault() : null)) is { } chosen) SelectAvatarItem(chosen);
+        if ((itemList.Find(item => item.GetAvatarID() == currentID) ?? (currentID == 0 ? itemList.FirstOrDefault() : null)) is { } chosen)
+            SelectAvatarItem(chosen);
     }
 
     private void AvatarDataChanged()

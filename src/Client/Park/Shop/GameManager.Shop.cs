@@ -8,7 +8,8 @@ public sealed partial class GameManager
     [Happening(Kind.Avatar)]
     private void OnAvatarReceived(DefProto.Event happening)
     {
-        if (happening.Item is not { } goods || happening.TargetUid != DataManager.Instance.uid || happening.FromUid == happening.TargetUid) return;
+        if (happening.Item is not { } goods || happening.TargetUid != DataManager.Instance.uid || happening.FromUid == happening.TargetUid)
+            return;
         UIManager.Instance.ShowSubPopWindow(UIDef.UIGoodsReceived, args: new GoodsReceivedController.ArgsObject
         {
             fromUID = happening.FromUid,

@@ -92,7 +92,9 @@ public sealed class SceneStageController : SceneController
     }
 
     private static string GetStageTVName() =>
-        DataManager.Instance.activityState is ActivityState.Unknown or ActivityState.None ? "Default" : ActivityManager.Instance.GetCurrentActivityType().ToString();
+        DataManager.Instance.activityState is ActivityState.Unknown or ActivityState.None
+            ? "Default"
+            : ActivityManager.Instance.GetCurrentActivityType().ToString();
 
     private static void TrackChoice(bool isOn, bool wantsOn) => TrackPointManager.TrackPoint(
         TrackPointManager.EVENT_STAGE_OPTION, ("cur_pos", Digit(isOn)), ("option", Digit(wantsOn)));
@@ -128,7 +130,10 @@ public sealed class SceneStageController : SceneController
             });
     }
 
-    /// <summary>Out of the wall, to the side that the player came from. Who has slipped off the edge stands on the stage again, not in it.</summary>
+    /// <summary>
+    /// Out of the wall, to the side that the player came from. Who has slipped off the edge stands on the stage again, not
+    /// in it.
+    /// </summary>
     private void PutBack(SelfPlayer self, bool isOn)
     {
         var place = inStagePos + (self.Transform.Position - inStagePos) * (isOn ? 0.9f : 1.1f);

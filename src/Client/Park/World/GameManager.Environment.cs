@@ -65,7 +65,9 @@ public sealed partial class GameManager
     /// <summary>The number in a name such as "container_3"; 0 when it has none.</summary>
     private static int NumberIn(string name, string prefix, string end) =>
         name.StartsWith(prefix, StringComparison.Ordinal) && name.EndsWith(end, StringComparison.Ordinal)
-        && int.TryParse(name.AsSpan(prefix.Length, name.Length - prefix.Length - end.Length), NumberStyles.None, CultureInfo.InvariantCulture, out var number)
+        && int.TryParse(
+            name.AsSpan(prefix.Length, name.Length - prefix.Length - end.Length), NumberStyles.None, CultureInfo.InvariantCulture,
+            out var number)
             ? number
             : 0;
 

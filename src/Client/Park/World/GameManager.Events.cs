@@ -23,7 +23,8 @@ public sealed partial class GameManager
         player.ShowInteractWithTree(item.TypeId, item.Amount);
         var index = (int)happening.TargetUid;
         interactiveTreeMap.GetValueOrDefault(index)?.ShowInteractiveAnim();
-        SceneMan.Instance.GetCurrentSceneController<SceneMainController>()?.UpdateTreeData(index, happening.CurAppleNum, happening.ProductAppleTime);
+        SceneMan.Instance.GetCurrentSceneController<SceneMainController>()?.UpdateTreeData(
+            index, happening.CurAppleNum, happening.ProductAppleTime);
         if (player != selfPlayer) return;
         DataManager.Instance.interactTreeTime = TimeUtil.GetLocalTimeStampToMilliseconds();
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_INTERACT_TREE, ("result", item.TypeId));
@@ -48,7 +49,8 @@ public sealed partial class GameManager
         if (item.TypeId is Apple or Worm)
         {
             sender?.playerTip?.ShowItemChangeEffect(item.TypeId, -item.Amount);
-            if (data.activityState != ActivityState.Gaming) GetPlayer(happening.TargetUid)?.ShowAcceptGift(item.TypeId, item.Amount, happening.Param1);
+            if (data.activityState != ActivityState.Gaming)
+                GetPlayer(happening.TargetUid)?.ShowAcceptGift(item.TypeId, item.Amount, happening.Param1);
             else if (item.TypeId == Worm && sender is not null) TellOfWorm(happening, sender);
         }
         if (happening.FromUid != data.uid) return;

@@ -109,7 +109,8 @@ public sealed partial class GameManager
         SoundManager.Instance.Play("invitation");
         UIManager.Instance.ShowSecondaryConfirm(
             "", $"{invite.InviterName}邀请您前往{SceneMan.SceneTypeToUName(kind)}",
-            [new() { BtnTxtInfo = "立即前往", OnBtnClickAction = () => Follow(kind) }, new() { BtnTxtInfo = "稍等一下" }], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+            [new() { BtnTxtInfo = "立即前往", OnBtnClickAction = () => Follow(kind) }, new() { BtnTxtInfo = "稍等一下" }],
+            UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
     }
 
     private void Follow(SceneType kind)

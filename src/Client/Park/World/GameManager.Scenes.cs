@@ -38,7 +38,8 @@ public sealed partial class GameManager
     /// <summary>On the way to another scene: what the old one still tells concerns the player no more.</summary>
     public bool IsTravelling => journey is not null;
 
-    public void EnterScene(SceneType newSceneType, long newServerSceneId, Action? actionDone) => Enter(SetOut(newSceneType, newServerSceneId, actionDone));
+    public void EnterScene(SceneType newSceneType, long newServerSceneId, Action? actionDone) =>
+        Enter(SetOut(newSceneType, newServerSceneId, actionDone));
 
     public void SwitchScene(SceneType newSceneType, long newServerSceneId, Action? actionDone)
     {

@@ -39,7 +39,8 @@ public sealed partial class GameManager
     public void ShowPlayerInteractivePanel(Player player)
     {
         if (!playerInteractivePanel.IsAlive())
-            UIManager.Instance.OpenLevelWindow(UIDef.UIPlayerInteractivePanel, window => playerInteractivePanel = window as UIPlayerInteractivePanel);
+            UIManager.Instance.OpenLevelWindow(
+                UIDef.UIPlayerInteractivePanel, window => playerInteractivePanel = window as UIPlayerInteractivePanel);
         playerInteractivePanel?.ShowPanel(player);
     }
 
@@ -70,7 +71,8 @@ public sealed partial class GameManager
     {
         var data = DataManager.Instance;
         var scene = SceneMan.Instance.GetCurrentSceneType();
-        if (scene == SceneType.ParkourScene || (scene == SceneType.ParkScene && ParkDataManager.Instance.IsInFacility(data.uid))) return Refuse("暂不可用");
+        if (scene == SceneType.ParkourScene || (scene == SceneType.ParkScene && ParkDataManager.Instance.IsInFacility(data.uid)))
+            return Refuse("暂不可用");
         if (data.activityState == ActivityState.Gaming
             && ActivityManager.Instance.GetCurrentActivityType() is ActivityType.GhostChase or ActivityType.ShiningLight)
             return Refuse("比赛中，暂不可用");
@@ -104,7 +106,10 @@ public sealed partial class GameManager
     private void OnClickTree(SceneObject thing)
     {
         var index = thing.GetAbove<InteractiveTree>()?.treeID ?? 0;
-        if (!interactiveTreeMap.TryGetValue(index, out var tree) || !CheckCanInteractiveTreeAndNotice(index) || tree.treeCollider is not { } collider) return;
+        if (!interactiveTreeMap.TryGetValue(index, out var tree)
+            || !CheckCanInteractiveTreeAndNotice(index)
+            || tree.treeCollider is not { } collider)
+            return;
         selfPlayer?.GoToTarget(collider, () =>
         {
             var now = TimeUtil.GetLocalTimeStampToMilliseconds();

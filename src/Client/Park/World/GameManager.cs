@@ -89,7 +89,8 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     }
 
     /// <summary>Tells the player something that ends the visit.</summary>
-    public void NoticeAndQuit(string content) => LostPark.SayAndLeave(content, () => UIManager.Instance.ShowMsgBox(content, "确定", _ => Quit()));
+    public void NoticeAndQuit(string content) =>
+        LostPark.SayAndLeave(content, () => UIManager.Instance.ShowMsgBox(content, "确定", _ => Quit()));
 
     public void Quit()
     {
@@ -124,7 +125,8 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
     };
 
     private void InitScreenInfo() =>
-        Global.CanvasScale = Math.Min(World.Surface.Width / Global.DEFAULT_SCREEN_WIDTH, World.Surface.Height / Global.DEFAULT_SCREEN_HEIGHT);
+        Global.CanvasScale = Math.Min(
+            World.Surface.Width / Global.DEFAULT_SCREEN_WIDTH, World.Surface.Height / Global.DEFAULT_SCREEN_HEIGHT);
 
     private System.Collections.IEnumerator LoginAndCreate()
     {
@@ -159,7 +161,8 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         TimeUtil.SyncServerMilliseconds(reply.ServerCurTime);
         GameService.Instance.FetchRechargeInfo(HostAppInfo.Instance.biz, PlatformCompatManager.PlatformName, data.UpdateRecharge);
         RtcManager.Instance.rtcUserSign = reply.RtcSign;
-        AsrManager.Instance.Init(reply.Asr?.SecretId ?? "", reply.Asr?.SecretKey ?? "", reply.Asr?.Token ?? "", reply.Asr?.ExpiredTime ?? 0);
+        AsrManager.Instance.Init(
+            reply.Asr?.SecretId ?? "", reply.Asr?.SecretKey ?? "", reply.Asr?.Token ?? "", reply.Asr?.ExpiredTime ?? 0);
         RechargeManager.Instance.Init();
         NetMessageSystem.Instance.Init();
         data.OnLoginSuccess(reply);

@@ -22,7 +22,8 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
         service.TeamInfoEvent = push => DataManager.Instance.UpdateTeamInfos(push.Teams, push.AddTeams, push.DelTeams);
         service.GameUpateEvent = OnGameUpate;
         service.PlayerUpateEvent = OnPlayerUpate;
-        service.InviteeTeamEvent = push => EventDispatcher.Instance.DispatchEvent(EventType.ActivityInviteeTeam, push.TeamId, push.SrcPlayerId);
+        service.InviteeTeamEvent = push =>
+            EventDispatcher.Instance.DispatchEvent(EventType.ActivityInviteeTeam, push.TeamId, push.SrcPlayerId);
         service.HostUpdateEvent = push => DataManager.Instance.SetHostUID(push.HostPlayerId);
         service.PlayerCatchEvent = OnPlayerCatch;
         service.VoiceGlobalUpdateEvent = OnVoiceGlobalUpdate;
@@ -136,7 +137,8 @@ public sealed class NetMessageSystem : Singleton<NetMessageSystem>, IOnClear
 
     private static void OnPlayerCatch(SCScenePlayerCatch push)
     {
-        if (push.SrcPlayerId != DataManager.Instance.uid) GameManager.Instance.GetPlayer(push.SrcPlayerId)?.ShowGrabAction(push.TargetPlayerId);
+        if (push.SrcPlayerId != DataManager.Instance.uid)
+            GameManager.Instance.GetPlayer(push.SrcPlayerId)?.ShowGrabAction(push.TargetPlayerId);
     }
 
     private static void OnVoiceGlobalUpdate(bool isOpen)

@@ -174,7 +174,8 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
         CPId = info.Uid;
         CpAccount = info.Account;
         CPSex = info.Sex;
-        if (GameManager.Instance.GetPlayer(info.Uid) is { } partner) (CPName, CpAvatar) = (partner.playerData.nick_name, partner.playerData.avatar);
+        if (GameManager.Instance.GetPlayer(info.Uid) is { } partner)
+            (CPName, CpAvatar) = (partner.playerData.nick_name, partner.playerData.avatar);
         Tell(EventType.NewCouple);
     }
 

@@ -53,7 +53,9 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
             yield break;
         }
         listed = true;
-        Report("ob_download_info", ("download_url", Global.RemoteURLWithVersion), ("downloadSize", Downloads.Sum(state => state.size).ToString()), ("downloadBundleCount", Downloads.Count().ToString()));
+        Report(
+            "ob_download_info", ("download_url", Global.RemoteURLWithVersion),
+            ("downloadSize", Downloads.Sum(state => state.size).ToString()), ("downloadBundleCount", Downloads.Count().ToString()));
         Update();
     }
 
@@ -106,7 +108,12 @@ public sealed class BundleDownload(Predicate<BundleFileInfo> isNeeded)
         if (Downloads.All(state => state.finished))
         {
             HasFinished = true;
-            if (count > 0) Report("ob_download_success", ("downloadBundleCount", count.ToString()), ("downloadSize", size.ToString()), ("downloadTime", Took()));
+            if (count > 0)
+            {
+                Report(
+                    "ob_download_success", ("downloadBundleCount", count.ToString()), ("downloadSize", size.ToString()),
+                    ("downloadTime", Took()));
+            }
             Finished?.Invoke();
             return;
         }

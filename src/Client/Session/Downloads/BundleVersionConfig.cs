@@ -9,5 +9,8 @@ public sealed class BundleVersionConfig
 
     /// <exception cref="JsonException">The text is no such list.</exception>
     public static BundleVersionConfig Parse(ReadOnlySpan<byte> text) =>
-        JsonSerializer.Deserialize<BundleVersionConfig>(text, JsonFields.Options) is { FileInfoList: { } files } config && files.TrueForAll(info => info is { File: not null, MD5: not null }) ? config : throw new JsonException("There is no list.");
+        JsonSerializer.Deserialize<BundleVersionConfig>(text, JsonFields.Options) is { FileInfoList: { } files } config
+            && files.TrueForAll(info => info is { File: not null, MD5: not null })
+            ? config
+            : throw new JsonException("There is no list.");
 }

@@ -96,7 +96,9 @@ public sealed class DownloadManager : SingletonPersistent<DownloadManager>
         {
             www?.Dispose();
             // The list of files says how long each is.
-            www = ResourceManager.Instance.GetRemoteFileSize(path) is > 0 and var size ? new WebRequest(url, largest: size) : new WebRequest(url);
+            www = ResourceManager.Instance.GetRemoteFileSize(path) is > 0 and var size
+                ? new WebRequest(url, largest: size)
+                : new WebRequest(url);
             watch = new StallWatch(now, LongestStall);
             isTimeout = false;
         }

@@ -9,7 +9,8 @@ public sealed class FileHashes
 
     public string Of(FileInfo file)
     {
-        if (known.TryGetValue(file.FullName, out var found) && (found.Written, found.Length) == (file.LastWriteTimeUtc, file.Length)) return found.Hash;
+        if (known.TryGetValue(file.FullName, out var found) && (found.Written, found.Length) == (file.LastWriteTimeUtc, file.Length))
+            return found.Hash;
         var hash = Util.FileMD5(file.FullName);
         known[file.FullName] = (file.LastWriteTimeUtc, file.Length, hash);
         return hash;

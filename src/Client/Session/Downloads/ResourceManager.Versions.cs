@@ -53,7 +53,8 @@ public sealed partial class ResourceManager
         catch (JsonException failure)
         {
             var text = Encoding.UTF8.GetString(request.Data);
-            TrackPointManager.ReportInfoMsg("RemoteVersionParseError", $"url:{url};download_md5:{Util.StringMD5(text)};exception:{failure.Message};result:Success");
+            TrackPointManager.ReportInfoMsg(
+                "RemoteVersionParseError", $"url:{url};download_md5:{Util.StringMD5(text)};exception:{failure.Message};result:Success");
         }
     }
 
@@ -76,7 +77,9 @@ public sealed partial class ResourceManager
 
     /// <summary>True unless the very file that the server's list names lies in the cache.</summary>
     public bool BundleNeedDownload(string bundleName) =>
-        !ClientSettings.Current.HasAllContent && GetLocalBundleMD5(bundleName) is var md5 && (md5.Length == 0 || md5 != GetRemoteBundleMD5(bundleName));
+        !ClientSettings.Current.HasAllContent
+            && GetLocalBundleMD5(bundleName) is var md5
+            && (md5.Length == 0 || md5 != GetRemoteBundleMD5(bundleName));
 
     public string GetLocalBundleMD5(string bundleName)
     {
@@ -110,6 +113,7 @@ public sealed partial class ResourceManager
 
     public void UpdateLocalVersionUsingRemoteIfNotExists(string bundleName)
     {
-        if (remoteBundleQuery?.FileInfoDict.GetValueOrDefault(bundleName) is { } info) localBundleQuery?.UpdateFileInfoIfNotExists(info, true);
+        if (remoteBundleQuery?.FileInfoDict.GetValueOrDefault(bundleName) is { } info)
+            localBundleQuery?.UpdateFileInfoIfNotExists(info, true);
     }
 }

@@ -28,7 +28,8 @@ public sealed class WebRequest : IDisposable
 
     public bool HasSucceeded => load.IsCompletedSuccessfully;
 
-    public float Progress => HasSucceeded ? 1 : Interlocked.Read(ref length) is > 0 and var all ? (float)Interlocked.Read(ref received) / all : 0;
+    public float Progress =>
+        HasSucceeded ? 1 : Interlocked.Read(ref length) is > 0 and var all ? (float)Interlocked.Read(ref received) / all : 0;
 
     public byte[] Data => HasSucceeded ? load.Result : [];
 

@@ -9,7 +9,10 @@ namespace Client;
 /// </summary>
 public sealed class GameRoomManager(PlatformCompatManager platform)
 {
-    private static readonly JsonSerializerOptions Json = new() { WriteIndented = true, NewLine = "\n", Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
+    private static readonly JsonSerializerOptions Json = new()
+    {
+        WriteIndented = true, NewLine = "\n", Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping
+    };
 
     private readonly bool isGameRoom = platform.IsGameRoom();
     private IGameRoomBridge? bridge;
@@ -22,7 +25,8 @@ public sealed class GameRoomManager(PlatformCompatManager platform)
         if (isGameRoom) bridge = new DesktopGameRoom(this);
     }
 
-    public void TryJoinTeam(string account, int slotId) => Tell(account, GameRoomState.PlayerTryJoin, new { isIn = true, slotId, reason = 0 });
+    public void TryJoinTeam(string account, int slotId) =>
+        Tell(account, GameRoomState.PlayerTryJoin, new { isIn = true, slotId, reason = 0 });
 
     public void JoinTeam(string account) => Tell(account, GameRoomState.PlayerIn, new { isIn = true, reason = 0 });
 
@@ -34,13 +38,16 @@ public sealed class GameRoomManager(PlatformCompatManager platform)
 
     public void UnReadyGame(string account) => Tell(account, GameRoomState.PlayerReady, new { isReady = false, isInGame = false });
 
-    public void StartGame(string account, string? gameRoundId) => Tell(account, GameRoomState.PlayerPlaying, new { isPlaying = true, gameRoundId }, true);
+    public void StartGame(string account, string? gameRoundId) =>
+        Tell(account, GameRoomState.PlayerPlaying, new { isPlaying = true, gameRoundId }, true);
 
-    public void EndGame(string account, string? gameRoundId) => Tell(account, GameRoomState.PlayerPlaying, new { isPlaying = false, gameRoundId });
+    public void EndGame(string account, string? gameRoundId) =>
+        Tell(account, GameRoomState.PlayerPlaying, new { isPlaying = false, gameRoundId });
 
     public void GameStateChange(int gameState) => bridge?.OnGameStateChange(GameRoomState.GameState, Write(new { gameState }));
 
-    public void GameSettle(string? gameRoundId, string account, int rank, int award, int score, bool isEscaped, string? killerId, bool isAI) =>
+    public void GameSettle(
+        string? gameRoundId, string account, int rank, int award, int score, bool isEscaped, string? killerId, bool isAI) =>
         bridge?.OnGameStateChange(GameRoomState.GameSettle, Write(new
         {
             gameRoundId = gameRoundId ?? "",
@@ -80,7 +87,8 @@ public sealed class GameRoomManager(PlatformCompatManager platform)
 
     public void JUReadyGameResult(bool success) => Run(() =>
     {
-        if (success && FormTeamDataManager.Instance.SelfIsInTeam) GameService.Instance.OnCSHouseGameReady(FormTeamDataManager.Instance.TrackGameReady);
+        if (success && FormTeamDataManager.Instance.SelfIsInTeam)
+            GameService.Instance.OnCSHouseGameReady(FormTeamDataManager.Instance.TrackGameReady);
     });
 
     public void JUJoinGameResult(bool success, int slotId) => Run(() =>
@@ -90,7 +98,8 @@ public sealed class GameRoomManager(PlatformCompatManager platform)
 
     public void JUSetBilliardMode(int mode) => Run(() =>
     {
-        if (SubGameManager.RealGameType == SubGameType.Billiard) GameService.Instance.CSHouseGameChangeModel((DefProto.HouseGame.Types.ModeType)mode);
+        if (SubGameManager.RealGameType == SubGameType.Billiard)
+            GameService.Instance.CSHouseGameChangeModel((DefProto.HouseGame.Types.ModeType)mode);
     });
 
     private static string Write<T>(T data) => JsonSerializer.Serialize(data, Json);

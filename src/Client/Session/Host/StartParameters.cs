@@ -67,7 +67,9 @@ public sealed record StartParameters
             comParam = Text("ComParam", comParam),
             sceneType = Number("sceneType", sceneType),
             rtcAppId = Number("RTC_APPID", rtcAppId),
-            debugServices = Find("debugServices") is { ValueKind: JsonValueKind.True or JsonValueKind.False } flag ? flag.GetBoolean() : debugServices,
+            debugServices = Find("debugServices") is { ValueKind: JsonValueKind.True or JsonValueKind.False } flag
+                ? flag.GetBoolean()
+                : debugServices,
             hostUrl = Text("hostUrl", hostUrl),
             hostPort = Text("hostPort", hostPort),
             gmPort = Text("gmPort", gmPort),
@@ -85,7 +87,8 @@ public sealed record StartParameters
 
         JsonElement? Find(string key) => given.TryGetProperty(key, out var value) ? value : null;
 
-        string Text(string key, string otherwise) => Find(key) is { ValueKind: JsonValueKind.String } value ? value.GetString()! : otherwise;
+        string Text(string key, string otherwise) =>
+            Find(key) is { ValueKind: JsonValueKind.String } value ? value.GetString()! : otherwise;
 
         int Number(string key, int otherwise) =>
             Find(key) is { ValueKind: JsonValueKind.Number } value && value.TryGetInt32(out var number) ? number : otherwise;

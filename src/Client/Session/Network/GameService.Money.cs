@@ -34,7 +34,8 @@ public sealed partial class GameService
             succ?.Invoke(reply.RelationId);
         });
 
-    public void GoodsBuyAndUse(int itemID, int count, long targetUid, DefProto.Type itemType, Action<string>? succ, Action<string, string>? err = null) =>
+    public void GoodsBuyAndUse(
+        int itemID, int count, long targetUid, DefProto.Type itemType, Action<string>? succ, Action<string, string>? err = null) =>
         Ask<SCGoodsBuyAndUse>("room.goods.use", new CSGoodsBuyAndUse { Id = itemID, Type = itemType, Amount = count, TargetPlayerId = targetUid }, reply =>
         {
             DataManager.Instance.UpdateMoney(reply.GoldCoin, reply.GiftCoin);
@@ -44,7 +45,11 @@ public sealed partial class GameService
     public void UserGoodsBuy(
         int itemID, int count, DefProto.Type itemType, long gameId, string gameRoomId, long targetUid, Action<string>? succ, Action<string, string>? err = null)
     {
-        var message = new CSUserGoodsBuy { Id = itemID, Type = itemType, TargetUid = targetUid, Amount = count, GameType = (HouseGame.Types.Type)gameId, RoomId = gameRoomId };
+        var message = new CSUserGoodsBuy
+        {
+            Id = itemID, Type = itemType, TargetUid = targetUid, Amount = count, GameType = (HouseGame.Types.Type)gameId,
+            RoomId = gameRoomId
+        };
         Ask<SCUserGoodsBuy>("user.goods.buy", message, reply =>
         {
             DataManager.Instance.UpdateMoney(reply.GoldCoin, reply.GiftCoin);
@@ -53,5 +58,6 @@ public sealed partial class GameService
     }
 
     public void PropsUse(int itemID, int count, long targetUid, Action? succ, Action<string, string>? err = null) =>
-        Ask<SCPropsUse>("room.props.use", new CSPropsUse { Id = itemID, Amount = count, TargetPlayerId = targetUid }, _ => succ?.Invoke(), err);
+        Ask<SCPropsUse>(
+            "room.props.use", new CSPropsUse { Id = itemID, Amount = count, TargetPlayerId = targetUid }, _ => succ?.Invoke(), err);
 }

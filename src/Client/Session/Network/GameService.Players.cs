@@ -24,7 +24,8 @@ public sealed partial class GameService
         Ask<SCScenePlayerAction>("room.player.action", new CSScenePlayerAction { TargetUid = targetUID, TypeId = typeID }, null);
 
     public void SendPlayerGift(long targetUID, int itemType, int amount) =>
-        Ask<SCScenePlayerGift>("room.player.gift", new CSScenePlayerGift { TargetUid = targetUID, TypeId = itemType, Amount = amount }, null);
+        Ask<SCScenePlayerGift>(
+            "room.player.gift", new CSScenePlayerGift { TargetUid = targetUID, TypeId = itemType, Amount = amount }, null);
 
     public void BanPlayer(long uid, bool isBan, string reason, Action? succ = null) =>
         Ask<SCBlockUser>("game.user.block", new CSBlockUser
@@ -38,7 +39,8 @@ public sealed partial class GameService
     public void GrabPlayer(long targetUid) => Notify("room.player.catch", new CSScenePlayerCatch { TargetPlayerId = targetUid });
 
     /// <summary>Says something in the scene or the world. What floats by as a comment shows here at once.</summary>
-    public void SendCSSceneChat(string info, CSSceneChat.Types.Type type, Action<SCSceneChat>? succ = null, Action<string, string>? err = null)
+    public void SendCSSceneChat(
+        string info, CSSceneChat.Types.Type type, Action<SCSceneChat>? succ = null, Action<string, string>? err = null)
     {
         if (type == CSSceneChat.Types.Type.Normal && GameManager.Instance.selfPlayer is { } self)
             BarrageDataManager.Instance.AddBarrageInfo([BarrageData.Of(self.playerData, info)]);
@@ -55,7 +57,8 @@ public sealed partial class GameService
             InviteeAccount = inviteeAccount,
         }, succ, err);
 
-    public void InviteUserScene(long uid, long scene_uid, string sceneType, Action<SCUserSceneInvite>? succ = null, Action<string, string>? err = null) =>
+    public void InviteUserScene(
+        long uid, long scene_uid, string sceneType, Action<SCUserSceneInvite>? succ = null, Action<string, string>? err = null) =>
         CSUserSceneInvite(DataManager.Instance.uid, uid, new DefProto.Scene { Id = scene_uid, SceneType = sceneType }, "", succ, err);
 
     public void OnCSCheckOnlineReq(long playerId, Action<SCCheckOnline>? succ, Action<string, string>? err = null) =>

@@ -58,7 +58,8 @@ public sealed partial class GameService
     private void OnSCPlayerJoin(SCPlayerJoin push) => playerJoinEvent?.Invoke([.. push.Players]);
 
     [Push("room.player.exit")]
-    private void OnSCPlayerExit(SCPlayerExit push) => playerExitEvent?.Invoke([.. push.Players.Select(player => new PlayerData { uid = player.Uid })]);
+    private void OnSCPlayerExit(SCPlayerExit push) =>
+        playerExitEvent?.Invoke([.. push.Players.Select(player => new PlayerData { uid = player.Uid })]);
 
     [Push("room.scene.update")]
     private void OnSCSceneUpdate(SCSceneUpdate push)

@@ -65,7 +65,8 @@ public sealed partial class GameService
         }, error);
 
     public void CreateAvatar(int avatar_uid, string name, Action<RoleData> succ, Action<string, string>? error) =>
-        Ask<SCRoleCreate>("login.role.create", new CSRoleCreate { Avatar = avatar_uid, NickName = name }, reply => succ(RoleData.Of(reply.Role)), error);
+        Ask<SCRoleCreate>(
+            "login.role.create", new CSRoleCreate { Avatar = avatar_uid, NickName = name }, reply => succ(RoleData.Of(reply.Role)), error);
 
     public void UpdateRole(long uid, string nickName, int avatar, Action<RoleData> succ, Action<string, string>? error = null)
     {
@@ -73,7 +74,8 @@ public sealed partial class GameService
         Ask<CSRoleUpdate>("login.role.update", message, reply => succ(RoleData.Of(reply.Role)), error);
     }
 
-    public void JoinScene(long scene_uid, string sceneType, Action<IList<DefProto.Player>, IList<DefProto.SceneObject>> succ, Action<string, string>? error)
+    public void JoinScene(
+        long scene_uid, string sceneType, Action<IList<DefProto.Player>, IList<DefProto.SceneObject>> succ, Action<string, string>? error)
     {
         Ask<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneUid = scene_uid, SceneType = sceneType }, reply =>
         {

@@ -24,7 +24,9 @@ public sealed class UINetState : Component
 
     private void Show()
     {
-        var ping = HeartBeatManager.CheckNull() ? 0 : GameService.Instance.ConnectOk ? HeartBeatManager.Instance.PingValue : float.PositiveInfinity;
+        var ping = HeartBeatManager.CheckNull() ? 0
+            : GameService.Instance.ConnectOk ? HeartBeatManager.Instance.PingValue
+            : float.PositiveInfinity;
         var level = 0;
         foreach (var limit in Limits)
             if (ping <= limit) level++;

@@ -50,7 +50,8 @@ public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
             TrackPointManager.EVENT_UI_CLICK, ("ui_name", "charge"), ("param1", amount.Amount), ("param2", channel.Type),
             ("param3", arg.diffCoin != 0 ? "2" : "1"));
         Lock(true);
-        RechargeManager.Instance.RequestRecharge(amount.Price, amount.Amount, channel.Type, amount.FennikId, amount.Pid, arg.source, OnPaid);
+        RechargeManager.Instance.RequestRecharge(
+            amount.Price, amount.Amount, channel.Type, amount.FennikId, amount.Pid, arg.source, OnPaid);
     }
 
     public void OnClickRefreshMoney() => GameService.Instance.RefreshAllMoney(0, 0, 0, "manualRefresh_RechargeController", 0);
@@ -66,7 +67,8 @@ public sealed class RechargeController : UIPopWindow<RechargeController.Arg>
     {
         const string Old = "UI/Common/Textures/";
         if (icon.StartsWith(Old, StringComparison.Ordinal)) icon = Textures + icon[Old.Length..] + ".png";
-        return (icon.Length > 0 ? ResourceManager.Instance.LoadSprite(icon) : null) ?? ResourceManager.Instance.LoadSprite(Textures + "icon_Recharge_zhuse.png");
+        return (icon.Length > 0 ? ResourceManager.Instance.LoadSprite(icon) : null)
+            ?? ResourceManager.Instance.LoadSprite(Textures + "icon_Recharge_zhuse.png");
     }
 
     private void ShowCoins() => totalCoin.Value = DataManager.Instance.goldCoin.ToString();

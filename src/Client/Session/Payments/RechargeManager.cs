@@ -15,7 +15,8 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
         if (needCoin <= 0 || has >= (ulong)needCoin) return false;
         Util.ShowFlyText(data.CanRecharge ? "金币及礼物币不足，请充值" : "金币及礼物币不足", 2);
         if (data.CanRecharge)
-            UIManager.Instance.OpenPopWindow(UIDef.UIRecharge, args: new RechargeController.Arg { source = source, diffCoin = (ulong)needCoin - has });
+            UIManager.Instance.OpenPopWindow(
+                UIDef.UIRecharge, args: new RechargeController.Arg { source = source, diffCoin = (ulong)needCoin - has });
         return true;
     }
 
@@ -34,7 +35,8 @@ public sealed class RechargeManager : SingletonPersistent<RechargeManager>
 
     /// <summary>Has the player asked for the money, and takes it when they agree.</summary>
     /// <param name="actionResult">Gets the payment once it is paid, refused or given up; every payment has one answer.</param>
-    public void RequestRecharge(int rmb, int coin, string channel, int fkId, string fkStrID, string source, Action<RechargeAction> actionResult)
+    public void RequestRecharge(
+        int rmb, int coin, string channel, int fkId, string fkStrID, string source, Action<RechargeAction> actionResult)
     {
         var action = new RechargeAction
         {

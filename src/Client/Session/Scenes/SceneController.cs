@@ -9,7 +9,8 @@ public abstract class SceneController(SceneType sceneType)
     public SceneType sceneType { get; } = sceneType;
 
     /// <summary>When the server began the scene; 0 until that is known.</summary>
-    public long SceneCreateTime => sceneCreateTime != 0 ? sceneCreateTime : sceneCreateTime = SceneMan.Instance.GetSceneCreateTime(sceneType);
+    public long SceneCreateTime =>
+        sceneCreateTime != 0 ? sceneCreateTime : sceneCreateTime = SceneMan.Instance.GetSceneCreateTime(sceneType);
 
     /// <summary>The player is still in the scene.</summary>
     protected bool IsCurrent => !SceneMan.CheckNull() && SceneMan.Instance.GetCurrentSceneController() == this;

@@ -57,7 +57,8 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
         if (type != SceneType.None && SceneControllers.Make(type) is { } made) sceneController = made;
     }
 
-    public void UpdateSceneInfo(string serverType, DefProto.SceneInfo info) => SceneInfoDict[ServiceSceneTypeToSceneType(serverType)] = info;
+    public void UpdateSceneInfo(string serverType, DefProto.SceneInfo info) =>
+        SceneInfoDict[ServiceSceneTypeToSceneType(serverType)] = info;
 
     public long GetSceneCreateTime(SceneType type) => SceneInfoDict.GetValueOrDefault(type)?.CreateTimestamp ?? 0;
 
@@ -144,7 +145,8 @@ public sealed class SceneMan : SingletonPersistent<SceneMan>
         InitSceneController(next);
         sceneInfo = "loaded:" + next;
         change.Finished?.Invoke();
-        for (var done = change.PostProgress?.Invoke(0) ?? 100; done < 100 && waiting is null; done = change.PostProgress!(done)) yield return null;
+        for (var done = change.PostProgress?.Invoke(0) ?? 100; done < 100 && waiting is null; done = change.PostProgress!(done))
+            yield return null;
         if (waiting is not null) yield break;
         UIManager.Instance.HideChangeSceneLoading();
         yield return null;

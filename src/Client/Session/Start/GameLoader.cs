@@ -34,7 +34,8 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
         onLoaded?.Invoke(view);
     }
 
-    public void ShowTipWithOutQuit(string text) => SetTip(Show("Assets/GameRes/NewUI/CommonPop/Prefabs/ui_tip_without_quit.prefab"), text, null);
+    public void ShowTipWithOutQuit(string text) =>
+        SetTip(Show("Assets/GameRes/NewUI/CommonPop/Prefabs/ui_tip_without_quit.prefab"), text, null);
 
     public SceneObject? ShowHelp() => FindGame()?.HelpPath is { } path ? Show(path) : null;
 

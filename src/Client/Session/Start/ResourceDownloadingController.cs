@@ -64,7 +64,8 @@ public sealed class ResourceDownloadingController : Component
     {
         panelDownload.IsActive = false;
         panelPreload.IsActive = true;
-        var bundles = ResourceManager.Instance.remoteBundleQuery!.FileInfoDict.Values.Where(info => info.Preload == 1 && download!.Needs(info)).ToList();
+        var bundles = ResourceManager.Instance.remoteBundleQuery!.FileInfoDict.Values.Where(
+            info => info.Preload == 1 && download!.Needs(info)).ToList();
         preLoadCount = bundles.Count;
         if (preLoadCount == 0) OnAllComplete();
         foreach (var bundle in bundles)
@@ -81,7 +82,8 @@ public sealed class ResourceDownloadingController : Component
         if (isFinished) return;
         isFinished = true;
         TableManager.Instance.LoadBundleTableFromBundle();
-        var isBilliards = HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom && SubGameManager.RealGameType == SubGameType.Billiard;
+        var isBilliards = HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom
+            && SubGameManager.RealGameType == SubGameType.Billiard;
         if (isBilliards && TryShowBillairdVs()) return;
         if (LostPark.IsVisit && ResourceManager.Instance.IsOtherBuild) LostPark.AskAboutOtherBuild(EnterGame);
         else EnterGame();
@@ -90,7 +92,8 @@ public sealed class ResourceDownloadingController : Component
     /// <summary>Shows who plays whom, then enters the game; false when there is nothing to show it with.</summary>
     private bool TryShowBillairdVs()
     {
-        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/BilliardVS.prefab")?.Get<BilliardVS>() is not { } splash) return false;
+        if (ResourceManager.Instance.LoadSceneObject("Assets/GameRes/Team/Billiard/Prefabs/BilliardVS.prefab")?.Get<BilliardVS>() is not { } splash)
+            return false;
         splash.Object.SetParent(Object.Parent);
         splash.endAction += () =>
         {

@@ -68,11 +68,14 @@ public abstract class ActivityBase
         var teams = new ActivityBtnInfo(Icons + "img_icon_see", OnClickTeamInfos, "队伍");
         return DataManager.Instance.activityState switch
         {
-            ActivityState.Ready when role == ActivityRole.Host => [teams, new ActivityBtnInfo(Icons + "img_icon_end", OnClickEndActivity, "结束")],
+            ActivityState.Ready when role == ActivityRole.Host =>
+                [teams, new ActivityBtnInfo(Icons + "img_icon_end", OnClickEndActivity, "结束")],
             ActivityState.Ready or ActivityState.Start => [teams],
             ActivityState.Gaming or ActivityState.Result when role != ActivityRole.None =>
             [
-                .. role == ActivityRole.Player ? [new ActivityBtnInfo(Icons + "img_icon_team_details", OnClickTeamDetails, "我的队")] : Array.Empty<ActivityBtnInfo>(),
+                .. role == ActivityRole.Player
+                    ? [new ActivityBtnInfo(Icons + "img_icon_team_details", OnClickTeamDetails, "我的队")]
+                    : Array.Empty<ActivityBtnInfo>(),
                 new ActivityBtnInfo(Icons + "img_icon_contest_details", OnClickContestDetails, "战况"),
             ],
             _ => [],

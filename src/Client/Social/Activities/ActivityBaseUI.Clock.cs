@@ -64,7 +64,8 @@ public sealed partial class ActivityBaseUI
     /// <summary>The last half minute blinks in red, once a second.</summary>
     private void ShowGameTime(long left)
     {
-        if (left <= BlinkTime) showText.Color = showText.Color with { R = 1, A = Math.Clamp(1 - (Math.Abs(left % 1000 - 500) - 200) / 300f, 0, 1) };
+        if (left <= BlinkTime)
+            showText.Color = showText.Color with { R = 1, A = Math.Clamp(1 - (Math.Abs(left % 1000 - 500) - 200) / 300f, 0, 1) };
         if (left < 1000 && ActivityManager.Instance.GetCurrentActivityType() == ActivityType.GhostChase)
         {
             showText.Color = showText.Color with { R = 1, A = 1 };

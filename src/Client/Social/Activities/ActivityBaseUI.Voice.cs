@@ -9,7 +9,9 @@ public sealed partial class ActivityBaseUI
     {
         ClearTeamVoiceBanner();
         if (teamID > 0)
-            UIManager.Instance.OpenLevelWindow(UIDef.UIVoiceBanner, window => teamVoiceBanner = window as VoiceBannerController, DataManager.Instance.GetTeamPlayerData(teamID));
+            UIManager.Instance.OpenLevelWindow(
+                UIDef.UIVoiceBanner, window => teamVoiceBanner = window as VoiceBannerController,
+                DataManager.Instance.GetTeamPlayerData(teamID));
     }
 
     public void ClearTeamVoiceBanner()
@@ -53,7 +55,9 @@ public sealed partial class ActivityBaseUI
         var data = DataManager.Instance;
         if (data.activityRole == ActivityRole.None) return;
         var result = data.gameResultData;
-        var isNeutral = data.activityRole == ActivityRole.Player && data.selfTeamID != result?.WinnerId && data.selfTeamID != result?.DefeatId;
+        var isNeutral = data.activityRole == ActivityRole.Player
+            && data.selfTeamID != result?.WinnerId
+            && data.selfTeamID != result?.DefeatId;
         switch (last, data.activityState)
         {
             case (ActivityState.Ready, ActivityState.None):
@@ -82,7 +86,8 @@ public sealed partial class ActivityBaseUI
                 }
                 if (isNeutral) Rooms.MainMicOn(lastMicStatus);
                 var teamID = data.selfTeamID;
-                if (data.GetSelfTeamData() is { } team) Rooms.JoinMainVoiceRoom(team.ChannelId, VoiceRoomType.TeamRoom, () => OnTeamRoom(teamID));
+                if (data.GetSelfTeamData() is { } team)
+                    Rooms.JoinMainVoiceRoom(team.ChannelId, VoiceRoomType.TeamRoom, () => OnTeamRoom(teamID));
                 break;
         }
     }

@@ -8,7 +8,8 @@ public sealed class ActivityInfoController : UISubPopWindow
     public override void OnOpened(object? arg)
     {
         base.OnOpened(arg);
-        if (ActivityManager.Instance.GetCurrentActivity() is { } activity) Util.LoadAndSetImageSprite(imageContent, activity.GetActivityInfoImgPath());
+        if (ActivityManager.Instance.GetCurrentActivity() is { } activity)
+            Util.LoadAndSetImageSprite(imageContent, activity.GetActivityInfoImgPath());
     }
 
     public void OnClickOK() => Close();

@@ -20,7 +20,8 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
 
     public ActivityBase? GetCurrentActivity() => currentActivity;
 
-    public ActivityType GetCurrentActivityType() => currentActivity?.activityType ?? (ActivityType)(DataManager.Instance.gameReadyData?.GameType ?? 0);
+    public ActivityType GetCurrentActivityType() =>
+        currentActivity?.activityType ?? (ActivityType)(DataManager.Instance.gameReadyData?.GameType ?? 0);
 
     public void ChangeActivityState(ActivityState last)
     {
@@ -90,9 +91,11 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
 
     public bool InGhostScene(Vector3 pos) => pos.X <= GhostArea;
 
-    public bool SelfInPrison() => Here == SceneType.MainScene && GameManager.Instance.selfPlayer is { } self && InPrison(self.Transform.Position);
+    public bool SelfInPrison() =>
+        Here == SceneType.MainScene && GameManager.Instance.selfPlayer is { } self && InPrison(self.Transform.Position);
 
-    public bool SelfInGhostScene() => Here == SceneType.MainScene && GameManager.Instance.selfPlayer is { } self && InGhostScene(self.Transform.Position);
+    public bool SelfInGhostScene() =>
+        Here == SceneType.MainScene && GameManager.Instance.selfPlayer is { } self && InGhostScene(self.Transform.Position);
 
     public void ShowActivityStateChangeNotice(ActivityState oldState, ActivityState newState, ActivityRole role)
     {

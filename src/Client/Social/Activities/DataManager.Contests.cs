@@ -17,7 +17,8 @@ public sealed partial class DataManager
     public GameShowData? gameShowData;
     public bool activityDataInited;
 
-    private bool IsGhostGame => activityState == ActivityState.Gaming && ActivityManager.Instance.GetCurrentActivityType() == ActivityType.GhostChase;
+    private bool IsGhostGame =>
+        activityState == ActivityState.Gaming && ActivityManager.Instance.GetCurrentActivityType() == ActivityType.GhostChase;
 
     public void SetActivityState(ActivityState state)
     {
@@ -140,7 +141,8 @@ public sealed partial class DataManager
     public List<long>? GetTeamPlayerId(int teamID) => GetTeamData(teamID)?.Players.Select(mate => mate.PlayerId).ToList();
 
     /// <summary>The members' characters; none in the place of those who are elsewhere.</summary>
-    public List<Player?>? GetTeamPlayers(int teamID) => GetTeamData(teamID)?.Players.Select(mate => GameManager.Instance.GetPlayer(mate.PlayerId)).ToList();
+    public List<Player?>? GetTeamPlayers(int teamID) =>
+        GetTeamData(teamID)?.Players.Select(mate => GameManager.Instance.GetPlayer(mate.PlayerId)).ToList();
 
     public Dictionary<long, PlayerData?>? GetTeamPlayerData(int teamID) => GetTeamData(teamID) is { } team ? DataOf(team.Players) : null;
 

@@ -25,11 +25,13 @@ public sealed class GhostChaseActivity : ActivityBase
     public override void OnActivityStateChanged(ActivityState last)
     {
         var data = DataManager.Instance;
-        if (data.activityState is ActivityState.Gaming or ActivityState.Result && !ActivityManager.Instance.SelfInGhostScene()) GoToGround(data);
+        if (data.activityState is ActivityState.Gaming or ActivityState.Result && !ActivityManager.Instance.SelfInGhostScene())
+            GoToGround(data);
         if (data.activityState == ActivityState.Gaming) data.UpdateAllTeamPlayerState();
         else ShowPlain();
         // Ghosts need a hand to catch with.
-        GameManager.Instance.mainUI?.canvasInput.SetInputBtnState(true, data is { activityState: ActivityState.Gaming, activityRole: ActivityRole.Player }, false, false);
+        GameManager.Instance.mainUI?.canvasInput.SetInputBtnState(
+            true, data is { activityState: ActivityState.Gaming, activityRole: ActivityRole.Player }, false, false);
     }
 
     public override void Clear()

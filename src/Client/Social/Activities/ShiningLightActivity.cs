@@ -42,7 +42,8 @@ public sealed class ShiningLightActivity : ActivityBase
         var self = GameManager.Instance.selfPlayer;
         var plays = data.activityRole == ActivityRole.Player;
         foreach (var light in data.gameReadyData?.StarLightData?.StarLights ?? [])
-            if (LightCircle.Create([.. light.TrackPointGroupId], light.Id, isLate, plays ? self : null, plays ? ClaimPoint : null) is { } circle) circles[light.Id] = circle;
+            if (LightCircle.Create([.. light.TrackPointGroupId], light.Id, isLate, plays ? self : null, plays ? ClaimPoint : null) is { } circle)
+                circles[light.Id] = circle;
         self?.FollowPlayer(null);
     }
 

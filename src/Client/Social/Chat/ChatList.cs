@@ -43,7 +43,8 @@ public sealed class ChatList : Component
         // Only now are the new lines as high as they are long.
         var (view, before) = (list.View, list.View.Scrolled);
         list.GoToEnd();
-        if (rises && before > 0) view.Scrolled = MathF.Min(before + MathF.Max(RiseSpeed, (view.Most - before) * 2) * World.Time.Delta, view.Most);
+        if (rises && before > 0)
+            view.Scrolled = MathF.Min(before + MathF.Max(RiseSpeed, (view.Most - before) * 2) * World.Time.Delta, view.Most);
         hasNews = view.Scrolled < view.Most;
     }
 
@@ -53,6 +54,8 @@ public sealed class ChatList : Component
         var chat = WorldChatDataManager.Instance;
         var count = chat.GetWorldChatCount(ChatType.Scene);
         emptyObj.IsActive = count == 0;
-        list.Show(Math.Max(count, leastRows), (row, index) => row.Get<WorldChatMsgItem>()!.SetItemData(chat.GetWorldChatData(ChatType.Scene, index)));
+        list.Show(
+            Math.Max(count, leastRows),
+            (row, index) => row.Get<WorldChatMsgItem>()!.SetItemData(chat.GetWorldChatData(ChatType.Scene, index)));
     }
 }

@@ -35,7 +35,8 @@ public sealed class UIWorldChatPanel : UISubPopWindow
             if (IsAlive) input.Value = "";
         }, (code, message) =>
         {
-            var isForbidden = code.Contains("OBE-019", StringComparison.Ordinal) || message.Contains("uncomfortable content", StringComparison.Ordinal);
+            var isForbidden = code.Contains("OBE-019", StringComparison.Ordinal)
+                || message.Contains("uncomfortable content", StringComparison.Ordinal);
             Util.ShowFlyText(isForbidden ? "不可发送违禁词汇！" : "发送失败");
         });
     }

@@ -35,7 +35,8 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
         events.AddListener(EventType.CPLogin, LookForPartner);
         // Two may become a couple in the middle of a talk.
         events.AddListener(EventType.NewCouple, LookForPartner);
-        events.AddListener(EventType.DismissCouple, () => SetBlindboxState(new SCBlindboxState { MaxPoint = SCBlindboxState?.MaxPoint ?? 0 }));
+        events.AddListener(
+            EventType.DismissCouple, () => SetBlindboxState(new SCBlindboxState { MaxPoint = SCBlindboxState?.MaxPoint ?? 0 }));
     }
 
     /// <summary>Where couples fill their bags.</summary>
@@ -46,7 +47,8 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
     /// <summary>False while the partner keeps a bag that the player waits for.</summary>
     public bool IsCpSendBlindBox() =>
         SCBlindboxState is not { } state
-        || !state.BoxAmount.TryGetValue(DataManager.Instance.uid, out var own) || !state.BoxAmount.TryGetValue(DataManager.Instance.CPId, out var partner)
+        || !state.BoxAmount.TryGetValue(DataManager.Instance.uid, out var own)
+        || !state.BoxAmount.TryGetValue(DataManager.Instance.CPId, out var partner)
         || own >= 1 || partner < 1;
 
     public static bool IsCpInScene() => GameManager.Instance.GetPlayer(DataManager.Instance.CPId) is not null;
@@ -77,7 +79,8 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
     public void ShowFlyEffect(bool isShow)
     {
         if (!isShow) return;
-        if (GameManager.Instance.mainUI is { } screen && MatchGroupController.Instance.AllSelfTeamMateOnline()) screen.PlayFlayEffectToCpBlindBox(Land);
+        if (GameManager.Instance.mainUI is { } screen && MatchGroupController.Instance.AllSelfTeamMateOnline())
+            screen.PlayFlayEffectToCpBlindBox(Land);
         else Land();
 
         void Land()
@@ -96,10 +99,12 @@ public sealed partial class BlindBoxDataManager : Singleton<BlindBoxDataManager>
 
     private void OnSelfExitVoiceRoom() => IsInVoice = false;
 
-    private void OnVoicePlayersChange(Dictionary<long, VoiceBannerItemController> players) => m_CPIsInVoice = players.ContainsKey(DataManager.Instance.CPId);
+    private void OnVoicePlayersChange(Dictionary<long, VoiceBannerItemController> players) =>
+        m_CPIsInVoice = players.ContainsKey(DataManager.Instance.CPId);
 
     private void LookForPartner()
     {
-        if (VoiceRoomManager.Instance.IsInVoiceMainRoom) m_CPIsInVoice = VoiceRoomManager.Instance.GetMainVoiceRoomPlayerUIDList().Contains(DataManager.Instance.CPId);
+        if (VoiceRoomManager.Instance.IsInVoiceMainRoom)
+            m_CPIsInVoice = VoiceRoomManager.Instance.GetMainVoiceRoomPlayerUIDList().Contains(DataManager.Instance.CPId);
     }
 }

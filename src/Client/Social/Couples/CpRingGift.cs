@@ -15,7 +15,8 @@ public sealed class CpRingGift : Component
     protected override void OnEnable()
     {
         isTween = false;
-        if (RingModelTrans is null || SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.WishingTreeGO is not { } tree) return;
+        if (RingModelTrans is null || SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.WishingTreeGO is not { } tree)
+            return;
         (isTween, timer) = (true, 0);
         startPos = tree.Transform.Position + new Vector3(0, Above, 0);
     }

@@ -8,7 +8,8 @@ public sealed partial class GameManager
     [Tap(Global.TAG_WishingTree)]
     private void OnClickWishingTree(SceneObject tree)
     {
-        if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.WishingTreeCanReachCollider is { } collider) selfPlayer?.GoToTarget(collider, null);
+        if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>()?.WishingTreeCanReachCollider is { } collider)
+            selfPlayer?.GoToTarget(collider, null);
     }
 
     [Happening(Kind.BlindBox)]

@@ -17,7 +17,8 @@ public sealed partial class GameService
     public void GetRandomSwear(Action<SCCoupleRandomSwear>? succ, Action<string, string>? err = null) =>
         Ask("room.couple.randomSwear", new CSCoupleRandomSwear(), succ, err);
 
-    public void BecomeCouple(long targetUid, long payerUid, string swear, Action<SCBecomeCouple>? succ = null, Action<string, string>? err = null) =>
+    public void BecomeCouple(
+        long targetUid, long payerUid, string swear, Action<SCBecomeCouple>? succ = null, Action<string, string>? err = null) =>
         Ask("room.couple.become", new CSBecomeCouple { TargetUid = targetUid, PayerUid = payerUid, MySwear = swear }, succ, err);
 
     /// <summary>The player and their partner are a couple no longer.</summary>

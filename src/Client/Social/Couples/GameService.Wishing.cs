@@ -6,7 +6,9 @@ namespace GameServer;
 public sealed partial class GameService
 {
     public void InviteCpTakeWishing(long uid, Action<SCFacilityStart>? succ = null, Action<string, string>? err = null) =>
-        Ask("room.facility.start", new CSFacilityStart { Type = FacilityType.TwishTree, Id = WishingTreeMachineID, InviteUid = uid }, succ, err);
+        Ask(
+            "room.facility.start", new CSFacilityStart { Type = FacilityType.TwishTree, Id = WishingTreeMachineID, InviteUid = uid }, succ,
+            err);
 
     public void QuitTakeWishing(Action<SCFacilityExit>? succ = null, Action<string, string>? err = null) =>
         OnSendCSFacilityExit(FacilityType.TwishTree, WishingTreeMachineID, succ, err);

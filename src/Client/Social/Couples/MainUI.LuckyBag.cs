@@ -11,7 +11,8 @@ public sealed partial class MainUI
     /// <param name="callback">Runs when they have arrived.</param>
     public void PlayFlayEffectToCpBlindBox(Action? callback)
     {
-        if (m_BindBoxObj is { } bag) PlayFlyEffect(UIRoot.Instance.m_Effect!.Get<UIRect>()!.FromSurface(World.Ui.ToSurface(bag.Transform.Position)), callback);
+        if (m_BindBoxObj is { } bag)
+            PlayFlyEffect(UIRoot.Instance.m_Effect!.Get<UIRect>()!.FromSurface(World.Ui.ToSurface(bag.Transform.Position)), callback);
         else callback?.Invoke();
     }
 }

@@ -20,7 +20,10 @@ public sealed partial class ParkDataManager
             WishingItemIDs.Add(entry.Id);
             if (WishingDataDict.ContainsKey(entry.Id)) continue;
             WishingDataDict[entry.Id] = entry.PlayerData is [var first, var second]
-                ? new WishingItemData { Id = entry.Id, Uid1 = first.Id, Name1 = first.Name, Uid2 = second.Id, Name2 = second.Name, Timestamp = entry.Date }
+                ? new WishingItemData
+                {
+                    Id = entry.Id, Uid1 = first.Id, Name1 = first.Name, Uid2 = second.Id, Name2 = second.Name, Timestamp = entry.Date
+                }
                 : new WishingItemData { Id = entry.Id };
         }
         foreach (var gone in WishingDataDict.Keys.Except(WishingItemIDs).ToList()) WishingDataDict.Remove(gone);

@@ -19,13 +19,16 @@ public abstract partial class Player
     {
         var head = GetAvatarHeadObj()?.Transform.Position ?? Transform.Position + new Vector3(0, GetPlayerHeight(), 0);
         WishingEffect.CreateEffect(wishingTree).Play(head, target, WishTime);
-        if (avatarFootObj is { } foot && ResourceManager.Instance.LoadSceneObject("Assets/Art_Demo/Environment/RomanticPark/Effects/Prefabs/MagicCircleCP.prefab") is { } circle)
+        if (avatarFootObj is { } foot
+            && ResourceManager.Instance.LoadSceneObject(
+                "Assets/Art_Demo/Environment/RomanticPark/Effects/Prefabs/MagicCircleCP.prefab") is { } circle)
         {
             circle.SetParent(foot);
             circle.Transform.ResetLocal();
             circle.DestroyAfter(CircleTime);
         }
-        SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Effects/Sound/Gift_luminescence.WAV", volume: 0.5f, range: 15, position: Transform.Position);
+        SoundManager.Instance.PlayEffectMusic(
+            "Assets/Art_Demo/Effects/Sound/Gift_luminescence.WAV", volume: 0.5f, range: 15, position: Transform.Position);
         // From above, as the player usually looks: the camera stays where it ends.
         if (isSelf) CameraController.Instance?.WatchWishEffect(wishingTree.Transform.Position + new Vector3(0, WishView, 0), 0.5f);
     }

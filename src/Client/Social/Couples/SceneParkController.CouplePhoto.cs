@@ -21,7 +21,8 @@ public sealed partial class SceneParkController
         if (ResourceManager.Instance.LoadSceneObject(CoupleMask)?.Get<CpPhotoMask>() is not { } mask) return;
         // Each name under its own head.
         var names = new[] { DataManager.Instance.nickName, DataManager.Instance.CPName };
-        if (GameManager.Instance.selfPlayer is { } self && camera.ToScreen(self.Transform.Position).X > camera.ScreenSize.X / 2) Array.Reverse(names);
+        if (GameManager.Instance.selfPlayer is { } self && camera.ToScreen(self.Transform.Position).X > camera.ScreenSize.X / 2)
+            Array.Reverse(names);
         mask.UpdateName(names[0], names[1], "&");
         var screen = World.Current.Surface.Size;
         using var picture = new CameraPicture((int)screen.X, (int)screen.Y);

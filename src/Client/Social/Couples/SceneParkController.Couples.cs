@@ -15,7 +15,8 @@ public sealed partial class SceneParkController
     private int songTimer;
 
     /// <summary>Hearts around the tree.</summary>
-    private static AutoDisableEffect? CoupleEffect => World.Current.Find("world/env/RomanticPark/Effects/Romantic_Heart")?.Get<AutoDisableEffect>();
+    private static AutoDisableEffect? CoupleEffect =>
+        World.Current.Find("world/env/RomanticPark/Effects/Romantic_Heart")?.Get<AutoDisableEffect>();
 
     private SoundSource? CoupleSound => WishingTreeGO?.Get<SoundSource>();
 
@@ -98,12 +99,14 @@ public sealed partial class SceneParkController
     /// <summary>Shows a ceremony with whoever stands there first, for those who work on its looks.</summary>
     public void TestBecomeCoupleFlow()
     {
-        if (GameManager.Instance.GetPlayer(TestPartner) is { } partner) BecomeCoupleFlow(GameManager.Instance.selfPlayer, partner, UsualCeremonyTime);
+        if (GameManager.Instance.GetPlayer(TestPartner) is { } partner)
+            BecomeCoupleFlow(GameManager.Instance.selfPlayer, partner, UsualCeremonyTime);
     }
 
     /// <summary>What everybody gets to see of a new couple, and for how long.</summary>
     internal static TableGift? FindCeremonyGift() =>
-        TableManager.Instance.GetGiftByID(TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualCeremonyGift);
+        TableManager.Instance.GetGiftByID(
+            TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualCeremonyGift);
 
     private static string NameOf(Player? player, long uid) => player?.playerData.nick_name ?? uid.ToString();
 

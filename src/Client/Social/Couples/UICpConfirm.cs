@@ -30,7 +30,8 @@ public sealed class UICpConfirm : UIPopWindow<SCCoupleLevelDetail>
         ContentInput.Value = CoupleDetail.HasMySwearWords ? CoupleDetail.MySwearWords : "";
         OnValueChange(ContentInput.Value);
         ShowWaiting(CoupleDetail.HasMySwearWords);
-        if (CoupleDetail.HasMySwearWords) GameService.Instance.BecomeCouple(CoupleDetail.TargetUid, state.PayUid, CoupleDetail.MySwearWords);
+        if (CoupleDetail.HasMySwearWords)
+            GameService.Instance.BecomeCouple(CoupleDetail.TargetUid, state.PayUid, CoupleDetail.MySwearWords);
         TipText.Value = CoupleDetail.AntiCpText;
         CostText.Value = $"X{CoupleDetail.Price}";
         Track(TrackPointManager.EVENT_UI_POP, "cp_announce", state.InviterUid);

@@ -52,7 +52,8 @@ public sealed class UICpInvite : UIPopWindow<SCCoupleLevelDetail>
             target, payer,
             _ =>
             {
-                WaittingInviteBox.ShowBox(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TbecomeCouple, GameService.BecomeCoupleMachineID));
+                WaittingInviteBox.ShowBox(
+                    () => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TbecomeCouple, GameService.BecomeCoupleMachineID));
                 if (IsAlive) Close();
             },
             (code, message) => Util.ShowFlyText(code switch

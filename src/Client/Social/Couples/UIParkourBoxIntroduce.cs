@@ -18,5 +18,6 @@ public sealed class UIParkourBoxIntroduce : UIPopWindow<UIParkourBoxIntroduce.Pa
     }
 
     public sealed record ParkourBoxIntroduceData(
-        string TitileInfo, bool IsShowClientB, UIParkourBoxIntroduceB.IntroduceBData IntroduceBData, UIParkourBoxIntroduceC.IntroduceCData IntroduceCData);
+        string TitileInfo, bool IsShowClientB, UIParkourBoxIntroduceB.IntroduceBData IntroduceBData,
+        UIParkourBoxIntroduceC.IntroduceCData IntroduceCData);
 }

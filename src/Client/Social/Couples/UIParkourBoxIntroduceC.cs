@@ -6,7 +6,8 @@ public sealed class UIParkourBoxIntroduceC : Component
     public Text m_IntroduceTitileTxt;
     public Text m_introduceTxt;
 
-    public void SetData(IntroduceCData data) => (m_IntroduceTitileTxt.Value, m_introduceTxt.Value) = (data.IntroduceTitileInfo, data.IntroduceInfo);
+    public void SetData(IntroduceCData data) =>
+        (m_IntroduceTitileTxt.Value, m_introduceTxt.Value) = (data.IntroduceTitileInfo, data.IntroduceInfo);
 
     public sealed record IntroduceCData(string IntroduceTitileInfo, string IntroduceInfo);
 }

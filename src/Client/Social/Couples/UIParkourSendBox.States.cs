@@ -91,7 +91,8 @@ public sealed partial class UIParkourSendBox
         m_NoCpBObj.IsActive = state == BoxStateEnum.NoCPB;
         m_NoCpCObj.IsActive = state == BoxStateEnum.NoCPC;
         part.IsActive = DataManager.Instance.HasCP;
-        if (m_ProgressObj.IsActive) m_ProgressBarImg.Color = state == BoxStateEnum.ProgressNotEnough && Bags.IsInSameVoiceRoom ? Color.White : Apart;
+        if (m_ProgressObj.IsActive)
+            m_ProgressBarImg.Color = state == BoxStateEnum.ProgressNotEnough && Bags.IsInSameVoiceRoom ? Color.White : Apart;
         if (state == BoxStateEnum.CanSendLuckyBox) ShowGifts();
     }
 }

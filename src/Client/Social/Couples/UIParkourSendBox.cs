@@ -38,7 +38,8 @@ public sealed partial class UIParkourSendBox : UIPopWindow
         base.OnOpened(arg);
         m_IsClientB = HostAppInfo.Instance.client_type == "b";
         m_ClientBGiftInfoOBj.IsActive = m_IsClientB;
-        if (TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BlindBoxContentIntroduction is [var range, ..]) m_IntroduceInfo = range;
+        if (TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BlindBoxContentIntroduction is [var range, ..])
+            m_IntroduceInfo = range;
         if (m_IsClientB) m_OpenPrice = 0;
         foreach (var item in m_UIBlindBoxItemArray) item.m_Toggle.Changed.Add(OnSelect);
         m_SendGiftTxt.Value = m_IsClientB ? m_ClientBInfo : m_ClientCInfo;
@@ -97,7 +98,10 @@ public sealed partial class UIParkourSendBox : UIPopWindow
         "", $"真的要和{DataManager.Instance.CPName}分开吗？\n福袋会清空，狗狗会留在你们一起的家里。",
         [
             new() { BtnTxtInfo = "再想想" },
-            new() { BtnTxtInfo = "分开", OnBtnClickAction = () => GameService.Instance.DismissCouple((_, reason) => Util.ShowFlyText(reason, 2)) },
+            new()
+            {
+                BtnTxtInfo = "分开", OnBtnClickAction = () => GameService.Instance.DismissCouple((_, reason) => Util.ShowFlyText(reason, 2))
+            },
         ],
         UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
 

@@ -35,7 +35,8 @@ public sealed class UIWishingTree : UIPopWindow
         InitPrice();
         GameService.Instance.QueryWishTreeList();
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "wish_tree"), ("param1", Company));
-        EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.TwishTree, ParkGuide.Types.FacilityRecordType.FrtOpen);
+        EventDispatcher.Instance.DispatchEvent(
+            EventType.ParkGuideFacilityState, FacilityType.TwishTree, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
     public void UpdateCoins()

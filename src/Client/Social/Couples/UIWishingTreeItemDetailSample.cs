@@ -13,7 +13,11 @@ public sealed class UIWishingTreeItemDetailSample : Sample
             Entry = new WishTree.Types.Entry
             {
                 Id = 4,
-                PlayerData = { new WishTree.Types.PlayerData { Content = "希望明年还能一起看海。" }, new WishTree.Types.PlayerData { Content = string.Concat(Enumerable.Repeat("愿所有的晴天都有你。", 6)) } },
+                PlayerData =
+                {
+                    new WishTree.Types.PlayerData { Content = "希望明年还能一起看海。" },
+                    new WishTree.Types.PlayerData { Content = string.Concat(Enumerable.Repeat("愿所有的晴天都有你。", 6)) }
+                },
             },
         });
         UIManager.Instance.ShowSubPopWindow(UIDef.UIWishingDetail, args: 4L);

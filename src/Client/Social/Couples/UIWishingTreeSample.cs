@@ -26,7 +26,11 @@ public sealed class UIWishingTreeSample : Sample
             {
                 Id = i + 1,
                 Date = 1_780_000_000_000 - i * Day,
-                PlayerData = { new WishTree.Types.PlayerData { Id = i % 4, Name = names[i % 8] }, new WishTree.Types.PlayerData { Id = 9, Name = names[(i + 3) % 8] } },
+                PlayerData =
+                {
+                    new WishTree.Types.PlayerData { Id = i % 4, Name = names[i % 8] },
+                    new WishTree.Types.PlayerData { Id = 9, Name = names[(i + 3) % 8] }
+                },
             });
         }
         ParkDataManager.Instance.UpdateWishingList(list);

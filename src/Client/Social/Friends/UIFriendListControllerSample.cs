@@ -5,7 +5,8 @@ public sealed class UIFriendListControllerSample : Sample
     public void Usual()
     {
         Crowd.Join(4);
-        UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg { PlayerList = [.. GameManager.Instance.OtherPlayers.Keys] });
+        UIManager.Instance.OpenPopWindow(
+            UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg { PlayerList = [.. GameManager.Instance.OtherPlayers.Keys] });
     }
 
     public void Nobody() => UIManager.Instance.OpenPopWindow(UIDef.UIFriendList, args: new UIFriendListController.UIFriendArg());

@@ -19,12 +19,17 @@ public sealed partial class GiftManager
         // Content that came in no download has no list to be compared with.
         var missing = resources.remoteBundleQuery is null
             ? []
-            : BundleManager.Instance.GetBundleDependencies(GiftBundleName).Append(GiftBundleName).Distinct().Where(resources.BundleNeedDownload).ToList();
+            : BundleManager.Instance.GetBundleDependencies(GiftBundleName)
+                .Append(GiftBundleName)
+                .Distinct()
+                .Where(resources.BundleNeedDownload)
+                .ToList();
         (NeedDownloadBundleCount, AlreadyDownloadBundleCount) = (missing.Count, 0);
         IsGiftReady = missing.Count == 0;
         foreach (var bundle in missing)
             DownloadManager.Instance.SafeDownload(
-                Global.RemoteURLWithVersion + bundle, bundle, hasLoaded => OnBundle(bundle, hasLoaded), null, resources.GetRemoteBundleMD5(bundle));
+                Global.RemoteURLWithVersion + bundle, bundle, hasLoaded => OnBundle(bundle, hasLoaded), null,
+                resources.GetRemoteBundleMD5(bundle));
     }
 
     private void OnBundle(string bundle, bool hasLoaded)

@@ -3,7 +3,8 @@ namespace Client;
 public sealed partial class GiftManager
 {
     /// <summary>One gift that has been given.</summary>
-    public sealed record GiftInfo(DefProto.Gift giftConfig, DefProto.Event giftEvent, TableGift giftLocalConfig, string FromName, string TargetName)
+    public sealed record GiftInfo(
+        DefProto.Gift giftConfig, DefProto.Event giftEvent, TableGift giftLocalConfig, string FromName, string TargetName)
     {
         /// <summary>Where the receiver stood when it was given, then where it began.</summary>
         public Vector3 start_position { get; set; }

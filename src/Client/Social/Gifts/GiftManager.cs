@@ -19,7 +19,8 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
     private readonly List<GiftInfo> playing_gifts = [];
     private readonly List<GiftInfo> waiting_gifts = [];
 
-    private static int CeremonyGift => TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualCeremonyGift;
+    private static int CeremonyGift =>
+        TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.BecomeCoupleGiftID ?? UsualCeremonyGift;
 
     /// <summary>Learns what the server sells. An empty list changes nothing.</summary>
     public static void UpdateAllGifts(IEnumerable<Gift>? gifts)
@@ -68,7 +69,8 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
 
     /// <summary>Whether a gift for somebody would begin at once.</summary>
     public bool CanPlayGift(int id, long uid, Vector3 position) =>
-        GetGiftLocalCfg(id) is { } row && !playing_gifts.Concat(waiting_gifts).Any(gift => gift.TargetUid == uid || IsTooClose(gift, row, position));
+        GetGiftLocalCfg(id) is { } row
+            && !playing_gifts.Concat(waiting_gifts).Any(gift => gift.TargetUid == uid || IsTooClose(gift, row, position));
 
     protected override void OnStart() => CheckGiftBundle();
 
@@ -84,7 +86,9 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         ?? (uid == DataManager.Instance.CPId ? DataManager.Instance.CPName : uid.ToString());
 
     private static bool IsTooClose(GiftInfo other, TableGift row, Vector3 position) =>
-        row.Watching && other.giftLocalConfig.Watching && Vector3.Distance(other.Place, position) < row.WatchingRadius + other.giftLocalConfig.WatchingRadius;
+        row.Watching
+            && other.giftLocalConfig.Watching
+            && Vector3.Distance(other.Place, position) < row.WatchingRadius + other.giftLocalConfig.WatchingRadius;
 
     private static string Describe(GiftInfo gift)
     {
@@ -102,7 +106,8 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         foreach (var gift in playing_gifts)
         {
             taken.Add(gift.TargetUid);
-            if (gift.giftLocalConfig.Following && gift.FindAnchor() is { } anchor) gift.giftObj!.Transform.Position = anchor.Transform.Position;
+            if (gift.giftLocalConfig.Following && gift.FindAnchor() is { } anchor)
+                gift.giftObj!.Transform.Position = anchor.Transform.Position;
         }
         // Only the first that waits for somebody is looked at: theirs come in the order in which they were given.
         waiting_gifts.RemoveAll(gift => taken.Add(gift.TargetUid) && Begin(gift));
@@ -149,19 +154,25 @@ public sealed partial class GiftManager : SingletonOnce<GiftManager>
         var own = DataManager.Instance.uid;
         var isWatched = !gift.IsLuckyBag && MayTurnCamera(gift);
         if (isWatched) CameraController.Instance!.WatchGift(gift.giftObj, gift.TargetUid);
-        if (isWatched || gift.IsLuckyBag || row.BroadcastAll || (row.NoticeTime > 0 && (gift.TargetUid == own || gift.giftEvent.FromUid == own)))
+        if (isWatched
+            || gift.IsLuckyBag
+            || row.BroadcastAll
+            || (row.NoticeTime > 0 && (gift.TargetUid == own || gift.giftEvent.FromUid == own)))
             ToastTextQueue.ToastText(Describe(gift), row.NoticeTime, ToastTextQueue.TYPE.GIFT);
     }
 
     private static bool MayTurnCamera(GiftInfo gift)
     {
         var data = DataManager.Instance;
-        if (CameraController.Instance is not { } camera || camera.HasWatchingGift() || GameManager.Instance.selfPlayer is not { } self) return false;
+        if (CameraController.Instance is not { } camera || camera.HasWatchingGift() || GameManager.Instance.selfPlayer is not { } self)
+            return false;
         if (!gift.giftLocalConfig.Watching || gift.TargetUid == data.uid) return false;
         var distance = Vector3.Distance(gift.start_position, self.Transform.Position);
         if (distance <= 0 || distance >= gift.giftLocalConfig.WatchingRadius) return false;
         // Winners have their eyes on the losers' punishment.
-        return data.activityRole == ActivityRole.None || data.activityState != ActivityState.Show || data.selfTeamID == data.gameResultData?.DefeatId;
+        return data.activityRole == ActivityRole.None
+            || data.activityState != ActivityState.Show
+            || data.selfTeamID == data.gameResultData?.DefeatId;
     }
 
     private static void End(GiftInfo gift)

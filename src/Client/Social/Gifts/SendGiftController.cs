@@ -24,7 +24,10 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
         Util.ShowHeadPic(targetPlayerIcon, targetPlayerData.avatar);
         OnMoneyChanged();
         // Where no gift can be seen, none is sold.
-        var gifts = (GiftManager.CheckNull() ? [] : TableManager.Instance.GetGiftList() ?? []).Where(row => row.Type == InWindow && GiftManager.GetGiftProtoCfg(row.ID) is not null).OrderBy(row => row.Order).ToList();
+        var gifts = (GiftManager.CheckNull() ? [] : TableManager.Instance.GetGiftList() ?? [])
+            .Where(row => row.Type == InWindow && GiftManager.GetGiftProtoCfg(row.ID) is not null)
+            .OrderBy(row => row.Order)
+            .ToList();
         list.Show(gifts.Count, (row, index) =>
         {
             var item = row.Get<SendGiftItemController>()!;
@@ -87,7 +90,8 @@ public sealed class SendGiftController : UIPopWindow<PlayerData>
     {
         if (World.Time.Now - m_StartTime <= 1) return;
         m_StartTime = World.Time.Now;
-        if (GameManager.Instance.GetPlayer(targetPlayerData.uid) is not { } target || GameManager.Instance.selfPlayer is not { } self) return;
+        if (GameManager.Instance.GetPlayer(targetPlayerData.uid) is not { } target || GameManager.Instance.selfPlayer is not { } self)
+            return;
         var farthest = TableManager.Instance.GetGlobalConfigList()?.FirstOrDefault()?.GiftHideDistance ?? UsualHideDistance;
         if (Vector3.Distance(target.playerData.position, self.playerData.position) > farthest
             && !ParkDataManager.Instance.GetVoiceRoomPlayersId().Contains(targetPlayerData.uid)) Close();

@@ -6,7 +6,8 @@ public sealed class SendGiftControllerSample : Sample
     {
         Crowd.Join();
         new SceneObject("Gifts").Add<GiftManager>();
-        GiftManager.UpdateAllGifts(TableManager.Instance.GetGiftList()!.Select(row => new DefProto.Gift { Id = row.ID, Price = (ulong)row.Price }));
+        GiftManager.UpdateAllGifts(
+            TableManager.Instance.GetGiftList()!.Select(row => new DefProto.Gift { Id = row.ID, Price = (ulong)row.Price }));
         UIManager.Instance.OpenPopWindow(UIDef.UISendFKGift, args: GameManager.Instance.GetPlayer(4)!.playerData);
     }
 }

@@ -34,7 +34,9 @@ public sealed class UIDebugGift : UIPopWindow<UIDebugGift.Arg>
         else if (players.Count == 0) Util.ShowFlyText("请选择玩家");
         foreach (var player in players)
             foreach (var gift in gifts)
-                GameService.Instance.GoodsBuyAndUse((int)gift.id, 1, player.id, DefProto.Type.Egift, _ => Util.ShowFlyText("赠送成功"), (_, _) => Util.ShowFlyText("礼物购买失败，请重试"));
+                GameService.Instance.GoodsBuyAndUse(
+                    (int)gift.id, 1, player.id, DefProto.Type.Egift, _ => Util.ShowFlyText("赠送成功"),
+                    (_, _) => Util.ShowFlyText("礼物购买失败，请重试"));
     }
 
     /// <param name="playerIcons">One for each player.</param>

@@ -5,6 +5,7 @@ public sealed class UIDebugGiftSample : Sample
     public void Usual()
     {
         TableManager.Instance.LoadTables();
-        UIManager.Instance.OpenPopWindow(UIDef.UIDebugGift, args: new UIDebugGift.Arg([null, null], ["小满", "大熊"], [1, 2], [100001, 100002, 100003]));
+        UIManager.Instance.OpenPopWindow(
+            UIDef.UIDebugGift, args: new UIDebugGift.Arg([null, null], ["小满", "大熊"], [1, 2], [100001, 100002, 100003]));
     }
 }

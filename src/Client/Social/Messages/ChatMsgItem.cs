@@ -81,14 +81,19 @@ public sealed class ChatMsgItem : Component
         UIManager.Instance.ShowSecondaryConfirm("", "撤回这条消息？",
         [
             new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "算了" },
-            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "撤回", OnBtnClickAction = () => ImManager.Instance.RevokeMessage(own) },
+            new UIMsgSecondaryBtnItem.SecondaryItemData
+            {
+                BtnTxtInfo = "撤回", OnBtnClickAction = () => ImManager.Instance.RevokeMessage(own)
+            },
         ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
     }
 
     /// <summary>A picture's size in its message: at most 300 at its longer side, never enlarged.</summary>
-    internal static Vector2 Fit(float width, float height) => new Vector2(width, height) / Math.Max(Math.Max(width, height) / LongestSide, 1);
+    internal static Vector2 Fit(float width, float height) =>
+        new Vector2(width, height) / Math.Max(Math.Max(width, height) / LongestSide, 1);
 
-    private static void Refresh() => EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageUpdateNoMove, Sessions.CurrentSelectAccount);
+    private static void Refresh() =>
+        EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageUpdateNoMove, Sessions.CurrentSelectAccount);
 
     private void SetPlaying(MessagePlayer? player)
     {

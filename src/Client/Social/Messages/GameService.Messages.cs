@@ -10,23 +10,32 @@ public sealed partial class GameService
         Ask<ImSessions>("im.session.list", new ImFetchSessions(), reply => succ(reply.Sessions));
 
     public void PullMessages(string account, string before, int count, Action<IReadOnlyList<ImMessage>> done) =>
-        Ask<ImHistory>("im.message.history", new ImPullHistory { Account = account, Before = before, Count = count }, reply => done(reply.Messages), (_, _) => done([]));
+        Ask<ImHistory>(
+            "im.message.history", new ImPullHistory { Account = account, Before = before, Count = count }, reply => done(reply.Messages),
+            (_, _) => done([]));
 
-    public void SendMessage(string account, ImMessage.Types.Kind kind, string text, byte[] media, Action<ImMessage?> succ, Action<string, string> err) =>
-        Ask<ImSent>("im.message.send", new ImSend { Account = account, Kind = kind, Text = text, Media = ByteString.CopyFrom(media) }, reply => succ(reply.Message), err);
+    public void SendMessage(
+        string account, ImMessage.Types.Kind kind, string text, byte[] media, Action<ImMessage?> succ, Action<string, string> err) =>
+        Ask<ImSent>(
+            "im.message.send", new ImSend { Account = account, Kind = kind, Text = text, Media = ByteString.CopyFrom(media) },
+            reply => succ(reply.Message), err);
 
-    public void RevokeMessage(string id, Action succ, Action<string, string> err) => Ask<ImDone>("im.message.revoke", new ImRevoke { Id = id }, _ => succ(), err);
+    public void RevokeMessage(string id, Action succ, Action<string, string> err) =>
+        Ask<ImDone>("im.message.revoke", new ImRevoke { Id = id }, _ => succ(), err);
 
     public void TellMessagesRead(string account, long time) => Notify("im.message.read", new ImRead { Account = account, Time = time });
 
     public void FetchMessageMedia(string url, Action<byte[]> done) =>
         Ask<ImMedia>("im.message.media", new ImFetchMedia { Url = url }, reply => done(reply.Data.ToByteArray()), (_, _) => done([]));
 
-    public void BlockMessages(string account, Action succ, Action<string, string> err) => Ask<ImDone>("im.friend.block", new ImBlock { Account = account }, _ => succ(), err);
+    public void BlockMessages(string account, Action succ, Action<string, string> err) =>
+        Ask<ImDone>("im.friend.block", new ImBlock { Account = account }, _ => succ(), err);
 
-    public void AskFriend(long uid, Action<ImFriendAsked> succ, Action<string, string> err) => Ask("im.friend.ask", new ImAskFriend { Uid = uid }, succ, err);
+    public void AskFriend(long uid, Action<ImFriendAsked> succ, Action<string, string> err) =>
+        Ask("im.friend.ask", new ImAskFriend { Uid = uid }, succ, err);
 
-    public void AnswerFriend(long uid, bool accepts) => Ask<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = uid, Accepts = accepts }, null);
+    public void AnswerFriend(long uid, bool accepts) =>
+        Ask<ImDone>("im.friend.answer", new ImAnswerFriend { Uid = uid, Accepts = accepts }, null);
 
     [Push("im.message.coming")]
     private void OnMessageComing(ImMessage push) => ImManager.Instance.OnMessageComing(push);

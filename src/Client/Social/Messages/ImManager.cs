@@ -37,9 +37,11 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
     }
 
     /// <param name="flag">Comes back with the result.</param>
-    public void SendIMMessage(string targetAccount, string text, int flag) => Send(targetAccount, ImMessage.Types.Kind.Text, text, [], flag);
+    public void SendIMMessage(string targetAccount, string text, int flag) =>
+        Send(targetAccount, ImMessage.Types.Kind.Text, text, [], flag);
 
-    public void SendPicture(string targetAccount, byte[] picture, int flag) => Send(targetAccount, ImMessage.Types.Kind.Picture, "", picture, flag);
+    public void SendPicture(string targetAccount, byte[] picture, int flag) =>
+        Send(targetAccount, ImMessage.Types.Kind.Picture, "", picture, flag);
 
     public void SendVoice(string targetAccount, byte[] voice, int flag) => Send(targetAccount, ImMessage.Types.Kind.Voice, "", voice, flag);
 

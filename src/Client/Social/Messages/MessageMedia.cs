@@ -16,7 +16,9 @@ public static class MessageMedia
 
     /// <summary>A portrait that is here already; none for all else.</summary>
     public static Sprite? FindPortrait(string url) =>
-        url.StartsWith(Avatar, StringComparison.Ordinal) && int.TryParse(url.AsSpan(Avatar.Length), out var avatar) ? Util.GetHeadPic(avatar) : null;
+        url.StartsWith(Avatar, StringComparison.Ordinal) && int.TryParse(url.AsSpan(Avatar.Length), out var avatar)
+            ? Util.GetHeadPic(avatar)
+            : null;
 
     /// <param name="done">Gets the picture, or none.</param>
     public static void LoadPicture(string url, Action<Sprite?> done)
@@ -40,7 +42,8 @@ public static class MessageMedia
         const int longest = 1280;
         var share = Math.Min(1f, (float)longest / Math.Max(picture.Width, picture.Height));
         using var small = SKSurface.Create(new SKImageInfo((int)(picture.Width * share), (int)(picture.Height * share)));
-        small.Canvas.DrawImage(picture.Image, small.Canvas.DeviceClipBounds, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
+        small.Canvas.DrawImage(
+            picture.Image, small.Canvas.DeviceClipBounds, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear));
         using var image = small.Snapshot();
         using var data = image.Encode(SKEncodedImageFormat.Jpeg, 75);
         return data.ToArray();

@@ -33,7 +33,9 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
     {
         if (!messages.TryGetValue(account, out var known)) messages[account] = known = [];
         // What came live while the page was on its way is in it too.
-        var older = page.Where(message => !known.Exists(one => one.messageId.Length > 0 && one.messageId == message.messageId)).Reverse().ToList();
+        var older = page.Where(message => !known.Exists(one => one.messageId.Length > 0 && one.messageId == message.messageId))
+            .Reverse()
+            .ToList();
         known.InsertRange(0, older);
         Rebuild();
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageHistoryUpdate, account, page.Count);
@@ -41,7 +43,9 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
 
     public void RevokeChatMsgData(string account, ChatMsgData message)
     {
-        if (!messages.TryGetValue(account, out var known) || known.FindIndex(one => one.messageId == message.messageId) is not (>= 0 and var index)) return;
+        if (!messages.TryGetValue(account, out var known)
+            || known.FindIndex(one => one.messageId == message.messageId) is not (>= 0 and var index))
+            return;
         known.RemoveAt(index);
         Rebuild();
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageUpdate, account);
@@ -52,7 +56,10 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
     public void SetSendChatMsgData(string account, ChatMsgData? message, int flag, bool isNotSend)
     {
         // Messages of others carry no number.
-        if (flag < 1 || !messages.TryGetValue(account, out var known) || known.FindLastIndex(one => one.flag == flag) is not (>= 0 and var index)) return;
+        if (flag < 1
+            || !messages.TryGetValue(account, out var known)
+            || known.FindLastIndex(one => one.flag == flag) is not (>= 0 and var index))
+            return;
         if (message is not null) known[index] = message;
         known[index].isNotSend = isNotSend;
         Rebuild();
@@ -61,7 +68,9 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
 
     /// <summary>A row of the conversation that is open.</summary>
     public ShowChatMsgData? GetData(int index) =>
-        rows.TryGetValue(SocialSessionDataManager.Instance.CurrentSelectAccount, out var list) && index >= 0 && index < list.Count ? list[index] : null;
+        rows.TryGetValue(SocialSessionDataManager.Instance.CurrentSelectAccount, out var list) && index >= 0 && index < list.Count
+            ? list[index]
+            : null;
 
     /// <summary>What is known of a conversation, the oldest first.</summary>
     public IReadOnlyList<ChatMsgData> GetData(string account) => messages.GetValueOrDefault(account) ?? [];
@@ -100,11 +109,16 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
             foreach (var message in list)
             {
                 if (before is not { } last || IfAddSendTime(message.timeStamp, last))
-                    shown.Add(new ShowChatMsgData { Type = ShowMessageType.TimeStamp, TimeInfo = FormatTimeStringYMDHMFromTimestamp(message.timeStamp) });
+                    shown.Add(
+                        new ShowChatMsgData
+                        {
+                            Type = ShowMessageType.TimeStamp, TimeInfo = FormatTimeStringYMDHMFromTimestamp(message.timeStamp)
+                        });
                 shown.Add(new ShowChatMsgData { Type = ShowMessageType.Message, ChatMsgData = message });
                 before = message.timeStamp;
             }
         }
-        foreach (var account in messages.Keys.ToList()) SocialSessionDataManager.Instance.UpdateChatTime(account, GetLastChatMessageTime(account));
+        foreach (var account in messages.Keys.ToList())
+            SocialSessionDataManager.Instance.UpdateChatTime(account, GetLastChatMessageTime(account));
     }
 }

@@ -148,6 +148,7 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
         /// <summary>Where they are, as far as the server has said.</summary>
         public DefProto.Social.Types.PersonInfo? PersonInfo;
 
-        public override string ToString() => $"SessionData{{{Account},{Name},{State},{UnreadCount},{HeadIconUrl},{NewestMsg},{NewestMsgTime}}}";
+        public override string ToString() =>
+            $"SessionData{{{Account},{Name},{State},{UnreadCount},{HeadIconUrl},{NewestMsg},{NewestMsgTime}}}";
     }
 }

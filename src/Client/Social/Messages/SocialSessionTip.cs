@@ -47,7 +47,8 @@ public sealed class SocialSessionTip : Component
 
     public void OnClickRename()
     {
-        UIManager.Instance.ShowSubPopWindow(UIDef.UIRenamePanel, args: new UIRenamePanel.RenameData { Account = account, NoteName = Session?.PersonInfo?.Notes ?? "" });
+        UIManager.Instance.ShowSubPopWindow(
+            UIDef.UIRenamePanel, args: new UIRenamePanel.RenameData { Account = account, NoteName = Session?.PersonInfo?.Notes ?? "" });
         OnClickHideThis();
     }
 
@@ -118,7 +119,10 @@ public sealed class SocialSessionTip : Component
     private void Invite()
     {
         var scene = SceneMan.Instance.GetCurrentSceneType();
-        var place = new DefProto.Scene { SceneType = SceneMan.SceneTypeToServiceSceneType(scene) ?? "", Id = SceneMan.Instance.GetServiceSceneID(scene) };
+        var place = new DefProto.Scene
+        {
+            SceneType = SceneMan.SceneTypeToServiceSceneType(scene) ?? "", Id = SceneMan.Instance.GetServiceSceneID(scene)
+        };
         GameService.Instance.CSUserSceneInvite(DataManager.Instance.uid, Session?.PersonInfo?.Uid ?? 0, place, account, reply => Util.ShowFlyText(
             reply.IsOnline ? "已成功发送邀请" : reply.InviteeAccount == DataManager.Instance.CpAccount ? "您的CP当前并未在线" : "当前玩家并未在线"), (_, _) => Util.ShowFlyText("邀请失败"));
     }

@@ -2,5 +2,6 @@ namespace Gallery;
 
 public sealed class UIRenamePanelSample : Sample
 {
-    public void Usual() => UIManager.Instance.ShowSubPopWindow(UIDef.UIRenamePanel, args: new UIRenamePanel.RenameData { NoteName = "小满姐姐" });
+    public void Usual() =>
+        UIManager.Instance.ShowSubPopWindow(UIDef.UIRenamePanel, args: new UIRenamePanel.RenameData { NoteName = "小满姐姐" });
 }

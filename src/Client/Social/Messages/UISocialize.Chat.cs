@@ -46,13 +46,18 @@ public sealed partial class UISocialize
         Messages.AddChatMsgData(message.sendMessageAccount, [message]);
     }
 
-    /// <summary>Whoever pulls the oldest message down, or turns the wheel on it, gets what was before; so does who sees an end of it.</summary>
+    /// <summary>
+    /// Whoever pulls the oldest message down, or turns the wheel on it, gets what was before; so does who sees an end of
+    /// it.
+    /// </summary>
     private void PullOlder()
     {
         var view = chatList.View;
-        var isPulled = lastScrolled >= PullDown && view.Scrolled < PullDown || view.Scrolled <= 0 && (World.Input.Frame.Wheel > 0 || view.Most <= 0);
+        var isPulled = lastScrolled >= PullDown && view.Scrolled < PullDown
+            || view.Scrolled <= 0 && (World.Input.Frame.Wheel > 0 || view.Most <= 0);
         lastScrolled = view.Scrolled;
-        if (isPulled && mayHaveOlder && chatList.Count > 0) PullHistory(Messages.GetUpChatMessageId(Sessions.CurrentSelectAccount), NextPage);
+        if (isPulled && mayHaveOlder && chatList.Count > 0)
+            PullHistory(Messages.GetUpChatMessageId(Sessions.CurrentSelectAccount), NextPage);
     }
 
     private void PullHistory(string before, int count)
@@ -68,7 +73,8 @@ public sealed partial class UISocialize
         chatList.Show(count, FillRow, KindOf, keepsPlace);
         if (count > 0 && !keepsPlace) chatList.GoTo(count - 1);
         // Told at once: whoever ends the game with the window open has read them, too.
-        if (Messages.GetLastChatMessageTime(Sessions.CurrentSelectAccount) is > 0 and var time) ImManager.Instance.UploadReadMessage(Sessions.CurrentSelectAccount, time);
+        if (Messages.GetLastChatMessageTime(Sessions.CurrentSelectAccount) is > 0 and var time)
+            ImManager.Instance.UploadReadMessage(Sessions.CurrentSelectAccount, time);
     }
 
     private static string KindOf(int index) => Messages.GetData(index) switch

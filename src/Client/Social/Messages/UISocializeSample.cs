@@ -40,7 +40,8 @@ public sealed class UISocializeSample : Sample
         (string, PlayerState, int)[] people =
         [
             ("小满", PlayerState.VMOnLine, 0), ("老船长", PlayerState.VMOnLine, 7), ("爱看日落的猫咪船长和他的小伙伴们", PlayerState.AppOnLine, 42),
-            ("米朵", PlayerState.OffLine, 120), ("豆花", PlayerState.OffLine, 0), ("晚星", PlayerState.OffLine, 0), ("大熊", PlayerState.OffLine, 0),
+            ("米朵", PlayerState.OffLine, 120), ("豆花", PlayerState.OffLine, 0), ("晚星", PlayerState.OffLine, 0),
+            ("大熊", PlayerState.OffLine, 0),
         ];
         var sessions = new List<SocialSessionDataManager.SessionData>();
         foreach (var (name, state, unread) in people)
@@ -64,10 +65,18 @@ public sealed class UISocializeSample : Sample
         ChatMsgData[] messages =
         [
             new() { messageType = MessageType.TextMessage, textMsgInfo = "你好呀！今天想去哪里玩？" },
-            new() { messageType = MessageType.TextMessage, textMsgInfo = "我想先坐一圈小火车，再去湖边看看有没有人钓鱼。<color=#FF0000>你要不要一起来？</color>", isSendMsg = true },
+            new()
+            {
+                messageType = MessageType.TextMessage, textMsgInfo = "我想先坐一圈小火车，再去湖边看看有没有人钓鱼。<color=#FF0000>你要不要一起来？</color>",
+                isSendMsg = true
+            },
             new() { messageType = MessageType.VoiceMessage, audioDuration = 4200, isSendMsg = true },
             new() { messageType = MessageType.ImageMessage, imageSprite = photo },
-            new() { messageType = MessageType.GiftMessage, giftName = "鲜花", giftNum = 3, giftIconUrl = "Assets/GameRes/NewUI/Icon/Gift/gift_100001.png" },
+            new()
+            {
+                messageType = MessageType.GiftMessage, giftName = "鲜花", giftNum = 3,
+                giftIconUrl = "Assets/GameRes/NewUI/Icon/Gift/gift_100001.png"
+            },
             new() { messageType = MessageType.TextMessage, textMsgInfo = "谢谢！", isSendMsg = true, isNotSend = true },
         ];
         foreach (var message in messages) (message.sendMessageAccount, message.timeStamp) = ("0", Noon);

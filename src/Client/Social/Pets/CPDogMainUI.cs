@@ -38,7 +38,8 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
     public void HideAllView()
     {
         SetUIVoiceBanner(false);
-        foreach (var view in (SceneObject[])[m_CPMainStateObj, m_AdoptDogObj, m_InstructObj, m_InteractiveModeObj]) view.SmartSetActive(false);
+        foreach (var view in (SceneObject[])[m_CPMainStateObj, m_AdoptDogObj, m_InstructObj, m_InteractiveModeObj])
+            view.SmartSetActive(false);
     }
 
     public void OnPetModeChange()
@@ -49,7 +50,8 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
         else SetMainStateObj(true);
     }
 
-    public void PetDogTraingingSet(DefProto.PetHouse.Types.CommandType command) => GameService.Instance.PetHomeChangeMode(PetModel.PmTraining, command);
+    public void PetDogTraingingSet(DefProto.PetHouse.Types.CommandType command) =>
+        GameService.Instance.PetHomeChangeMode(PetModel.PmTraining, command);
 
     public void SetPetSubModelTypeState(SubModelType type)
     {

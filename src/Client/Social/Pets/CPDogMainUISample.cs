@@ -12,7 +12,11 @@ public sealed class CPDogMainUISample : DogSample
 
     public void Bathing() => Open(screen => screen.SetBathroomObj(true));
 
-    public void Teaching() => Open(screen => screen.SetInstructObj(true), house => (house.Model, house.ModelUid, house.CommandType) = (PetHouse.Types.PetModel.PmTraining, 100, PetHouse.Types.CommandType.CtSitDown));
+    public void Teaching() =>
+        Open(
+            screen => screen.SetInstructObj(true),
+            house =>
+                (house.Model, house.ModelUid, house.CommandType) = (PetHouse.Types.PetModel.PmTraining, 100, PetHouse.Types.CommandType.CtSitDown));
 
     private static void Open(Action<CPDogMainUI> choose, Action<SCPetHouseInfoPush>? change = null)
     {

@@ -6,7 +6,8 @@ namespace Client;
 internal static class DogCare
 {
     public static void Question(string question, string yes, Action onYes, string no) => UIManager.Instance.ShowSecondaryConfirm(
-        "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no }], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+        "", question, [new() { BtnTxtInfo = yes, OnBtnClickAction = onYes }, new() { BtnTxtInfo = no }],
+        UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
 
     /// <summary>Refuses what takes a partner, and tells how to find one.</summary>
     public static void RefuseAlone(string reason)
@@ -31,7 +32,8 @@ internal static class DogCare
 
     public static void TrackAct(string act) => TrackPointManager.TrackPoint(TrackPointManager.EVENT_ACT_PET, ("act_type", act));
 
-    public static void BackToNormal() => GameService.Instance.PetHomeChangeMode(PetHouse.Types.PetModel.PmNormal, PetHouse.Types.CommandType.CtIdle);
+    public static void BackToNormal() =>
+        GameService.Instance.PetHomeChangeMode(PetHouse.Types.PetModel.PmNormal, PetHouse.Types.CommandType.CtIdle);
 
     /// <summary>What lies under the pointer and belongs to the dog or its home.</summary>
     public static bool Touch(Vector2 pointer, out Hit hit, out Vector3 direction)
@@ -53,6 +55,7 @@ internal static class DogCare
     /// <summary>Fills whole and half hearts for a level of friendship.</summary>
     public static void ShowHearts(Image[] hearts, int level)
     {
-        for (var i = 0; i < hearts.Length; i++) hearts[i].Fill = i < level / 2 ? 1 : i == level / 2 && level > 0 && level % 2 == 1 ? 0.5f : 0;
+        for (var i = 0; i < hearts.Length; i++)
+            hearts[i].Fill = i < level / 2 ? 1 : i == level / 2 && level > 0 && level % 2 == 1 ? 0.5f : 0;
     }
 }

@@ -31,7 +31,9 @@ public sealed class DogOrders : Component
             var command = (CommandType)(i + 1);
             var phrase = pets.GetInputPetCommand(DataManager.Instance.uid, command);
             // From afar the dog only hears that it is called.
-            buttons[i].Object.IsActive = !string.IsNullOrEmpty(phrase) && pets.IsUnlockCommand(command) && isPlaying != (command == CommandType.CtCall);
+            buttons[i].Object.IsActive = !string.IsNullOrEmpty(phrase)
+                && pets.IsUnlockCommand(command)
+                && isPlaying != (command == CommandType.CtCall);
             if (phrase is not null) UIUtils.SetButtonText(buttons[i], phrase);
         }
     }

@@ -1,6 +1,8 @@
 namespace Client;
 
-/// <summary>A dog inside a window: its model stands in a studio out of sight, and a camera of its own shows it in the window, alive.</summary>
+/// <summary>
+/// A dog inside a window: its model stands in a studio out of sight, and a camera of its own shows it in the window, alive.
+/// </summary>
 public sealed class DogPicture : Component
 {
     private const float Distance = 1.9f;

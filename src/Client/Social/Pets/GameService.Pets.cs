@@ -5,7 +5,10 @@ namespace GameServer;
 /// <summary>The couple's dog, and dogs in the park.</summary>
 public sealed partial class GameService
 {
-    /// <summary>Tells the others where the own dog is and what it does. Nobody waits for an answer: the next news mends what is lost.</summary>
+    /// <summary>
+    /// Tells the others where the own dog is and what it does. Nobody waits for an answer: the next news mends what is
+    /// lost.
+    /// </summary>
     public void CSPetUpdate(Vector3 position, float rotation, float speed, float speedV, int actionId, long targetId) => Ask<SCPetUpdate>("room.pet.update", new CSPetUpdate
     {
         Transform = new PlayerTransform

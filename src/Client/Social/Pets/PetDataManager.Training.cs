@@ -13,7 +13,9 @@ public sealed partial class PetDataManager
     public static string GetTrainingName(CommandType command) => (int)command < CommandNames.Length ? CommandNames[(int)command] : "";
 
     public bool IsUnlockCommand(CommandType command) =>
-        PetDogData is { } dog && TableManager.Instance.GetPetTrainingByID((int)command) is { } row && dog.MaxRelationLevel >= row.RelationLevel;
+        PetDogData is { } dog
+            && TableManager.Instance.GetPetTrainingByID((int)command) is { } row
+            && dog.MaxRelationLevel >= row.RelationLevel;
 
     public string? GetInputPetCommand(long playerId, CommandType command) => PhrasesOf(playerId)?.GetValueOrDefault((int)command);
 

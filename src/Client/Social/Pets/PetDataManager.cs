@@ -48,7 +48,8 @@ public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear
     public bool HasPet => PetDogData is not null;
 
     /// <summary>The dog is out with the player's partner.</summary>
-    public bool PartnerWalksDog => HasPet && PetHouseInfo is { SubModel: SubModelType.SmtWalkies } info && info.SubModelUid != DataManager.Instance.uid;
+    public bool PartnerWalksDog =>
+        HasPet && PetHouseInfo is { SubModel: SubModelType.SmtWalkies } info && info.SubModelUid != DataManager.Instance.uid;
 
     public string DogName => PetDogData?.Name ?? "狗狗";
 
@@ -71,13 +72,15 @@ public sealed partial class PetDataManager : Singleton<PetDataManager>, IOnClear
     public void ClearCacheAdoptPushInfo() => CacheAdoptPushInfo = null;
 
     /// <summary>Asks for another dog in a place.</summary>
-    public void QueryCandidateDog(int selectIndex) => GameService.Instance.PetHomeAdopt(PetHouse.Types.AdoptType.AtPreview, selectIndex, "", false);
+    public void QueryCandidateDog(int selectIndex) =>
+        GameService.Instance.PetHomeAdopt(PetHouse.Types.AdoptType.AtPreview, selectIndex, "", false);
 
     /// <summary>Proposes a dog to the partner, who must be there.</summary>
     public void SelectCandidateDog(int selectPetIndex)
     {
         var data = DataManager.Instance;
-        if (data.HasCP && GameManager.Instance.GetPlayer(data.CPId) is not null) GameService.Instance.PetHomeAdopt(PetHouse.Types.AdoptType.AtOpenConfirm, selectPetIndex, "", false);
+        if (data.HasCP && GameManager.Instance.GetPlayer(data.CPId) is not null)
+            GameService.Instance.PetHomeAdopt(PetHouse.Types.AdoptType.AtOpenConfirm, selectPetIndex, "", false);
         else Util.ShowFlyText("需要与cp共同进行选择");
     }
 

@@ -64,7 +64,8 @@ public sealed partial class PetDog
         IsPlayingAction = false;
     }
 
-    private static Vector3 PlaceOf(SCPetHouseActionPush push) => push.ParamPosition is { } place ? new Vector3(place.X, 0, place.Y) : Vector3.Zero;
+    private static Vector3 PlaceOf(SCPetHouseActionPush push) =>
+        push.ParamPosition is { } place ? new Vector3(place.X, 0, place.Y) : Vector3.Zero;
 
     /// <summary>Runs steps within steps as one routine, so that all of them end with it.</summary>
     private static IEnumerator Flatten(IEnumerator steps)
@@ -100,7 +101,8 @@ public sealed partial class PetDog
 
         if (isBall)
         {
-            if (push.Action == SpecialPlayBallIDHalf && isOwnGame) GameService.Instance.PetHomeChangeMode(PetHouse.Types.PetModel.PmNormal, PetHouse.Types.CommandType.CtIdle);
+            if (push.Action == SpecialPlayBallIDHalf && isOwnGame)
+                GameService.Instance.PetHomeChangeMode(PetHouse.Types.PetModel.PmNormal, PetHouse.Types.CommandType.CtIdle);
             LoseBall();
         }
         IsTurnOutsideIn = false;
@@ -155,7 +157,8 @@ public sealed partial class PetDog
         TurnBack();
         if (HasAnimControl) yield return Perform(row, row.AnimTime / 1000f - (World.Time.Now - began));
         if (!special) yield break;
-        var isCalled = Home?.CurrentMode == PetHouse.Types.PetModel.PmTraining && PetDataManager.Instance.CurrentCommandType == PetHouse.Types.CommandType.CtCall;
+        var isCalled = Home?.CurrentMode == PetHouse.Types.PetModel.PmTraining
+            && PetDataManager.Instance.CurrentCommandType == PetHouse.Types.CommandType.CtCall;
         if (isCalled) PetHomeCameraController.Instance?.EnterObserveMode();
         else PetHomeCameraController.Instance?.EnterInteractMode();
         IsInSpecialCamera = false;

@@ -60,7 +60,8 @@ public abstract class PetDogBase : AdvanceComponent
         var table = TableManager.Instance;
         var usual = table.GetPetShowByID(DefaultModelID);
         var row = table.GetPetShowByID(modelData.PetId) ?? usual;
-        modelObj = ResourceManager.Instance.LoadSceneObject(row?.ModelPath ?? "") ?? ResourceManager.Instance.LoadSceneObject(usual?.ModelPath ?? "");
+        modelObj = ResourceManager.Instance.LoadSceneObject(row?.ModelPath ?? "")
+            ?? ResourceManager.Instance.LoadSceneObject(usual?.ModelPath ?? "");
         if (modelObj is not { } model) return;
         model.SetParent(Object);
         model.Transform.LocalPosition = Vector3.Zero;

@@ -22,7 +22,10 @@ public sealed class PetFoodTip : AdvanceComponent
         if (!PetDataManager.Instance.HasPet || !m_DogFoodObj.IsAlive()) return;
         PetBubble.Put(Object, m_DogFoodObj.Transform.Position + tipOffset, World.Visuals.Main);
         // From near, only the dog is looked at.
-        var isSeen = SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>() is { CurrentMode: DefProto.PetHouse.Types.PetModel.PmNormal };
+        var isSeen = SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>() is
+        {
+            CurrentMode: DefProto.PetHouse.Types.PetModel.PmNormal
+        };
         Transform.LocalScale = isSeen ? Vector3.One : Vector3.Zero;
     }
 

@@ -75,7 +75,8 @@ public sealed class PetHomeCameraController : SingletonOnce<PetHomeCameraControl
         var targetPitch = Math.Clamp(rotateBeginY + inputs.look.Y / screen.Y * PitchPerScreen, bottomClamp, topClamp);
         var delta = World.Time.Delta;
         Rig.Rotation = Angle.ToRotation(
-            Maths.Lerp(pitch, targetPitch, delta * screen.Y), yaw + Angle.Difference(yaw, targetYaw) * Math.Clamp(delta * screen.X, 0, 1), 0);
+            Maths.Lerp(pitch, targetPitch, delta * screen.Y), yaw + Angle.Difference(yaw, targetYaw) * Math.Clamp(delta * screen.X, 0, 1),
+            0);
         return true;
     }
 

@@ -61,7 +61,12 @@ public sealed class PetTip : AdvanceComponent
         (isShowTemporaryTip, showTemporaryTipTimer) = (true, ConfusionTime);
         var data = DataManager.Instance;
         if (by != 1) Show(ConfuseNormal);
-        else Show((data.CpAvatar > 0 ? Util.GetHeadPic(data.CpAvatar) : null) ?? (data.CPSex == DefProto.UserSex.UsFemale ? ConfuseWoman : ConfuseMan));
+        else
+        {
+            Show(
+                (data.CpAvatar > 0 ? Util.GetHeadPic(data.CpAvatar) : null)
+                    ?? (data.CPSex == DefProto.UserSex.UsFemale ? ConfuseWoman : ConfuseMan));
+        }
     }
 
     private void Show(Sprite picture) => TimerScheduler.Instance.CallInNextFrame(() =>

@@ -15,7 +15,8 @@ public sealed partial class ScenePetHomeController
         StopLiseningCmd();
         if (Pets.m_SubModelType != PetHouse.Types.SubModelType.SmtBathe) PetHomeCameraController.Instance?.EnterObserveMode();
         EventDispatcher.Instance.DispatchEvent(EventType.PetModeChange);
-        if (Pets.IsUnlockCommand(CommandType.CtCall) && Pets.GetInputPetCommand(DataManager.Instance.uid, CommandType.CtCall) is { Length: > 0 } call)
+        if (Pets.IsUnlockCommand(CommandType.CtCall)
+            && Pets.GetInputPetCommand(DataManager.Instance.uid, CommandType.CtCall) is { Length: > 0 } call)
             StartLiseningCmd(new Dictionary<string, CommandType> { [call] = CommandType.CtCall });
     }
 
@@ -52,7 +53,8 @@ public sealed partial class ScenePetHomeController
         else
         {
             PetHomeCameraController.Instance?.EnterInteractMode();
-            if (TableManager.Instance.GetPetActionsByID(PetDog.ReturnOriginID) is { } row) dog?.PlayAction(row, new SCPetHouseActionPush { Action = PetDog.ReturnOriginID });
+            if (TableManager.Instance.GetPetActionsByID(PetDog.ReturnOriginID) is { } row)
+                dog?.PlayAction(row, new SCPetHouseActionPush { Action = PetDog.ReturnOriginID });
         }
         EventDispatcher.Instance.DispatchEvent(EventType.PetModeChange);
     }

@@ -168,7 +168,8 @@ public sealed partial class ScenePetHomeController : SceneController
         var part = push.Part switch
         {
             PetHouse.Types.TouchPart.TpHead or PetHouse.Types.TouchPart.TpHead2 or PetHouse.Types.TouchPart.TpIdle => dog.ModelHeadObj,
-            PetHouse.Types.TouchPart.TpBackLeft or PetHouse.Types.TouchPart.TpBackRight or PetHouse.Types.TouchPart.TpBelly => dog.ModelBodyObj,
+            PetHouse.Types.TouchPart.TpBackLeft or PetHouse.Types.TouchPart.TpBackRight or PetHouse.Types.TouchPart.TpBelly =>
+                dog.ModelBodyObj,
             PetHouse.Types.TouchPart.TpJaw => dog.ModelChinObj,
             _ => null,
         };

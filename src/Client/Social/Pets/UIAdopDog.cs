@@ -115,7 +115,8 @@ public sealed partial class UIAdopDog : UIPopWindow
     protected override void OnAfterFrame()
     {
         for (var i = 0; i < ChangeDogBtns.Length && i < Places; i++)
-            PetBubble.Put(ChangeDogBtns[i], candidateDogPoses[i] + new Vector3(0, AboveDog, 0), PetHomeCameraController.Instance?.mainCamera);
+            PetBubble.Put(
+                ChangeDogBtns[i], candidateDogPoses[i] + new Vector3(0, AboveDog, 0), PetHomeCameraController.Instance?.mainCamera);
     }
 
     private static void Track(string button, string value) =>

@@ -99,7 +99,10 @@ public sealed class UIConfirmDog : UIPopWindow
     /// <summary>A name has one to six Chinese characters; who gives another reads why not.</summary>
     public static bool JudgeInputName(string? name)
     {
-        var fault = string.IsNullOrWhiteSpace(name) ? "名字不能为空" : name.Length > LongestName ? "名字最多6个字" : Util.IsChinese(name) ? null : "名字只能使用汉字";
+        var fault = string.IsNullOrWhiteSpace(name) ? "名字不能为空"
+            : name.Length > LongestName ? "名字最多6个字"
+            : Util.IsChinese(name) ? null
+            : "名字只能使用汉字";
         Util.ShowFlyText(fault);
         return fault is null;
     }

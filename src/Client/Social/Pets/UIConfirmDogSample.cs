@@ -7,7 +7,8 @@ public sealed class UIConfirmDogSample : DogSample
     public void Choosing()
     {
         Begin();
-        PetDataManager.Instance.OnPetHomeAdoptPush(new SCPetHouseAdoptPush { Type = PetHouse.Types.AdoptType.AtOpenConfirm, Pets = { House.Pet.Aspect } });
+        PetDataManager.Instance.OnPetHomeAdoptPush(
+            new SCPetHouseAdoptPush { Type = PetHouse.Types.AdoptType.AtOpenConfirm, Pets = { House.Pet.Aspect } });
         UIManager.Instance.OpenPopWindow(UIDef.UICPConfirmDog);
         PetDataManager.Instance.OnPetHomeAdoptPush(new SCPetHouseAdoptPush { Type = PetHouse.Types.AdoptType.AtConfirm, Agree = true });
     }

@@ -24,7 +24,8 @@ public sealed partial class UIDogBathroom
         if (touch.Phase == TouchPhase.Ended) HideTools();
         else if (IsTouching) Wipe(touch.Position);
         // Many begin beside the dog and move onto it.
-        else if (!touch.BeganOverUi && DogCare.Touch(touch.Position, out _, out _)) (IsTouching, touchingTimer, lastTouchPosition) = (true, 0, touch.Position);
+        else if (!touch.BeganOverUi && DogCare.Touch(touch.Position, out _, out _))
+            (IsTouching, touchingTimer, lastTouchPosition) = (true, 0, touch.Position);
     }
 
     private void HideTools()
@@ -63,7 +64,9 @@ public sealed partial class UIDogBathroom
             return pointer - new Vector2(place.X, place.Y) is { X: >= 0 and <= JetSize, Y: >= 0 and <= JetSize };
         });
         // The foam on the far side, which nobody sees, goes with that on the near one.
-        rinsed.UnionWith(Enumerable.Range(0, foam.FoamTrans.Length).Where(i => !IsCleanUp(i) && Array.Exists(hit, spot => IsAcross(spot, foam.FoamTrans[i]))));
+        rinsed.UnionWith(
+            Enumerable.Range(0, foam.FoamTrans.Length).Where(
+                i => !IsCleanUp(i) && Array.Exists(hit, spot => IsAcross(spot, foam.FoamTrans[i]))));
         if (touchingTimer <= ShowerTime) return;
         touchingTimer = 0;
         if (rinsed.Count > 0) GameService.Instance.CSPetHouseBathe(BatheOp.BoShower, rinsed.ToList());

@@ -36,7 +36,8 @@ public sealed partial class UIDogBathroom : Component
     {
         if (!MayWash()) return;
         if (call.Enabled) GameService.Instance.CSPetHouseBathe(BatheOp.BoSwitchShower);
-        else if (m_BathStateEnum == BatheOp.BoIdle || (m_BathStateEnum == BatheOp.BoShampoo && Pets.PetHouseBathe?.Progress < Lathered)) Util.ShowFlyText("请先使用香波！");
+        else if (m_BathStateEnum == BatheOp.BoIdle || (m_BathStateEnum == BatheOp.BoShampoo && Pets.PetHouseBathe?.Progress < Lathered))
+            Util.ShowFlyText("请先使用香波！");
     }
 
     public void OnClickBack()

@@ -37,7 +37,8 @@ public sealed class UIDogInfo : UIPopWindow
         if ((table.GetPetShowByID(dog.Aspect?.PetId ?? 0) ?? table.GetPetShowByID(m_DefaultDogId)) is { } row)
         {
             m_DogCategoryTxt.Value = $"犬种：{row.Variety}";
-            if (pets.PetHouseInfo?.OwnerName is [var owner, var other, ..]) (m_MasterTxt.Value, m_OtherMasterTxt.Value) = ($"主人：{owner}", other);
+            if (pets.PetHouseInfo?.OwnerName is [var owner, var other, ..])
+                (m_MasterTxt.Value, m_OtherMasterTxt.Value) = ($"主人：{owner}", other);
             m_AgeTxt.Value = $"年龄：{pets.GetSelfPetAge()}";
         }
         m_CPDogInfoArray[0].SetProgress(dog.FoodValue);

@@ -46,7 +46,8 @@ public sealed partial class UIDogInstruct
         m_InstructText.Value = IsCall ? "念出狗狗的名字" : "念出动作指令";
         Track("enter");
         var own = ++recording;
-        AsrManager.Instance.StartAsr(null, null, text => mainThreadWorker.RunOnMainThread(() => OnFinalText(own, text)), false, true, false);
+        AsrManager.Instance.StartAsr(
+            null, null, text => mainThreadWorker.RunOnMainThread(() => OnFinalText(own, text)), false, true, false);
     }
 
     /// <summary>The player lets go of the button, or has spoken long enough.</summary>

@@ -75,7 +75,8 @@ public sealed class UIDogInteractive : AdvanceComponent
             isPlayballing = false;
             LimitCameraRotate(false);
             // A dog that keeps the ball ends the game itself.
-            if (SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog is { IsPlayingAction: true, CurrentPlayActionID: PetDog.SpecialPlayBallIDHalf }) return;
+            if (SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>()?.petDog is { IsPlayingAction: true, CurrentPlayActionID: PetDog.SpecialPlayBallIDHalf })
+                return;
             PetHomeCameraController.Instance?.EnterInteractMode();
             PlayBallBtn.IsInteractable = true;
         }

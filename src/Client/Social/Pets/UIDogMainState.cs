@@ -56,6 +56,7 @@ public sealed class UIDogMainState : Component
         if (SceneMan.Instance.GetCurrentSceneController<ScenePetHomeController>() is not { CurrentMode: PetModel.PmNormal } home) return;
         if (!DogCare.Touch(touch.Position, out var hit, out _)) return;
         if (hit.Object.Name == "DogBowl") home.DogFoodBowl?.OnClickAddFood();
-        else if (hit.Object.GetAbove<PetDog>() is not null) GameService.Instance.PetHomeChangeMode(PetModel.PmInteractive, PetHouse.Types.CommandType.CtIdle);
+        else if (hit.Object.GetAbove<PetDog>() is not null)
+            GameService.Instance.PetHomeChangeMode(PetModel.PmInteractive, PetHouse.Types.CommandType.CtIdle);
     }
 }

@@ -48,6 +48,7 @@ public sealed class UIDogPhotograph : UIPopWindow
         camera.Target = target;
         camera.Draw();
         camera.Target = null;
-        if (Util.CaptureScreen(target, new SKRectI(0, 0, width, height), photoFile, () => photoOk = true) is { } picture) m_RawImage.Sprite = picture;
+        if (Util.CaptureScreen(target, new SKRectI(0, 0, width, height), photoFile, () => photoOk = true) is { } picture)
+            m_RawImage.Sprite = picture;
     }
 }

@@ -3,7 +3,8 @@ namespace Client;
 /// <summary>The recognition that the player's speech goes to.</summary>
 /// <param name="isMainVoice">Listens to what is said in the main voice room, not in the sub room.</param>
 /// <param name="localMic">Listens to the microphone itself, in no room.</param>
-internal sealed class AsrInfo(Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, bool isMainVoice, bool localMic)
+internal sealed class AsrInfo(
+    Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, bool isMainVoice, bool localMic)
 {
     public Action<string>? ResultSlice => resultSlice;
 

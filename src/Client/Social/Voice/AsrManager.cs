@@ -51,7 +51,9 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear
     /// <param name="callBackInMain">Call back in a frame; otherwise it happens on other threads.</param>
     /// <param name="isMain">Listen to the main room, not to the sub room.</param>
     /// <param name="isLocalMic">Listen to the microphone itself, in no room.</param>
-    public void StartAsr(Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, bool callBackInMain, bool isMain, bool isLocalMic)
+    public void StartAsr(
+        Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, bool callBackInMain, bool isMain,
+        bool isLocalMic)
     {
         if (asrInfo is not null) return;
         asrInfo = new AsrInfo(Deliver(resultSlice), Deliver(resultSegment), Deliver(resultFinal), isMain, isLocalMic);

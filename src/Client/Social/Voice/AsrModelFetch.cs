@@ -27,12 +27,14 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
         if (IsRunning)
         {
             UIManager.Instance.ShowSecondaryConfirm(
-                "", "语音包正在下载。", [new() { BtnTxtInfo = "继续下载" }, new() { BtnTxtInfo = "取消下载", OnBtnClickAction = Cancel }], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+                "", "语音包正在下载。", [new() { BtnTxtInfo = "继续下载" }, new() { BtnTxtInfo = "取消下载", OnBtnClickAction = Cancel }],
+                UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
             return;
         }
         UIManager.Instance.ShowSecondaryConfirm(
             "", $"要听懂你说的话，需要先下载语音包（约{model.Megabytes}MB，只下载一次）。现在下载吗？",
-            [new() { BtnTxtInfo = "下载", OnBtnClickAction = () => Begin(model) }, new() { BtnTxtInfo = "以后再说" }], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+            [new() { BtnTxtInfo = "下载", OnBtnClickAction = () => Begin(model) }, new() { BtnTxtInfo = "以后再说" }],
+            UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
     }
 
     public void OnClear()
@@ -67,7 +69,11 @@ public sealed class AsrModelFetch : Singleton<AsrModelFetch>, IOnClear
         request = null;
         if (isUnwanted) Util.ShowFlyText("已取消下载");
         else if (check.Result) Util.ShowFlyText("语音包下载好了，按住按钮念出指令吧", HintTime);
-        else UIManager.Instance.ShowMsgBox($"语音包没有下载成功。你可以稍后再试，也可以自己下载 {Path.GetFileName(model.Path)} 放进文件夹：\n{Path.GetDirectoryName(model.Path)}", "知道了");
+        else
+        {
+            UIManager.Instance.ShowMsgBox(
+                $"语音包没有下载成功。你可以稍后再试，也可以自己下载 {Path.GetFileName(model.Path)} 放进文件夹：\n{Path.GetDirectoryName(model.Path)}", "知道了");
+        }
     }
 
     private static bool Keep(bool isLoaded, string part, AsrModel model)

@@ -19,8 +19,14 @@ public sealed class AsrToAndroid(IRealtimeAsr realtimeAsr) : IAsrBridge
         new Thread(Work) { Name = "speech requests", IsBackground = true }.Start();
     }
 
-    public void RequestStart(Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, PcmDataBuffer? audioDataBuf, bool isLocalAsr, bool clearRequest) =>
-        Request(new NewAciton(new AsrCallBack(resultSlice, resultSegment, resultFinal), isLocalAsr || audioDataBuf is null ? null : new RtcPcmAudioDataSource(audioDataBuf)), clearRequest);
+    public void RequestStart(
+        Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, PcmDataBuffer? audioDataBuf,
+        bool isLocalAsr, bool clearRequest) =>
+        Request(
+            new NewAciton(
+                new AsrCallBack(resultSlice, resultSegment, resultFinal),
+                isLocalAsr || audioDataBuf is null ? null : new RtcPcmAudioDataSource(audioDataBuf)),
+            clearRequest);
 
     public void RequestStop(bool clearRequest) => Request(new NewAciton(null, null), clearRequest);
 

@@ -48,7 +48,10 @@ public sealed partial class GameService
 
     public void EnterRTC(string _channelId, string _kind, bool _isMain, Action? succ = null, Action<string, string>? err = null)
     {
-        var message = new CSChannelJoin { ChannelId = _channelId, Kind = _kind, IsMain = _isMain, RtcAppId = HostAppInfo.Instance.rtcAppid };
+        var message = new CSChannelJoin
+        {
+            ChannelId = _channelId, Kind = _kind, IsMain = _isMain, RtcAppId = HostAppInfo.Instance.rtcAppid
+        };
         Ask<SCChannelJoin>("game.channel.join", message, _ => succ?.Invoke(), err);
     }
 
@@ -58,7 +61,9 @@ public sealed partial class GameService
     public void MicOnRTC(bool en, string _channelId, Action? succ = null, Action<string, string>? err = null)
     {
         if (string.IsNullOrEmpty(_channelId)) return;
-        Ask<SCChannelMic>("game.channel.mic", new CSChannelMic { ChannelId = _channelId, PlayerUid = DataManager.Instance.uid, Opened = en }, _ => succ?.Invoke(), err);
+        Ask<SCChannelMic>(
+            "game.channel.mic", new CSChannelMic { ChannelId = _channelId, PlayerUid = DataManager.Instance.uid, Opened = en },
+            _ => succ?.Invoke(), err);
     }
 
     [Push("room.voice.update")]

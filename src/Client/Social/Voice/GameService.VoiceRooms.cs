@@ -10,7 +10,8 @@ public sealed partial class GameService
     internal Action<VoiceSound>? VoiceHeard { get; set; }
 
     public void EnterVoice(string room, bool isSub, string sign, Action<bool> done) =>
-        Ask<VoiceDone>("voice.room.enter", new VoiceEnter { Room = room, IsSub = isSub, Sign = sign }, _ => done(true), (_, _) => done(false));
+        Ask<VoiceDone>(
+            "voice.room.enter", new VoiceEnter { Room = room, IsSub = isSub, Sign = sign }, _ => done(true), (_, _) => done(false));
 
     public void LeaveVoice(bool isSub, Action? done) =>
         Ask<VoiceDone>("voice.room.leave", new VoiceLeave { IsSub = isSub }, _ => done?.Invoke(), (_, _) => done?.Invoke());

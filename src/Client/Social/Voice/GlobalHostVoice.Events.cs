@@ -49,7 +49,8 @@ public sealed partial class GlobalHostVoice
 
     private void OnPlayersJoin(List<Player> players)
     {
-        if (!IsHost && hostHeadObj.IsActive && players.Exists(player => player.playerData.uid == Data.hostUID)) PlayerShowHostHead(hostPlayerAudioAvailable);
+        if (!IsHost && hostHeadObj.IsActive && players.Exists(player => player.playerData.uid == Data.hostUID))
+            PlayerShowHostHead(hostPlayerAudioAvailable);
     }
 
     private void OnPlayersExit(List<Player> players)

@@ -97,7 +97,8 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     {
         forbiddenGuestVoice = en;
         if (!en) return;
-        if (VoiceRoomManager.Instance.CurrentVoiceMainRoomId != DataManager.Instance.familyChannelId && DataManager.Instance.selfTeamID == 0)
+        if (VoiceRoomManager.Instance.CurrentVoiceMainRoomId != DataManager.Instance.familyChannelId
+            && DataManager.Instance.selfTeamID == 0)
             RequestExitGuestRoom(true, true);
         CloseBanner();
         lastStatusChange = default;
@@ -139,13 +140,16 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
 
     /// <summary>The ids of all talks within earshot, the player's own too.</summary>
     public List<string> GetNearbyVoiceRoom() =>
-        Self is { } self ? [.. allVoiceChannelInfos.Values.Where(channel => IsNear(self, channel.position, NearbyRadius)).Select(channel => channel.channel_uid)] : [];
+        Self is { } self
+            ? [.. allVoiceChannelInfos.Values.Where(channel => IsNear(self, channel.position, NearbyRadius)).Select(channel => channel.channel_uid)]
+            : [];
 
     public void ChangeExitChannelRadius(float radius) => (originExitChannelRadius, exitChannelRadius) = (exitChannelRadius, radius);
 
     public void RecoverExitChannelRadius() => exitChannelRadius = originExitChannelRadius;
 
-    public void ChangeExitPlayerChannelRadius(float radius) => (originExitPlayerChannelRadius, exitPlayerChannelRadius) = (exitPlayerChannelRadius, radius);
+    public void ChangeExitPlayerChannelRadius(float radius) =>
+        (originExitPlayerChannelRadius, exitPlayerChannelRadius) = (exitPlayerChannelRadius, radius);
 
     public void RecoverExitPlayerExitChannelRadius() => exitPlayerChannelRadius = originExitPlayerChannelRadius;
 
@@ -172,10 +176,12 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     private void HandleVoice()
     {
         var data = DataManager.Instance;
-        var isFree = data.activityRole == ActivityRole.None || (data.activityRole == ActivityRole.Host && data.activityState != ActivityState.Show);
+        var isFree = data.activityRole == ActivityRole.None
+            || (data.activityRole == ActivityRole.Host && data.activityState != ActivityState.Show);
         if (isFree && !forbiddenGuestVoice && Self is { } self) HandleGuestVoice(self);
         // While the player comes or goes, the next request waits.
-        if (currentMainChannelStatus is not (GuestVoiceStatus.JOINED or GuestVoiceStatus.EXITED) || !_actions.TryDequeue(out var next)) return;
+        if (currentMainChannelStatus is not (GuestVoiceStatus.JOINED or GuestVoiceStatus.EXITED) || !_actions.TryDequeue(out var next))
+            return;
         Do(next);
     }
 
@@ -198,8 +204,10 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
             return;
         }
         if (currentMainChannelStatus != GuestVoiceStatus.EXITED) return;
-        if (next.PlayerId != 0) JoinGuestVoiceRoom((joined, failed) => GameService.Instance.VoiceJoin(next.PlayerId, joined, failed), next.Done);
-        else if (next.ChannelId is { } channel) JoinGuestVoiceRoom((joined, failed) => GameService.Instance.VoiceJoin(channel, joined, failed), next.Done);
+        if (next.PlayerId != 0)
+            JoinGuestVoiceRoom((joined, failed) => GameService.Instance.VoiceJoin(next.PlayerId, joined, failed), next.Done);
+        else if (next.ChannelId is { } channel)
+            JoinGuestVoiceRoom((joined, failed) => GameService.Instance.VoiceJoin(channel, joined, failed), next.Done);
     }
 
     private void JoinGuestVoiceRoom(Action<Action<VoiceChannelInfo?>, Action<string, string>> ask, Action? done)
@@ -275,10 +283,12 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
 
     private GuestVoiceStatus LookForReasonToLeave(SelfPlayer self)
     {
-        if (currentMainChannel is not { } current || !allVoiceChannelInfos.TryGetValue(current.channel_uid, out var known)) return GuestVoiceStatus.NONE;
+        if (currentMainChannel is not { } current || !allVoiceChannelInfos.TryGetValue(current.channel_uid, out var known))
+            return GuestVoiceStatus.NONE;
         if (Vector3.Distance(self.Transform.Position, known.position) <= exitChannelRadius) return GuestVoiceStatus.NONE;
         foreach (var uid in current.player_uids)
-            if (GameManager.Instance.OtherPlayers.TryGetValue(uid, out var player) && IsNear(self, player.Transform.Position, exitPlayerChannelRadius))
+            if (GameManager.Instance.OtherPlayers.TryGetValue(uid, out var player)
+                && IsNear(self, player.Transform.Position, exitPlayerChannelRadius))
                 return GuestVoiceStatus.NONE;
         if (HasWanted(GuestVoiceStatus.EXITED)) RequestExitGuestRoom(true, false);
         return GuestVoiceStatus.EXITED;
@@ -302,7 +312,9 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
     private void OnJoinVoiceRoom(Dictionary<long, PlayerData?> players, VoiceChannelInfo channel)
     {
         var data = DataManager.Instance;
-        if (channel.channel_uid == data.familyChannelId || (data.activityRole != ActivityRole.None && data.activityState == ActivityState.Show)) return;
+        if (channel.channel_uid == data.familyChannelId
+            || (data.activityRole != ActivityRole.None && data.activityState == ActivityState.Show))
+            return;
         CloseBanner();
         UIManager.Instance.OpenLevelWindow(UIDef.UIVoiceBanner, window => guestVoiceBanner = window as VoiceBannerController, players);
     }
@@ -327,7 +339,9 @@ public sealed partial class GuestVoiceManager : SingletonPersistent<GuestVoiceMa
         if (SceneMan.Instance.GetCurrentSceneType() is SceneType.ParkScene or SceneType.MainScene) ForbiddenGuestVoice(true);
     }
 
-    private void OnEnterScene(SceneType before) => forbiddenGuestVoice = SceneMan.Instance.GetCurrentSceneType() is not (SceneType.ParkScene or SceneType.MainScene);
+    private void OnEnterScene(SceneType before) =>
+        forbiddenGuestVoice = SceneMan.Instance.GetCurrentSceneType() is not (SceneType.ParkScene or SceneType.MainScene);
 
-    private readonly record struct NewAciton(bool IsJoin, VoiceRoomType RoomType, string? ChannelId, long PlayerId, bool Forced, Action? Done);
+    private readonly record struct NewAciton(
+        bool IsJoin, VoiceRoomType RoomType, string? ChannelId, long PlayerId, bool Forced, Action? Done);
 }

@@ -9,7 +9,9 @@ public interface IAsrBridge
 
     /// <param name="audioDataBuf">The sound; none for the microphone itself.</param>
     /// <param name="clearRequest">Forget what was asked before and has not begun.</param>
-    void RequestStart(Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, PcmDataBuffer? audioDataBuf, bool isLocalAsr, bool clearRequest);
+    void RequestStart(
+        Action<string>? resultSlice, Action<string>? resultSegment, Action<string>? resultFinal, PcmDataBuffer? audioDataBuf,
+        bool isLocalAsr, bool clearRequest);
 
     void RequestStop(bool clearRequest);
 }

@@ -3,7 +3,10 @@ using System.Runtime.InteropServices;
 
 namespace Client;
 
-/// <summary>Sound on its way from the microphone's thread, which never waits, to a reader that does. When it is full, the oldest goes.</summary>
+/// <summary>
+/// Sound on its way from the microphone's thread, which never waits, to a reader that does. When it is full, the oldest
+/// goes.
+/// </summary>
 public sealed class PcmDataBuffer
 {
     public const int QueueMax = 250;

@@ -26,7 +26,10 @@ public sealed class PunishVoiceBannerController : Component
         var data = DataManager.Instance;
         teamName.Value = data.GetTeamData(teamId)?.Name ?? "";
         micOn.Object.IsActive = players.ContainsKey(data.uid);
-        var mates = players.Keys.OrderByDescending(uid => uid == data.uid).Select(uid => data.GetTeamMateInfo(uid, teamId)).OfType<TeamMate>().ToList();
+        var mates = players.Keys.OrderByDescending(uid => uid == data.uid)
+            .Select(uid => data.GetTeamMateInfo(uid, teamId))
+            .OfType<TeamMate>()
+            .ToList();
         list.Show(mates.Count, (row, index) =>
         {
             var mate = mates[index];

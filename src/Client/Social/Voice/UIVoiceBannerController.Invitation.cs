@@ -25,7 +25,8 @@ public sealed partial class UIVoiceBannerController
             return;
         }
         GameService.Instance.InviteUserScene(
-            data.CPId, SceneMan.Instance.GetServiceSceneID(SceneType.PetHomeScene), SceneMan.SceneTypeToServiceSceneType(SceneType.PetHomeScene) ?? "",
+            data.CPId, SceneMan.Instance.GetServiceSceneID(SceneType.PetHomeScene),
+            SceneMan.SceneTypeToServiceSceneType(SceneType.PetHomeScene) ?? "",
             reply =>
             {
                 Util.ShowFlyText(reply.IsOnline ? "已发送邀请" : "您的CP不在线");

@@ -76,7 +76,8 @@ public sealed class VoiceBannerController : UITopWindow
         foreach (var player in players)
         {
             // Who rides along is missed: the ride may end for both.
-            if (Rooms.MainRoomType == VoiceRoomType.ParkFacilityRoom && playerItems.ContainsKey(player.playerData.uid)) player.TellOfLeaving();
+            if (Rooms.MainRoomType == VoiceRoomType.ParkFacilityRoom && playerItems.ContainsKey(player.playerData.uid))
+                player.TellOfLeaving();
             Remove(player.playerData.uid);
         }
         TellChange();
@@ -159,7 +160,8 @@ public sealed class VoiceBannerController : UITopWindow
     private void TeamPlayerChangeEvent(int teamId)
     {
         var data = DataManager.Instance;
-        if (data.activityRole == ActivityRole.Player && teamId == data.selfTeamID && data.GetTeamPlayerData(teamId) is { } mates) PlayerChangeEvent(mates);
+        if (data.activityRole == ActivityRole.Player && teamId == data.selfTeamID && data.GetTeamPlayerData(teamId) is { } mates)
+            PlayerChangeEvent(mates);
     }
 
     private void OnPlayerJoinScene(List<Player> players)

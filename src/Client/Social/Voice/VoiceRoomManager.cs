@@ -102,9 +102,12 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
         {
             VoiceRoomType.GuestRoom => Guests(),
             VoiceRoomType.None when GuestVoiceManager.Instance.IsInGuestRoom() => Guests(),
-            VoiceRoomType.TeamRoom when data.selfTeamID >= 1 => [.. data.GetTeamData(data.selfTeamID)?.Players.Select(mate => mate.PlayerId) ?? []],
-            VoiceRoomType.ParkourTeamRoom => SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()?.GetSelfTeamVoiceMember() ?? [],
-            VoiceRoomType.ParkourComRoom => SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()?.GetCommonVoiceMember() ?? [],
+            VoiceRoomType.TeamRoom when data.selfTeamID >= 1 =>
+                [.. data.GetTeamData(data.selfTeamID)?.Players.Select(mate => mate.PlayerId) ?? []],
+            VoiceRoomType.ParkourTeamRoom =>
+                SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()?.GetSelfTeamVoiceMember() ?? [],
+            VoiceRoomType.ParkourComRoom =>
+                SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()?.GetCommonVoiceMember() ?? [],
             VoiceRoomType.PunishRoom => [.. data.teamData.Keys.SelectMany(team => data.GetTeamPlayerId(team) ?? [])],
             _ => [],
         };
@@ -236,7 +239,10 @@ public sealed partial class VoiceRoomManager : SingletonPersistent<VoiceRoomMana
             Side!.UserAudioAvailable = (uid, available) => UserAudioAvailable?.Invoke(uid, available);
         }
 
-        /// <summary>Has the user speak or be silent here, and tells the server. Whoever has put the game away speaks when they are back.</summary>
+        /// <summary>
+        /// Has the user speak or be silent here, and tells the server. Whoever has put the game away speaks when they are
+        /// back.
+        /// </summary>
         public void ApplyMic(bool on)
         {
             if (Side is not { } side) return;

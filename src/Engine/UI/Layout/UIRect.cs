@@ -120,7 +120,8 @@ public sealed class UIRect : Component
         var size = HeldSize;
         if (size is { X: > 0, Y: > 0 } && Fit == Fit.None) return size;
         var preferred = Preferred(size.X > 0 && !Fit.HasFlag(Fit.Width) ? size.X : width);
-        return new Vector2(size.X > 0 && !Fit.HasFlag(Fit.Width) ? size.X : preferred.X, size.Y > 0 && !Fit.HasFlag(Fit.Height) ? size.Y : preferred.Y);
+        return new Vector2(
+            size.X > 0 && !Fit.HasFlag(Fit.Width) ? size.X : preferred.X, size.Y > 0 && !Fit.HasFlag(Fit.Height) ? size.Y : preferred.Y);
     }
 
     /// <summary>A point of the surface in this rectangle's own space.</summary>
@@ -191,11 +192,13 @@ public sealed class UIRect : Component
         if (!isStale && !hasStaleBelow && size == Actual && Same(corner + size * ActualPivot)) return;
         Put(size, corner + size * ActualPivot, Parent!.Corner);
 
-        bool Same(Vector2 pivot) => Maths.Near(new Vector3(pivot + Parent!.Corner + Shift, Transform.LocalPosition.Z), Transform.LocalPosition);
+        bool Same(Vector2 pivot) =>
+            Maths.Near(new Vector3(pivot + Parent!.Corner + Shift, Transform.LocalPosition.Z), Transform.LocalPosition);
     }
 
     /// <summary>Whether a side follows the content: it was told to, or nobody has given it a length.</summary>
-    private bool Fits(int axis, float length) => (Fit & (axis == 0 ? Fit.Width : Fit.Height)) != 0 || length == 0 && HeldSize[axis] == 0 && measured is not null;
+    private bool Fits(int axis, float length) =>
+        (Fit & (axis == 0 ? Fit.Width : Fit.Height)) != 0 || length == 0 && HeldSize[axis] == 0 && measured is not null;
 
     private void Put(Vector2 size, Vector2 pivot, Vector2 origin)
     {

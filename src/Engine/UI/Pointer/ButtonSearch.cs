@@ -12,16 +12,23 @@ public static class ButtonSearch
     public static SceneObject? Find(World world, Predicate<SceneObject> fits)
     {
         var fitting = All(world).Where(thing => fits(thing)).ToList();
-        return fitting.FindLast(thing => WhyNot(thing) is null) ?? fitting.FindLast(thing => thing.IsActiveInTree) ?? fitting.LastOrDefault();
+        return fitting.FindLast(thing => WhyNot(thing) is null)
+            ?? fitting.FindLast(thing => thing.IsActiveInTree)
+            ?? fitting.LastOrDefault();
     }
 
     /// <summary>Words on a button within it are that button's own.</summary>
     public static bool HasWords(SceneObject thing, string words) =>
-        thing.GetAllBelow<Text>(inactiveToo: !thing.IsActiveInTree).Exists(text => text.Value == words && (!thing.IsActiveInTree || Holder(text.Object) == thing));
+        thing.GetAllBelow<Text>(inactiveToo: !thing.IsActiveInTree).Exists(
+            text => text.Value == words && (!thing.IsActiveInTree || Holder(text.Object) == thing));
 
     /// <summary>All that answers the pointer in the windows, also what is hidden.</summary>
     public static IEnumerable<SceneObject> All(World world) =>
-        world.FindAll<Component>(inactiveToo: true).Where(IsPressed).Select(component => component.Object).Where(thing => thing.Get<UIRect>() is not null).Distinct();
+        world.FindAll<Component>(inactiveToo: true)
+            .Where(IsPressed)
+            .Select(component => component.Object)
+            .Where(thing => thing.Get<UIRect>() is not null)
+            .Distinct();
 
     public static Vector2 Middle(SceneObject thing)
     {
@@ -33,7 +40,10 @@ public static class ButtonSearch
     public static string? WhyNot(SceneObject thing)
     {
         if (!thing.IsActiveInTree) return "it isn't shown";
-        if (thing.Get<Button>() is { IsInteractable: false } || thing.Get<Toggle>() is { IsInteractable: false } || thing.Get<InputField>() is { IsInteractable: false }) return "it takes no press now";
+        if (thing.Get<Button>() is { IsInteractable: false }
+            || thing.Get<Toggle>() is { IsInteractable: false }
+            || thing.Get<InputField>() is { IsInteractable: false })
+            return "it takes no press now";
         for (var at = thing; at is not null; at = at.Parent)
             if (at.Get<AlphaGroup>() is { Alpha: 0 }) return "it can't be seen";
         var (place, world) = (Middle(thing), thing.World);

@@ -21,7 +21,8 @@ internal sealed class PictureFont
 
     public SKTypeface Face { get; }
 
-    public static PictureFont? Of(SKTypeface? face) => face is not null && face.TryGetTableData(Places, out var places) ? new PictureFont(face, places) : null;
+    public static PictureFont? Of(SKTypeface? face) =>
+        face is not null && face.TryGetTableData(Places, out var places) ? new PictureFont(face, places) : null;
 
     /// <returns>None for a letter that is no picture.</returns>
     public Letter? Find(ushort glyph) => letters.GetOrAdd(glyph, Read);
@@ -49,7 +50,9 @@ internal sealed class PictureFont
             if (length <= HeadSize || !Face.TryGetTableData(Pictures, start, length, (nint)target)) return null;
         float size = places[52];
         var (height, width, left, top, advance) = (bytes[0] / size, bytes[1] / size, (sbyte)bytes[2] / size, (sbyte)bytes[3] / size, bytes[4] / size);
-        return SKImage.FromEncodedData(bytes.AsSpan(HeadSize)) is { } picture ? new Letter(picture, SKRect.Create(left, -top, width, height), advance) : null;
+        return SKImage.FromEncodedData(bytes.AsSpan(HeadSize)) is { } picture
+            ? new Letter(picture, SKRect.Create(left, -top, width, height), advance)
+            : null;
     }
 
     private int Short(int place) => BinaryPrimitives.ReadUInt16BigEndian(places.AsSpan(place));
@@ -62,6 +65,7 @@ internal sealed class PictureFont
         private static readonly SKSamplingOptions Smooth = new(SKFilterMode.Linear, SKMipmapMode.Nearest);
 
         public void Paint(SKCanvas canvas, float x, float y, float size, SKPaint paint) =>
-            canvas.DrawImage(Picture, SKRect.Create(x + Box.Left * size, y + Box.Top * size, Box.Width * size, Box.Height * size), Smooth, paint);
+            canvas.DrawImage(
+                Picture, SKRect.Create(x + Box.Left * size, y + Box.Top * size, Box.Width * size, Box.Height * size), Smooth, paint);
     }
 }

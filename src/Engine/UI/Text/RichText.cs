@@ -33,7 +33,9 @@ internal static class RichText
                 colors.Add((plain.Length, color));
                 i += end;
             }
-            else if (rest.StartsWith(Sprite) && rest.IndexOf('>') is > 0 and var last && int.TryParse(rest[Sprite.Length..last], out var number))
+            else if (rest.StartsWith(Sprite)
+                && rest.IndexOf('>') is > 0 and var last
+                && int.TryParse(rest[Sprite.Length..last], out var number))
             {
                 plain.Append(sprites.Split(' ').ElementAtOrDefault(number));
                 i += last;

@@ -5,7 +5,9 @@ namespace Engine;
 /// <summary>Where single letters stand, for carets and selections. Measured when asked: only the field in use does.</summary>
 internal sealed partial class TextLayout
 {
-    /// <summary>The upper left corner of the letter at a place of the text, in a box whose upper left corner is the origin, y down.</summary>
+    /// <summary>
+    /// The upper left corner of the letter at a place of the text, in a box whose upper left corner is the origin, y down.
+    /// </summary>
     public Vector2 PlaceOf(int index, Vector2 box, Vector2 align)
     {
         var line = 0;

@@ -32,7 +32,8 @@ internal sealed partial class TextLayout : IDisposable
     /// <param name="colors">Where another colour begins, by place in the text; none for one colour.</param>
     /// <param name="isEven">Makes the lines about equally long.</param>
     /// <param name="mostLines">Lines beyond this are cut, with "…"; 0 for any number.</param>
-    public static TextLayout Make(string text, float size, bool bold, float width, int mostLines, List<(int Start, Color? Color)>? colors, bool isEven = false)
+    public static TextLayout Make(
+        string text, float size, bool bold, float width, int mostLines, List<(int Start, Color? Color)>? colors, bool isEven = false)
     {
         var layout = new TextLayout(text, size, bold) { LineSize = size * LineHeight };
         var letters = Measure(text, size, bold);
@@ -48,7 +49,8 @@ internal sealed partial class TextLayout : IDisposable
             if (isLast) break;
             start = next;
         }
-        if (letters.Count == 0 || letters[^1].Rune.Value == '\n') layout.lines.Add(new Line(0, layout.runs.Count, layout.runs.Count, text.Length));
+        if (letters.Count == 0 || letters[^1].Rune.Value == '\n')
+            layout.lines.Add(new Line(0, layout.runs.Count, layout.runs.Count, text.Length));
         layout.Size = new Vector2(layout.lines.Max(line => line.Width), layout.lines.Count * layout.LineSize);
         return layout;
     }
@@ -182,7 +184,8 @@ internal sealed partial class TextLayout : IDisposable
         return before == ' ' || before >= 0x2E80 || letter >= 0x2E80;
     }
 
-    private void AddLine(List<Letter> letters, int start, int end, float size, float width, bool isCut, List<(int Start, Color? Color)>? colors)
+    private void AddLine(
+        List<Letter> letters, int start, int end, float size, float width, bool isCut, List<(int Start, Color? Color)>? colors)
     {
         var first = runs.Count;
         var index = letters[start].Index;
@@ -191,7 +194,8 @@ internal sealed partial class TextLayout : IDisposable
         {
             // Room for the mark that says there is more.
             using var font = MakeFont(Fonts.For('…', false), size);
-            var mark = new Letter(new Rune('…'), font.Typeface, font.GetGlyph('…'), font.MeasureText("…"), letters[Math.Min(end, letters.Count - 1)].Index);
+            var mark = new Letter(
+                new Rune('…'), font.Typeface, font.GetGlyph('…'), font.MeasureText("…"), letters[Math.Min(end, letters.Count - 1)].Index);
             var room = width - mark.Width;
             var kept = start;
             for (var used = 0f; kept < end && (used += letters[kept].Width) <= room + 0.01f; kept++) { }
@@ -208,7 +212,11 @@ internal sealed partial class TextLayout : IDisposable
             }
             var color = ColorAt(colors, letters[start].Index);
             var stop = start + 1;
-            while (stop < end && letters[stop].Face == letters[start].Face && letters[stop].Picture is null && ColorAt(colors, letters[stop].Index) == color) stop++;
+            while (stop < end
+                && letters[stop].Face == letters[start].Face
+                && letters[stop].Picture is null
+                && ColorAt(colors, letters[stop].Index) == color)
+                stop++;
             using var font = MakeFont(letters[start].Face, size);
             var glyphs = new ushort[stop - start];
             var places = new SKPoint[stop - start];
@@ -239,7 +247,8 @@ internal sealed partial class TextLayout : IDisposable
         return color;
     }
 
-    private readonly record struct Letter(Rune Rune, SKTypeface Face, ushort Glyph, float Width, int Index, PictureFont.Letter? Picture = null);
+    private readonly record struct Letter(
+        Rune Rune, SKTypeface Face, ushort Glyph, float Width, int Index, PictureFont.Letter? Picture = null);
 
     /// <summary>Letters that are painted together, or the picture of one.</summary>
     private readonly record struct Run(SKTextBlob? Blob, PictureFont.Letter? Picture, float X, Color? Color);

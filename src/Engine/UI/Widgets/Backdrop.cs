@@ -19,7 +19,8 @@ public sealed class Backdrop : UIVisual
         if (Picture is not { } picture) return;
         var scale = size.Y / picture.Height;
         var place = SKMatrix.CreateScaleTranslation(scale, scale, (size.X - picture.Width * scale) / 2, 0);
-        using var shader = picture.Image.ToShader(SKShaderTileMode.Mirror, SKShaderTileMode.Clamp, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), place);
+        using var shader = picture.Image.ToShader(
+            SKShaderTileMode.Mirror, SKShaderTileMode.Clamp, new SKSamplingOptions(SKFilterMode.Linear, SKMipmapMode.Linear), place);
         painter.Fill.Shader = shader;
         painter.Fill.Color = SKColors.White.WithAlpha((byte)(255 * alpha));
         canvas.DrawPaint(painter.Fill);

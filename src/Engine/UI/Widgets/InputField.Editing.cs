@@ -6,7 +6,8 @@ public sealed partial class InputField
     public void SelectAll() => (Mark, Caret) = (0, Value.Length);
 
     /// <summary>Cuts a text without tearing a letter that takes two units.</summary>
-    private static string Cut(string text, int length) => text[..(length > 0 && char.IsHighSurrogate(text[length - 1]) ? length - 1 : length)];
+    private static string Cut(string text, int length) =>
+        text[..(length > 0 && char.IsHighSurrogate(text[length - 1]) ? length - 1 : length)];
 
     private void Insert(string text)
     {
@@ -32,7 +33,8 @@ public sealed partial class InputField
             case Key.Backspace or Key.Delete when Caret != Mark: Replace(Math.Min(Caret, Mark), Math.Max(Caret, Mark), ""); break;
             case Key.Backspace when Caret > 0: Replace(Step(Caret, -1), Caret, ""); break;
             case Key.Delete when Caret < Value.Length: Replace(Caret, Step(Caret, 1), ""); break;
-            case Key.Left or Key.Right when Caret != Mark && !selects: Move(key == Key.Left ? Math.Min(Caret, Mark) : Math.Max(Caret, Mark), false); break;
+            case Key.Left or Key.Right when Caret != Mark && !selects:
+                Move(key == Key.Left ? Math.Min(Caret, Mark) : Math.Max(Caret, Mark), false); break;
             case Key.Left when Caret > 0: Move(Step(Caret, -1), selects); break;
             case Key.Right when Caret < Value.Length: Move(Step(Caret, 1), selects); break;
             case Key.Up when HasManyLines: MoveLine(-1, selects); break;

@@ -92,7 +92,9 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     {
         get
         {
-            var text = composition.Length > 0 ? string.Concat(Value.AsSpan(0, SelectionStart), composition, Value.AsSpan(SelectionEnd)) : Value;
+            var text = composition.Length > 0
+                ? string.Concat(Value.AsSpan(0, SelectionStart), composition, Value.AsSpan(SelectionEnd))
+                : Value;
             return IsSecret ? new string('●', text.Length) : text;
         }
     }
@@ -121,7 +123,8 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
         {
             var from = PlaceOf(layout, at);
             var to = PlaceOf(layout, Step(Label.Value, at, 1));
-            if (to.Y == from.Y) canvas.DrawRect(corner.X + from.X, corner.Y + from.Y + layout.LineSize - height, to.X - from.X, height, painter.Fill);
+            if (to.Y == from.Y)
+                canvas.DrawRect(corner.X + from.X, corner.Y + from.Y + layout.LineSize - height, to.X - from.X, height, painter.Fill);
         }
         if ((World.Time.UnscaledNow - focusedAt) % (BlinkTime * 2) > BlinkTime) return;
         var place = corner + PlaceOf(layout, ShownCaret);

@@ -86,7 +86,8 @@ public sealed class Text : UIVisual, IMeasured
         var text = Shape(width, size);
         if (!Shrinks) return text;
         var least = size * LeastCutSize;
-        while (size > 12 && (text.Size.X > box.X + 1 || text.Size.Y > box.Y + 1 || text.IsCut && size > least)) text = Shape(width, size -= 2);
+        while (size > 12 && (text.Size.X > box.X + 1 || text.Size.Y > box.Y + 1 || text.IsCut && size > least))
+            text = Shape(width, size -= 2);
         shapedFor.Width = width;
         return text;
     }

@@ -111,7 +111,8 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
     public override void OnLogin(Player player)
     {
         if (player is Resident || player.Account.User.Props.Any(props => props.Id == PlainCue)) return;
-        Server.Accounts.Change(player.Account, user => user.Props.Add(new PlayerProps { Id = PlainCue, Amount = 1, Type = (int)GoodsType.Ecue }));
+        Server.Accounts.Change(
+            player.Account, user => user.Props.Add(new PlayerProps { Id = PlainCue, Amount = 1, Type = (int)GoodsType.Ecue }));
     }
 
     private bool Owns(Player player, int cue) =>

@@ -4,7 +4,10 @@ using BallType = DefProto.Billiards.Types.Ball.Types.Type;
 
 namespace Server;
 
-/// <summary>How a resident plays: it looks for balls that can fall, tries a few shots in its head, and strikes not quite where it wanted to.</summary>
+/// <summary>
+/// How a resident plays: it looks for balls that can fall, tries a few shots in its head, and strikes not quite where it
+/// wanted to.
+/// </summary>
 public sealed class BilliardsMind(Random random)
 {
     private const int MostTries = 24;
@@ -37,7 +40,8 @@ public sealed class BilliardsMind(Random random)
         for (var tries = 0; ; tries++)
         {
             var way = Stray(wanted);
-            if (tries == MostTries || BilliardsShot.IsCleared(table, own) || !new BilliardsShot(table, way, power).HasPottedBlack) return (way, power);
+            if (tries == MostTries || BilliardsShot.IsCleared(table, own) || !new BilliardsShot(table, way, power).HasPottedBlack)
+                return (way, power);
         }
     }
 
@@ -67,7 +71,10 @@ public sealed class BilliardsMind(Random random)
         return shot.HasScored(own) ? 10 : 0;
     }
 
-    /// <summary>Directions that may send a ball of the own group to a pocket, the straightest first; else those that at least meet one.</summary>
+    /// <summary>
+    /// Directions that may send a ball of the own group to a pocket, the straightest first; else those that at least meet
+    /// one.
+    /// </summary>
     private static IEnumerable<Vector2> FindWays(BallTable table, BallType own)
     {
         var white = table.Balls[0].Position;
@@ -84,7 +91,8 @@ public sealed class BilliardsMind(Random random)
     private static float Straightness(BallTable table, Vector2 white, int ball, Vector2 pocket)
     {
         var target = table.Balls[ball].Position;
-        return Vector2.Dot(Vector2.Normalize(target - white), Vector2.Normalize(pocket - target)) - Vector2.Distance(target, pocket) * 0.04f;
+        return Vector2.Dot(Vector2.Normalize(target - white), Vector2.Normalize(pocket - target)) - Vector2.Distance(target, pocket)
+            * 0.04f;
     }
 
     private static IEnumerable<int> Targets(BallTable table, BallType own) =>

@@ -31,7 +31,9 @@ public sealed partial class BilliardsRoom
     }
 
     protected internal override int PriceOf(Player player, TableGift gift) =>
-        offered.Contains((player.Uid, gift.ID)) && FindOffer(row => row.GiftID == gift.ID) is { } offer && Left(player, offer) > 0 ? gift.Price * offer.Discount / Whole : gift.Price;
+        offered.Contains((player.Uid, gift.ID)) && FindOffer(row => row.GiftID == gift.ID) is { } offer && Left(player, offer) > 0
+            ? gift.Price * offer.Discount / Whole
+            : gift.Price;
 
     protected internal override void OnGiven(Player player, Player target, TableGift gift, long amount)
     {
@@ -46,7 +48,11 @@ public sealed partial class BilliardsRoom
         if (player is Resident) return null;
         var offers = new SCBilliardsEndGift();
         if (Server.Tables.Get<TableGift>()?.Find(PlainGift) is { } plain)
-            offers.List.Add(new BilliardsGift { GiftId = plain.ID, OriginPrice = plain.Price, DiscountPrice = plain.Price, Discount = Whole, AvailableTimes = -1 });
+            offers.List.Add(
+                new BilliardsGift
+                {
+                    GiftId = plain.ID, OriginPrice = plain.Price, DiscountPrice = plain.Price, Discount = Whole, AvailableTimes = -1
+                });
         var special = winner!.Players.Contains(player) && Round.ComboTimes >= Clearance ? GiftType.OneShotWin : GiftType.TripleHit;
         if (Describe(player, special) is not { } gift) return offers;
         offers.List.Add(gift);
@@ -60,17 +66,27 @@ public sealed partial class BilliardsRoom
     /// <summary>A gift for less, while there is one left for today.</summary>
     private BilliardsGift? Describe(Player player, GiftType type)
     {
-        if (FindOffer(row => row.GiftType == (int)type) is not { } offer || Server.Tables.Get<TableGift>()?.Find(offer.GiftID) is not { Price: > 0 } gift || Left(player, offer) is not (> 0 and var left)) return null;
+        if (FindOffer(row => row.GiftType == (int)type) is not { } offer
+            || Server.Tables.Get<TableGift>()?.Find(offer.GiftID) is not { Price: > 0 } gift
+            || Left(player, offer) is not (> 0 and var left))
+            return null;
         offered.Add((player.Uid, gift.ID));
-        return new BilliardsGift { GiftId = gift.ID, OriginPrice = gift.Price, DiscountPrice = gift.Price * offer.Discount / Whole, Discount = offer.Discount, AvailableTimes = left };
+        return new BilliardsGift
+        {
+            GiftId = gift.ID, OriginPrice = gift.Price, DiscountPrice = gift.Price * offer.Discount / Whole, Discount = offer.Discount,
+            AvailableTimes = left
+        };
     }
 
-    private int Left(Player player, TableBilliards_Gift offer) => Math.Max(0, offer.DayTimes - LoadToday(player).Counts.GetValueOrDefault(offer.GiftID));
+    private int Left(Player player, TableBilliards_Gift offer) =>
+        Math.Max(0, offer.DayTimes - LoadToday(player).Counts.GetValueOrDefault(offer.GiftID));
 
     private BoughtGifts LoadToday(Player player)
     {
         var today = DateOnly.FromDateTime(Clock.Now.LocalDateTime).DayNumber;
-        return Server.Accounts.Load<BoughtGifts>(player.Uid, "billiard gifts") is { } known && known.Day == today ? known : new BoughtGifts { Day = today };
+        return Server.Accounts.Load<BoughtGifts>(player.Uid, "billiard gifts") is { } known && known.Day == today
+            ? known
+            : new BoughtGifts { Day = today };
     }
 
     /// <summary>How many of each gift a player has bought for less on a day.</summary>

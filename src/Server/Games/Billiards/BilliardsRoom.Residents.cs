@@ -48,9 +48,18 @@ public sealed partial class BilliardsRoom
     {
         var place = Mind.Place(table, Turn.Balls, !hasBroken);
         table.Lay(0, place);
-        var stages = new[] { BilliardsCustomData.Types.MoveWhiteBallParam.Types.Stage.Start, BilliardsCustomData.Types.MoveWhiteBallParam.Types.Stage.Moving, BilliardsCustomData.Types.MoveWhiteBallParam.Types.Stage.End };
+        var stages = new[]
+        {
+            BilliardsCustomData.Types.MoveWhiteBallParam.Types.Stage.Start, BilliardsCustomData.Types.MoveWhiteBallParam.Types.Stage.Moving,
+            BilliardsCustomData.Types.MoveWhiteBallParam.Types.Stage.End
+        };
         foreach (var stage in stages)
-            Say(Relayed.EmoveWhiteBall, new BilliardsCustomData.Types.MoveWhiteBallParam { Stage = stage, Position = Point(place, BallDepth), BallsStriked = hasBroken, OriginUid = player.Uid });
+            Say(
+                Relayed.EmoveWhiteBall,
+                new BilliardsCustomData.Types.MoveWhiteBallParam
+                {
+                    Stage = stage, Position = Point(place, BallDepth), BallsStriked = hasBroken, OriginUid = player.Uid
+                });
     }
 
     /// <summary>Turns the cue, draws it back, and strikes, as one sees a player do it.</summary>
@@ -76,7 +85,12 @@ public sealed partial class BilliardsRoom
         else
         {
             var pull = (step - TurnSteps) * power * 0.0035f;
-            Say(Relayed.EmoveCue, new BilliardsCustomData.Types.MoveCueParam { Position = Point(table.Balls[0].Position - way * pull, CueDepth), OriginUid = player.Uid });
+            Say(
+                Relayed.EmoveCue,
+                new BilliardsCustomData.Types.MoveCueParam
+                {
+                    Position = Point(table.Balls[0].Position - way * pull, CueDepth), OriginUid = player.Uid
+                });
         }
         After(GestureTime, () => Aim(player, way, power, step + 1));
     }
@@ -106,7 +120,8 @@ public sealed partial class BilliardsRoom
         if (isOver || shot is not { } played) return;
         shot = null;
         var (own, other) = (Turn, Waiting);
-        for (var i = 0; i < BallTable.Count; i++) (table.Balls[i].Position, table.Balls[i].IsOnTable) = (played.Table.Balls[i].Position, played.Table.Balls[i].IsOnTable);
+        for (var i = 0; i < BallTable.Count; i++)
+            (table.Balls[i].Position, table.Balls[i].IsOnTable) = (played.Table.Balls[i].Position, played.Table.Balls[i].IsOnTable);
         var fault = played.FindFault(own.Balls);
         if (played.HasPottedBlack)
         {
@@ -142,7 +157,12 @@ public sealed partial class BilliardsRoom
     }
 
     private void Say(Relayed type, IMessage param) =>
-        Push("room.billiards.broadcast_push", new SCBilliardsBroadcast { Data = new BilliardsCustomData { Type = (int)type, TimeStamp = Clock.Milliseconds, Data = Any.Pack(param) } });
+        Push(
+            "room.billiards.broadcast_push",
+            new SCBilliardsBroadcast
+            {
+                Data = new BilliardsCustomData { Type = (int)type, TimeStamp = Clock.Milliseconds, Data = Any.Pack(param) }
+            });
 
     private static SCBilliardsBallUpdatePush Show(BallTable now) => new() { Balls = { now.Balls.Select((ball, i) => Show(i, ball)) } };
 

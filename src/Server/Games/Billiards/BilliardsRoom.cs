@@ -48,7 +48,10 @@ public sealed partial class BilliardsRoom : GameRoom
     internal bool ChangeState(Player player, CSBilliardsRoundState told)
     {
         if (isOver || told.RoundId != Round.Id || !Players.Contains(player)) return false;
-        if (told.State == State.Sshotting && Round.State == State.Sstarting && Turn.Players.Contains(player) && (holder == 0 || holder == player.Uid))
+        if (told.State == State.Sshotting
+            && Round.State == State.Sstarting
+            && Turn.Players.Contains(player)
+            && (holder == 0 || holder == player.Uid))
         {
             BeginShot(player);
             return true;
@@ -87,7 +90,10 @@ public sealed partial class BilliardsRoom : GameRoom
 
     internal void Relay(Player player, BilliardsCustomData? told)
     {
-        if (isOver || told is not { Data: not null, Type: > (int)Relayed.Eunknown and <= (int)Relayed.EshotForce } || !Turn.Players.Contains(player)) return;
+        if (isOver
+            || told is not { Data: not null, Type: > (int)Relayed.Eunknown and <= (int)Relayed.EshotForce }
+            || !Turn.Players.Contains(player))
+            return;
         Learn(told);
         Push("room.billiards.broadcast_push", new SCBilliardsBroadcast { Data = told }, except: player);
     }
@@ -95,7 +101,8 @@ public sealed partial class BilliardsRoom : GameRoom
     /// <summary>Only one player of a team holds the cue.</summary>
     internal bool TakeCue(Player player)
     {
-        if (isOver || Round.State != State.Sstarting || !Turn.Players.Contains(player) || (holder != 0 && holder != player.Uid)) return false;
+        if (isOver || Round.State != State.Sstarting || !Turn.Players.Contains(player) || (holder != 0 && holder != player.Uid))
+            return false;
         Hold(player.Uid);
         return true;
     }
@@ -178,7 +185,12 @@ public sealed partial class BilliardsRoom : GameRoom
         if (wasLeader)
         {
             foreach (var team in teams) data.Players[team.Leader!.Uid].IsLeader = true;
-            Push("room.billiards.leader_push", new SCBilliardsLeaderChangePush { LeaderByTeamId = { teams.ToDictionary(team => (long)team.Id, team => team.Leader!.Uid) } });
+            Push(
+                "room.billiards.leader_push",
+                new SCBilliardsLeaderChangePush
+                {
+                    LeaderByTeamId = { teams.ToDictionary(team => (long)team.Id, team => team.Leader!.Uid) }
+                });
         }
         if (Round.State == State.Sstarting && player.Uid == Round.CurPlayerUid && own.Mover is Resident next) Play(next);
         else if (Round.State == State.Sshotting && player.Uid == shooter) Limit(Patience, EndShot);
@@ -198,7 +210,10 @@ public sealed partial class BilliardsRoom : GameRoom
     private bool IsThere(Player player) => data.Players[player.Uid].IsOnline;
 
     /// <summary>Whoever struck; a teammate when they have left, and the other side when nobody of theirs is there.</summary>
-    private bool MayJudge(Player player) => Turn.Players.Exists(IsThere) ? MayJudgeOwn(player) : Waiting.Leader == player && (Round.State != State.Sstarting || Clock.Now - turnBegan > TurnTime - Patience);
+    private bool MayJudge(Player player) =>
+        Turn.Players.Exists(IsThere)
+            ? MayJudgeOwn(player)
+            : Waiting.Leader == player && (Round.State != State.Sstarting || Clock.Now - turnBegan > TurnTime - Patience);
 
     private bool MayJudgeOwn(Player player) => Players.Contains(player) && Turn.Players.Contains(player)
         && (Round.State == State.Sstarting ? Clock.Now - turnBegan > TurnTime - Patience && player == Turn.Leader : player.Uid == shooter || Players.All(other => other.Uid != shooter));

@@ -95,7 +95,9 @@ public sealed class BilliardsShot
         if (HasPottedWhite) return "You poted cue ball";
         if (First == 0) return "Cue ball didn't strike another ball";
         if (own != BallType.Unknown && !IsTarget(Before, own, First))
-            return IsCleared(Before, own) ? "You failed to hit 8 ball" : own == BallType.SolidsBall ? "You failed to hit solid ball" : "You failed to hit striped ball";
+            return IsCleared(Before, own) ? "You failed to hit 8 ball"
+                : own == BallType.SolidsBall ? "You failed to hit solid ball"
+                : "You failed to hit striped ball";
         return touches == 0 ? "No balls hit the ray after first contact" : null;
     }
 

@@ -16,7 +16,9 @@ public sealed partial class BombCatRoom
     /// <summary>How often the most careless one can't find the scissors when a bomb ticks.</summary>
     private const double Panic = 0.7;
 
-    private static readonly CardType[] Escapes = [CardType.CtSkip, CardType.CtForce2, CardType.CtForce, CardType.CtTurn, CardType.CtShuffle, CardType.CtDrawLast];
+    private static readonly CardType[] Escapes = [
+        CardType.CtSkip, CardType.CtForce2, CardType.CtForce, CardType.CtTurn, CardType.CtShuffle, CardType.CtDrawLast
+    ];
 
     /// <summary>How often a resident thinks of a way out while there is time, 0 to 1.</summary>
     private double care = 0.3;
@@ -59,13 +61,15 @@ public sealed partial class BombCatRoom
         if (info.DrawBombPercent >= Danger && Random.NextDouble() < care)
             foreach (var type in Escapes)
                 if (hand.Cards.Values.FirstOrDefault(card => card.Type == type) is { } escape) return escape;
-        var tricks = hand.Cards.Values.Where(card => card.Type is CardType.CtRob or CardType.CtKnock or CardType.CtDetect or CardType.CtExchange).ToList();
+        var tricks = hand.Cards.Values.Where(
+            card => card.Type is CardType.CtRob or CardType.CtKnock or CardType.CtDetect or CardType.CtExchange).ToList();
         return tricks.Count > 0 && Random.Next(4) == 0 ? tricks[Random.Next(tricks.Count)] : null;
     }
 
     private long PickTarget(Seated hand, CardType type)
     {
-        var others = Living.Where(other => other.Uid != hand.Uid && (type is not (CardType.CtRob or CardType.CtKnock) || other.Cards.Count > 0)).ToList();
+        var others = Living.Where(
+            other => other.Uid != hand.Uid && (type is not (CardType.CtRob or CardType.CtKnock) || other.Cards.Count > 0)).ToList();
         var friends = others.FindAll(other => Find(other) is Resident);
         if (friends.Count > 0 && Random.NextDouble() > care) others = friends;
         return others.Count > 0 ? others[Random.Next(others.Count)].Uid : 0;

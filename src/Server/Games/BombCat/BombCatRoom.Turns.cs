@@ -47,7 +47,10 @@ public sealed partial class BombCatRoom
         }
         hand.Cards.Remove(cardId);
         info.DiscardLastCard = card;
-        info.Play = new SCBombCatInfoPush.Types.OperationPlay { CardId = cardId, PlayPlayerUid = player.Uid, TargetPlayerUid = target?.Uid ?? 0 };
+        info.Play = new SCBombCatInfoPush.Types.OperationPlay
+        {
+            CardId = cardId, PlayPlayerUid = player.Uid, TargetPlayerUid = target?.Uid ?? 0
+        };
         Effect(card.Type, hand, target);
         return true;
     }
@@ -56,7 +59,10 @@ public sealed partial class BombCatRoom
     {
         if (player.Uid != robbed || !info.Players[robbed].Cards.Remove(cardId, out var card)) return false;
         info.Players[robber].Cards.Add(cardId, card);
-        info.RobChoose = new SCBombCatInfoPush.Types.OperationRobChoose { RobPlayerUid = robber, BeRobedPlayerUid = robbed, CardId = cardId };
+        info.RobChoose = new SCBombCatInfoPush.Types.OperationRobChoose
+        {
+            RobPlayerUid = robber, BeRobedPlayerUid = robbed, CardId = cardId
+        };
         var next = robber;
         robbed = robber = 0;
         GoOn(next);
@@ -88,7 +94,11 @@ public sealed partial class BombCatRoom
     }
 
     private bool CanAct(Player player) =>
-        info.Phase == Phase.Running && info.CurrentPlayerUid == player.Uid && bomb is null && robbed == 0 && Clock.Milliseconds >= info.StartTime;
+        info.Phase == Phase.Running
+            && info.CurrentPlayerUid == player.Uid
+            && bomb is null
+            && robbed == 0
+            && Clock.Milliseconds >= info.StartTime;
 
     /// <summary>Who holds a bomb may do nothing but defuse it.</summary>
     private bool MayPlay(Player player, long cardId, out Seated hand, out Card card)
@@ -195,7 +205,8 @@ public sealed partial class BombCatRoom
         var living = Living.ToList();
         var step = info.RotationDirection ? 1 : -1;
         for (var at = number + step; ; at += step)
-            if (living.Find(player => player.Number == (at % info.Players.Count + info.Players.Count) % info.Players.Count) is { } next) return next.Uid;
+            if (living.Find(player => player.Number == (at % info.Players.Count + info.Players.Count) % info.Players.Count) is { } next)
+                return next.Uid;
     }
 
     private void EndTurn()

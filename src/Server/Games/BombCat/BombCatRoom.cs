@@ -21,7 +21,8 @@ public sealed partial class BombCatRoom : RoundsRoom
 
     private TableBombCatConfig Rules => Server.Tables.Get<TableBombCatConfig>()!.Rows[0];
 
-    private IEnumerable<Seated> Living => info.Players.Values.Where(player => player.Result == Result.Rplaying).OrderBy(player => player.Number);
+    private IEnumerable<Seated> Living =>
+        info.Players.Values.Where(player => player.Result == Result.Rplaying).OrderBy(player => player.Number);
 
     protected override (string, IMessage)? Farewell => ("room.bombcat.again_push", new SCBombCatAgainPush { Canceled = true });
 
@@ -29,7 +30,8 @@ public sealed partial class BombCatRoom : RoundsRoom
 
     protected override void Begin() => BeginRound();
 
-    protected override void TellAgreed(IEnumerable<long> players) => Push("room.bombcat.again_push", new SCBombCatAgainPush { SelectedUids = { players } });
+    protected override void TellAgreed(IEnumerable<long> players) =>
+        Push("room.bombcat.again_push", new SCBombCatAgainPush { SelectedUids = { players } });
 
     protected override void OnCame(Player player) => player.Push("room.bombcat.info_push", info);
 
@@ -47,7 +49,10 @@ public sealed partial class BombCatRoom : RoundsRoom
     /// <summary>Before the first turn a player may have all cards but the way out changed, once.</summary>
     protected internal override Action? Use(Player player, int propsId)
     {
-        if (propsId != Rules.RedealPropsID || Clock.Milliseconds >= info.StartTime || info.Players.GetValueOrDefault(player.Uid) is not { IsRedealed: false } hand) return null;
+        if (propsId != Rules.RedealPropsID
+            || Clock.Milliseconds >= info.StartTime
+            || info.Players.GetValueOrDefault(player.Uid) is not { IsRedealed: false } hand)
+            return null;
         return () =>
         {
             var returned = hand.Cards.Values.Where(card => card.Type != CardType.CtDefuse).ToList();
@@ -68,8 +73,14 @@ public sealed partial class BombCatRoom : RoundsRoom
     {
         base.OnGiven(player, target, gift, amount);
         var rules = Rules;
-        var rest = gift.ID == rules.GiftId1 ? rules.GiftId1CD : gift.ID == rules.GiftId2 ? rules.GiftId2CD : gift.ID == rules.GiftId3 ? rules.GiftId3CD : 0;
-        if (rest == 0 || info.Phase != Phase.Running || info.Players.GetValueOrDefault(player.Uid)?.Gifts.FirstOrDefault(offer => offer.Id == gift.ID) is not { } given) return;
+        var rest = gift.ID == rules.GiftId1 ? rules.GiftId1CD
+            : gift.ID == rules.GiftId2 ? rules.GiftId2CD
+            : gift.ID == rules.GiftId3 ? rules.GiftId3CD
+            : 0;
+        if (rest == 0
+            || info.Phase != Phase.Running
+            || info.Players.GetValueOrDefault(player.Uid)?.Gifts.FirstOrDefault(offer => offer.Id == gift.ID) is not { } given)
+            return;
         given.TargetCoolDownTs[target.Uid] = Clock.Milliseconds + rest * 1000L;
         Tell();
     }
@@ -79,15 +90,20 @@ public sealed partial class BombCatRoom : RoundsRoom
     {
         var counts = Server.Tables.Get<TableBombCatCards>()!.Rows.First(row => row.ID >= Math.Min(Players.Count, 6));
         deck = [.. Make(CardType.CtSee, counts.See), .. Make(CardType.CtDetect, counts.Detect), .. Make(CardType.CtRob, counts.Rob),
-            .. Make(CardType.CtForce, counts.Force), .. Make(CardType.CtForce2, counts.Force2), .. Make(CardType.CtShuffle, counts.Shuffle), .. Make(CardType.CtSkip, counts.Skip),
-            .. Make(CardType.CtTurn, counts.Turn), .. Make(CardType.CtDrawLast, counts.DrawLast), .. Make(CardType.CtExchange, counts.Exchange), .. Make(CardType.CtKnock, counts.Knock)];
+            .. Make(CardType.CtForce, counts.Force), .. Make(CardType.CtForce2, counts.Force2), .. Make(CardType.CtShuffle, counts.Shuffle),
+            .. Make(CardType.CtSkip, counts.Skip),
+            .. Make(CardType.CtTurn, counts.Turn), .. Make(CardType.CtDrawLast, counts.DrawLast),
+            .. Make(CardType.CtExchange, counts.Exchange), .. Make(CardType.CtKnock, counts.Knock)];
         Shuffle();
         info = new SCBombCatInfoPush
         {
             Phase = Phase.Running,
             StartTime = Clock.Milliseconds + Rules.StartCountDownDuration * 1000L,
             RotationDirection = true,
-            Config = new SCBombCatInfoPush.Types.Config { RedealPropsId = Rules.RedealPropsID, RedealPrice = Server.Tables.Get<TableProps>()?.Find(Rules.RedealPropsID)?.Price ?? 0 },
+            Config = new SCBombCatInfoPush.Types.Config
+            {
+                RedealPropsId = Rules.RedealPropsID, RedealPrice = Server.Tables.Get<TableProps>()?.Find(Rules.RedealPropsID)?.Price ?? 0
+            },
         };
         foreach (var (number, player) in Players.Index())
         {
@@ -105,7 +121,8 @@ public sealed partial class BombCatRoom : RoundsRoom
         deadline = After(TimeSpan.FromSeconds(Rules.StartCountDownDuration), () => BeginTurn(Players[Random.Next(Players.Count)].Uid));
     }
 
-    private List<Card> Make(CardType type, int count) => [.. Enumerable.Range(0, Math.Max(count, 0)).Select(_ => new Card { Id = ++lastCard, Type = type })];
+    private List<Card> Make(CardType type, int count) =>
+        [.. Enumerable.Range(0, Math.Max(count, 0)).Select(_ => new Card { Id = ++lastCard, Type = type })];
 
     private List<Card> Take(int count)
     {
@@ -164,7 +181,9 @@ public sealed partial class BombCatRoom : RoundsRoom
         (bomb, isDefused, robbed, robber) = (null, false, 0, 0);
         info.CurrentPlayerUid = 0;
         var awards = Server.Tables.Get<TableBombCatAward>()?.Find(info.Players.Count)?.Award ?? [];
-        Settle(info.Players.Values.Select(player => new GameResult(player.Uid, player.Rank, Award: awards.ElementAtOrDefault(player.Rank - 1))));
+        Settle(
+            info.Players.Values.Select(
+                player => new GameResult(player.Uid, player.Rank, Award: awards.ElementAtOrDefault(player.Rank - 1))));
         Tell();
     }
 }

@@ -7,7 +7,8 @@ namespace Server;
 public sealed class BombCats(ParkServer server) : MiniGame<BombCatRoom>(server, GameType.BombCat, seats: 4)
 {
     [Route("room.bombcat.draw")]
-    public Answer<SCBombCatDraw> Draw(Player player, Scene scene, CSBombCatDraw request) => Find(scene)?.Draw(player) == true ? new SCBombCatDraw() : NotNow;
+    public Answer<SCBombCatDraw> Draw(Player player, Scene scene, CSBombCatDraw request) =>
+        Find(scene)?.Draw(player) == true ? new SCBombCatDraw() : NotNow;
 
     [Route("room.bombcat.play")]
     public Answer<SCBombCatPlay> Play(Player player, Scene scene, CSBombCatPlay request) =>

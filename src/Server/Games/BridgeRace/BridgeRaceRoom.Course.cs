@@ -32,8 +32,12 @@ public sealed partial class BridgeRaceRoom
             AddMachines(row);
             if (row.RefreshTime > 0) Every(TimeSpan.FromSeconds(row.RefreshTime), () => Bring(() => AddMachines(row)));
         }
-        Every(TimeSpan.FromSeconds(rules.InitialSceneBrickRefreshTime), () => Bring(() => Refill(1, rules.InitialSceneBrickInitialAmount, rules.InitialSceneBrickRefreshAmount)));
-        Every(TimeSpan.FromSeconds(rules.SecondSceneBrickRefreshTime), () => Bring(() => Refill(2, rules.SecondSceneBrickInitialAmount, rules.SecondSceneBrickRefreshAmount)));
+        Every(
+            TimeSpan.FromSeconds(rules.InitialSceneBrickRefreshTime),
+            () => Bring(() => Refill(1, rules.InitialSceneBrickInitialAmount, rules.InitialSceneBrickRefreshAmount)));
+        Every(
+            TimeSpan.FromSeconds(rules.SecondSceneBrickRefreshTime),
+            () => Bring(() => Refill(2, rules.SecondSceneBrickInitialAmount, rules.SecondSceneBrickRefreshAmount)));
         Every(TimeSpan.FromSeconds(rules.BuffDoorRefreshTime), () => Bring(AddDoors));
     }
 
@@ -51,7 +55,8 @@ public sealed partial class BridgeRaceRoom
         Push("room.bridgerace.update_push", news);
     }
 
-    private void Refill(int level, int most, int amount) => AddBricks(level, Math.Min(amount, most - bricks.Values.Count(brick => brick.LevelId == level)));
+    private void Refill(int level, int most, int amount) =>
+        AddBricks(level, Math.Min(amount, most - bricks.Values.Count(brick => brick.LevelId == level)));
 
     private void AddBricks(int level, int count)
     {
@@ -69,7 +74,13 @@ public sealed partial class BridgeRaceRoom
         {
             var look = Choose(Server.Tables.Get<TableBridgeRace_Props>()!.Rows);
             var level = 1 + doors.Count % 2;
-            doors.Add(++lastId, new Props { Id = lastId, TemplateId = look.ID, LevelId = level, Position = At(level, FindPlace(level, 5, Standing(level))), Buff = MakeBuff(look.Buff) });
+            doors.Add(
+                ++lastId,
+                new Props
+                {
+                    Id = lastId, TemplateId = look.ID, LevelId = level, Position = At(level, FindPlace(level, 5, Standing(level))),
+                    Buff = MakeBuff(look.Buff)
+                });
         }
     }
 
@@ -102,12 +113,15 @@ public sealed partial class BridgeRaceRoom
 
     private Action Forget(long machine) => () => machines.Remove(machine);
 
-    private TableBridgeRace_Machine FindRow(MachineType type) => Server.Tables.Get<TableBridgeRace_Machine>()!.Rows.First(row => row.Type == (int)type);
+    private TableBridgeRace_Machine FindRow(MachineType type) =>
+        Server.Tables.Get<TableBridgeRace_Machine>()!.Rows.First(row => row.Type == (int)type);
 
     private IEnumerable<DefProto.Vector3> Standing(int level)
     {
         var height = HeightOf(level);
-        return machines.Values.Select(machine => machine.Position).Concat(doors.Values.Select(door => door.Position)).Where(place => MathF.Abs(place.Y - height) < 0.1f);
+        return machines.Values.Select(machine => machine.Position)
+            .Concat(doors.Values.Select(door => door.Position))
+            .Where(place => MathF.Abs(place.Y - height) < 0.1f);
     }
 
     private float HeightOf(int level) => (level - 1) * Rules.BuildBridgeWithBricksAmount * BrickRise;

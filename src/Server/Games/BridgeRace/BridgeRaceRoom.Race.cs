@@ -30,7 +30,9 @@ public sealed partial class BridgeRaceRoom
             if (door.Buff.AddBricks == 0) Give(racer, MakeBuff(Server.Tables.Get<TableBridgeRace_Props>()!.Find(door.TemplateId)!.Buff));
         }
         else return false;
-        Push("room.bridgerace.event_push", new SCBridgeRaceEvent { Pickups = { new SCBridgeRaceEvent.Types.Pickup { Id = id, PlayerId = racerId } } });
+        Push(
+            "room.bridgerace.event_push",
+            new SCBridgeRaceEvent { Pickups = { new SCBridgeRaceEvent.Types.Pickup { Id = id, PlayerId = racerId } } });
         Tell(racer);
         return true;
     }
@@ -39,7 +41,8 @@ public sealed partial class BridgeRaceRoom
     internal Bridge? Build(Player player, long racerId, long bridgeId)
     {
         var now = Clock.Milliseconds;
-        if (!IsRunning || FindControlled(player, racerId) is not { Record.Bricks: > 0 } racer || now - racer.LastBuild < BuildPause) return null;
+        if (!IsRunning || FindControlled(player, racerId) is not { Record.Bricks: > 0 } racer || now - racer.LastBuild < BuildPause)
+            return null;
         if (!bridges.TryGetValue(bridgeId, out var bridge) || bridge.CurBricks >= bridge.NeedBricks) return null;
         var team = racer.Record.TeamId;
         if (bridge.TeamId != team && (bridge.TeamId != 0 || FindBridge(team, bridge.LevelId) is not null)) return null;
@@ -61,7 +64,11 @@ public sealed partial class BridgeRaceRoom
     {
         var (share, level) = (bridge.NeedBricks * 2 / 5, bridge.LevelId - 1);
         return racer.Person is Resident && racer.Laid[level] >= share
-            && racers.Values.Any(mate => mate.Record.TeamId == racer.Record.TeamId && mate is { Person: not Resident, Record.IsOnline: > 0 } && mate.Laid[level] < bridge.NeedBricks - share);
+            && racers.Values.Any(
+                mate =>
+                    mate.Record.TeamId == racer.Record.TeamId
+                        && mate is { Person: not Resident, Record.IsOnline: > 0 }
+                        && mate.Laid[level] < bridge.NeedBricks - share);
     }
 
     /// <summary>Somebody has come to the end: the others have a little time left.</summary>
@@ -86,7 +93,8 @@ public sealed partial class BridgeRaceRoom
     internal bool Hit(Player player, long racerId, long machineId, DefProto.Vector3? direction)
     {
         var now = Clock.Milliseconds;
-        if (!IsRunning || FindControlled(player, racerId) is not { } racer || !machines.TryGetValue(machineId, out var machine)) return false;
+        if (!IsRunning || FindControlled(player, racerId) is not { } racer || !machines.TryGetValue(machineId, out var machine))
+            return false;
         if (now < racer.DownUntil || racer.IsInvincible(now) || machine.Type == MachineType.Mtmarsh) return false;
         var row = FindRow(machine.Type);
         if (machine.Type == MachineType.Mtspikes && !IsUp(machine, row, now)) return false;
@@ -113,7 +121,8 @@ public sealed partial class BridgeRaceRoom
     private static bool IsUp(BridgeRace.Types.Machine machine, TableBridgeRace_Machine row, long now)
     {
         var half = (long)(row.SwitchTime * 1000);
-        var passed = now - machine.StartTimestamp + (machine.SpikesInitialState == BridgeRace.Types.Machine.Types.SpikesState.Show ? half : 0);
+        var passed = now - machine.StartTimestamp
+            + (machine.SpikesInitialState == BridgeRace.Types.Machine.Types.SpikesState.Show ? half : 0);
         return half > 0 && passed % (half * 2) > half;
     }
 
@@ -123,7 +132,9 @@ public sealed partial class BridgeRaceRoom
         if (direction is null) return new DefProto.Vector3();
         var length = MathF.Sqrt(direction.X * direction.X + direction.Y * direction.Y + direction.Z * direction.Z);
         if (!float.IsFinite(length)) return new DefProto.Vector3();
-        return length <= 1 ? direction : new DefProto.Vector3 { X = direction.X / length, Y = direction.Y / length, Z = direction.Z / length };
+        return length <= 1
+            ? direction
+            : new DefProto.Vector3 { X = direction.X / length, Y = direction.Y / length, Z = direction.Z / length };
     }
 
     private void Give(Racer racer, BridgeRace.Types.Buff buff)
@@ -133,7 +144,8 @@ public sealed partial class BridgeRaceRoom
         buffs.Add(buff);
     }
 
-    private Bridge? FindBridge(int team, int level) => bridges.Values.FirstOrDefault(bridge => bridge.TeamId == team && bridge.LevelId == level);
+    private Bridge? FindBridge(int team, int level) =>
+        bridges.Values.FirstOrDefault(bridge => bridge.TeamId == team && bridge.LevelId == level);
 
     private bool HasBridge(int team, int level) => FindBridge(team, level) is { } bridge && bridge.CurBricks >= bridge.NeedBricks;
 
@@ -148,7 +160,8 @@ public sealed partial class BridgeRaceRoom
     private void TellRanks() => Push("room.bridgerace.rank_push", new SCBridgeRaceRankUpdate { Ranks = { Rank() } });
 
     private IEnumerable<BridgeRace.Types.Rank> Rank() =>
-        teams.OrderByDescending(team => team.Points).Select((team, index) => new BridgeRace.Types.Rank { Rank_ = index + 1, TeamId = team.Id, Point = team.Points });
+        teams.OrderByDescending(team => team.Points).Select(
+            (team, index) => new BridgeRace.Types.Rank { Rank_ = index + 1, TeamId = team.Id, Point = team.Points });
 
     private void Settle()
     {
@@ -156,7 +169,8 @@ public sealed partial class BridgeRaceRoom
         phase = Phase.Settle;
         result = new SCBridgeRaceEnd { Ranks = { Rank() } };
         result.WinnerTeamId = result.Ranks[0].TeamId;
-        foreach (var guest in Guests) result.Gifts.Add(guest.Uid, new SCBridgeRaceEnd.Types.EndGift { List = { OfferTo(racers[guest.Uid]) } });
+        foreach (var guest in Guests)
+            result.Gifts.Add(guest.Uid, new SCBridgeRaceEnd.Types.EndGift { List = { OfferTo(racers[guest.Uid]) } });
         Push("room.bridgerace.end_push", result);
         Settle(result.Ranks.SelectMany(rank => racers.Values.Where(racer => racer.Record.TeamId == rank.TeamId)
             .Select(racer => new GameResult(racer.Person.Uid, rank.Rank_, (int)rank.Point))).ToList());
@@ -166,11 +180,20 @@ public sealed partial class BridgeRaceRoom
     private IEnumerable<BridgeRace.Types.Gift> OfferTo(Racer racer)
     {
         var rules = Rules;
-        var earned = new[] { racer.Collected >= rules.BricksGiftCondition, racer.Hits >= rules.MachineHitGiftCondition, racer.Doors >= rules.BuffGiftCondition };
+        var earned = new[]
+        {
+            racer.Collected >= rules.BricksGiftCondition, racer.Hits >= rules.MachineHitGiftCondition,
+            racer.Doors >= rules.BuffGiftCondition
+        };
         foreach (var row in Server.Tables.Get<TableBridgeRace_Gift>()!.Rows)
         {
-            if (!earned.ElementAtOrDefault(row.GiftType - 1) || Offer(racer.Person.Uid, row.GiftID, row.Discount) is not { } offer) continue;
-            yield return new BridgeRace.Types.Gift { GiftId = offer.Id, OriginPrice = offer.OriginalPrice, DiscountPrice = offer.Price, Discount = offer.Discount, AvailableTimes = 1 };
+            if (!earned.ElementAtOrDefault(row.GiftType - 1) || Offer(racer.Person.Uid, row.GiftID, row.Discount) is not { } offer)
+                continue;
+            yield return new BridgeRace.Types.Gift
+            {
+                GiftId = offer.Id, OriginPrice = offer.OriginalPrice, DiscountPrice = offer.Price, Discount = offer.Discount,
+                AvailableTimes = 1
+            };
         }
     }
 }

@@ -33,7 +33,8 @@ public sealed partial class BridgeRaceRoom : GameRoom
 
     private IEnumerable<Player> Guests => Players.Where(player => player is not Resident);
 
-    private bool IsRunning => phase == Phase.Running && Clock.Milliseconds >= beginDeadline && (endDeadline == 0 || Clock.Milliseconds < endDeadline);
+    private bool IsRunning =>
+        phase == Phase.Running && Clock.Milliseconds >= beginDeadline && (endDeadline == 0 || Clock.Milliseconds < endDeadline);
 
     protected override (string, IMessage)? Farewell => ("room.bridgerace.again_push", new SCBridgeRaceAgainPush { HouseId = -1 });
 
@@ -43,7 +44,10 @@ public sealed partial class BridgeRaceRoom : GameRoom
         if (number < 0) return;
         var (from, to) = (Rules.SpawnZone![0], Rules.SpawnZone[1]);
         var share = (number + 0.5f) / Rules.ScenePlayerCount;
-        player.Transform = new PlayerTransform { Position = new DefProto.Vector3 { X = from[0] + (to[0] - from[0]) * share, Z = (from[1] + to[1]) / 2 } };
+        player.Transform = new PlayerTransform
+        {
+            Position = new DefProto.Vector3 { X = from[0] + (to[0] - from[0]) * share, Z = (from[1] + to[1]) / 2 }
+        };
         player.Scene?.Move(player);
     }
 
@@ -68,7 +72,9 @@ public sealed partial class BridgeRaceRoom : GameRoom
         ChooseHost();
         for (var level = 1; level <= BridgeLevels; level++)
             for (var number = 1; number <= Rules.BridgeAmountPerScene; number++)
-                bridges.Add(level * 10 + number, new Bridge { Id = level * 10 + number, LevelId = level, NeedBricks = Rules.BuildBridgeWithBricksAmount });
+                bridges.Add(
+                    level * 10 + number,
+                    new Bridge { Id = level * 10 + number, LevelId = level, NeedBricks = Rules.BuildBridgeWithBricksAmount });
         phase = Phase.Running;
         beginDeadline = Clock.Milliseconds + Rules.StartCountDown * 1000L;
         Furnish();
@@ -128,7 +134,8 @@ public sealed partial class BridgeRaceRoom : GameRoom
         racers.GetValueOrDefault(racer) is { } found && (found.Person == player || found.Person.Keeper == player) ? found : null;
 
     /// <summary>How the race stands; what is new is added by the caller.</summary>
-    private SCBridgeRaceUpdate News() => new() { Phase = phase, HostPlayerUid = host?.Uid ?? 0, BeginDeadline = beginDeadline, EndDeadline = endDeadline };
+    private SCBridgeRaceUpdate News() =>
+        new() { Phase = phase, HostPlayerUid = host?.Uid ?? 0, BeginDeadline = beginDeadline, EndDeadline = endDeadline };
 
     private SCBridgeRaceUpdate DescribeAll()
     {

@@ -28,5 +28,7 @@ internal sealed class Racer(Player person, Record record)
 
     /// <summary>How many bricks the racer gets for one.</summary>
     public int Luck(long now) =>
-        (int)MathF.Round(record.Buffs.Where(buff => buff.Deadline >= now && buff.MultiplePickup > 0).Aggregate(1f, (product, buff) => product * buff.MultiplePickup));
+        (int)MathF.Round(
+            record.Buffs.Where(
+                buff => buff.Deadline >= now && buff.MultiplePickup > 0).Aggregate(1f, (product, buff) => product * buff.MultiplePickup));
 }

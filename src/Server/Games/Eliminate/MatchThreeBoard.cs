@@ -27,7 +27,8 @@ public sealed class MatchThreeBoard
         {
             var (x, y) = (i % Size, i / Size);
             var color = colors[x, y];
-            if (other.colors[x, y] > LastColor ? color != other.colors[x, y] : color < 0 || color >= PlainColors || CountAt(x, y) > 0) return false;
+            if (other.colors[x, y] > LastColor ? color != other.colors[x, y] : color < 0 || color >= PlainColors || CountAt(x, y) > 0)
+                return false;
         }
         return FindMoves().Count > 0;
     }
@@ -126,7 +127,8 @@ public sealed class MatchThreeBoard
     private int Run(int x, int y, int dx, int dy)
     {
         var count = 0;
-        while (IsOn(x + dx * (count + 1), y + dy * (count + 1)) && colors[x + dx * (count + 1), y + dy * (count + 1)] == colors[x, y]) count++;
+        while (IsOn(x + dx * (count + 1), y + dy * (count + 1)) && colors[x + dx * (count + 1), y + dy * (count + 1)] == colors[x, y])
+            count++;
         return count;
     }
 }

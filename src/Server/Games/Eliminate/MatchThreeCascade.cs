@@ -128,9 +128,13 @@ public sealed class MatchThreeCascade
     }
 
     /// <summary>A piece goes, or leaves one of all colours in its place.</summary>
-    private void Take((int X, int Y) cell) => pieces[cell.X, cell.Y] = At(cell) is { Earned: Power.AllColors } ? new MatchThreePiece(MatchThreePiece.AllColors) : null;
+    private void Take((int X, int Y) cell) =>
+        pieces[cell.X, cell.Y] = At(cell) is { Earned: Power.AllColors } ? new MatchThreePiece(MatchThreePiece.AllColors) : null;
 
-    /// <summary>A piece of all colours has been swapped with another: it strikes all of that colour, and two of them strike everything.</summary>
+    /// <summary>
+    /// A piece of all colours has been swapped with another: it strikes all of that colour, and two of them strike
+    /// everything.
+    /// </summary>
     /// <returns>What goes by it.</returns>
     private List<(int X, int Y)> StrikeWithAll((int X, int Y) one, (int X, int Y) other)
     {
@@ -191,14 +195,16 @@ public sealed class MatchThreeCascade
         List<(int X, int Y)> found = [cell, .. Run(cell, 0, -1), .. Run(cell, 0, 1), .. Run(cell, -1, 0), .. Run(cell, 1, 0)];
         if (found.Count < 3) return null;
         var (width, height) = (found.Select(one => one.X).Distinct().Count(), found.Select(one => one.Y).Distinct().Count());
-        if (width == height) (width, height) = (found.GroupBy(one => one.Y).Max(row => row.Count()), found.GroupBy(one => one.X).Max(column => column.Count()));
+        if (width == height)
+            (width, height) = (found.GroupBy(one => one.Y).Max(row => row.Count()), found.GroupBy(one => one.X).Max(column => column.Count()));
         return Judge(new MatchThreeGroup(found, width, height));
     }
 
     private IEnumerable<(int X, int Y)> Run((int X, int Y) cell, int dx, int dy)
     {
         var color = At(cell)!.Color;
-        for (var (x, y) = (cell.X + dx, cell.Y + dy); x is >= 0 and < Size && y is >= 0 and < Size && pieces[x, y]?.Color == color; (x, y) = (x + dx, y + dy)) yield return (x, y);
+        for (var (x, y) = (cell.X + dx, cell.Y + dy); x is >= 0 and < Size && y is >= 0 and < Size && pieces[x, y]?.Color == color; (x, y) = (x + dx, y + dy))
+            yield return (x, y);
     }
 
     /// <returns>None when nothing goes.</returns>
@@ -227,7 +233,8 @@ public sealed class MatchThreeCascade
         foreach (var line in found)
         {
             if (done.Contains(line)) continue;
-            var other = line.Cells.Select(cell => known.GetValueOrDefault(cell)).FirstOrDefault(group => group is { IsLine: true } && group != line && !done.Contains(group));
+            var other = line.Cells.Select(cell => known.GetValueOrDefault(cell)).FirstOrDefault(
+                group => group is { IsLine: true } && group != line && !done.Contains(group));
             if (other is null) continue;
             var merged = new MatchThreeGroup([.. line.Cells, .. other.Cells], line.Width + other.Width - 1, line.Height + other.Height - 1);
             merged.Earned = MatchThreeShapes.Judge(merged.Cells).Power;
@@ -251,7 +258,8 @@ public sealed class MatchThreeCascade
             {
                 var cell = isLevel ? (at, line) : (line, at);
                 var run = At(cell)!.GoesWithAll ? [] : Run(cell, isLevel ? 1 : 0, isLevel ? 0 : 1).ToList();
-                if (run.Count >= 2) lines.Add(new MatchThreeGroup([cell, .. run], isLevel ? run.Count + 1 : 1, isLevel ? 1 : run.Count + 1));
+                if (run.Count >= 2)
+                    lines.Add(new MatchThreeGroup([cell, .. run], isLevel ? run.Count + 1 : 1, isLevel ? 1 : run.Count + 1));
                 at += run.Count + 1;
             }
         }

@@ -2,7 +2,9 @@ using Power = Server.MatchThreePiece.Power;
 
 namespace Server;
 
-/// <summary>Pieces of one colour that lie together, in the order in which they were found; where two lines cross, one comes twice.</summary>
+/// <summary>
+/// Pieces of one colour that lie together, in the order in which they were found; where two lines cross, one comes twice.
+/// </summary>
 internal sealed class MatchThreeGroup(IEnumerable<(int X, int Y)> cells, int width, int height)
 {
     public List<(int X, int Y)> Cells { get; set; } = [.. cells];
@@ -35,7 +37,8 @@ internal sealed class MatchThreeGroup(IEnumerable<(int X, int Y)> cells, int wid
         Cells = width > height || width == height && row.Count > 2 ? row : column;
     }
 
-    private List<(int X, int Y)> Longest(Func<(int X, int Y), int> line) => [.. Cells.Distinct().GroupBy(line).MaxBy(cells => cells.Count())!];
+    private List<(int X, int Y)> Longest(Func<(int X, int Y), int> line) =>
+        [.. Cells.Distinct().GroupBy(line).MaxBy(cells => cells.Count())!];
 
     private (int X, int Y) FindCorner()
     {

@@ -27,10 +27,14 @@ public sealed partial class MatchThreeRoom
         // Who goes on need not wait until the others have seen the end of the last move.
         if (move is { } last && info.CurrentPlayerUid == player.Uid && last.Ends.ContainsKey(player.Uid)) CloseMove(last);
         if (info.State != State.SRunning || move is not null || info.CurrentPlayerUid != player.Uid || round != info.RoundId) return null;
-        if (Mover.LeftStep < 1 || Clock.Milliseconds < info.StartTime || operation is not { OperationType: OperationType.OtMoveItem, MoveItemOp: { } swap }) return null;
+        if (Mover.LeftStep < 1
+            || Clock.Milliseconds < info.StartTime
+            || operation is not { OperationType: OperationType.OtMoveItem, MoveItemOp: { } swap })
+            return null;
         if (!MatchThreeBoard.AreNeighbours(swap.SourceX, swap.SourceY, swap.TargetX, swap.TargetY)) return null;
         info.RandSeed = DrawSeed();
-        var begun = move = new RunningMove(++lastMove, board.Play((swap.SourceX, swap.SourceY), (swap.TargetX, swap.TargetY), info.RandSeed));
+        var begun = move = new RunningMove(
+            ++lastMove, board.Play((swap.SourceX, swap.SourceY), (swap.TargetX, swap.TargetY), info.RandSeed));
         stepTimer?.Stop();
         Push("room.matchthree.operation_push", new SCMatchThreeOperationPush
         {
@@ -49,7 +53,11 @@ public sealed partial class MatchThreeRoom
     /// </summary>
     internal void Strike(Player player, CSMatchThreeEliminate request)
     {
-        if (move is not { } running || running.Id != request.OperationUuid || !Players.Contains(player) || request.Times <= running.LastTold) return;
+        if (move is not { } running
+            || running.Id != request.OperationUuid
+            || !Players.Contains(player)
+            || request.Times <= running.LastTold)
+            return;
         running.LastTold = request.Times;
         Strike(running, request.Position);
     }
@@ -59,14 +67,17 @@ public sealed partial class MatchThreeRoom
         if (running.Combo >= running.Cascade.Strikes.Count) return;
         var strike = running.Cascade.Strikes[running.Combo];
         var target = info.Teams.Values.First(team => team.Color != Mover.Color);
-        var lost = Math.Min(strike.Count * (1 + running.Combo++ * Rules.CombinDamageRate), Math.Max(target.MaxHp * MostOfTeam - running.Damage, 0));
+        var lost = Math.Min(
+            strike.Count * (1 + running.Combo++ * Rules.CombinDamageRate), Math.Max(target.MaxHp * MostOfTeam - running.Damage, 0));
         var wasStanding = target.Hp > 0;
         target.Hp = Math.Max(target.Hp - lost, 0);
         running.Damage += lost;
         running.IsFree |= strike.AddsStep;
         Mover.Score += (int)MathF.Round(lost * Rules.DamageToScore);
         Remember(Mover.Uid, running.Damage, strike.IsSpecial);
-        Push("room.matchthree.eliminate_push", new SCMatchThreeEliminatePush { TargetTeam = target, Damage = lost, Combo = running.Combo, Position = place });
+        Push(
+            "room.matchthree.eliminate_push",
+            new SCMatchThreeEliminatePush { TargetTeam = target, Damage = lost, Combo = running.Combo, Position = place });
         if (wasStanding && target.Hp <= 0) After(LastBlowTime, () =>
         {
             if (move == running) Decide(Mover.Color);
@@ -128,7 +139,8 @@ public sealed partial class MatchThreeRoom
     /// <summary>When no move is left, the players' boards mix their pieces anew.</summary>
     private void TakeMixed(OperationEnd? end)
     {
-        if (board.FindMoves().Count == 0 && end is not null && MatchThreeBoard.Read(end.Board) is { } mixed && mixed.IsMixOf(board)) board = mixed;
+        if (board.FindMoves().Count == 0 && end is not null && MatchThreeBoard.Read(end.Board) is { } mixed && mixed.IsMixOf(board))
+            board = mixed;
     }
 
     /// <summary>Nothing went: the move is not counted, but neither does the clock wait.</summary>

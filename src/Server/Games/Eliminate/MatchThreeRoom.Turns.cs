@@ -18,7 +18,12 @@ public sealed partial class MatchThreeRoom
     /// <summary>A player's client has seen that no move is left.</summary>
     internal void EndTurn(Player player, int round)
     {
-        if (info.State == State.SRunning && move is null && info.CurrentPlayerUid == player.Uid && round == info.RoundId && Mover.LeftStep == 0) PassTurn();
+        if (info.State == State.SRunning
+            && move is null
+            && info.CurrentPlayerUid == player.Uid
+            && round == info.RoundId
+            && Mover.LeftStep == 0)
+            PassTurn();
     }
 
     private void BeginTurn(long uid)

@@ -24,7 +24,8 @@ public sealed partial class MatchThreeRoom : RoundsRoom
     private List<long> order = [];
     private bool redBegins;
 
-    private TableMatchThree_Config Rules => Server.Tables.Get<TableMatchThree_Config>()?.Rows.FirstOrDefault() ?? new TableMatchThree_Config();
+    private TableMatchThree_Config Rules =>
+        Server.Tables.Get<TableMatchThree_Config>()?.Rows.FirstOrDefault() ?? new TableMatchThree_Config();
 
     private ModeType Mode => House.Mode == ModeType.MtIdle ? ModeType.Mt1V1 : House.Mode;
 
@@ -32,7 +33,8 @@ public sealed partial class MatchThreeRoom : RoundsRoom
 
     protected override bool CanPlayOn => Players.Count == info.Players.Count;
 
-    protected override void TellAgreed(IEnumerable<long> players) => Push("room.matchthree.again_push", new SCMatchThreeAgainPush { SelectedUids = { players } });
+    protected override void TellAgreed(IEnumerable<long> players) =>
+        Push("room.matchthree.again_push", new SCMatchThreeAgainPush { SelectedUids = { players } });
 
     protected override void Begin()
     {
@@ -76,14 +78,16 @@ public sealed partial class MatchThreeRoom : RoundsRoom
     private void AddTeams()
     {
         var strength = Players.Count > 2 ? Rules.TeamHP2v2 : Rules.TeamHP;
-        foreach (var color in new[] { PlayerColor.PcRed, PlayerColor.PcBlue }) info.Teams.Add((int)color, new Team { Color = color, Hp = strength, MaxHp = strength });
+        foreach (var color in new[] { PlayerColor.PcRed, PlayerColor.PcBlue })
+            info.Teams.Add((int)color, new Team { Color = color, Hp = strength, MaxHp = strength });
     }
 
     /// <summary>The teams move by turns, and so do the players of each.</summary>
     private void AddPlayers()
     {
         // Partners sit across from each other; those who have looked for opponents sit side by side.
-        var sides = Players.Index().ToLookup(seat => Mode == ModeType.Mt2V2FreeMatch ? seat.Index >= 2 : seat.Index % 2 != 0, seat => seat.Item);
+        var sides = Players.Index().ToLookup(
+            seat => Mode == ModeType.Mt2V2FreeMatch ? seat.Index >= 2 : seat.Index % 2 != 0, seat => seat.Item);
         var (first, second) = redBegins ? (sides[false], sides[true]) : (sides[true], sides[false]);
         order = [.. first.Zip(second).SelectMany(pair => new[] { pair.First.Uid, pair.Second.Uid })];
         foreach (var player in Players)
@@ -116,6 +120,9 @@ public sealed partial class MatchThreeRoom : RoundsRoom
     private SCMatchThreeOperationEndPush DescribeBoard() => new()
     {
         PlayerId = info.CurrentPlayerUid,
-        OperationEnd = new MatchThree.Types.OperationEnd { OperationType = MatchThree.Types.OperationType.OtInit, Board = { board.ToRows() } },
+        OperationEnd = new MatchThree.Types.OperationEnd
+        {
+            OperationType = MatchThree.Types.OperationType.OtInit, Board = { board.ToRows() }
+        },
     };
 }

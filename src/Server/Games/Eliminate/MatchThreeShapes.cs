@@ -51,7 +51,11 @@ internal static class MatchThreeShapes
 
     private static IEnumerable<Cells> Turn(string drawn)
     {
-        var cells = drawn.Split('/').SelectMany((row, y) => row.Select((cell, x) => (cell, x, y))).Where(cell => cell.cell == 'x').Select(cell => (X: cell.x, Y: cell.y)).ToList();
+        var cells = drawn.Split('/')
+            .SelectMany((row, y) => row.Select((cell, x) => (cell, x, y)))
+            .Where(cell => cell.cell == 'x')
+            .Select(cell => (X: cell.x, Y: cell.y))
+            .ToList();
         yield return Lay(cells.Select(cell => (-cell.X, -cell.Y)));
         yield return Lay(cells.Select(cell => (cell.Y, -cell.X)));
         yield return Lay(cells);

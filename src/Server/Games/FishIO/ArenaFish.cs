@@ -37,7 +37,10 @@ internal sealed class ArenaFish(Fish record)
 
     public bool Has(int buff) => record.Buff.Any(one => one.Type == buff);
 
-    /// <summary>A player's fish is as large as all that it has eaten, and as well armed as the heads on its weapon; each bite adds less than the last.</summary>
+    /// <summary>
+    /// A player's fish is as large as all that it has eaten, and as well armed as the heads on its weapon; each bite adds
+    /// less than the last.
+    /// </summary>
     public void Grow()
     {
         var heads = record.FishHeadOnWeapon.Count;

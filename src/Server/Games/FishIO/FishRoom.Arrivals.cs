@@ -104,7 +104,8 @@ public sealed partial class FishRoom
     private int PauseAfterBoss(long lived)
     {
         var rows = Server.Tables.Get<Tables.TableFishIO_BossRefresh>()?.Rows ?? [];
-        return (rows.Find(row => lived <= row.MaxDeathTime * 1000L) ?? rows.LastOrDefault())?.NextRefreshDelay ?? Rules.BossFirstRefreshInterval;
+        return (rows.Find(row => lived <= row.MaxDeathTime * 1000L) ?? rows.LastOrDefault())?.NextRefreshDelay
+            ?? Rules.BossFirstRefreshInterval;
     }
 
     private ArenaFish Make(Fish record, int worth = 1)
@@ -126,6 +127,10 @@ public sealed partial class FishRoom
 
     /// <summary>The quietest of some places, away from the border.</summary>
     private Point FindRoom(float border) => Enumerable.Range(0, 6)
-        .Select(_ => new Point(border + Random.NextSingle() * (info.MapWidth - 2 * border), border + Random.NextSingle() * (info.MapHeight - 2 * border)))
+        .Select(
+            _ =>
+                new Point(
+                    border + Random.NextSingle() * (info.MapWidth - 2 * border),
+                    border + Random.NextSingle() * (info.MapHeight - 2 * border)))
         .MaxBy(place => fish.Values.Where(one => one.IsArmed).Select(one => Point.Distance(one.Position, place)).DefaultIfEmpty(0).Min());
 }

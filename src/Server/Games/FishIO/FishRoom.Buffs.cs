@@ -8,7 +8,8 @@ public sealed partial class FishRoom
     private void AddBuff(ArenaFish one, int type, int seconds, float value = 0)
     {
         foreach (var old in one.Record.Buff.Where(buff => buff.Type == type).ToList()) one.Record.Buff.Remove(old);
-        one.Record.Buff.Add(new FishIO.Types.Buff { Type = type, StartTime = Clock.Milliseconds, Duration = seconds * 1000L, ParamFloatValue = value });
+        one.Record.Buff.Add(
+            new FishIO.Types.Buff { Type = type, StartTime = Clock.Milliseconds, Duration = seconds * 1000L, ParamFloatValue = value });
         if (type == FishBuff.Upgrade) one.Grow();
         changed.Add(one);
     }

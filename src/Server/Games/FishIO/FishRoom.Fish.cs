@@ -59,9 +59,12 @@ public sealed partial class FishRoom
     }
 
     private static bool IsSound(Fish pose) =>
-        float.IsFinite(pose.Position.X + pose.Position.Y + pose.Rotation + pose.Speed + pose.Energy + (pose.Direction?.X ?? 0) + (pose.Direction?.Y ?? 0));
+        float.IsFinite(
+            pose.Position.X + pose.Position.Y + pose.Rotation + pose.Speed + pose.Energy + (pose.Direction?.X ?? 0)
+                + (pose.Direction?.Y ?? 0));
 
-    private bool Controls(Player player, ArenaFish one) => one.Record is { PlayerType: Owner.Pplayer, IsAi: false } ? one.Record.PlayerId == player.Uid : player == host;
+    private bool Controls(Player player, ArenaFish one) =>
+        one.Record is { PlayerType: Owner.Pplayer, IsAi: false } ? one.Record.PlayerId == player.Uid : player == host;
 
     private bool CanHarm(ArenaFish attacker, ArenaFish target)
     {
@@ -116,10 +119,16 @@ public sealed partial class FishRoom
     private void TellChanges()
     {
         if (changed.Count == 0 && removed.Count == 0) return;
-        Push("room.fishio.fish_push", new SCFishIOFishPush { Fishes = { changed.ToDictionary(one => one.Record.Id, one => one.Record) }, DeletedFishes = { removed } });
+        Push(
+            "room.fishio.fish_push",
+            new SCFishIOFishPush
+            {
+                Fishes = { changed.ToDictionary(one => one.Record.Id, one => one.Record) }, DeletedFishes = { removed }
+            });
         changed.Clear();
         removed.Clear();
     }
 
-    private Point Clamp(Point place, float border) => Point.Clamp(place, new Point(border), new Point(info.MapWidth - border, info.MapHeight - border));
+    private Point Clamp(Point place, float border) =>
+        Point.Clamp(place, new Point(border), new Point(info.MapWidth - border, info.MapHeight - border));
 }

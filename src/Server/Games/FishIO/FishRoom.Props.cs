@@ -29,7 +29,10 @@ public sealed partial class FishRoom
     internal bool Take(Player player, long fishId, IEnumerable<long> ids)
     {
         var wanted = ids.Distinct().Select(id => props.GetValueOrDefault(id)).OfType<Prop>().ToList();
-        if (!IsRunning || !fish.TryGetValue(fishId, out var taker) || !Controls(player, taker) || !wanted.TrueForAll(prop => IsNear(taker, prop)))
+        if (!IsRunning
+            || !fish.TryGetValue(fishId, out var taker)
+            || !Controls(player, taker)
+            || !wanted.TrueForAll(prop => IsNear(taker, prop)))
         {
             if (wanted.Count > 0) player.Push("room.fishio.prop_push", new SCFishIOPropPush { Props = { wanted } });
             return false;
@@ -42,7 +45,8 @@ public sealed partial class FishRoom
 
     private bool CanBeTaken(Prop prop) => Server.Tables.Get<TableFishIO_Props>()?.Find(prop.Type)?.CanPickup == true;
 
-    private bool IsNear(ArenaFish taker, Prop prop) => CanBeTaken(prop) && Point.Distance(taker.Position, At(prop)) <= taker.Size / 2 + TakeRange;
+    private bool IsNear(ArenaFish taker, Prop prop) =>
+        CanBeTaken(prop) && Point.Distance(taker.Position, At(prop)) <= taker.Size / 2 + TakeRange;
 
     private void Consume(ArenaFish taker, Prop prop)
     {
@@ -67,7 +71,8 @@ public sealed partial class FishRoom
     /// <summary>All food around comes to the fish.</summary>
     private void Attract(ArenaFish taker)
     {
-        var near = props.Values.Where(prop => prop.Type is Energy or Meat && Point.Distance(taker.Position, At(prop)) <= MagnetRange).ToList();
+        var near = props.Values.Where(
+            prop => prop.Type is Energy or Meat && Point.Distance(taker.Position, At(prop)) <= MagnetRange).ToList();
         foreach (var prop in near) Consume(taker, prop);
         TellGone(near);
     }
@@ -87,17 +92,20 @@ public sealed partial class FishRoom
 
     private void AddEnergy(int count)
     {
-        if (IsRunning) AddProps(Math.Min(count, Rules.EnergyPointMaxCount - props.Values.Count(prop => prop.Type == Energy)), Energy, TimeSpan.Zero);
+        if (IsRunning)
+            AddProps(Math.Min(count, Rules.EnergyPointMaxCount - props.Values.Count(prop => prop.Type == Energy)), Energy, TimeSpan.Zero);
     }
 
     private void AddTreats()
     {
         if (!IsRunning) return;
         var free = Rules.PropRefreshMaxCount - props.Values.Count(prop => prop.Type is Shield or SpeedUp or Magnet or Chest);
-        for (var i = Math.Min(free, Rules.PropBatchCount); i > 0; i--) AddProps(1, Random.Next(6) == 0 ? Chest : Random.Next(Shield, Magnet + 1), TreatTime);
+        for (var i = Math.Min(free, Rules.PropBatchCount); i > 0; i--)
+            AddProps(1, Random.Next(6) == 0 ? Chest : Random.Next(Shield, Magnet + 1), TreatTime);
     }
 
-    private void AddProps(int count, int kind, TimeSpan life) => Add(Enumerable.Range(0, Math.Max(count, 0)).Select(_ => (kind, FindRoom(4))), life);
+    private void AddProps(int count, int kind, TimeSpan life) =>
+        Add(Enumerable.Range(0, Math.Max(count, 0)).Select(_ => (kind, FindRoom(4))), life);
 
     /// <summary>What is left of a fish drifts about where it was.</summary>
     private void Scatter(ArenaFish dead, int count, bool hasChest)
@@ -125,7 +133,8 @@ public sealed partial class FishRoom
     /// <summary>Clients know by themselves when these vanish.</summary>
     private void DropSpoiled()
     {
-        foreach (var prop in props.Values.Where(prop => prop.DisppearTime != 0 && prop.DisppearTime <= Clock.Milliseconds).ToList()) props.Remove(prop.Id);
+        foreach (var prop in props.Values.Where(prop => prop.DisppearTime != 0 && prop.DisppearTime <= Clock.Milliseconds).ToList())
+            props.Remove(prop.Id);
     }
 
     private void TellGone(List<Prop> gone)

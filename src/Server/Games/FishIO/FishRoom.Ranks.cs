@@ -35,7 +35,8 @@ public sealed partial class FishRoom
         foreach (var player in Guests)
         {
             var own = info.Players[player.Uid];
-            var fitting = (Server.Tables.Get<TableFishIO_gift>()?.Rows ?? []).FindAll(row => row.ConditionInt32 <= own.Score && row.ConditionTime <= Rules.GameTime);
+            var fitting = (Server.Tables.Get<TableFishIO_gift>()?.Rows ?? []).FindAll(
+                row => row.ConditionInt32 <= own.Score && row.ConditionTime <= Rules.GameTime);
             var draw = Random.Next(Math.Max(fitting.Sum(row => row.Weight), 1));
             if (fitting.Find(row => (draw -= row.Weight) < 0) is not { } offer) continue;
             own.Gift = Offer(player.Uid, offer.GiftID, offer.Discount);

@@ -31,7 +31,8 @@ public sealed partial class FishRoom : RoundsRoom
 
     protected override (string, IMessage)? Farewell => ("room.fishio.again_push", new SCFishIOAgainPush { HouseId = House.Uid });
 
-    protected override void TellAgreed(IEnumerable<long> players) => Push("room.fishio.again_push", new SCFishIOAgainPush { SelectedUids = { players } });
+    protected override void TellAgreed(IEnumerable<long> players) =>
+        Push("room.fishio.again_push", new SCFishIOAgainPush { SelectedUids = { players } });
 
     protected override void Begin()
     {
@@ -52,7 +53,8 @@ public sealed partial class FishRoom : RoundsRoom
     {
         player.Push("room.fishio.info_push", info);
         if (!IsRunning) return;
-        player.Push("room.fishio.fish_push", new SCFishIOFishPush { Fishes = { fish.ToDictionary(one => one.Key, one => one.Value.Record) } });
+        player.Push(
+            "room.fishio.fish_push", new SCFishIOFishPush { Fishes = { fish.ToDictionary(one => one.Key, one => one.Value.Record) } });
         player.Push("room.fishio.prop_push", new SCFishIOPropPush { Props = { props.Values } });
         player.Push("room.fishio.rank_push", new SCFishIORankPush { Ranks = { info.Ranks } });
         player.Push("room.fishio.boss_push", new SCFishIOBossPush { RefreshTime = bossTime });
@@ -84,7 +86,10 @@ public sealed partial class FishRoom : RoundsRoom
     private Contestant Enlist(Player player, long team)
     {
         var record = player.Describe();
-        return new Contestant { Uid = player.Uid, Nickname = record.NickName, PhotoUrl = $"avatar:{record.Avatar}", TeamId = team, HouseId = House.Uid };
+        return new Contestant
+        {
+            Uid = player.Uid, Nickname = record.NickName, PhotoUrl = $"avatar:{record.Avatar}", TeamId = team, HouseId = House.Uid
+        };
     }
 
     private void ChooseHost(Player? chosen)
@@ -143,7 +148,9 @@ public sealed partial class FishRoom : RoundsRoom
     /// <summary>Without a host nothing but the players moves.</summary>
     private void ReplaceSilentHost()
     {
-        if (Clock.Milliseconds - hostSeen < Rules.SwitchHostDuration * 1000L || Guests.FirstOrDefault(player => player != host) is not { } other) return;
+        if (Clock.Milliseconds - hostSeen < Rules.SwitchHostDuration * 1000L
+            || Guests.FirstOrDefault(player => player != host) is not { } other)
+            return;
         ChooseHost(other);
         Push("room.fishio.info_push", info);
     }

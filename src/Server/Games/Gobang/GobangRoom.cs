@@ -20,7 +20,9 @@ public sealed class GobangRoom : RoundsRoom
     private ServerClock.Timer? turn;
     private long lastPiece;
 
-    /// <summary>How closely a resident watches the other's stones. It grows with what the other has won, so that rounds stay open.</summary>
+    /// <summary>
+    /// How closely a resident watches the other's stones. It grows with what the other has won, so that rounds stay open.
+    /// </summary>
     private double attention = 0.5;
 
     /// <summary>Who is left alone is told so, and goes when they like.</summary>
@@ -32,7 +34,10 @@ public sealed class GobangRoom : RoundsRoom
     internal bool Put(Player player, int x, int y)
     {
         if (info.Phase != Phase.Running || info.CurrentTurnUid != player.Uid || !board.IsFree(x, y)) return false;
-        var piece = new DefProto.Gobang.Types.Piece { Id = ++lastPiece, Color = info.Players[player.Uid].Color, Position = new Vector2Int32 { X = x, Y = y } };
+        var piece = new DefProto.Gobang.Types.Piece
+        {
+            Id = ++lastPiece, Color = info.Players[player.Uid].Color, Position = new Vector2Int32 { X = x, Y = y }
+        };
         board.Put(x, y, piece.Color);
         info.Pieces.Add(piece.Id, piece);
         info.LastPieceId = piece.Id;
@@ -53,7 +58,8 @@ public sealed class GobangRoom : RoundsRoom
 
     protected override void Begin() => BeginRound();
 
-    protected override void TellAgreed(IEnumerable<long> players) => Push("room.gobang.again_push", new SCGobangAgainPush { SelectedUids = { players } });
+    protected override void TellAgreed(IEnumerable<long> players) =>
+        Push("room.gobang.again_push", new SCGobangAgainPush { SelectedUids = { players } });
 
     protected override void OnCame(Player player) => player.Push("room.gobang.info_push", info);
 
@@ -69,7 +75,8 @@ public sealed class GobangRoom : RoundsRoom
     /// <summary>Lays out an empty board. Who had white begins this time.</summary>
     protected override void BeginRound()
     {
-        var black = info.Players.Values.FirstOrDefault(player => player.Color == Color.Cwhite)?.Uid ?? Players[Random.Next(Players.Count)].Uid;
+        var black = info.Players.Values.FirstOrDefault(player => player.Color == Color.Cwhite)?.Uid
+            ?? Players[Random.Next(Players.Count)].Uid;
         board = new GobangBoard();
         info = new SCGobangInfoPush { Phase = Phase.Init, StartTime = Clock.Milliseconds };
         foreach (var player in Players)
@@ -128,8 +135,10 @@ public sealed class GobangRoom : RoundsRoom
     private void Decide(long winner, List<(int X, int Y)> line)
     {
         info.Phase = Phase.Settle;
-        foreach (var player in info.Players.Values) player.Result = winner == 0 ? Result.Rdraw : player.Uid == winner ? Result.Rwin : Result.Rlost;
-        if (winner != 0) attention = Math.Clamp(attention + (Players.First(player => player.Uid == winner) is Resident ? -0.15 : 0.15), 0, 1);
+        foreach (var player in info.Players.Values)
+            player.Result = winner == 0 ? Result.Rdraw : player.Uid == winner ? Result.Rwin : Result.Rlost;
+        if (winner != 0)
+            attention = Math.Clamp(attention + (Players.First(player => player.Uid == winner) is Resident ? -0.15 : 0.15), 0, 1);
         info.WinPieceId.Add(line.Select(place => info.Pieces.Values.First(piece => (piece.Position.X, piece.Position.Y) == place).Id));
         Push("room.gobang.info_push", info);
         Settle(info.Players.Values.Select(player => new GameResult(player.Uid, Rank: player.Result == Result.Rlost ? 2 : 1)));

@@ -68,7 +68,8 @@ public sealed class Course
             var part = CoursePart.All[Parts[i]];
             // Both tracks end on the same place; everybody keeps to their side of it.
             var head = new Vector3(MiddleOf(track) * (part.Id == CoursePart.Finish ? 0.6f : 1), 0, heads[i]);
-            foreach (var (place, kind) in part.Way) way.Add(new Step(head + (part.IsColored && isBlue ? place with { X = -place.X } : place), kind, i, MiddleOf(track)));
+            foreach (var (place, kind) in part.Way)
+                way.Add(new Step(head + (part.IsColored && isBlue ? place with { X = -place.X } : place), kind, i, MiddleOf(track)));
         }
         return way;
     }

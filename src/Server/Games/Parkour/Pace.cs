@@ -121,7 +121,12 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
     private void Press(Step step, bool isOn)
     {
         var piece = unchecked(team.Track * 1000000000 + race.Course!.Parts[step.Part] * 10000 + HelpSwitch);
-        race.Sync(new MachineData { Type = (int)DataType.EplayerEnter, Data = Any.Pack(new MachinePlayerEnter { Uid = Self.Uid, MachineId = piece, IsEntered = isOn }) });
+        race.Sync(
+            new MachineData
+            {
+                Type = (int)DataType.EplayerEnter,
+                Data = Any.Pack(new MachinePlayerEnter { Uid = Self.Uid, MachineId = piece, IsEntered = isOn })
+            });
     }
 
     /// <summary>Takes whichever switch the mate leaves free, and holds it until they are through.</summary>
@@ -133,7 +138,8 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
             if (Run(own, time)) Pass();
             return;
         }
-        if (mate.Player is not Resident && Vector3.Distance(mate.Position, own) < SwitchReach) own = (otherSwitch = own == step.Place ? step.Mirrored : step.Place).Value;
+        if (mate.Player is not Resident && Vector3.Distance(mate.Position, own) < SwitchReach)
+            own = (otherSwitch = own == step.Place ? step.Mirrored : step.Place).Value;
         if (!Run(own, time)) return;
         Show(0, 0);
         var isThrough = mate.Player is Resident ? mate.Pace?.IsAt(next) == true : mate.Position.Z > step.Place.Z + 4.2f;
@@ -172,7 +178,10 @@ internal sealed class Pace(Race race, RaceTeam team, Runner runner, ParkServer s
                 _ => 1,
             };
         }
-        var players = race.Teams.Where(other => other != team).SelectMany(other => other.Runners).Where(other => other is { Player: not Resident, IsAway: false }).ToList();
+        var players = race.Teams.Where(other => other != team)
+            .SelectMany(other => other.Runners)
+            .Where(other => other is { Player: not Resident, IsAway: false })
+            .ToList();
         if (players.Count == 0) return skill;
         // They begin well and tire towards the end.
         var planned = LeadAtStart - (LeadAtStart + gapAtEnd) * place.Z / race.Course!.Finish.Z;

@@ -34,7 +34,8 @@ public sealed class Parkour : MiniGame<ParkourRoom>
     }
 
     [Route("room.parkour.end")]
-    public Answer<SCParkourEnd> Arrive(Player player, Scene scene, CSParkourEnd request) => Find(player)?.Arrive(player) == true ? new SCParkourEnd() : NotNow;
+    public Answer<SCParkourEnd> Arrive(Player player, Scene scene, CSParkourEnd request) =>
+        Find(player)?.Arrive(player) == true ? new SCParkourEnd() : NotNow;
 
     [Route("room.parkour.death")]
     public SCParkourDeath Fall(Player player, Scene scene, CSParkourDeath request)
@@ -44,7 +45,8 @@ public sealed class Parkour : MiniGame<ParkourRoom>
     }
 
     [Route("room.parkour.renew")]
-    public Answer<SCParkourRenew> Renew(Player player, Scene scene, CSParkourRenew request) => Find(scene)?.Vote(player, request.Agree) == true ? new SCParkourRenew() : NotNow;
+    public Answer<SCParkourRenew> Renew(Player player, Scene scene, CSParkourRenew request) =>
+        Find(scene)?.Vote(player, request.Agree) == true ? new SCParkourRenew() : NotNow;
 
     /// <summary>Everybody hears of it, the sender too: clients change nothing on their own.</summary>
     [Route("room.machine.sync")]
@@ -102,18 +104,24 @@ public sealed class Parkour : MiniGame<ParkourRoom>
 
     private static Race? FindRace(Scene scene) => scene.Type == Place ? scene.Get<RaceTrack>().Race : null;
 
-    private static Race? Find(Player player) => player.Scene is { } scene && FindRace(scene) is { } race && race.Find(player) is not null ? race : null;
+    private static Race? Find(Player player) =>
+        player.Scene is { } scene && FindRace(scene) is { } race && race.Find(player) is not null ? race : null;
 
     private Race? FindRunning(Player player) => races.Find(race => race.Find(player) is { HasLeft: false });
 
     /// <summary>The round of a lobby that waits for the player, or is played by them.</summary>
     private ParkourRoom? FindRoom(Player player) =>
-        Server.Get<Scenes>().All.Where(scene => scene.Type == Place).Select(FindOpen).FirstOrDefault(room => room?.Players.Contains(player) == true);
+        Server.Get<Scenes>()
+            .All.Where(scene => scene.Type == Place)
+            .Select(FindOpen)
+            .FirstOrDefault(room => room?.Players.Contains(player) == true);
 
     private void Begin(IReadOnlyList<MatchGroup> sides)
     {
         var teams = sides.SelectMany(side => side.Teams).ToList();
-        var race = new Race(Server, Server.Get<Scenes>().Open(Place), sides[0].Type, [.. teams.Select(team => (team.Id, (IReadOnlyList<Player>)[.. team.Members]))]);
+        var race = new Race(
+            Server, Server.Get<Scenes>().Open(Place), sides[0].Type,
+            [.. teams.Select(team => (team.Id, (IReadOnlyList<Player>)[.. team.Members]))]);
         races.Add(race);
         foreach (var side in sides) Server.Get<Groups>().Release(side);
         race.Begin(isAgain: false);

@@ -14,7 +14,10 @@ public sealed class ParkourRoom : GameRoom
     protected override (string, IMessage)? Farewell => null;
 
     /// <summary>Who sits across from each other in the lobby runs together.</summary>
-    internal Race Race => field ??= new Race(Server, Scene, GameType.ParkourFennikOppose, [(1, [Players[0], Players[2]]), (2, [Players[1], Players[3]])]) { Ended = OnEnded };
+    internal Race Race =>
+        field ??= new Race(
+            Server, Scene, GameType.ParkourFennikOppose,
+            [(1, [Players[0], Players[2]]), (2, [Players[1], Players[3]])]) { Ended = OnEnded };
 
     internal bool Vote(Player player, bool agrees)
     {
@@ -35,7 +38,8 @@ public sealed class ParkourRoom : GameRoom
         if (ready.Count == 0)
         {
             promoter = player.Uid;
-            foreach (var resident in Players.OfType<Resident>().ToList()) After(TimeSpan.FromSeconds(1 + Random.NextDouble() * 2), () => Join(resident));
+            foreach (var resident in Players.OfType<Resident>().ToList())
+                After(TimeSpan.FromSeconds(1 + Random.NextDouble() * 2), () => Join(resident));
         }
         ready.Add(player.Uid);
         Tell(_ => { });
@@ -74,5 +78,6 @@ public sealed class ParkourRoom : GameRoom
     }
 
     private void OnEnded(RaceTeam? winner) =>
-        Settle(Race.Teams.SelectMany(team => team.Runners.Select(runner => new GameResult(runner.Player.Uid, Rank: team == winner ? 1 : 2))));
+        Settle(
+            Race.Teams.SelectMany(team => team.Runners.Select(runner => new GameResult(runner.Player.Uid, Rank: team == winner ? 1 : 2))));
 }

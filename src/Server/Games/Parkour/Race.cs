@@ -107,7 +107,8 @@ internal sealed class Race
         if (player is Resident || player.Scene == Scene || Find(player) is not { } runner) return;
         runner.Player = player;
         runner.Before ??= player.Transform;
-        player.Transform = runner.Last ?? Course.Stand(Course is null ? Course.Waiting(player.Uid) : Course.Start(TeamOf(runner).Track, runner.IsBlue));
+        player.Transform = runner.Last
+            ?? Course.Stand(Course is null ? Course.Waiting(player.Uid) : Course.Start(TeamOf(runner).Track, runner.IsBlue));
         player.Ground = Scene.Type;
     }
 
@@ -115,7 +116,8 @@ internal sealed class Race
     {
         if (Find(player) is not { } runner) return;
         runner.IsAway = false;
-        if (runner.Checkpoints.Count > 0) player.Push("room.machine.state_push", new SCMachineStatePush { ActiveMachineId = { runner.Checkpoints } });
+        if (runner.Checkpoints.Count > 0)
+            player.Push("room.machine.state_push", new SCMachineStatePush { ActiveMachineId = { runner.Checkpoints } });
     }
 
     public void Pause(Runner runner)
@@ -134,7 +136,10 @@ internal sealed class Race
         {
             Scene = new DefProto.Scene { SceneType = Scene.Type, Id = Scene.Uid },
             Team = Describe(team),
-            Group = new SCGroupPush { Type = type, State = GroupState.Srunning, GroupId = Scene.Uid, OwnerUid = team.Runners[0].Player.Uid, TeamId = { team.Id } },
+            Group = new SCGroupPush
+            {
+                Type = type, State = GroupState.Srunning, GroupId = Scene.Uid, OwnerUid = team.Runners[0].Player.Uid, TeamId = { team.Id }
+            },
             MatchEnter = Describe(),
             EnterGameType = type,
         };
@@ -143,7 +148,11 @@ internal sealed class Race
     /// <returns>False for who can't have made it.</returns>
     public bool Arrive(Player player)
     {
-        if (Find(player) is not { } runner || !IsRunning || player.Position.Z < Course!.Finish.Z || TeamOf(runner).Seen < Course.Finish.Z - Late) return false;
+        if (Find(player) is not { } runner
+            || !IsRunning
+            || player.Position.Z < Course!.Finish.Z
+            || TeamOf(runner).Seen < Course.Finish.Z - Late)
+            return false;
         if (runner.HasArrived) return true;
         runner.HasArrived = true;
         CheckFinish(TeamOf(runner));
@@ -154,7 +163,8 @@ internal sealed class Race
     {
         if (HasEnded || Find(player) is not { } runner || ++runner.Falls % ManyFalls != 0) return;
         var mate = TeamOf(runner).Runners.FirstOrDefault(other => other.Player is Resident)?.Player;
-        if (mate is not null && server.Tables.Get<TableGift>()?.Find(Blessing) is { } gift) server.Get<Goods>().Hand(mate, Scene, player, gift);
+        if (mate is not null && server.Tables.Get<TableGift>()?.Find(Blessing) is { } gift)
+            server.Get<Goods>().Hand(mate, Scene, player, gift);
     }
 
     /// <summary>Without one of its runners a team has lost.</summary>
@@ -194,7 +204,8 @@ internal sealed class Race
         foreach (var player in team.Runners.Select(runner => runner.Player))
         {
             var record = player.Describe();
-            push.Mate.Add(new TeamMate { PlayerId = player.Uid, NickName = record.NickName, Avatar = record.Avatar, Account = player.Account.Name });
+            push.Mate.Add(
+                new TeamMate { PlayerId = player.Uid, NickName = record.NickName, Avatar = record.Avatar, Account = player.Account.Name });
         }
         return push;
     }
@@ -233,7 +244,8 @@ internal sealed class Race
     }
 
     private bool HasSetOff(Runner runner) =>
-        runner is { HasLeft: false, Player: not Resident } && runner.Player.Position.Z > Course.Start(TeamOf(runner).Track, runner.IsBlue).Z + FirstSteps;
+        runner is { HasLeft: false, Player: not Resident }
+            && runner.Player.Position.Z > Course.Start(TeamOf(runner).Track, runner.IsBlue).Z + FirstSteps;
 
     private void CheckFinish(RaceTeam team)
     {

@@ -10,10 +10,12 @@ public sealed class Seek(ParkServer server) : MiniGame<SeekRoom>(server, GameTyp
     private static readonly Refusal CoolingDown = new("OBE-709", "find something magnifier in cd");
 
     /// <summary>The lobby shows which level comes next.</summary>
-    public override void Describe(House house, HouseGame game) => game.FindsomethingParam = new HouseGame.Types.FindSomethingParam { LevelId = house.Level };
+    public override void Describe(House house, HouseGame game) =>
+        game.FindsomethingParam = new HouseGame.Types.FindSomethingParam { LevelId = house.Level };
 
     [Route("room.findsomething.click")]
-    public SCFindSomethingClick Click(Player player, Scene scene, CSFindSomethingClick request) => new() { Ok = Find(scene)?.Pick(player, request.ItemUuid) == true };
+    public SCFindSomethingClick Click(Player player, Scene scene, CSFindSomethingClick request) =>
+        new() { Ok = Find(scene)?.Pick(player, request.ItemUuid) == true };
 
     [Route("room.findsomething.magnifier")]
     public Answer<SCFindSomethingMagnifier> Magnify(Player player, Scene scene, CSFindSomethingMagnifier request)

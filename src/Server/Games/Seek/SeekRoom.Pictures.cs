@@ -19,10 +19,16 @@ public sealed partial class SeekRoom
     private const int PlainGift = 1;
     private const int SeekGift = 8;
 
-    /// <summary>How far a thing may lie from its place, in hundredths of the way to the next one: neighbours cover each other, but never wholly.</summary>
+    /// <summary>
+    /// How far a thing may lie from its place, in hundredths of the way to the next one: neighbours cover each other, but
+    /// never wholly.
+    /// </summary>
     private const int Disorder = 30;
 
-    /// <summary>A resident leaves the search to the player until nothing has been found for so long; after a lost level they help sooner.</summary>
+    /// <summary>
+    /// A resident leaves the search to the player until nothing has been found for so long; after a lost level they help
+    /// sooner.
+    /// </summary>
     private static readonly TimeSpan LongestPatience = TimeSpan.FromSeconds(25);
     private static readonly TimeSpan ShortestPatience = TimeSpan.FromSeconds(7);
     private static readonly TimeSpan PatienceStep = TimeSpan.FromSeconds(6);
@@ -49,9 +55,15 @@ public sealed partial class SeekRoom
         };
         int[][]?[] stages = [row.KeyWords1, row.KeyWords2, row.KeyWords3];
         foreach (var wanted in stages)
-            if (wanted is { Length: > 0 }) made.Stages.Add(new FindSomething.Types.Stage { Targets = { wanted.Select(pair => new Target { KeyId = pair[0], Count = pair[1] }) } });
+            if (wanted is { Length: > 0 })
+            {
+                made.Stages.Add(
+                    new FindSomething.Types.Stage { Targets = { wanted.Select(pair => new Target { KeyId = pair[0], Count = pair[1] }) } });
+            }
 
-        var pictures = made.Stages.SelectMany(stage => stage.Targets).SelectMany(target => Enumerable.Range(0, target.Count).Select(_ => Draw(target.KeyId))).ToList();
+        var pictures = made.Stages.SelectMany(stage => stage.Targets)
+            .SelectMany(target => Enumerable.Range(0, target.Count).Select(_ => Draw(target.KeyId)))
+            .ToList();
         while (pictures.Count < Things) pictures.Add(Pictures[Random.Next(Pictures.Count)].ID);
         var shuffled = pictures.ToArray();
         Random.Shuffle(shuffled);
@@ -81,14 +93,17 @@ public sealed partial class SeekRoom
     {
         var sought = made.Items.Values.Where(item => made.Stages.Any(stage => stage.Targets.Any(target => Fits(item, target)))).ToArray();
         Random.Shuffle(sought);
-        foreach (var (number, item) in sought.Take(row.Chest * 2).Index()) (item.ChestTime, item.ChestMagnifier) = (number % 2 == 0, number % 2 == 1);
+        foreach (var (number, item) in sought.Take(row.Chest * 2).Index())
+            (item.ChestTime, item.ChestMagnifier) = (number % 2 == 0, number % 2 == 1);
     }
 
     /// <summary>Now and then a level ends with a gift for the other.</summary>
     private void AddGift(SCFindSomethingInfoPush made)
     {
         if (Players.Count < 2 || made.Level % GiftEvery != 0) return;
-        var gifts = (Server.Tables.Get<TableGift>()?.Rows ?? []).Where(gift => gift.Price is > 0 and <= 20 && gift.Type is PlainGift or SeekGift).ToList();
+        var gifts = (Server.Tables.Get<TableGift>()?.Rows ?? [])
+            .Where(gift => gift.Price is > 0 and <= 20 && gift.Type is PlainGift or SeekGift)
+            .ToList();
         if (gifts.Count == 0) return;
         foreach (var player in Players)
         {
@@ -119,10 +134,12 @@ public sealed partial class SeekRoom
         return fitting[Random.Next(fitting.Count)].ID;
     }
 
-    private bool Fits(Item item, Target target) => Server.Tables.Get<TableFindSomethingPic>()?.Find(item.Id)?.KeyWords?.Contains(target.KeyId) == true;
+    private bool Fits(Item item, Target target) =>
+        Server.Tables.Get<TableFindSomethingPic>()?.Find(item.Id)?.KeyWords?.Contains(target.KeyId) == true;
 
     /// <summary>What the present stage still wants of a thing; none when it wants something else.</summary>
-    private Target? FindTarget(Item item) => info.Stages[info.CurrentStage].Targets.FirstOrDefault(target => target.Finish < target.Count && Fits(item, target));
+    private Target? FindTarget(Item item) =>
+        info.Stages[info.CurrentStage].Targets.FirstOrDefault(target => target.Finish < target.Count && Fits(item, target));
 
     private Item? FindSought() => info.Items.Values.FirstOrDefault(item => FindTarget(item) is not null);
 

@@ -25,7 +25,8 @@ public sealed partial class SeekRoom : RoundsRoom
 
     internal int Magnifiers => info.MagnifierCount;
 
-    internal bool CanSearch(Player player) => info.State == State.Running && Players.Contains(player) && Clock.Milliseconds >= info.StartTimestamp;
+    internal bool CanSearch(Player player) =>
+        info.State == State.Running && Players.Contains(player) && Clock.Milliseconds >= info.StartTimestamp;
 
     /// <summary>A player believes that something is sought; false when it isn't there any more.</summary>
     internal bool Pick(Player player, long uuid)
@@ -53,7 +54,8 @@ public sealed partial class SeekRoom : RoundsRoom
 
     internal void Slide(Player player, float x)
     {
-        if (slider == player.Uid && float.IsFinite(x)) Push("room.findsomething.slideUpdate", new SCFindSomethingSlideUpdate { X = x }, except: player);
+        if (slider == player.Uid && float.IsFinite(x))
+            Push("room.findsomething.slideUpdate", new SCFindSomethingSlideUpdate { X = x }, except: player);
     }
 
     internal void FreeSlide(Player player)
@@ -66,7 +68,8 @@ public sealed partial class SeekRoom : RoundsRoom
         if (choosing.Remove(player.Uid) && choosing.Count == 0) Push("room.findsomething.giftend_push", new SCFindSomethingGiftEndPush());
     }
 
-    protected override void TellAgreed(IEnumerable<long> players) => Push("room.findsomething.next_push", new SCFindSomethingNextPush { PlayerId = { players }, Agree = true });
+    protected override void TellAgreed(IEnumerable<long> players) =>
+        Push("room.findsomething.next_push", new SCFindSomethingNextPush { PlayerId = { players }, Agree = true });
 
     protected override void Begin() => BeginRound();
 
@@ -133,7 +136,9 @@ public sealed partial class SeekRoom : RoundsRoom
         else if (stage.IsFinish) info.CurrentStage++;
         var fresh = isLast ? null : Refill(item);
         Tell(flush => (flush.RemoveItem, flush.FlushItem) = (item, fresh), item.ChestTime && !isLast ? Bonus : 0);
-        ShowProgress(info.Stages.Sum(one => one.Targets.Sum(target => target.Finish)) / (float)info.Stages.Sum(one => one.Targets.Sum(target => target.Count)));
+        ShowProgress(
+            info.Stages.Sum(one => one.Targets.Sum(target => target.Finish))
+                / (float)info.Stages.Sum(one => one.Targets.Sum(target => target.Count)));
         WaitToHelp();
         if (isLast) Win();
         // The clock of the players stands still while the next stage is announced.

@@ -49,14 +49,19 @@ public sealed class TankMap
     /// <summary>Reads a map: a line for each row from the top, a letter for each tile. The base and its wall come by themselves.</summary>
     public static TankMap Read(string name)
     {
-        using var text = new StreamReader(typeof(TankMap).Assembly.GetManifestResourceStream(name) ?? throw new InvalidDataException($"There is no tank map \"{name}\"."));
+        using var text = new StreamReader(
+            typeof(TankMap).Assembly.GetManifestResourceStream(name)
+                ?? throw new InvalidDataException($"There is no tank map \"{name}\"."));
         var map = new TankMap();
         for (var y = Size; y > 0; y--)
         {
             var line = text.ReadLine() ?? "";
             for (var x = 1; x <= Size; x++)
             {
-                var (kind, pieces) = Look(line.Length == Size ? line[x - 1] : throw new InvalidDataException($"Row {y} of the tank map \"{name}\" has {line.Length} tiles."));
+                var (kind, pieces) = Look(
+                    line.Length == Size
+                        ? line[x - 1]
+                        : throw new InvalidDataException($"Row {y} of the tank map \"{name}\" has {line.Length} tiles."));
                 if (kind != Kind.None) map.Put(x, y, kind, pieces);
             }
         }

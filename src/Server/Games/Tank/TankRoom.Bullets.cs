@@ -20,13 +20,17 @@ public sealed partial class TankRoom
     private readonly Dictionary<long, Bullet> bullets = [];
 
     internal bool Fire(Player player, Bullet wanted) =>
-        CanAct && tanks.TryGetValue(wanted.OwnTankId, out var tank) && Controls(player, tank.PlayerType) && Fire(tank, wanted.FaceTo, IsNearField(wanted.Position) ? wanted.Position : tank.Position);
+        CanAct
+            && tanks.TryGetValue(wanted.OwnTankId, out var tank)
+            && Controls(player, tank.PlayerType)
+            && Fire(tank, wanted.FaceTo, IsNearField(wanted.Position) ? wanted.Position : tank.Position);
 
     /// <summary>Takes over how far a client's bullets have flown.</summary>
     internal void Fly(Player player, IEnumerable<Bullet> moved)
     {
         foreach (var to in moved)
-            if (bullets.TryGetValue(to.Id, out var bullet) && Controls(player, bullet.PlayerType) && IsNearField(to.Position)) bullet.Position = to.Position;
+            if (bullets.TryGetValue(to.Id, out var bullet) && Controls(player, bullet.PlayerType) && IsNearField(to.Position))
+                bullet.Position = to.Position;
     }
 
     /// <summary>The client that moves a bullet saw it strike something.</summary>
@@ -121,7 +125,8 @@ public sealed partial class TankRoom
     private void Meet(Bullet bullet)
     {
         var at = bullet.Position;
-        bool IsAt(Vector2 place, float half) => MathF.Abs(place.X - at.X) < half + BulletHalf / 2 && MathF.Abs(place.Y - at.Y) < half + BulletHalf / 2;
+        bool IsAt(Vector2 place, float half) =>
+            MathF.Abs(place.X - at.X) < half + BulletHalf / 2 && MathF.Abs(place.Y - at.Y) < half + BulletHalf / 2;
         if (bullets.Values.FirstOrDefault(other => other.PlayerType == Side.Penemy && IsAt(other.Position, BulletHalf)) is { } met)
         {
             Remove(met, met.Position);

@@ -18,7 +18,8 @@ public sealed partial class TankRoom
     internal bool Take(Player player, long id)
     {
         if (!IsRunning || FindTank(player) is not { } tank || !info.Props.TryGetValue(id, out var prop)) return false;
-        if (MathF.Abs(prop.Position.X - tank.Position.X) > TakeReach || MathF.Abs(prop.Position.Y - tank.Position.Y) > TakeReach) return false;
+        if (MathF.Abs(prop.Position.X - tank.Position.X) > TakeReach || MathF.Abs(prop.Position.Y - tank.Position.Y) > TakeReach)
+            return false;
         info.Props.Remove(id);
         Apply(Server.Tables.Get<TableTankBattleProps>()!.Find(prop.Type)!, info.Players[player.Uid], tank);
         Tell();
@@ -56,7 +57,8 @@ public sealed partial class TankRoom
     private void Apply(TableTankBattleProps row, TankBattle.Types.Player player, Tank tank)
     {
         if (row.LevelUp) Improve(player, tank);
-        else if (row.DestroyEnemy) foreach (var enemy in tanks.Values.Where(other => other.PlayerType == Side.Penemy).ToList()) Destroy(enemy, tank.Id, player);
+        else if (row.DestroyEnemy)
+            foreach (var enemy in tanks.Values.Where(other => other.PlayerType == Side.Penemy).ToList()) Destroy(enemy, tank.Id, player);
         else if (row.ProtectPlayer) Give(tank, Protected, row.EffectDuration);
         else if (row.ProtectBase) GuardBase(row.EffectDuration);
         else if (row.FreezeTime) Freeze(row.EffectDuration);
@@ -98,5 +100,6 @@ public sealed partial class TankRoom
         });
     }
 
-    private void Build(Kind kind) => Push("room.tankbattle.map_push", new SCTankBattleMapPush { MapItems = { map.BuildGuards(kind).ToDictionary(tile => tile.Uid) } });
+    private void Build(Kind kind) =>
+        Push("room.tankbattle.map_push", new SCTankBattleMapPush { MapItems = { map.BuildGuards(kind).ToDictionary(tile => tile.Uid) } });
 }

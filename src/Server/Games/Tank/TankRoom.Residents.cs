@@ -79,7 +79,8 @@ public sealed partial class TankRoom
     private void PickUp(Tank tank)
     {
         if (Players.FirstOrDefault(player => numbers[player.Uid] == (int)tank.PlayerType) is not { } player) return;
-        var found = info.Props.Values.Where(IsUseful).FirstOrDefault(prop => MathF.Abs(prop.Position.X - tank.Position.X) < TouchReach && MathF.Abs(prop.Position.Y - tank.Position.Y) < TouchReach);
+        var found = info.Props.Values.Where(IsUseful).FirstOrDefault(
+            prop => MathF.Abs(prop.Position.X - tank.Position.X) < TouchReach && MathF.Abs(prop.Position.Y - tank.Position.Y) < TouchReach);
         if (found is not null) Take(player, found.Id);
     }
 
@@ -111,7 +112,8 @@ public sealed partial class TankRoom
         tank.FaceTo = face;
         if (driver.Rest > 0) return;
         var (x, y) = Way(face);
-        if (Fire(tank, face, TankMap.At(tank.Position.X + x * MuzzleReach, tank.Position.Y + y * MuzzleReach))) driver.Rest = 0.7 + Random.NextDouble() * 1.1;
+        if (Fire(tank, face, TankMap.At(tank.Position.X + x * MuzzleReach, tank.Position.Y + y * MuzzleReach)))
+            driver.Rest = 0.7 + Random.NextDouble() * 1.1;
     }
 
     /// <summary>An enemy is in the line of fire, with neither iron, friend nor the base before or behind it.</summary>
@@ -122,7 +124,8 @@ public sealed partial class TankRoom
         {
             var (x, y) = (tank.Position.X + right * distance, tank.Position.Y + up * distance);
             var (column, row) = (TankMap.PieceAt(x), TankMap.PieceAt(y));
-            var met = tanks.Values.FirstOrDefault(other => other != tank && MathF.Abs(other.Position.X - x) < TankHalf && MathF.Abs(other.Position.Y - y) < TankHalf);
+            var met = tanks.Values.FirstOrDefault(
+                other => other != tank && MathF.Abs(other.Position.X - x) < TankHalf && MathF.Abs(other.Position.Y - y) < TankHalf);
             if (met is not null) return met.PlayerType == Side.Penemy && !IsHomeBehind(column, row, face);
             if (map.StopsBullets(column, row)) return false;
         }
@@ -168,7 +171,8 @@ public sealed partial class TankRoom
         var enemy = tanks.Values.Where(other => other.PlayerType == Side.Penemy && (!isOnGuard || other.Position.Y <= Guarded))
             .MinBy(other => MathF.Abs(other.Position.X - home.X) + MathF.Abs(other.Position.Y - home.Y));
         if (enemy is not null) return PlaceOf(enemy);
-        var treat = info.Props.Values.Where(IsUseful).Select(prop => (prop.Position, Way: MathF.Abs(prop.Position.X - tank.Position.X) + MathF.Abs(prop.Position.Y - tank.Position.Y)))
+        var treat = info.Props.Values.Where(IsUseful).Select(
+            prop => (prop.Position, Way: MathF.Abs(prop.Position.X - tank.Position.X) + MathF.Abs(prop.Position.Y - tank.Position.Y)))
             .Where(prop => prop.Way <= Detour).OrderBy(prop => prop.Way).FirstOrDefault().Position;
         if (treat is not null) return ((int)(treat.X * 2), (int)(treat.Y * 2));
         var born = tank.PlayerType == Side.Pplayer1 ? map.Record.Player1BornPos : map.Record.Player2BornPos;

@@ -52,7 +52,8 @@ public sealed partial class TankRoom
 
     private static bool IsNear(float coordinate) => coordinate is > -4 and < TankMap.Size + 5;
 
-    private Tank? FindTank(Player player) => tanks.Values.FirstOrDefault(tank => (int)tank.PlayerType == numbers.GetValueOrDefault(player.Uid));
+    private Tank? FindTank(Player player) =>
+        tanks.Values.FirstOrDefault(tank => (int)tank.PlayerType == numbers.GetValueOrDefault(player.Uid));
 
     private Tank Make(TableTankBattleTanks row, Side side, Vector2 place) => new()
     {
@@ -131,7 +132,8 @@ public sealed partial class TankRoom
     {
         Vector2[] places = [map.Record.Enemy2BornPos, map.Record.Enemy1BornPos, map.Record.Enemy3BornPos];
         return Enumerable.Range(sent, places.Length).Select(turn => places[turn % places.Length])
-            .FirstOrDefault(place => !tanks.Values.Any(tank => MathF.Abs(tank.Position.X - place.X) < 1 && MathF.Abs(tank.Position.Y - place.Y) < 1));
+            .FirstOrDefault(
+                place => !tanks.Values.Any(tank => MathF.Abs(tank.Position.X - place.X) < 1 && MathF.Abs(tank.Position.Y - place.Y) < 1));
     }
 
     private void Enter(Player player)

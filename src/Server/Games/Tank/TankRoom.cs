@@ -19,7 +19,10 @@ public sealed partial class TankRoom : RoundsRoom
     private const string GiftGroup = "A";
     private const int MostHelp = 3;
 
-    /// <summary>The base begins behind iron, so that nobody loses at once: seconds, and as many more for each time that the level was lost.</summary>
+    /// <summary>
+    /// The base begins behind iron, so that nobody loses at once: seconds, and as many more for each time that the level
+    /// was lost.
+    /// </summary>
     private const double IronTime = 30;
 
     private static readonly TimeSpan Beat = TimeSpan.FromSeconds(0.1);
@@ -47,7 +50,8 @@ public sealed partial class TankRoom : RoundsRoom
 
     private bool CanAct => IsRunning || info.Phase == Phase.Settle && Clock.Now < decided + Grace;
 
-    protected override void TellAgreed(IEnumerable<long> players) => Push("room.tankbattle.again_push", new SCTankBattleAgainPush { SelectedUids = { players } });
+    protected override void TellAgreed(IEnumerable<long> players) =>
+        Push("room.tankbattle.again_push", new SCTankBattleAgainPush { SelectedUids = { players } });
 
     protected override void Begin()
     {
@@ -68,7 +72,8 @@ public sealed partial class TankRoom : RoundsRoom
     {
         if (!HasGuests || !info.Players.TryGetValue(player.Uid, out var gone)) return;
         gone.Lives = 0;
-        foreach (var bullet in bullets.Values.Where(bullet => (int)bullet.PlayerType == gone.Number).ToList()) Remove(bullet, bullet.Position);
+        foreach (var bullet in bullets.Values.Where(bullet => (int)bullet.PlayerType == gone.Number).ToList())
+            Remove(bullet, bullet.Position);
         if (FindTank(player) is { } tank) Destroy(tank, by: 0);
         if (gone.IsHost) ChooseHost();
         if (IsRunning) CheckDefeat();
@@ -100,7 +105,9 @@ public sealed partial class TankRoom : RoundsRoom
                 Number = numbers[player.Uid],
                 Lives = Rules.PlayerLives,
                 // Who comes through a level alive keeps what their tank has gained.
-                TankLevel = last.Result == Result.Rwin && last.Players.GetValueOrDefault(player.Uid)?.PlayerTankWhenSettle is { IsDestroyed: false } kept ? kept.Level : 1,
+                TankLevel = last.Result == Result.Rwin && last.Players.GetValueOrDefault(player.Uid)?.PlayerTankWhenSettle is { IsDestroyed: false } kept
+                    ? kept.Level
+                    : 1,
             });
         }
         ChooseHost(isTold: false);
@@ -125,7 +132,9 @@ public sealed partial class TankRoom : RoundsRoom
     private void Tell() => Push("room.tankbattle.info_push", info);
 
     private bool Controls(Player player, Side side) =>
-        info.Players.TryGetValue(player.Uid, out var own) && Players.Contains(player) && (side == Side.Penemy ? own.IsHost : own.Number == (int)side);
+        info.Players.TryGetValue(player.Uid, out var own)
+            && Players.Contains(player)
+            && (side == Side.Penemy ? own.IsHost : own.Number == (int)side);
 
     /// <summary>Does something later in this level; not after its end.</summary>
     private void Later(double seconds, Action action)
@@ -139,7 +148,8 @@ public sealed partial class TankRoom : RoundsRoom
 
     private void CheckDefeat()
     {
-        if (info.Players.Values.All(player => player.Lives == 0 && !tanks.Values.Any(tank => (int)tank.PlayerType == player.Number))) Finish(Result.Rlose);
+        if (info.Players.Values.All(player => player.Lives == 0 && !tanks.Values.Any(tank => (int)tank.PlayerType == player.Number)))
+            Finish(Result.Rlose);
     }
 
     internal override void Lose() => Finish(Result.Rlose);
@@ -152,7 +162,8 @@ public sealed partial class TankRoom : RoundsRoom
         (info.Phase, info.Result) = (Phase.Settle, result);
         foreach (var player in info.Players.Values)
         {
-            player.PlayerTankWhenSettle = tanks.Values.FirstOrDefault(tank => (int)tank.PlayerType == player.Number)?.Clone() ?? MakeFallen(player);
+            player.PlayerTankWhenSettle = tanks.Values.FirstOrDefault(tank => (int)tank.PlayerType == player.Number)?.Clone()
+                ?? MakeFallen(player);
             player.Award = Count(player) / Rules.ScoreForOneAward;
             // Whoever is left alone has nobody to thank.
             if (Players.Count > 1) (player.NormalGift, player.ExpensiveGift) = (OfferTo(player, PlainGift), OfferTo(player, SpecialGift));
@@ -189,6 +200,11 @@ public sealed partial class TankRoom : RoundsRoom
         if (IsRunning) DriveResidents();
         FlyOn();
         // A host whose window hangs must not stop the battle for the other.
-        if (IsRunning && !IsFrozen && HasEnemies && Clock.Now > hostHeard + TimeSpan.FromSeconds(Rules.SwitchRoomOwnerDuration) && Players.Count(player => player is not Resident) > 1) ChooseHost();
+        if (IsRunning
+            && !IsFrozen
+            && HasEnemies
+            && Clock.Now > hostHeard + TimeSpan.FromSeconds(Rules.SwitchRoomOwnerDuration)
+            && Players.Count(player => player is not Resident) > 1)
+            ChooseHost();
     }
 }

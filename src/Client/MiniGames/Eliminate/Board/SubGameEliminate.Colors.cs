@@ -4,7 +4,10 @@ using Mellowfig.Scripts.Core;
 
 namespace Client;
 
-/// <summary>The colours of new pieces: every client draws them from the server's seed and in the same order, so all boards refill alike.</summary>
+/// <summary>
+/// The colours of new pieces: every client draws them from the server's seed and in the same order, so all boards refill
+/// alike.
+/// </summary>
 public sealed partial class SubGameEliminate
 {
     private const int Columns = 8;

@@ -27,7 +27,8 @@ public sealed class Fireworks : Component
 
     /// <param name="random">Bends the paths.</param>
     /// <param name="hitCallback">Runs at each hit, with its place.</param>
-    public static void Show(Random random, IReadOnlyList<Vector3> targets, float z, Action<Vector3>? hitCallback, Action<Fireworks>? endCallback)
+    public static void Show(
+        Random random, IReadOnlyList<Vector3> targets, float z, Action<Vector3>? hitCallback, Action<Fireworks>? endCallback)
     {
         if (ResourceManager.Instance.LoadSceneObject(Path)?.Get<Fireworks>() is not { } effect) return;
         effect.Transform.Position = new Vector3(0, 0, z);

@@ -107,5 +107,6 @@ public sealed partial class ChunkController
         if (currentChunkObj is { } piece && selfGameChunkData.TryGetValue(piece.chunk, out var data)) data.selfDeadCount++;
     }
 
-    private void ReportDeath(string reason) => Report(TrackPointManager.EVENT_GAME_PARKOUR_SELF_DIE, currentChunkObj, ("reason", reason), ("deadCount", deadCount.ToString()));
+    private void ReportDeath(string reason) =>
+        Report(TrackPointManager.EVENT_GAME_PARKOUR_SELF_DIE, currentChunkObj, ("reason", reason), ("deadCount", deadCount.ToString()));
 }

@@ -19,7 +19,8 @@ public sealed partial class ChunkController
         if (player.isSelf)
         {
             GameService.Instance.ParkourGameEnd();
-            if (TableManager.Instance.GetParkourChunkByID(chunk.ChunkId) is { Photo: true }) GameManager.Instance.mainUI?.mainUIPhotograph.SetCameraObjState(true);
+            if (TableManager.Instance.GetParkourChunkByID(chunk.ChunkId) is { Photo: true })
+                GameManager.Instance.mainUI?.mainUIPhotograph.SetCameraObjState(true);
         }
         if (!hasAskedForFinishVoice && (player.isSelf || player.playerData.uid == Group.GetOtherPlayerId())) JoinFinishVoice();
         else if (hasFinishVoice) owner.AddPlayerVoiceBanner(FindFinished());
@@ -30,7 +31,9 @@ public sealed partial class ChunkController
     private void SelfFirstSetPos()
     {
         if (!Data.IsFennikLogin())
-            EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, DefProto.Facility.Types.Type.Tparkour, DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
+            EventDispatcher.Instance.DispatchEvent(
+                EventType.ParkGuideFacilityState, DefProto.Facility.Types.Type.Tparkour,
+                DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
         if (Self is not { } self) return;
         OnPlayerJoinScene([self]);
         if (!Group.IsOfflineRestore)
@@ -68,7 +71,8 @@ public sealed partial class ChunkController
         FetchCpName();
     }
 
-    private void OnPlayerExitScene(List<Player> players) => cpOffLined |= players.Exists(player => player.playerData.uid == Group.GetOtherPlayerId());
+    private void OnPlayerExitScene(List<Player> players) =>
+        cpOffLined |= players.Exists(player => player.playerData.uid == Group.GetOtherPlayerId());
 
     private void FetchCpName()
     {

@@ -6,7 +6,8 @@ public sealed partial class ChunkController
     /// <summary>The piece that the player has stepped on last.</summary>
     private ChunkObject? currentChunkObj;
 
-    private static string GameUid => (PlatformCompatManager.Instance.IsGameRoom() ? FormTeamDataManager.Instance.GameUid : Data.SceneID).ToString();
+    private static string GameUid =>
+        (PlatformCompatManager.Instance.IsGameRoom() ? FormTeamDataManager.Instance.GameUid : Data.SceneID).ToString();
 
     public void OnPlayerEnterChunk(Player player, ChunkObject piece)
     {

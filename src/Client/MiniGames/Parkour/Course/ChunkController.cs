@@ -117,7 +117,10 @@ public sealed partial class ChunkController
             Add(Chunk2, id, Track2);
         }
         endChunk = Make(ids[^1])?.Get<EndChunk>();
-        if (endChunk is null || Chunk1.FirstOrDefault() is not StartChunk || Chunk1.Count + Chunk2.Count != 2 * (ids.Count - 1) || ChoiceChunk(Group.SelfTeamID) is not { } own)
+        if (endChunk is null
+            || Chunk1.FirstOrDefault() is not StartChunk
+            || Chunk1.Count + Chunk2.Count != 2 * (ids.Count - 1)
+            || ChoiceChunk(Group.SelfTeamID) is not { } own)
         {
             LogUtil.LogError($"There is no course in {Data.ChunksToString()} for team {Group.SelfTeamID}.");
             OnDestoryChunk();
@@ -205,7 +208,10 @@ public sealed partial class ChunkController
     {
         if (Self is not { } self || !selfStartPos.IsAlive()) return;
         // Mates stand side by side.
-        var side = Data.SelfPlayerColor switch { DefProto.Color.Cred => -Vector3.UnitX, DefProto.Color.Cblue => Vector3.UnitX, _ => Vector3.Zero };
+        var side = Data.SelfPlayerColor switch
+        {
+            DefProto.Color.Cred => -Vector3.UnitX, DefProto.Color.Cblue => Vector3.UnitX, _ => Vector3.Zero
+        };
         self.ForceSetPosition(selfStartPos.Transform.Position + side);
         FaceTheCourse(self);
     }

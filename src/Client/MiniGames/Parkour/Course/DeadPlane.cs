@@ -10,6 +10,7 @@ public sealed class DeadPlane : Component, ITriggerListener
     /// <summary>Others fall on their own screens.</summary>
     void ITriggerListener.OnTriggerEnter(Collider other)
     {
-        if (IsDeadPlane(Object) && other.Get<SelfPlayer>() is { } player) EventDispatcher.Instance.DispatchEvent<Player>(EventType.ParkourTriggerDeadPlane, player);
+        if (IsDeadPlane(Object) && other.Get<SelfPlayer>() is { } player)
+            EventDispatcher.Instance.DispatchEvent<Player>(EventType.ParkourTriggerDeadPlane, player);
     }
 }

@@ -17,11 +17,13 @@ public abstract class LChunkBase : Component
     /// <summary>1 or 2.</summary>
     public int TrackId { get; private set; }
 
-    public ChunkController? chunkController => field ??= SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()?.chunkController;
+    public ChunkController? chunkController =>
+        field ??= SceneMan.Instance.GetCurrentSceneController<SceneParkourController>()?.chunkController;
 
     public void UpdateChunkId(int chunkId, int trackId) => (ChunkId, TrackId) = (chunkId, trackId);
 
-    public virtual void OnPlayerDie(Player player, ChunkObject piece, string reason) => chunkController?.OnPlayerDieByChunk(player, piece, this, reason);
+    public virtual void OnPlayerDie(Player player, ChunkObject piece, string reason) =>
+        chunkController?.OnPlayerDieByChunk(player, piece, this, reason);
 
     protected override void OnStart()
     {

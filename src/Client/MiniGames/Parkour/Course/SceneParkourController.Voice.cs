@@ -7,7 +7,8 @@ public sealed partial class SceneParkourController
 {
     private VoiceBannerController? voiceBanner;
 
-    public void EnterVoice(string roomId, VoiceRoomType type, Dictionary<long, PlayerData?> players, Action<VoiceBannerController?>? callback = null)
+    public void EnterVoice(
+        string roomId, VoiceRoomType type, Dictionary<long, PlayerData?> players, Action<VoiceBannerController?>? callback = null)
     {
         if (Data.IsFennikLogin()) return;
         CloseBanner();

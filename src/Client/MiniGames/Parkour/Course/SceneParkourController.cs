@@ -41,7 +41,9 @@ public sealed partial class SceneParkourController : SceneController
         Action leave = Data.IsFennikLogin() ? () => App.QuitToGameEntry() : GoToPark;
         if (Data.IsFennikLogin() && !isRunning)
         {
-            Ask("您是否退出默契对决?", new() { BtnTxtInfo = "再来一次", OnBtnClickAction = () => GameService.Instance.OnCSParkourRenew(true) }, new() { BtnTxtInfo = "退出", OnBtnClickAction = leave });
+            Ask(
+                "您是否退出默契对决?", new() { BtnTxtInfo = "再来一次", OnBtnClickAction = () => GameService.Instance.OnCSParkourRenew(true) },
+                new() { BtnTxtInfo = "退出", OnBtnClickAction = leave });
             return;
         }
         Ask(
@@ -51,7 +53,8 @@ public sealed partial class SceneParkourController : SceneController
     }
 
     public void OnClickTransmission() => UIManager.Instance.ShowSecondaryConfirm(
-        "", "是否传送到上一复活点", [new() { BtnTxtInfo = "传送", OnBtnClickAction = () => chunkController.SelfPlayerGotoReborn(false) }], ShowBtnEnum.Blue);
+        "", "是否传送到上一复活点", [new() { BtnTxtInfo = "传送", OnBtnClickAction = () => chunkController.SelfPlayerGotoReborn(false) }],
+        ShowBtnEnum.Blue);
 
     internal static void GoToPark() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
 
@@ -89,6 +92,7 @@ public sealed partial class SceneParkourController : SceneController
     {
         if (!Data.IsFennikLogin()) return;
         var mate = MatchGroupController.Instance.GetOtherPlayerId();
-        if (mate == 0 || players.Exists(player => player.playerData.uid == mate)) GameManager.Instance.mainUI?.SetParkourEndGiftObjState(false);
+        if (mate == 0 || players.Exists(player => player.playerData.uid == mate))
+            GameManager.Instance.mainUI?.SetParkourEndGiftObjState(false);
     }
 }

@@ -21,7 +21,8 @@ public sealed class ChunkColor_NetAnim : NetChunkObject
     public override void PlayerTriggerEnter(Player player)
     {
         if (reportPlayerEnter) Course?.OnPlayerEnterChunk(player, this);
-        if (!KillByColor(player, "color") && player.isSelf) Send(DataType.EplayerEnter, ReadAnimation(new MachinePlayerEnter { Uid = DataManager.Instance.uid, IsEntered = true }));
+        if (!KillByColor(player, "color") && player.isSelf)
+            Send(DataType.EplayerEnter, ReadAnimation(new MachinePlayerEnter { Uid = DataManager.Instance.uid, IsEntered = true }));
     }
 
     protected override void OnStart()
@@ -33,7 +34,10 @@ public sealed class ChunkColor_NetAnim : NetChunkObject
     protected override void OnSwitchOn(Player player, ChunkObject obj, MachineData? machineData)
     {
         base.OnSwitchOn(player, obj, machineData);
-        if (machineData?.Type == (int)DataType.EplayerEnter && TryRead<MachinePlayerEnter>(machineData, out var step) && step.MachineId == ExId) machinePlayerEnter = step;
+        if (machineData?.Type == (int)DataType.EplayerEnter
+            && TryRead<MachinePlayerEnter>(machineData, out var step)
+            && step.MachineId == ExId)
+            machinePlayerEnter = step;
         animator.Speed = 0;
     }
 
@@ -63,7 +67,9 @@ public sealed class ChunkColor_NetAnim : NetChunkObject
         var isHeld = SwitchedOn && switchOnInfo is not null && machinePlayerEnter is not null;
         var state = isHeld ? machinePlayerEnter!.Clone() : ReadAnimation(new MachinePlayerEnter());
         state.TargetUid = partner;
-        Send(DataType.EforceSync, new MachineData { Type = (int)(isHeld ? DataType.EplayerEnter : DataType.EanimSync), Data = Any.Pack(state) });
+        Send(
+            DataType.EforceSync,
+            new MachineData { Type = (int)(isHeld ? DataType.EplayerEnter : DataType.EanimSync), Data = Any.Pack(state) });
     }
 
     protected override bool NetForcSync(MachineData inner)

@@ -23,7 +23,8 @@ public class ChunkProp_NetAnim : NetChunkObject
         FixedTime = fixedTime,
     });
 
-    protected virtual void SyncAnimFromNet(string stateName, float speed, float fixedTime) => SetAnimationStatus(stateName, speed, fixedTime);
+    protected virtual void SyncAnimFromNet(string stateName, float speed, float fixedTime) =>
+        SetAnimationStatus(stateName, speed, fixedTime);
 
     protected override bool NetPropAnimSync(PropAnim propAnim)
     {

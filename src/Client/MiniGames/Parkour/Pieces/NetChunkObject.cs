@@ -31,7 +31,8 @@ public class NetChunkObject : ChunkObject
 
     protected virtual bool NetForcSync(MachineData inner)
     {
-        if (inner.Type != (int)DataType.EplayerEnter || !TryRead<MachinePlayerEnter>(inner, out var step) || step.MachineId != ExId) return false;
+        if (inner.Type != (int)DataType.EplayerEnter || !TryRead<MachinePlayerEnter>(inner, out var step) || step.MachineId != ExId)
+            return false;
         NetPlayerEnter(step.Uid, step.IsEntered, inner);
         return true;
     }
@@ -55,7 +56,8 @@ public class NetChunkObject : ChunkObject
     /// <summary>Who comes later learns how the piece stands from whoever has switched it on.</summary>
     protected override void OnPlayerJoinScene(List<Player> joined)
     {
-        if (SwitchedOn && switchOnInfo is { machineData: { } record } info && info.uid == DataManager.Instance.uid) Send(DataType.EforceSync, record);
+        if (SwitchedOn && switchOnInfo is { machineData: { } record } info && info.uid == DataManager.Instance.uid)
+            Send(DataType.EforceSync, record);
     }
 
     protected override void OnPlayerExitScene(List<Player> left)

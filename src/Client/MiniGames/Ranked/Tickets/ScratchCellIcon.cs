@@ -7,5 +7,6 @@ public sealed class ScratchCellIcon : ScratchCellBase
 {
     public Image Icon;
 
-    protected override void Show(CardCell cell) => Util.LoadAndSetImageSprite(Icon, $"Assets/GameRes/Team/RankGame/Textures/Pattern{cell.IconId}.png");
+    protected override void Show(CardCell cell) =>
+        Util.LoadAndSetImageSprite(Icon, $"Assets/GameRes/Team/RankGame/Textures/Pattern{cell.IconId}.png");
 }

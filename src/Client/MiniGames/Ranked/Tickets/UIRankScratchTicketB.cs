@@ -12,7 +12,8 @@ public sealed class UIRankScratchTicketB : UIRankScratchTicketBase
 
     private protected override void SetData(Card card)
     {
-        foreach (var template in new ScratchCellBase[] { CoinCell, IconCell, NormalCellTemplate, SpecialCellTemplate }) template.Object.IsActive = false;
+        foreach (var template in new ScratchCellBase[] { CoinCell, IconCell, NormalCellTemplate, SpecialCellTemplate })
+            template.Object.IsActive = false;
         if (card.Card2 is not { } cells) return;
         if (cells.WinningCells is { IconId: not 0 } picture) IconCell.SetData(this, picture);
         else if (cells.WinningCells is { } prize) CoinCell.SetData(this, prize, () => true);

@@ -65,7 +65,8 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
 
     public void RegisterCell(ScratchCellBase cell) => AllCellDic[cell.ID] = cell;
 
-    public void OnScratch(long cell, int x, int y) => DrawPoints.Add(new CellScratch { CardCellId = cell, Positions = new DefProto.Vector2 { X = x, Y = y } });
+    public void OnScratch(long cell, int x, int y) =>
+        DrawPoints.Add(new CellScratch { CardCellId = cell, Positions = new DefProto.Vector2 { X = x, Y = y } });
 
     public void OnCellScratchOver(long cell)
     {
@@ -82,7 +83,8 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
     protected override void OnFrame()
     {
         if (!IsOwn) return;
-        if (!ForceFinishBtn.Object.IsActive && AllCellDic.Count > 0) ForceFinishBtn.Object.IsActive = AllCellDic.Values.All(cell => cell.IsSeen || cell.eraseMask.fate > AlmostDone);
+        if (!ForceFinishBtn.Object.IsActive && AllCellDic.Count > 0)
+            ForceFinishBtn.Object.IsActive = AllCellDic.Values.All(cell => cell.IsSeen || cell.eraseMask.fate > AlmostDone);
         Timer += World.Time.Delta;
         if (Timer < NetSyncTime) return;
         Timer = 0;
@@ -97,7 +99,8 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
     /// <summary>Another cell like a template, beside it.</summary>
     private protected static T Copy<T>(T template) where T : ScratchCellBase => template.Object.CopyTo(template.Object.Parent).Get<T>()!;
 
-    private protected static bool IsSeen(IEnumerable<ScratchCellBase> winners, int number) => winners.Any(cell => cell.IsSeen && cell.CellData!.Number == number);
+    private protected static bool IsSeen(IEnumerable<ScratchCellBase> winners, int number) =>
+        winners.Any(cell => cell.IsSeen && cell.CellData!.Number == number);
 
     private void Scratch(Vector2 point)
     {
@@ -113,7 +116,8 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
     private void OnCellDraw(SCGameScratchScratchPush push)
     {
         foreach (var point in push.CellScratches)
-            if (AllCellDic.TryGetValue(point.CardCellId, out var cell)) cell.eraseMask.DrawByPoint((int)point.Positions.X, (int)point.Positions.Y);
+            if (AllCellDic.TryGetValue(point.CardCellId, out var cell))
+                cell.eraseMask.DrawByPoint((int)point.Positions.X, (int)point.Positions.Y);
     }
 
     private void OnClaim(SCGameScratchClaimPush push)
@@ -125,6 +129,10 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
         {
             if (IsAlive) Close();
         });
-        this.After(ResultDelay, () => UIManager.Instance.ShowSubPopWindow(coins > 0 ? UIDef.UIRankScratchTicketResultWin : UIDef.UIRankScratchTicketResultNotWin, args: result));
+        this.After(
+            ResultDelay,
+            () =>
+                UIManager.Instance.ShowSubPopWindow(
+                    coins > 0 ? UIDef.UIRankScratchTicketResultWin : UIDef.UIRankScratchTicketResultNotWin, args: result));
     }
 }

@@ -19,7 +19,9 @@ public sealed class UIRankScratchTicketC : UIRankScratchTicketBase
     private protected override void SetData(Card card)
     {
         if (card.Card3 is not { } cells) return;
-        var row = cells.IconWinningCell.Take(cells.IconWinningCell.Count - 1).Select(cell => Make(IconCellTemplate, Region1Root, cell)).ToList();
+        var row = cells.IconWinningCell.Take(cells.IconWinningCell.Count - 1)
+            .Select(cell => Make(IconCellTemplate, Region1Root, cell))
+            .ToList();
         var isRow = row.Select(cell => cell.CellData!.IconId).Distinct().Count() == 1;
         if (cells.IconWinningCell.Count > 0)
         {

@@ -42,12 +42,14 @@ public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush
     {
         var type = Array.FindIndex(_selectToggleArray, toggle => toggle.IsOn) + 1;
         if (type == 0) Util.ShowFlyText("请选择CP奖券");
-        else if (_cardsData.Cards.FirstOrDefault(card => card.Type == type) is { } card) GameService.Instance.OnCSGameScratchCard(new CSGameScratchCard { CardId = card.Uuid, IsOpen = true });
+        else if (_cardsData.Cards.FirstOrDefault(card => card.Type == type) is { } card)
+            GameService.Instance.OnCSGameScratchCard(new CSGameScratchCard { CardId = card.Uuid, IsOpen = true });
         else Util.ShowFlyText(RankRewards.TicketName(type) + "数量为0");
     }
 
     public void OnClickProbability() =>
-        GameService.Instance.OnCSGameScratchCardsInfo(reply => UIManager.Instance.ShowSubPopWindow(UIDef.UIRankScratchTicketsProbability, args: reply));
+        GameService.Instance.OnCSGameScratchCardsInfo(
+            reply => UIManager.Instance.ShowSubPopWindow(UIDef.UIRankScratchTicketsProbability, args: reply));
 
     /// <summary>The list goes on by itself, round and round.</summary>
     protected override void OnFrame()
@@ -60,9 +62,11 @@ public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush
 
     private void UpdateCardCount()
     {
-        for (var i = 0; i < _toggleTxtArray.Length; i++) _toggleTxtArray[i].Value = $"X{_cardsData.Cards.Count(card => card.Type == i + 1)}";
+        for (var i = 0; i < _toggleTxtArray.Length; i++)
+            _toggleTxtArray[i].Value = $"X{_cardsData.Cards.Count(card => card.Type == i + 1)}";
         // Nobody has to choose what they have only one kind of.
-        if (_cardsData.Cards.Count > 0 && !Array.Exists(_selectToggleArray, toggle => toggle.IsOn)) _selectToggleArray[_cardsData.Cards.Max(card => card.Type) - 1].IsOn = true;
+        if (_cardsData.Cards.Count > 0 && !Array.Exists(_selectToggleArray, toggle => toggle.IsOn))
+            _selectToggleArray[_cardsData.Cards.Max(card => card.Type) - 1].IsOn = true;
     }
 
     private void RequestScratchRecord()
@@ -84,7 +88,9 @@ public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush
     {
         _noWinningTxtObj.IsActive = false;
         _loopList.Object.IsActive = true;
-        _loopList.Show(AllRecords.Count * Rounds, (row, index) => row.Get<UIRankScratchTicketItem>()!.SetData(AllRecords[index % AllRecords.Count]), keepsPlace: true);
+        _loopList.Show(
+            AllRecords.Count * Rounds, (row, index) => row.Get<UIRankScratchTicketItem>()!.SetData(AllRecords[index % AllRecords.Count]),
+            keepsPlace: true);
     }
 
     private void OnSCGameScratchCardsBagPush(SCGameScratchCardsBagPush push)
@@ -100,7 +106,9 @@ public sealed class UIRankScratchTickets : UIPopWindow<SCGameScratchCardsBagPush
         {
             var names = FormTeamDataManager.Instance.GetHouseGameData()?.Players.Select(player => player.User.Nickname).ToList() ?? [];
             while (names.Count < 2) names.Add("");
-            AllRecords.Insert((_loopList.Rows.Keys.LastOrDefault() + 1) % (AllRecords.Count + 1), new CardRecord { CardType = card.Type, Coins = push.GiftCoins, PlayerName = { names } });
+            AllRecords.Insert(
+                (_loopList.Rows.Keys.LastOrDefault() + 1) % (AllRecords.Count + 1),
+                new CardRecord { CardType = card.Type, Coins = push.GiftCoins, PlayerName = { names } });
             if (IsListRunning) ShowRecords();
         }
         _cardsData.Cards.Remove(card);

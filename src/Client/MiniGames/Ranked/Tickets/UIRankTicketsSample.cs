@@ -6,14 +6,24 @@ namespace Gallery;
 
 public sealed class UIRankTicketsSample : Sample
 {
-    public void Bag() => Open(UIDef.UIRankScratchTickets, new SCGameScratchCardsBagPush { Cards = { new Card { Type = 1 }, new Card { Type = 3 }, new Card { Type = 1 } } });
+    public void Bag() =>
+        Open(
+            UIDef.UIRankScratchTickets,
+            new SCGameScratchCardsBagPush { Cards = { new Card { Type = 1 }, new Card { Type = 3 }, new Card { Type = 1 } } });
 
-    public void Numbers() => Open(UIDef.UIRankScratchTicketClassA, new Card { Type = 1, Card1 = new() { WinningCells = { Cells(2, seen: 1) }, PoolCells = { Cells(6, seen: 3) } } });
+    public void Numbers() =>
+        Open(
+            UIDef.UIRankScratchTicketClassA,
+            new Card { Type = 1, Card1 = new() { WinningCells = { Cells(2, seen: 1) }, PoolCells = { Cells(6, seen: 3) } } });
 
     public void Sevens() => Open(UIDef.UIRankScratchTicketClassB, new Card
     {
         Type = 2,
-        Card2 = new() { WinningCells = new Cell { Uuid = 90, IconId = 2, IsOpen = true }, PoolCells = { Cells(5, seen: 2), new Cell { Uuid = 91, Number = 77, Coins = 188, IsOpen = true } } },
+        Card2 = new()
+        {
+            WinningCells = new Cell { Uuid = 90, IconId = 2, IsOpen = true },
+            PoolCells = { Cells(5, seen: 2), new Cell { Uuid = 91, Number = 77, Coins = 188, IsOpen = true } }
+        },
     });
 
     public void Regions() => Open(UIDef.UIRankScratchTicketClassC, new Card
@@ -29,7 +39,12 @@ public sealed class UIRankTicketsSample : Sample
     });
 
     private static IEnumerable<Cell> Cells(int count, int seen, int first = 0) =>
-        Enumerable.Range(0, count).Select(i => new Cell { Uuid = first + i + 1, Number = 11 + i, Coins = 66, IconId = i % 6 + 1, Group = i / 4, Pos = i % 4, IsOpen = i < seen });
+        Enumerable.Range(0, count).Select(
+            i =>
+                new Cell
+                {
+                    Uuid = first + i + 1, Number = 11 + i, Coins = 66, IconId = i % 6 + 1, Group = i / 4, Pos = i % 4, IsOpen = i < seen
+                });
 
     private static void Open(string path, object arg)
     {

@@ -27,10 +27,14 @@ public sealed class AirDropController
     private void OnNewPlaneData(AirdropState.Types.Plane plane)
     {
         var now = TimeUtil.GetServerTimeStampToMilliseconds();
-        if (JewelPlane.Flown(plane, now) < JewelPlane.MaxDistance) ResourceManager.Instance.LoadSceneObject(Plane)?.Get<JewelPlane>()?.InitData(plane);
+        if (JewelPlane.Flown(plane, now) < JewelPlane.MaxDistance)
+            ResourceManager.Instance.LoadSceneObject(Plane)?.Get<JewelPlane>()?.InitData(plane);
         foreach (var info in plane.Boxes)
         {
-            if (info.Claimed || info.DisappearTimestamp <= now || ResourceManager.Instance.LoadSceneObject(Box)?.Get<JewelBox>() is not { } box) continue;
+            if (info.Claimed
+                || info.DisappearTimestamp <= now
+                || ResourceManager.Instance.LoadSceneObject(Box)?.Get<JewelBox>() is not { } box)
+                continue;
             box.InitData(plane, info, this);
             jewelBoxs[info.Id] = box;
         }

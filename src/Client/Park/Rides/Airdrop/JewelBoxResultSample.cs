@@ -11,6 +11,7 @@ public sealed class JewelBoxResultSample : Sample
     private static void Open(int item)
     {
         TableManager.Instance.LoadTables();
-        UIManager.Instance.OpenPopWindow(UIDef.UIAirJewelBoxResult, args: new JewelBoxResult.Arg { item = new Item { ItemConfigId = item } });
+        UIManager.Instance.OpenPopWindow(
+            UIDef.UIAirJewelBoxResult, args: new JewelBoxResult.Arg { item = new Item { ItemConfigId = item } });
     }
 }

@@ -23,7 +23,9 @@ public sealed class JewelPlane : Component
         info = plane;
         startPos = plane.EnterPos;
         // It flies to where the last box drops, and on.
-        if (plane.Boxes.MaxBy(box => box.DropTimestamp)?.DropFallPos is { } drop && new Vector3(drop.X, startPos.Y, drop.Z) - startPos is var line && line.LengthSquared() > 0)
+        if (plane.Boxes.MaxBy(box => box.DropTimestamp)?.DropFallPos is { } drop
+            && new Vector3(drop.X, startPos.Y, drop.Z) - startPos is var line
+            && line.LengthSquared() > 0)
             way = Vector3.Normalize(line);
         Transform.Position = startPos;
         Transform.LookAt(startPos + way);

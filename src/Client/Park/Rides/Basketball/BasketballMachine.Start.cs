@@ -24,8 +24,10 @@ public sealed partial class BasketballMachine
         Price = SceneParkController.FindPrices(FacilityType.TbasketballMachine, Price).Single;
         var question = Price == 0 ? "是否玩一次" + Uname : $"是否花费{Price.ToString()}金币玩一次{Uname}";
         UIManager.Instance.ShowSecondaryConfirm(
-            "", question, [SceneParkController.Offer("我要玩", "X", Price, "basketball_machine", () => { }, StartGame)], UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
-        EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.TbasketballMachine, ParkGuide.Types.FacilityRecordType.FrtOpen);
+            "", question, [SceneParkController.Offer("我要玩", "X", Price, "basketball_machine", () => { }, StartGame)],
+            UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
+        EventDispatcher.Instance.DispatchEvent(
+            EventType.ParkGuideFacilityState, FacilityType.TbasketballMachine, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
     private void StartGame() => GameService.Instance.OnSendCSFacilityStart(

@@ -146,7 +146,9 @@ public sealed partial class BasketballMachine : Component, IHasInteractiveTip
             (player.shootAction, player.shootIdleAction) = (null, null);
             player.ExitBasketballIdle();
         }
-        if (old.CurPlayerUid == DataManager.Instance.uid && oldBest?.BestScore < state.BestScore && state.BestScoreOwnerName == GameManager.Instance.selfPlayer?.playerData.nick_name)
+        if (old.CurPlayerUid == DataManager.Instance.uid
+            && oldBest?.BestScore < state.BestScore
+            && state.BestScoreOwnerName == GameManager.Instance.selfPlayer?.playerData.nick_name)
         {
             Util.ShowFlyText("恭喜您打破得分记录!", 3);
             FlashLamp();

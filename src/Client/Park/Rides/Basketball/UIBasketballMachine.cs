@@ -1,6 +1,9 @@
 namespace Client;
 
-/// <summary>The aim of whoever throws balls: a cursor runs up and down a bar, and the closer it stops to the middle of the zone the better the throw.</summary>
+/// <summary>
+/// The aim of whoever throws balls: a cursor runs up and down a bar, and the closer it stops to the middle of the zone the
+/// better the throw.
+/// </summary>
 public sealed class UIBasketballMachine : Component
 {
     private const int VelocityChange = 2;
@@ -82,7 +85,8 @@ public sealed class UIBasketballMachine : Component
         countDownTime = state is null ? UsualCountDown : Math.Max(0, state.GameOverDeadline - gameStartTime - state.GameDuration);
         if (countDownTime > 0)
             UIManager.Instance.OpenLevelWindow(
-                UIDef.UIParkMegaDropCountdown, args: new ParkMegaDropCountdown.Arg { EndTime = gameStartTime + countDownTime, Content = "即将开始，请做好准备" });
+                UIDef.UIParkMegaDropCountdown,
+                args: new ParkMegaDropCountdown.Arg { EndTime = gameStartTime + countDownTime, Content = "即将开始，请做好准备" });
         PlaceZone();
     }
 
@@ -102,7 +106,8 @@ public sealed class UIBasketballMachine : Component
     public void OnClickLeave()
     {
         if (gameStatus == Status.Over) return;
-        UIManager.Instance.ShowSecondaryConfirm("", "确定提前退出游戏？", [Choice("留下", () => { }), Choice("离开", Leave)], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+        UIManager.Instance.ShowSecondaryConfirm(
+            "", "确定提前退出游戏？", [Choice("留下", () => { }), Choice("离开", Leave)], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
     }
 
     protected override void OnCreate()
@@ -128,7 +133,8 @@ public sealed class UIBasketballMachine : Component
         if (gameStatus == Status.Playing && World.Input.WasPressed(Key.Space) && World.Input.Focus is null) CursorStop();
     }
 
-    private static UIMsgSecondaryBtnItem.SecondaryItemData Choice(string text, Action action) => new() { BtnTxtInfo = text, OnBtnClickAction = action };
+    private static UIMsgSecondaryBtnItem.SecondaryItemData Choice(string text, Action action) =>
+        new() { BtnTxtInfo = text, OnBtnClickAction = action };
 
     private void Leave()
     {

@@ -9,5 +9,6 @@ public sealed class ParkOnVergePanelSample : Sample
     public void Wait() => Open(-1);
 
     private static void Open(long next) => UIManager.Instance.OpenPopWindow(
-        UIDef.UIParkOnVerge, window => ((ParkOnVergePanel)window).InitData(new PopUpBucketState { NextPlayerId = next, KnifeInHole = { 2, 7 } }));
+        UIDef.UIParkOnVerge,
+        window => ((ParkOnVergePanel)window).InitData(new PopUpBucketState { NextPlayerId = next, KnifeInHole = { 2, 7 } }));
 }

@@ -74,7 +74,9 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
     private void BeginGame(PopUpBucketState state)
     {
         GameManager.Instance.BeginTask(this, Controls.Moving);
-        var players = state.PlayerId.Values.Select(GameManager.Instance.GetPlayer).OfType<Player>().ToDictionary(player => player.playerData.uid, player => player.playerData);
+        var players = state.PlayerId.Values.Select(GameManager.Instance.GetPlayer)
+            .OfType<Player>()
+            .ToDictionary(player => player.playerData.uid, player => player.playerData);
         if (SceneMan.Instance.GetCurrentSceneController<SceneParkController>() is { } park)
         {
             park.EnterFacilityVoice(state.ChannelUid, players, true);

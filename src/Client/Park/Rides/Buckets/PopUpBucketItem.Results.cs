@@ -63,7 +63,9 @@ public sealed partial class PopUpBucketItem
         if (IsHere(picker) && IsHere(other))
         {
             if (isSelfPlaying)
-                Util.ShowFlyText(trigger != 0 ? $"{Name(picker)}触发了机关，可怜的{Name(other)}飞的好高！" : $"{Name(picker)}真是慧眼如炬！成功将{Name(other)}桶中救了出来！", ResultTime);
+                Util.ShowFlyText(
+                    trigger != 0 ? $"{Name(picker)}触发了机关，可怜的{Name(other)}飞的好高！" : $"{Name(picker)}真是慧眼如炬！成功将{Name(other)}桶中救了出来！",
+                    ResultTime);
             if (trigger != 0) StartFlight(state.ModelType, isSelfPlaying);
             else LeaveMiddle();
         }

@@ -54,7 +54,9 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
             return;
         }
         // The puppet looks out of a barrel that nobody uses, too.
-        m_HeadTrans.IsActive = state.ModelType == ModelType.MtpopUpBucket1 || state.PlayerId.Count == 0 || (m_IsStartMoveUp && m_InMiddlePlayer == 0);
+        m_HeadTrans.IsActive = state.ModelType == ModelType.MtpopUpBucket1
+            || state.PlayerId.Count == 0
+            || (m_IsStartMoveUp && m_InMiddlePlayer == 0);
         SeatPlayers(state, isSelfPlaying);
         m_RecordPopUpBucketState = state;
         if (isTogether) SetInMiddlePlayerPosition();
@@ -119,7 +121,10 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
     /// <summary>Puts whoever sits in the barrel there, until the first sword.</summary>
     private void SetInMiddlePlayerPosition()
     {
-        if (m_InMiddlePlayer == 0 || GameManager.Instance.GetPlayer(m_InMiddlePlayer) is not { } player || player.Transform.Parent == m_HeadParentTrans.Transform) return;
+        if (m_InMiddlePlayer == 0
+            || GameManager.Instance.GetPlayer(m_InMiddlePlayer) is not { } player
+            || player.Transform.Parent == m_HeadParentTrans.Transform)
+            return;
         if (player is SelfPlayer) player.SetControllerEnabled(false);
         player.SitDown(m_HeadParentTrans.Transform, Posture.Standing);
     }

@@ -92,7 +92,8 @@ public sealed class ParkCannon : Component, IHasInteractiveTip
         {
             GameManager.Instance.BeginTask(this, Controls.All);
             ShowGuideArrow(self, false);
-            EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.TmanCannon, ParkGuide.Types.FacilityRecordType.FrtPlayed);
+            EventDispatcher.Instance.DispatchEvent(
+                EventType.ParkGuideFacilityState, FacilityType.TmanCannon, ParkGuide.Types.FacilityRecordType.FrtPlayed);
         }
         // A flight is seen to its end, also by those who look away meanwhile.
         if (player is OtherPlayer other) other.SetLimitOptimizeState(true);

@@ -15,7 +15,8 @@ public sealed class UICannonWait : UIPopWindow<ParkCannon>
         targetCannon = arg!;
         EventDispatcher.Instance.AddListener<ManCannonState>(EventType.ParkCannonFire, OnCannonFire);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "cannon"));
-        EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.TmanCannon, ParkGuide.Types.FacilityRecordType.FrtOpen);
+        EventDispatcher.Instance.DispatchEvent(
+            EventType.ParkGuideFacilityState, FacilityType.TmanCannon, ParkGuide.Types.FacilityRecordType.FrtOpen);
     }
 
     public void OnClickPlay()

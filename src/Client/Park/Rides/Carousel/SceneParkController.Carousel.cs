@@ -52,7 +52,8 @@ public sealed partial class SceneParkController
 
     /// <summary>Asks whether the player wants to get off.</summary>
     public static UIMsgSecondaryConfirm? QueryQuitPlayCarousel() => UIManager.Instance.ShowSecondaryConfirm(
-        "", $"您是否想要离开{carouselName}？", [new() { BtnTxtInfo = "确定", OnBtnClickAction = SelfLeaveCarousel }], UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
+        "", $"您是否想要离开{carouselName}？", [new() { BtnTxtInfo = "确定", OnBtnClickAction = SelfLeaveCarousel }],
+        UIMsgSecondaryConfirm.ShowBtnEnum.Blue);
 
     public static void SelfLeaveCarousel()
     {

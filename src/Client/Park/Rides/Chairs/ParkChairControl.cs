@@ -61,7 +61,9 @@ public sealed class ParkChairControl : Component, IHasInteractiveTip, IRide<Benc
             if (m_ChairType == ChairType.Swing) self.SetControllerEnabled(false);
             self.ClearTarget();
         }
-        player.SitDown(m_SitTrans[place].Transform, m_ChairType switch { ChairType.None => Posture.Standing, ChairType.DeckChair => Posture.Lying, _ => Posture.Sitting });
+        player.SitDown(
+            m_SitTrans[place].Transform,
+            m_ChairType switch { ChairType.None => Posture.Standing, ChairType.DeckChair => Posture.Lying, _ => Posture.Sitting });
         return true;
     }
 

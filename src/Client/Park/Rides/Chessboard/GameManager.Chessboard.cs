@@ -5,7 +5,8 @@ public sealed partial class GameManager
     [Tap(Global.TAG_GobangSlot)]
     private void OnClickParkGobangSlot(SceneObject slot)
     {
-        if (SceneMan.Instance.GetCurrentSceneController() is not SceneParkController park || slot.GetAbove<Gobang>() is not { } board) return;
+        if (SceneMan.Instance.GetCurrentSceneController() is not SceneParkController park || slot.GetAbove<Gobang>() is not { } board)
+            return;
         if (slot.Get<Collider>() is { } collider) selfPlayer?.GoToTarget(collider, () => park.TryPlayGobang(board, slot));
         else park.TryPlayGobang(board, slot);
     }

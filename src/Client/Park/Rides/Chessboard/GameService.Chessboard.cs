@@ -7,17 +7,30 @@ namespace GameServer;
 /// <summary>What somebody does with the chessmen of a board in the park.</summary>
 public sealed partial class GameService
 {
-    public void GobangNewChessman(int boardId, bool isWhite, Vector3 place, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
-        GobangAction(boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.ONew, PieceType = TypeOf(isWhite), Pos = place }, succ, err);
+    public void GobangNewChessman(
+        int boardId, bool isWhite, Vector3 place, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
+        GobangAction(
+            boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.ONew, PieceType = TypeOf(isWhite), Pos = place }, succ,
+            err);
 
-    public void GobangPickupChessman(int boardId, long pieceId, bool isWhite, Vector3 place, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
-        GobangAction(boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.OPickup, PieceId = pieceId, PieceType = TypeOf(isWhite), Pos = place }, succ, err);
+    public void GobangPickupChessman(
+        int boardId, long pieceId, bool isWhite, Vector3 place, Action<SCFacilityAction>? succ = null,
+        Action<string, string>? err = null) =>
+        GobangAction(
+            boardId,
+            new CSFacilityAction.Types.Chessboard
+            {
+                Operation = Operation.OPickup, PieceId = pieceId, PieceType = TypeOf(isWhite), Pos = place
+            },
+            succ, err);
 
     public void GobangMoveChessman(int boardId, Vector3 place, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
         GobangAction(boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.OMove, Pos = place }, succ, err);
 
-    public void GobangPutdownChessman(int boardId, int x, int y, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
-        GobangAction(boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.OPutDown, Pos = new Vector3(x, y, 0) }, succ, err);
+    public void GobangPutdownChessman(
+        int boardId, int x, int y, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
+        GobangAction(
+            boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.OPutDown, Pos = new Vector3(x, y, 0) }, succ, err);
 
     public void GobangDeleteHandleChessman(int boardId, Action<SCFacilityAction>? succ = null, Action<string, string>? err = null) =>
         GobangAction(boardId, new CSFacilityAction.Types.Chessboard { Operation = Operation.ODel }, succ, err);
@@ -27,6 +40,9 @@ public sealed partial class GameService
 
     private static PieceType TypeOf(bool isWhite) => isWhite ? PieceType.PtWhite : PieceType.PtBlack;
 
-    private void GobangAction(int boardId, CSFacilityAction.Types.Chessboard action, Action<SCFacilityAction>? succ, Action<string, string>? err) =>
-        Ask("room.facility.action", new CSFacilityAction { Type = Facility.Types.Type.Tchessboard, Id = boardId, Chessboard = action }, succ, err);
+    private void GobangAction(
+        int boardId, CSFacilityAction.Types.Chessboard action, Action<SCFacilityAction>? succ, Action<string, string>? err) =>
+        Ask(
+            "room.facility.action", new CSFacilityAction { Type = Facility.Types.Type.Tchessboard, Id = boardId, Chessboard = action },
+            succ, err);
 }

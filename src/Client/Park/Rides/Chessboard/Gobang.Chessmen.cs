@@ -29,7 +29,8 @@ public sealed partial class Gobang
 
     public static bool IsValidCoord(int x, int y) => x is >= -LastLine and <= LastLine && y is >= -LastLine and <= LastLine;
 
-    public Vector3 BoardCoordToWorldPosition(float x, float y) => Transform.ToWorld(new Vector3(x * GridSize, BoardSurfaceHeight, y * GridSize));
+    public Vector3 BoardCoordToWorldPosition(float x, float y) =>
+        Transform.ToWorld(new Vector3(x * GridSize, BoardSurfaceHeight, y * GridSize));
 
     public (int X, int Y) WorldPositionToBoardCoord(Vector3 point)
     {
@@ -39,7 +40,9 @@ public sealed partial class Gobang
 
     /// <summary>The chessman that the player holds, or none.</summary>
     public Chessman? GetSelfHandleChessman() =>
-        WhitePlayer is { isSelf: true } && WhiteHandleChessman is { } white ? white : BlackPlayer is { isSelf: true } ? BlackHandleChessman : null;
+        WhitePlayer is { isSelf: true } && WhiteHandleChessman is { } white ? white
+            : BlackPlayer is { isSelf: true } ? BlackHandleChessman
+            : null;
 
     /// <summary>Shows what lies on the board now. Who lies there already stays in place.</summary>
     public void UpdateChessmanOnBoard(IDictionary<long, ChessboardState.Types.Piece> pieces)
@@ -75,7 +78,8 @@ public sealed partial class Gobang
         Hold(ref WhiteHandleChessman, white, WhitePlayer);
         Hold(ref BlackHandleChessman, black, BlackPlayer);
 
-        PieceOnHands? HandOf(Player? player) => player is not null && push.OnHandsPieces.TryGetValue(player.playerData.uid, out var hand) ? hand : null;
+        PieceOnHands? HandOf(Player? player) =>
+            player is not null && push.OnHandsPieces.TryGetValue(player.playerData.uid, out var hand) ? hand : null;
     }
 
     private static Vector3 PlaceOf(PieceOnHands hand) => hand.Piece.Pos;
@@ -96,7 +100,8 @@ public sealed partial class Gobang
         }
         Util.DestroySceneObject(chessman);
         if (hand is not null)
-            SoundManager.Instance.PlayEffectMusic("Assets/Art_Demo/Environment/RomanticPark/Sound/Gobang.mp3", range: AudioRange, position: Transform.Position);
+            SoundManager.Instance.PlayEffectMusic(
+                "Assets/Art_Demo/Environment/RomanticPark/Sound/Gobang.mp3", range: AudioRange, position: Transform.Position);
     }
 
     private void Hold(ref Chessman? held, PieceOnHands? hand, Player? player)

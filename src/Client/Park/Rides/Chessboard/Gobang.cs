@@ -97,10 +97,12 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
     public void TryJoinOtherPlayerVoiceRoom(long uid)
     {
         var data = DataManager.Instance;
-        if (!data.banList.Contains(uid) && !data.byBanList.Contains(uid)) GuestVoiceManager.Instance.RequestJoinGuestRoom(null, uid, false, true);
+        if (!data.banList.Contains(uid) && !data.byBanList.Contains(uid))
+            GuestVoiceManager.Instance.RequestJoinGuestRoom(null, uid, false, true);
     }
 
-    protected override void OnStart() => (OriginCameraViewPos, OriginCameraViewRot) = (CameraHook.Transform.LocalPosition, CameraHook.Transform.LocalRotation);
+    protected override void OnStart() =>
+        (OriginCameraViewPos, OriginCameraViewRot) = (CameraHook.Transform.LocalPosition, CameraHook.Transform.LocalRotation);
 
     protected override void OnEnable()
     {
@@ -112,7 +114,8 @@ public sealed partial class Gobang : AdvanceComponent, IHasInteractiveTip, IRide
 
     protected override void OnDisable() => EventDispatcher.Forget(this);
 
-    private SceneObject Part(string name) => Object.Find(name) ?? throw new InvalidOperationException($"The chessboard {Object.Name} has no \"{name}\".");
+    private SceneObject Part(string name) =>
+        Object.Find(name) ?? throw new InvalidOperationException($"The chessboard {Object.Name} has no \"{name}\".");
 
     private void BeginToPlay(SelfPlayer self)
     {

@@ -21,7 +21,8 @@ public sealed partial class SceneParkController
             Util.ShowFlyText("该设施已有玩家游玩", 2);
             return;
         }
-        GameService.Instance.OnSendCSFacilityStart(FacilityType.Tchessboard, gobang.ID, default, 0, isWhite ? Gobang.WhiteSlotID : Gobang.BlackSlotID);
+        GameService.Instance.OnSendCSFacilityStart(
+            FacilityType.Tchessboard, gobang.ID, default, 0, isWhite ? Gobang.WhiteSlotID : Gobang.BlackSlotID);
     }
 
     public void QuitPlayGobang()
@@ -34,7 +35,8 @@ public sealed partial class SceneParkController
     /// <summary>Shows a gift from one chess player to the other at their board.</summary>
     public void OnRecvGobangGift(GiftManager.GiftInfo info, Event happening)
     {
-        var board = GameManager.Instance.GetPlayer(happening.FromUid)?.PlayingGobang ?? GameManager.Instance.GetPlayer(happening.TargetUid)?.PlayingGobang;
+        var board = GameManager.Instance.GetPlayer(happening.FromUid)?.PlayingGobang
+            ?? GameManager.Instance.GetPlayer(happening.TargetUid)?.PlayingGobang;
         if (board is null || ResourceManager.Instance.LoadSceneObject(info.giftLocalConfig.PreafabPath ?? "") is not { } effect) return;
         if (GameManager.Instance.selfPlayer is { IsInBoardView: true } player && player.PlayingGobang == board)
         {
@@ -48,7 +50,9 @@ public sealed partial class SceneParkController
         {
             Util.DestroySceneObject(effect);
             // The last gift gives the board back.
-            if (!board.HasGifts && GameManager.Instance.selfPlayer is { NeedBackBoardView: true, IsInBoardView: false } self && self.PlayingGobang == board)
+            if (!board.HasGifts
+                && GameManager.Instance.selfPlayer is { NeedBackBoardView: true, IsInBoardView: false } self
+                && self.PlayingGobang == board)
                 self.EnterBoardView(board);
         });
     }

@@ -25,7 +25,8 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
         m_FerrisWheelState = state;
         for (var i = 0; i < SeatMarkingArray.Length; i++)
         {
-            if (state.Cabins.TryGetValue(i, out var cabin)) SeatMarkingArray[i].GetOnWhell([.. cabin.PlayerId], cabin.ChannelUid, !syncAnimation);
+            if (state.Cabins.TryGetValue(i, out var cabin))
+                SeatMarkingArray[i].GetOnWhell([.. cabin.PlayerId], cabin.ChannelUid, !syncAnimation);
             else SeatMarkingArray[i].LeaveWhell();
         }
         if (syncAnimation) UpdateAnimation();
@@ -33,7 +34,8 @@ public sealed class FerrisWheelControl : Component, IRide<FerrisWheelState>
 
     public void UpdateAnimation()
     {
-        if (m_FerrisWheelState is { } state && m_Animator is { } animator) animator.Play(animator.StateName(), 0, (float)(state.Angle / 360));
+        if (m_FerrisWheelState is { } state && m_Animator is { } animator)
+            animator.Play(animator.StateName(), 0, (float)(state.Angle / 360));
     }
 
     protected override void OnStart()

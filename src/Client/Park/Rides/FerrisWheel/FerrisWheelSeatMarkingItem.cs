@@ -45,7 +45,8 @@ public sealed class FerrisWheelSeatMarkingItem : Component
         for (var i = 0; i < m_PlayersList.Count; i++)
         {
             if (GameManager.Instance.GetPlayer(m_PlayersList[i]) is not { } rider) continue;
-            if ((m_IsJoin || !m_RecordLastPlayersList.Contains(m_PlayersList[i]) || !rider.IsCarried) && i < m_SeatTrans.Length) Seat(rider, m_SeatTrans[i]);
+            if ((m_IsJoin || !m_RecordLastPlayersList.Contains(m_PlayersList[i]) || !rider.IsCarried) && i < m_SeatTrans.Length)
+                Seat(rider, m_SeatTrans[i]);
             riders[m_PlayersList[i]] = rider.playerData;
         }
         if (m_PlayersList.Contains(OwnUid)) RideAlong(riders);

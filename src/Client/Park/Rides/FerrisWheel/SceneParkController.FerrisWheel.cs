@@ -14,7 +14,8 @@ public sealed partial class SceneParkController
     public int FerrisWheelInvitePrice => ferrisWheelInvitePrice;
 
     public void InitPrice() =>
-        (ferrisWheelSinglePrice, ferrisWheelInvitePrice) = FindPrices(FacilityType.TferrisWheel, ferrisWheelSinglePrice, ferrisWheelInvitePrice);
+        (ferrisWheelSinglePrice, ferrisWheelInvitePrice) = FindPrices(
+            FacilityType.TferrisWheel, ferrisWheelSinglePrice, ferrisWheelInvitePrice);
 
     [Zone("FerrisShweelCollider")]
     public void QueryPlayFerrisWheel(SelfPlayer selfPlayer, Collider zone)

@@ -53,7 +53,9 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
         if (state.RareItem is { } rare)
         {
             if (GameManager.Instance.GetPlayer(state.RarePlayerId) is { isSelf: false } lucky)
-                ToastTextQueue.ToastText($"{lucky.playerData.nick_name}成功钓上幸运宝箱，里边竟然开出{GetRewardName(rare.ItemConfigId)}", RareToastTime, ToastTextQueue.TYPE.GIFT);
+                ToastTextQueue.ToastText(
+                    $"{lucky.playerData.nick_name}成功钓上幸运宝箱，里边竟然开出{GetRewardName(rare.ItemConfigId)}", RareToastTime,
+                    ToastTextQueue.TYPE.GIFT);
             return;
         }
         if (GameManager.Instance.GetPlayer(state.PlayerId) is { } player) StartFishing(player, state);
@@ -87,7 +89,8 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
         RunningTimer.Add(TimerScheduler.Instance.DelayCall((int)left, PickUpRod));
         if (currentFishingPlayer is SelfPlayer)
             UIManager.Instance.OpenLevelWindow(
-                UIDef.UIParkFishingProgress, args: new ParkFishingProgress.Arg { duration = fishingState.Duration, startTimeStamp = fishingState.BeginTimestamp });
+                UIDef.UIParkFishingProgress,
+                args: new ParkFishingProgress.Arg { duration = fishingState.Duration, startTimeStamp = fishingState.BeginTimestamp });
     }
 
     public void PickUpRod()
@@ -107,7 +110,8 @@ public sealed partial class ParkFishing : Component, IHasInteractiveTip, IRide<F
 
     protected override void OnStart() => FishGo.IsActive = false;
 
-    protected override void OnEnable() => EventDispatcher.Instance.AddListener<IDictionary<int, FishingState>>(EventType.ParkFishingsStateUpdate, OnServicePush);
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener<IDictionary<int, FishingState>>(
+        EventType.ParkFishingsStateUpdate, OnServicePush);
 
     protected override void OnDisable()
     {

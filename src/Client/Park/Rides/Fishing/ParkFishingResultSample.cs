@@ -11,6 +11,8 @@ public sealed class ParkFishingResultSample : Sample
     private static void Open(int item)
     {
         TableManager.Instance.LoadTables();
-        UIManager.Instance.OpenPopWindow(UIDef.UIParkFishingResult, args: new ParkFishingResult.Arg { fishingState = new FishingState { Item = new Item { ItemConfigId = item } } });
+        UIManager.Instance.OpenPopWindow(
+            UIDef.UIParkFishingResult,
+            args: new ParkFishingResult.Arg { fishingState = new FishingState { Item = new Item { ItemConfigId = item } } });
     }
 }

@@ -15,7 +15,8 @@ public sealed class ParkJumpChallenge : Component
 
     protected override void OnStart() => GobletGo = World.Find("world/env/RomanticPark/Facilities/Reward");
 
-    protected override void OnEnable() => EventDispatcher.Instance.AddListener<IDictionary<int, MazeState>>(EventType.ParkMazeStateUpdate, OnServicePush);
+    protected override void OnEnable() => EventDispatcher.Instance.AddListener<IDictionary<int, MazeState>>(
+        EventType.ParkMazeStateUpdate, OnServicePush);
 
     protected override void OnDisable() => EventDispatcher.Forget(this);
 

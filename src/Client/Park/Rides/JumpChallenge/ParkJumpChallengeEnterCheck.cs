@@ -6,7 +6,8 @@ public sealed class ParkJumpChallengeEnterCheck : Component, ITriggerListener
     public void OnTriggerEnter(Collider other)
     {
         if (other.Object.GetBelow<SelfPlayer>() is null) return;
-        EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tmaze, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);
+        EventDispatcher.Instance.DispatchEvent(
+            EventType.ParkGuideFacilityState, FacilityType.Tmaze, DefProto.ParkGuide.Types.FacilityRecordType.FrtOpen);
         SceneParkController.TrackJump("_start");
     }
 }

@@ -13,7 +13,8 @@ public sealed partial class SceneParkController
         {
             if (selfPlayer.IsAlive()) selfPlayer.ShowChallengeCupEffect();
             if (course.IsAlive()) course.SetGobletState(false);
-            EventDispatcher.Instance.DispatchEvent(EventType.ParkGuideFacilityState, FacilityType.Tmaze, DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
+            EventDispatcher.Instance.DispatchEvent(
+                EventType.ParkGuideFacilityState, FacilityType.Tmaze, DefProto.ParkGuide.Types.FacilityRecordType.FrtPlayed);
             TrackJump("_success");
         });
     }

@@ -124,7 +124,8 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
     private void Update(ChairState chair, TurboDropState.Types.Chair news)
     {
         var group = chair.chairGroup;
-        if (group.fireTimeStamp == -1 && news.BeginTimestamp > 0) (group.fireTimeStamp, group.needFire) = (news.BeginTimestamp + WaitTime, true);
+        if (group.fireTimeStamp == -1 && news.BeginTimestamp > 0)
+            (group.fireTimeStamp, group.needFire) = (news.BeginTimestamp + WaitTime, true);
         if (GameManager.Instance.GetPlayer(news.PlayerId) is not { } player)
         {
             chair.player = null;
@@ -134,7 +135,8 @@ public sealed class ParkMegaDrop : Component, IRide<TurboDropState>
         PlayerSitInSeat(player, chair, news.BeginTimestamp);
         (chair.v, chair.upv, chair.angle) = ((float)news.SpeedX, (float)news.SpeedY, (float)news.Angle);
         if (player.isSelf)
-            UIManager.Instance.OpenLevelWindow(UIDef.UIParkMegaDropCountdown, null, new ParkMegaDropCountdown.Arg { EndTime = group.fireTimeStamp }, false);
+            UIManager.Instance.OpenLevelWindow(
+                UIDef.UIParkMegaDropCountdown, null, new ParkMegaDropCountdown.Arg { EndTime = group.fireTimeStamp }, false);
     }
 
     private void OnSelfPlayerFirstSetPosition()

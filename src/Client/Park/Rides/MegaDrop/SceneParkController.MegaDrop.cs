@@ -24,7 +24,8 @@ public sealed partial class SceneParkController
             return;
         }
         megaDropPrice = FindPrices(FacilityType.TturboDrop, megaDropPrice).Single;
-        AskToRide(FacilityType.TturboDrop, "是否找点刺激？", Undo, Offer("出发！", "x", megaDropPrice, "MegaDrop", Undo, () => PlayMegaDrop(selfPlayer)));
+        AskToRide(
+            FacilityType.TturboDrop, "是否找点刺激？", Undo, Offer("出发！", "x", megaDropPrice, "MegaDrop", Undo, () => PlayMegaDrop(selfPlayer)));
 
         void Undo() => tower.PushPlayerOut(selfPlayer);
     }

@@ -55,7 +55,8 @@ public sealed class SendCarriageGiftController : UIPopWindow<SendCarriageGiftCon
 
     /// <summary>Chessmen are given over the board.</summary>
     private bool SitsOpposite() =>
-        GameManager.Instance.GetPlayer(targetUid) is { PlayingGobang: { } board } && board == GameManager.Instance.selfPlayer?.PlayingGobang;
+        GameManager.Instance.GetPlayer(targetUid) is { PlayingGobang: { } board }
+            && board == GameManager.Instance.selfPlayer?.PlayingGobang;
 
     /// <summary>Who lacks coins is offered some, but not in the middle of a train ride.</summary>
     private bool CanPay(DefProto.Gift gift)

@@ -46,7 +46,8 @@ public sealed partial class TrainController
         var own = DataManager.Instance.uid;
         var from = gift.giftEvent.FromUid == own ? "你" : gift.FromName;
         var target = gift.giftEvent.TargetUid == own ? "你" : gift.TargetName;
-        ToastTextQueue.ToastText($"{from} 送给 {target} 一个 {gift.giftLocalConfig.Name}", gift.giftLocalConfig.NoticeTime, ToastTextQueue.TYPE.GIFT);
+        ToastTextQueue.ToastText(
+            $"{from} 送给 {target} 一个 {gift.giftLocalConfig.Name}", gift.giftLocalConfig.NoticeTime, ToastTextQueue.TYPE.GIFT);
     }
 
     private void ShowGiftButton(bool isShown)

@@ -49,12 +49,14 @@ public sealed partial class TrainController
             });
     }
 
-    private void CancelInvitation() => GameService.Instance.OnSendCSFacilityCancel(Type, StationId, StopWaiting, (_, _) => Util.ShowFlyText("取消等待失败", 2));
+    private void CancelInvitation() =>
+        GameService.Instance.OnSendCSFacilityCancel(Type, StationId, StopWaiting, (_, _) => Util.ShowFlyText("取消等待失败", 2));
 
     private void ListenToReply(bool isListening)
     {
         EventDispatcher.Instance.RemoveListener<SCFacilityReplyPush>(EventType.ParkTrainStationInviteReply, OnTrainStationInviteReply);
-        if (isListening) EventDispatcher.Instance.AddListener<SCFacilityReplyPush>(EventType.ParkTrainStationInviteReply, OnTrainStationInviteReply);
+        if (isListening)
+            EventDispatcher.Instance.AddListener<SCFacilityReplyPush>(EventType.ParkTrainStationInviteReply, OnTrainStationInviteReply);
     }
 
     private void StopWaiting()

@@ -32,7 +32,11 @@ public sealed partial class TrainController
 
     public void TakePhoto(int cameraIndex)
     {
-        if (!photoCameras.TryGetValue(cameraIndex, out var camera) || !camera.IsAlive() || !photoMask.IsAlive() || photoMask.uiCamera.Target is not { } picture) return;
+        if (!photoCameras.TryGetValue(cameraIndex, out var camera)
+            || !camera.IsAlive()
+            || !photoMask.IsAlive()
+            || photoMask.uiCamera.Target is not { } picture)
+            return;
         camera.Target = picture;
         camera.Draw();
         photoMask.uiCamera.Draw();
@@ -60,7 +64,8 @@ public sealed partial class TrainController
     {
         foreach (var camera in World.Current.Find(Cameras)?.GetAllBelow<Camera>(inactiveToo: true) ?? [])
         {
-            if (!int.TryParse(camera.Object.Name.AsSpan(CameraName.Length), NumberStyles.None, CultureInfo.InvariantCulture, out var number)) continue;
+            if (!int.TryParse(camera.Object.Name.AsSpan(CameraName.Length), NumberStyles.None, CultureInfo.InvariantCulture, out var number))
+                continue;
             AllPhotoCameras[number - 1] = camera;
             camera.Object.IsActive = false;
         }

@@ -182,7 +182,10 @@ public sealed partial class TrainController
         GameManager.Instance.EndTask(this);
     }
 
-    /// <summary>Level, as any steeper look sees only the platform's roof, and with the photo board beside the player, not behind them.</summary>
+    /// <summary>
+    /// Level, as any steeper look sees only the platform's roof, and with the photo board beside the player, not behind
+    /// them.
+    /// </summary>
     private void LookToPhotos()
     {
         if (World.Current.FindTagged(Global.TAG_CarriagePhoto) is not [var board, ..]) return;

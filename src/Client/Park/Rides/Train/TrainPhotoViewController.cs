@@ -22,7 +22,8 @@ public sealed class TrainPhotoViewController : UIPopWindow
         base.OnOpened(arg);
         view.IsActive = false;
         title.Value = TrainController.name + "照片查看";
-        if (Directory.Exists(TrainController.trainPhotoDir)) imgPaths = [.. Directory.EnumerateFiles(TrainController.trainPhotoDir, "*", SearchOption.AllDirectories)];
+        if (Directory.Exists(TrainController.trainPhotoDir))
+            imgPaths = [.. Directory.EnumerateFiles(TrainController.trainPhotoDir, "*", SearchOption.AllDirectories)];
         if (imgPaths.Count > MostPictures) imgPaths = Util.GetRandomElements(imgPaths, MostPictures);
         imgPaths.Sort(StringComparer.Ordinal);
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_POP, ("ui_name", "park_picture"));

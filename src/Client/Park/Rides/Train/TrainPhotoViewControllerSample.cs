@@ -19,7 +19,8 @@ public sealed class TrainPhotoViewControllerSample : Sample
         TableManager.Instance.LoadTables();
         if (Directory.Exists(TrainController.trainPhotoDir)) Directory.Delete(TrainController.trainPhotoDir, true);
         Directory.CreateDirectory(TrainController.trainPhotoDir);
-        for (var i = 0; i < count; i++) Util.SaveSprite(Util.GetHeadPic(300001 + i)!, Path.Combine(TrainController.trainPhotoDir, $"{i + 1}.png"));
+        for (var i = 0; i < count; i++)
+            Util.SaveSprite(Util.GetHeadPic(300001 + i)!, Path.Combine(TrainController.trainPhotoDir, $"{i + 1}.png"));
         UIManager.Instance.OpenPopWindow(UIDef.UITrainPhotoView);
     }
 }

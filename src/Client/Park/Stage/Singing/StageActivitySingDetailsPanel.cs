@@ -10,7 +10,9 @@ public sealed class StageActivitySingDetailsPanel : UIPopWindow
     {
         base.OnOpened(arg);
         var contest = StageActivityManager.Instance.CurrentStageActivity;
-        var singers = DataManager.Instance.stagePlayers.OrderByDescending(uid => contest.Of(uid).CurrentVote).ThenByDescending(uid => contest.Of(uid).Grade ?? 0).ToList();
+        var singers = DataManager.Instance.stagePlayers.OrderByDescending(uid => contest.Of(uid).CurrentVote)
+            .ThenByDescending(uid => contest.Of(uid).Grade ?? 0)
+            .ToList();
         nobody.IsActive = singers.Count == 0;
         list.Show(singers.Count, (row, index) => row.Get<StageActivitySingItem>()!.Show(singers[index], contest.Of(singers[index])));
     }

@@ -50,5 +50,6 @@ public sealed class StageSingActivity : StageActivityBase
         GameManager.Instance.mainUI?.UpdateActivityBtns();
     }
 
-    private static ActivityBtnInfo Opens(string icon, string window, string caption) => new(Icons + icon, () => UIManager.Instance.OpenPopWindow(window), caption);
+    private static ActivityBtnInfo Opens(string icon, string window, string caption) =>
+        new(Icons + icon, () => UIManager.Instance.OpenPopWindow(window), caption);
 }

@@ -34,7 +34,8 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
     public string ToMsg(DateTime endTime)
     {
         var source = MtrResultList.Select(item => item.SrcIp).FirstOrDefault(MtrHelper.IsValidIPAddress) ?? "";
-        var text = new StringBuilder($"From {source} To {ip}({addr})\nBeginTime:{startTime:yyyyMMdd-HHmmss}, EndTime:{endTime:yyyyMMdd-HHmmss}\n");
+        var text = new StringBuilder(
+            $"From {source} To {ip}({addr})\nBeginTime:{startTime:yyyyMMdd-HHmmss}, EndTime:{endTime:yyyyMMdd-HHmmss}\n");
         Add("#", "DESTINATION", "LOSS%", "SENT", "AVG(ms)", "BEST(ms)", "WRST(ms)", "VAR");
         foreach (var item in MtrResultList.Take(hop > 0 ? hop : MaxHop))
         {
@@ -69,11 +70,18 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
     {
         foreach (var line in Ping("-B", "-c", "3", "-t", at.ToString(), "-w", Ttl_TimeOut.ToString(), ip))
         {
-            if (item.SrcIp.Length == 0 && line.StartsWith("PING", StringComparison.Ordinal) && line.Contains("bytes of data", StringComparison.Ordinal))
+            if (item.SrcIp.Length == 0
+                && line.StartsWith("PING", StringComparison.Ordinal)
+                && line.Contains("bytes of data", StringComparison.Ordinal))
                 item.SrcIp = AddressIn(line.Replace("from", ":", StringComparison.Ordinal), 1);
-            if (item.TtlIp.Length == 0 && line.StartsWith("From", StringComparison.Ordinal) && line.Contains("Time to live exceeded", StringComparison.Ordinal))
+            if (item.TtlIp.Length == 0
+                && line.StartsWith("From", StringComparison.Ordinal)
+                && line.Contains("Time to live exceeded", StringComparison.Ordinal))
                 item.TtlIp = AddressIn(line["From".Length..].Replace(" icmp_seq", ":", StringComparison.Ordinal), 0);
-            if (item.TtlIp.Length == 0 && line.Contains("bytes from", StringComparison.Ordinal) && line.Contains("icmp_seq=", StringComparison.Ordinal) && line.Contains("ttl=", StringComparison.Ordinal))
+            if (item.TtlIp.Length == 0
+                && line.Contains("bytes from", StringComparison.Ordinal)
+                && line.Contains("icmp_seq=", StringComparison.Ordinal)
+                && line.Contains("ttl=", StringComparison.Ordinal))
                 item.TtlIp = AddressIn(line.Replace("bytes from", ":", StringComparison.Ordinal), 1);
         }
 
@@ -99,7 +107,8 @@ public sealed class Arg(string addr, string ip, DateTime startTime, Func<string[
                     var times = line.Split('=')[1].Replace("ms", "", StringComparison.Ordinal).Trim().Split('/');
                     (item.Best, item.Avg, item.Wrst, item.Var) = (Float(times[0]), Float(times[1]), Float(times[2]), Float(times[3]));
                 }
-                else if (line.Contains("packets transmitted", StringComparison.Ordinal) && line.Contains("packet loss", StringComparison.Ordinal))
+                else if (line.Contains("packets transmitted", StringComparison.Ordinal)
+                    && line.Contains("packet loss", StringComparison.Ordinal))
                 {
                     var counts = line.Split(',');
                     item.Sent = int.Parse(counts[0].Replace("packets transmitted", "", StringComparison.Ordinal));

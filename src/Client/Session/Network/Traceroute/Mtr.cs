@@ -36,7 +36,9 @@ public sealed class Mtr : Singleton<Mtr>, IOnClear
         string ip;
         try
         {
-            ip = MtrHelper.IsValidIPAddress(addr) ? addr : (await Dns.GetHostAddressesAsync(addr, cancel.Token).ConfigureAwait(false))[0].ToString();
+            ip = MtrHelper.IsValidIPAddress(addr)
+                ? addr
+                : (await Dns.GetHostAddressesAsync(addr, cancel.Token).ConfigureAwait(false))[0].ToString();
         }
         catch (Exception failure) when (failure is SocketException or OperationCanceledException or IndexOutOfRangeException)
         {

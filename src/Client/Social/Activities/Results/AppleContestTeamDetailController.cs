@@ -15,5 +15,6 @@ public sealed class AppleContestTeamDetailController : ContestTeamDetailControll
         textTeamReceivedWormNum.Value = $"{team?.BugReceiveNum ?? 0}";
     }
 
-    private protected override IEnumerable<TeamMate> Sort(IEnumerable<TeamMate> mates) => mates.OrderByDescending(mate => mate.AppleNum).ThenByDescending(mate => mate.BugNum);
+    private protected override IEnumerable<TeamMate> Sort(IEnumerable<TeamMate> mates) =>
+        mates.OrderByDescending(mate => mate.AppleNum).ThenByDescending(mate => mate.BugNum);
 }

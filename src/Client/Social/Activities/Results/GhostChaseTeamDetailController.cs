@@ -15,5 +15,6 @@ public sealed class GhostChaseTeamDetailController : ContestTeamDetailController
         textSurvivor.Value = $"队伍存活{team?.GhostData?.HumanCnt ?? 0}人";
     }
 
-    private protected override IEnumerable<TeamMate> Sort(IEnumerable<TeamMate> mates) => mates.OrderByDescending(mate => mate.GhostData?.Points ?? 0);
+    private protected override IEnumerable<TeamMate> Sort(IEnumerable<TeamMate> mates) =>
+        mates.OrderByDescending(mate => mate.GhostData?.Points ?? 0);
 }

@@ -8,5 +8,6 @@ public sealed class ShiningLightTeamDetailController : ContestTeamDetailControll
 
     private protected override void ShowSums(Team? team) => textScore.Value = $"积分:{team?.StarLightData?.Points ?? 0}";
 
-    private protected override IEnumerable<TeamMate> Sort(IEnumerable<TeamMate> mates) => mates.OrderByDescending(mate => mate.StarLightData?.Points ?? 0);
+    private protected override IEnumerable<TeamMate> Sort(IEnumerable<TeamMate> mates) =>
+        mates.OrderByDescending(mate => mate.StarLightData?.Points ?? 0);
 }

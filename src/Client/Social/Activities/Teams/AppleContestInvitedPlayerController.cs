@@ -30,7 +30,11 @@ public sealed class AppleContestInvitedPlayerController : UISubPopWindow
         var team = data.GetTeamPlayerId(data.selfTeamID);
         var players = team is null ? [] : GameManager.Instance.OtherPlayers.Values
             .Select(player => player.playerData)
-            .Where(player => !team.Contains(player.uid) && player.uid != data.hostUID && player.nick_name.Contains(filterName, StringComparison.Ordinal))
+            .Where(
+                player =>
+                    !team.Contains(player.uid)
+                        && player.uid != data.hostUID
+                        && player.nick_name.Contains(filterName, StringComparison.Ordinal))
             .ToList();
         list.Show(players.Count, (row, index) => row.Get<AppleContestInvitedPlayerItemController>()!.InitData(players[index]));
     }

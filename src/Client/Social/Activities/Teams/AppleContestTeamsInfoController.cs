@@ -40,7 +40,11 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
         if (!IsHost || data.activityState != ActivityState.Ready) return;
         var isFree = ServerInfo.Instance.serverType is ServerType.Dev or ServerType.Define;
         if (!isFree && data.teamData.Values.Count(team => team.Players.Count >= Global.TEAM_MEMBER_MIN_COUNT) < FewestTeams) TellOfTooFew();
-        else GameService.Instance.GameControl(ActivityState.Start, ActivityManager.Instance.GetCurrentActivityType(), null, (_, _) => TellOfTooFew());
+        else
+        {
+            GameService.Instance.GameControl(
+                ActivityState.Start, ActivityManager.Instance.GetCurrentActivityType(), null, (_, _) => TellOfTooFew());
+        }
     }
 
     public void OnClickAddTeam()
@@ -57,13 +61,15 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
 
     public void OnClickInvitePlayer()
     {
-        if (!IsHost && DataManager.Instance.activityState is ActivityState.Ready or ActivityState.Start) UIManager.Instance.ShowSubPopWindow(UIDef.UIAppleContestInvited);
+        if (!IsHost && DataManager.Instance.activityState is ActivityState.Ready or ActivityState.Start)
+            UIManager.Instance.ShowSubPopWindow(UIDef.UIAppleContestInvited);
     }
 
     public void OnClickInfo() => UIManager.Instance.ShowSubPopWindow(UIDef.UIActivityInfo);
 
     /// <summary>Teams may still change in the last seconds before the game; any other change of phase ends that.</summary>
-    internal static bool StaysOpen(ActivityState last) => last == ActivityState.Ready && DataManager.Instance.activityState == ActivityState.Start;
+    internal static bool StaysOpen(ActivityState last) =>
+        last == ActivityState.Ready && DataManager.Instance.activityState == ActivityState.Start;
 
     private static void TellOfTooFew() => Util.ShowFlyText("可参与队伍太少，无法开始");
 

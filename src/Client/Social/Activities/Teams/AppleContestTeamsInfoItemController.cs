@@ -41,7 +41,8 @@ public sealed class AppleContestTeamsInfoItemController : Component
     {
         var data = DataManager.Instance;
         // A team that is needed for the game that is about to begin.
-        var isBound = data.activityState == ActivityState.Start && data.GetSelfTeamData() is { Players.Count: Global.TEAM_MEMBER_MIN_COUNT };
+        var isBound = data.activityState == ActivityState.Start
+            && data.GetSelfTeamData() is { Players.Count: Global.TEAM_MEMBER_MIN_COUNT };
         if (data.activityRole == ActivityRole.Host) GameService.Instance.DismissTeam(teamID);
         else if (IsOwn && isBound) Util.ShowFlyText("离开后伍达不到最少人数要求，请不要离开哦");
         else if (IsOwn) GameService.Instance.TeamExit();

@@ -49,7 +49,8 @@ public sealed class OtherPetDog : ParkPetDogBase
         }
         if (!syncWithService) return;
         var place = Transform.LocalPosition;
-        if (!newUpdate && _speed == 0 && m_PetDogUpdateData.speed == 0 && grounded && Maths.Near(place, m_PetDogUpdateData.position)) return;
+        if (!newUpdate && _speed == 0 && m_PetDogUpdateData.speed == 0 && grounded && Maths.Near(place, m_PetDogUpdateData.position))
+            return;
 
         var isFresh = newUpdate;
         newUpdate = false;

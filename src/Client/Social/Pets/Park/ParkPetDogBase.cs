@@ -53,7 +53,8 @@ public abstract class ParkPetDogBase : PetDogBase
 
     public void PlayParkActionEffectSound(TablePetActions action)
     {
-        if (!string.IsNullOrEmpty(action.AudioPath)) SoundManager.Instance.PlayEffectMusic(action.AudioPath, range: Earshot, position: Transform.Position);
+        if (!string.IsNullOrEmpty(action.AudioPath))
+            SoundManager.Instance.PlayEffectMusic(action.AudioPath, range: Earshot, position: Transform.Position);
     }
 
     public virtual void UpdateData(SCPetUpdate update)

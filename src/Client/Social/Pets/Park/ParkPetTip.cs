@@ -25,7 +25,8 @@ public sealed class ParkPetTip : Component
 
     protected override void OnAfterFrame()
     {
-        if (m_IsShow && m_TrackDog.IsAlive()) m_MoodObj.SmartSetActive(PetBubble.Put(Object, m_TrackDog.Transform.Position + tipOffset, World.Visuals.Main));
+        if (m_IsShow && m_TrackDog.IsAlive())
+            m_MoodObj.SmartSetActive(PetBubble.Put(Object, m_TrackDog.Transform.Position + tipOffset, World.Visuals.Main));
     }
 
     private void CheckMood()

@@ -11,7 +11,10 @@ public abstract partial class Player
     /// <summary>Makes the dog that a player's record tells of; only the park has dogs.</summary>
     public void CreatePetDog(DefProto.Player record)
     {
-        if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene || record.PetAspect is not { Id: > 0 } aspect || m_ParkPetDogBase is not null) return;
+        if (SceneMan.Instance.GetCurrentSceneType() != SceneType.ParkScene
+            || record.PetAspect is not { Id: > 0 } aspect
+            || m_ParkPetDogBase is not null)
+            return;
         var thing = new SceneObject(aspect.Id.ToString()) { Tag = Global.TAG_PET };
         thing.SetParent(GameManager.Instance.PetParent);
         if (isSelf)

@@ -20,13 +20,17 @@ public sealed partial class SelfPetDog
 
     private void PlayScenes()
     {
-        if (m_IsRandomAnimation || m_PetAnimationState is PetAnimationState.RandomAnimation or PetAnimationState.Facility || Owner is not { } owner) return;
+        if (m_IsRandomAnimation
+            || m_PetAnimationState is PetAnimationState.RandomAnimation or PetAnimationState.Facility
+            || Owner is not { } owner)
+            return;
         var distance = Vector3.Distance(Transform.Position, owner.playerData.position);
         if (distance < Beside && m_RecordDelayIndex == NoTimer)
         {
             m_RecordDelayIndex = this.After(World.Random.Next(5000, 10000), () =>
             {
-                if (m_PetAnimationState != PetAnimationState.Facility && Vector3.Distance(Transform.Position, owner.playerData.position) < Beside)
+                if (m_PetAnimationState != PetAnimationState.Facility
+                    && Vector3.Distance(Transform.Position, owner.playerData.position) < Beside)
                     SetPetAnimationState(PetAnimationState.Idel);
             });
         }
@@ -47,7 +51,11 @@ public sealed partial class SelfPetDog
     {
         if (!PetDataManager.Instance.CanPlayRandomAnimation()) return;
         var friends = ParkDataManager.Instance.GetVoiceRoomPlayersId()
-            .Where(uid => uid != DataManager.Instance.uid && GameManager.Instance.GetPlayer(uid) is { } friend && Vector3.Distance(friend.playerData.position, Transform.Position) < LeftBehind)
+            .Where(
+                uid =>
+                    uid != DataManager.Instance.uid
+                        && GameManager.Instance.GetPlayer(uid) is { } friend
+                        && Vector3.Distance(friend.playerData.position, Transform.Position) < LeftBehind)
             .ToList();
         if (friends.Count == 0) return;
         var uid = friends[World.Random.Next(friends.Count)];

@@ -89,7 +89,11 @@ public sealed partial class SelfPetDog : ParkPetDogBase
         if (syncDelta < syncInterval) return;
         syncDelta -= syncInterval;
         var (place, told) = (Transform.LocalPosition, m_PetDogUpdateData);
-        if (Maths.Near(place, told.position) && _targetRotation == told.rotation && _speed == told.speed && _verticalVelocity == told.speedV) return;
+        if (Maths.Near(place, told.position)
+            && _targetRotation == told.rotation
+            && _speed == told.speed
+            && _verticalVelocity == told.speedV)
+            return;
         Tell(NoAction);
         (told.position, told.rotation, told.speed, told.speedV) = (place, _targetRotation, _speed, _verticalVelocity);
     }
@@ -113,7 +117,8 @@ public sealed partial class SelfPetDog : ParkPetDogBase
         var way = target.Transform.Position - Transform.Position;
         if ((way with { Y = 0 }).LengthSquared() < 1e-6f) return;
         _targetRotation = Angle.Wrap(Angle.YawOf(way));
-        Transform.LocalRotation = Angle.Yaw(Maths.SmoothDampAngle(Transform.LocalAngles.Y, _targetRotation, ref rotationVelocity, RotationSmoothTime, World.Time.Delta));
+        Transform.LocalRotation = Angle.Yaw(
+            Maths.SmoothDampAngle(Transform.LocalAngles.Y, _targetRotation, ref rotationVelocity, RotationSmoothTime, World.Time.Delta));
     }
 
     protected override void move()
@@ -148,7 +153,8 @@ public sealed partial class SelfPetDog : ParkPetDogBase
         if (gap <= 0 && _speed <= 0 && grounded && _verticalVelocity < 0)
         {
             PlayRunAnim(false, false);
-            if (target.playerData.speed == 0 && m_PetAnimationState != PetAnimationState.Idel && !m_IsRandomAnimation) SetPetAnimationState(PetAnimationState.Idel);
+            if (target.playerData.speed == 0 && m_PetAnimationState != PetAnimationState.Idel && !m_IsRandomAnimation)
+                SetPetAnimationState(PetAnimationState.Idel);
             return;
         }
         // So far it still runs while it brakes: it comes to rest beside them, not between their legs.
@@ -160,7 +166,8 @@ public sealed partial class SelfPetDog : ParkPetDogBase
     {
         var delta = World.Time.Delta;
         _speed = Math.Abs(_speed - aimed) <= 0.1f ? aimed : MathF.Round(Maths.Lerp(_speed, aimed, delta * SpeedChangeRate), 3);
-        _controller.Move(Vector3.Transform(Vector3.UnitZ, Angle.Yaw(_targetRotation)) * (_speed * delta) + new Vector3(0, _verticalVelocity * delta, 0));
+        _controller.Move(
+            Vector3.Transform(Vector3.UnitZ, Angle.Yaw(_targetRotation)) * (_speed * delta) + new Vector3(0, _verticalVelocity * delta, 0));
     }
 
     private void OnFacilityUpdate(FacilityType now, FacilityType before)
@@ -169,5 +176,6 @@ public sealed partial class SelfPetDog : ParkPetDogBase
         else SetPetAnimationState(PetAnimationState.Facility);
     }
 
-    private void Tell(int action) => GameService.Instance.CSPetUpdate(Transform.LocalPosition, _targetRotation, _speed, _verticalVelocity, action, -1);
+    private void Tell(int action) =>
+        GameService.Instance.CSPetUpdate(Transform.LocalPosition, _targetRotation, _speed, _verticalVelocity, action, -1);
 }

@@ -22,7 +22,8 @@ public sealed class UIParkDogInfo : UIPopWindow<SCPetInfo>
         if (TableManager.Instance.GetPetShowByID(info.PetId) is { } row) m_DogCategoryTxt.Value = $"犬种：{row.Variety}";
         m_AgeTxt.Value = $"年龄：{PetDataManager.Instance.GetPetAge(info.BornTimestamp)}";
         DogCare.ShowHearts(m_IntimacyImageArray, info.RelationLevel);
-        for (var i = 0; i < m_GraspTxtArray.Length; i++) m_GraspTxtArray[i].Value = i < DogLessons.CountAt(info.MaxRelationLevel) ? "已掌握" : "未掌握";
+        for (var i = 0; i < m_GraspTxtArray.Length; i++)
+            m_GraspTxtArray[i].Value = i < DogLessons.CountAt(info.MaxRelationLevel) ? "已掌握" : "未掌握";
         dogPicture.Show(GameManager.Instance.GetPlayer(info.PlayerId)?.m_ParkPetDogBase?.modelObj?.CopyTo(null));
     }
 

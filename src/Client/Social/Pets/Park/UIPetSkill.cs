@@ -39,7 +39,8 @@ public sealed class UIPetSkill : Component
 
     private static void Command(CommandType command)
     {
-        if (PetDataManager.Instance.PetDogData is { } dog && DogLessons.Knows(dog.MaxRelationLevel, command)) EventDispatcher.Instance.DispatchEvent(EventType.ParkDogAnimationPlay, command);
+        if (PetDataManager.Instance.PetDogData is { } dog && DogLessons.Knows(dog.MaxRelationLevel, command))
+            EventDispatcher.Instance.DispatchEvent(EventType.ParkDogAnimationPlay, command);
         else Util.ShowFlyText("该动作尚未解锁。");
     }
 
@@ -60,6 +61,7 @@ public sealed class UIPetSkill : Component
     private void ShowSkills()
     {
         if (PetDataManager.Instance.PetDogData is not { } dog) return;
-        for (var i = 0; i < m_SkillArray.Length; i++) m_SkillArray[i].Color = DogLessons.Knows(dog.MaxRelationLevel, (CommandType)(i + 1)) ? m_RecordColor[i] : Gray;
+        for (var i = 0; i < m_SkillArray.Length; i++)
+            m_SkillArray[i].Color = DogLessons.Knows(dog.MaxRelationLevel, (CommandType)(i + 1)) ? m_RecordColor[i] : Gray;
     }
 }

@@ -41,14 +41,16 @@ public partial class Square
     public bool IsCleared()
     {
         var covered = (mainSquare.field?.squaresArray ?? []).Where(square => square.subSquares.Contains(this)).ToList();
-        return covered.Count > 0 && covered.All(square => square.subSquares[^1] == this && square.item?.currentType != Items.ItemsTypes.SPIRAL);
+        return covered.Count > 0
+            && covered.All(square => square.subSquares[^1] == this && square.item?.currentType != Items.ItemsTypes.SPIRAL);
     }
 
     private void HitNeighbours()
     {
         foreach (var square in GetAllNeghborsCross())
         {
-            var isHit = !square.GetSubSquare().canMoveIn || square.item is { DestroyByNeighbour: true } && item is not { DestroyByNeighbour: true };
+            var isHit = !square.GetSubSquare().canMoveIn
+                || square.item is { DestroyByNeighbour: true } && item is not { DestroyByNeighbour: true };
             if (isHit) square.DestroyBlock();
         }
     }
@@ -68,7 +70,8 @@ public partial class Square
         Manager.Score += score;
         // A big block goes from all its squares.
         foreach (var square in field!.squaresArray)
-            if (square.subSquares.Remove(block)) square.type = square.subSquares.Count > 0 ? square.subSquares[^1].type : SquareTypes.EmptySquare;
+            if (square.subSquares.Remove(block))
+                square.type = square.subSquares.Count > 0 ? square.subSquares[^1].type : SquareTypes.EmptySquare;
         block.Object.Destroy();
         return true;
     }

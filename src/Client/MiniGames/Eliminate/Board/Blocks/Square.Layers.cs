@@ -34,11 +34,15 @@ public partial class Square
     public void SetType(SquareTypes _type, int sqLayer, SquareTypes obstacleType, int obLayer)
     {
         var templates = GetBlockTemplate(_type);
-        var mayTake = type != _type && type is not (SquareTypes.WireBlock or SquareTypes.SolidBlock or SquareTypes.NONE) && !IsTypeExist(_type) && !IsUndestroyable();
+        var mayTake = type != _type
+            && type is not (SquareTypes.WireBlock or SquareTypes.SolidBlock or SquareTypes.NONE)
+            && !IsTypeExist(_type)
+            && !IsUndestroyable();
         if (mayTake && _type >= SquareTypes.SugarSquare)
         {
             var order = Get<SpriteInWorld>()?.Order ?? 0;
-            for (var i = 0; i < Math.Min(sqLayer, templates.Count); i++) AddLayer(_type, templates[i], new Vector3(0, 0, -0.01f), order + i);
+            for (var i = 0; i < Math.Min(sqLayer, templates.Count); i++)
+                AddLayer(_type, templates[i], new Vector3(0, 0, -0.01f), order + i);
         }
         if (obstacleType != SquareTypes.NONE) CreateObstacle(obstacleType, obLayer);
     }
@@ -51,7 +55,11 @@ public partial class Square
             return;
         }
         var templates = GetBlockTemplate(obstacleType);
-        for (var i = 0; i < Math.Min(obLayer, templates.Count); i++) undestroyable = AddLayer(obstacleType, templates[i], new Vector3(0, 0, -0.5f), (GetSpriteRenderer()?.Order ?? 0) + 1).undestroyable;
+        for (var i = 0; i < Math.Min(obLayer, templates.Count); i++)
+        {
+            undestroyable = AddLayer(
+                obstacleType, templates[i], new Vector3(0, 0, -0.5f), (GetSpriteRenderer()?.Order ?? 0) + 1).undestroyable;
+        }
     }
 
     /// <summary>A piece that the level winds up here.</summary>
@@ -60,8 +68,12 @@ public partial class Square
     /// <summary>The templates of a block's layers, the first one first.</summary>
     private static List<SceneObject> GetBlockTemplate(SquareTypes sqType)
     {
-        if (sqType is SquareTypes.NONE or SquareTypes.EmptySquare || SubGameEliminate.Load<Template>($"Blocks/{sqType}.prefab") is not { } template) return [];
-        return template.Original.Get<LayeredBlock>() is { layers.Length: > 0 } layered ? [.. layered.layers.Select(layer => layer.Object)] : [template.Original];
+        if (sqType is SquareTypes.NONE or SquareTypes.EmptySquare
+            || SubGameEliminate.Load<Template>($"Blocks/{sqType}.prefab") is not { } template)
+            return [];
+        return template.Original.Get<LayeredBlock>() is { layers.Length: > 0 } layered
+            ? [.. layered.layers.Select(layer => layer.Object)]
+            : [template.Original];
     }
 
     private void CreateSubblock(SquareTypeLayer layer, SceneObject template, int index)

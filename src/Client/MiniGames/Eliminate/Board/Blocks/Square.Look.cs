@@ -44,7 +44,8 @@ public partial class Square
     {
         if (IsNone() || SubGameEliminate.Load<Template>("Border.prefab") is not { } border) return;
         foreach (var (side, angle) in (ReadOnlySpan<(Vector2, float)>)[(Down, 90), (Up, -90), (Left, 0), (Right, 180)])
-            if (GetNeighbor(side) is not { } beside || beside.IsNone()) border.Make(Object).Transform.LocalAngles = new Vector3(0, 0, angle);
+            if (GetNeighbor(side) is not { } beside || beside.IsNone())
+                border.Make(Object).Transform.LocalAngles = new Vector3(0, 0, angle);
     }
 
     private void SetSquareRestriction(Vector2 dir, bool neibhour = false)
@@ -68,7 +69,8 @@ public partial class Square
     private void PlaceArrows()
     {
         var isTurned = !IsSame(direction, Down);
-        if (IsNone() || enterSquare is null || !isTurned && Manager.levelData?.IsTargetByActionExist(CollectingTypes.ReachBottom) != true) return;
+        if (IsNone() || enterSquare is null || !isTurned && Manager.levelData?.IsTargetByActionExist(CollectingTypes.ReachBottom) != true)
+            return;
         if (IsBottom()) CreateArrow(isEnterPoint);
         else if (isTurned && isEnterPoint) CreateArrow(enterPoint: true);
     }
@@ -82,7 +84,8 @@ public partial class Square
     private void CreateTeleports()
     {
         if (teleportDestination is null && teleportOrigin is null) return;
-        teleport = Place(teleportEffect, new Vector3(0, -0.92f, -0.1f), DirectionAngle + (teleportOrigin is null ? 0 : 180))?.Get<TeleportDirector>();
+        teleport = Place(
+            teleportEffect, new Vector3(0, -0.92f, -0.1f), DirectionAngle + (teleportOrigin is null ? 0 : 180))?.Get<TeleportDirector>();
         teleport?.SetTeleport(teleportDestination is not null && teleportOrigin is null);
         CreateArrow(teleportOrigin is not null);
     }

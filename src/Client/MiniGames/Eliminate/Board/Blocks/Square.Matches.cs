@@ -5,7 +5,9 @@ namespace Mellowfig.Scripts.Blocks;
 /// <summary>Pieces of one colour around a square.</summary>
 public partial class Square
 {
-    /// <summary>How ready a match of this colour lies around the square. All clients must count alike, or their boards grow apart.</summary>
+    /// <summary>
+    /// How ready a match of this colour lies around the square. All clients must count alike, or their boards grow apart.
+    /// </summary>
     public int GetMatchColorAround(int color)
     {
         var count = 0;
@@ -34,7 +36,8 @@ public partial class Square
 
     private void FindMoreMatches(int color, List<Item> found, FindSeparating separating)
     {
-        if (item is not { destroying: false, falling: false, Combinable: true, currentType: not (ItemsTypes.MULTICOLOR or ItemsTypes.INGREDIENT) } piece) return;
+        if (item is not { destroying: false, falling: false, Combinable: true, currentType: not (ItemsTypes.MULTICOLOR or ItemsTypes.INGREDIENT) } piece)
+            return;
         if (piece.color != color || found.Contains(piece) || Manager.onlyFalling && !piece.JustCreatedItem) return;
         found.Add(piece);
         if (separating is FindSeparating.VERTICAL or FindSeparating.ALL)

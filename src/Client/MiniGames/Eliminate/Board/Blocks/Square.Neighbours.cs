@@ -20,13 +20,17 @@ public partial class Square
     }
 
     /// <param name="safe">Beyond the edge, the square itself.</param>
-    public Square? GetNeighborBottom(bool considerRestrictions = true, bool safe = false) => GetNeighbor(Down, 0, 1, considerRestrictions, safe);
+    public Square? GetNeighborBottom(bool considerRestrictions = true, bool safe = false) =>
+        GetNeighbor(Down, 0, 1, considerRestrictions, safe);
 
-    public Square? GetNeighborTop(bool considerRestrictions = true, bool safe = false) => GetNeighbor(Up, 0, -1, considerRestrictions, safe);
+    public Square? GetNeighborTop(bool considerRestrictions = true, bool safe = false) =>
+        GetNeighbor(Up, 0, -1, considerRestrictions, safe);
 
-    public Square? GetNeighborLeft(bool considerRestrictions = true, bool safe = false) => GetNeighbor(Left, -1, 0, considerRestrictions, safe);
+    public Square? GetNeighborLeft(bool considerRestrictions = true, bool safe = false) =>
+        GetNeighbor(Left, -1, 0, considerRestrictions, safe);
 
-    public Square? GetNeighborRight(bool considerRestrictions = true, bool safe = false) => GetNeighbor(Right, 1, 0, considerRestrictions, safe);
+    public Square? GetNeighborRight(bool considerRestrictions = true, bool safe = false) =>
+        GetNeighbor(Right, 1, 0, considerRestrictions, safe);
 
     /// <summary>Those below, above, at the left and at the right, without holes.</summary>
     public List<Square> GetAllNeghborsCross()

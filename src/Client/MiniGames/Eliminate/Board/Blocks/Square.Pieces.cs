@@ -50,7 +50,8 @@ public partial class Square
         {
             var special = pool?.GetPooledObject(itemType.ToString());
             if (!noAnim) special?.Get<Item>()?.anim?.SetTrigger("bonus_appear");
-            if (special is null && itemType == ItemsTypes.INGREDIENT) special = pool?.GetPooledObject(CurrentIngredientType == IngredientType.ingredient_01 ? "Ingredient1" : "Ingredient2");
+            if (special is null && itemType == ItemsTypes.INGREDIENT)
+                special = pool?.GetPooledObject(CurrentIngredientType == IngredientType.ingredient_01 ? "Ingredient1" : "Ingredient2");
             return special;
         }
         if (squareBlockItem is { ItemType: not ItemsTypes.NONE }) return pool?.GetPooledObject(squareBlockItem.ItemType.ToString());

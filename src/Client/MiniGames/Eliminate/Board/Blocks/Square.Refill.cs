@@ -59,7 +59,8 @@ public partial class Square
         if (open.Count == 0) return null;
         var counter = open[Draw(open.Count)];
         var there = CountOnBoard(counter);
-        if (there >= counter.most || counter.count - there < 1 || IsBottom() || Draw(Math.Max(1, (Manager.levelData?.limit ?? 0) / 3)) != 0) return null;
+        if (there >= counter.most || counter.count - there < 1 || IsBottom() || Draw(Math.Max(1, (Manager.levelData?.limit ?? 0) / 3)) != 0)
+            return null;
         var made = ObjectPooler.Instance?.GetPooledObject("Ingredient1");
         made?.GetBelow<SpriteInWorld>()?.Sprite = counter.extraObject;
         return made;
@@ -70,7 +71,8 @@ public partial class Square
 
     private static int Draw(int count) => SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.Draw(count) ?? 0;
 
-    private int CountOnBoard(TargetCounter counter) => field?.GetItems(nonDestroying: true).Count(piece => counter.Shows(piece.GetSprite())) ?? 0;
+    private int CountOnBoard(TargetCounter counter) =>
+        field?.GetItems(nonDestroying: true).Count(piece => counter.Shows(piece.GetSprite())) ?? 0;
 
     private IEnumerator CheckNullItem()
     {
@@ -122,7 +124,11 @@ public partial class Square
         if (!SpawnOneByOne && kinds is not { Ingredient_01: false, Ingredient_02: false })
         {
             if (kinds is { Ingredient_01: true, Ingredient_02: true }) GenIngredientOneByOne();
-            else GenIngredientOneByOne(CurrentIngredientType = kinds.Ingredient_01 ? IngredientType.ingredient_01 : IngredientType.ingredient_02);
+            else
+            {
+                GenIngredientOneByOne(
+                    CurrentIngredientType = kinds.Ingredient_01 ? IngredientType.ingredient_01 : IngredientType.ingredient_02);
+            }
         }
         else
         {

@@ -41,7 +41,8 @@ public partial class Square
 
     public bool bottomRow { get; private set; }
 
-    public Square[] GetSeqBeforeFromThis() => [.. sequence.Where(square => square.orderInSequence > orderInSequence).OrderBy(square => square.orderInSequence)];
+    public Square[] GetSeqBeforeFromThis() =>
+        [.. sequence.Where(square => square.orderInSequence > orderInSequence).OrderBy(square => square.orderInSequence)];
 
     public void SetTeleports()
     {
@@ -66,14 +67,16 @@ public partial class Square
         return GetNeighborRight(true, safe) is { } right && IsSame(right.direction, Left) ? right : null;
     }
 
-    public Vector2 GetReverseDirection() => IsSame(direction, Up) ? Down : IsSame(direction, Left) ? Right : IsSame(direction, Right) ? Left : Up;
+    public Vector2 GetReverseDirection() =>
+        IsSame(direction, Up) ? Down : IsSame(direction, Left) ? Right : IsSame(direction, Right) ? Left : Up;
 
     /// <summary>A piece above has still to come this way.</summary>
     public bool IsHaveFallingItemsAbove() => IsAnyAbove(static square => square.item is { falling: false, needFall: false });
 
     public bool IsHaveItemsAbove() => IsAnyAbove(static square => square.item is not null);
 
-    public bool IsHaveSolidAbove() => IsAnyAbove(static square => square.IsNone() || !square.GetSubSquare().canMoveIn || !square.GetSubSquare().canMoveOut);
+    public bool IsHaveSolidAbove() =>
+        IsAnyAbove(static square => square.IsNone() || !square.GetSubSquare().canMoveIn || !square.GetSubSquare().canMoveOut);
 
     /// <summary>The next piece that can come down here.</summary>
     public Item? GetItemAbove()
@@ -114,7 +117,8 @@ public partial class Square
     public List<List<Square>> GetGroupsSquare(List<List<Square>> groups, List<Square>? group = null, bool forPair = true)
     {
         var isLevel = direction.Y == 0;
-        var like = GetAllNeghborsCross().FindAll(square => IsSame(square.direction, direction) && (!forPair || (isLevel ? square.col == col : square.row == row)));
+        var like = GetAllNeghborsCross().FindAll(
+            square => IsSame(square.direction, direction) && (!forPair || (isLevel ? square.col == col : square.row == row)));
         if (group is null)
         {
             foreach (var square in like) group = groups.Find(known => known.Contains(square));

@@ -71,7 +71,8 @@ public partial class Square : Component, IMarmaladeTargetable
 
     public Sprite? GetSprite() => GetSpriteRenderer()?.Sprite;
 
-    public IEnumerable<SpriteInWorld> GetSpriteRenderers() => (subSquares.Count > 0 ? subSquares : [this]).Select(square => square.Get<SpriteInWorld>()).OfType<SpriteInWorld>();
+    public IEnumerable<SpriteInWorld> GetSpriteRenderers() =>
+        (subSquares.Count > 0 ? subSquares : [this]).Select(square => square.Get<SpriteInWorld>()).OfType<SpriteInWorld>();
 
     public bool IsNone() => type == SquareTypes.NONE;
 
@@ -96,7 +97,8 @@ public partial class Square : Component, IMarmaladeTargetable
 
     protected override void OnStart()
     {
-        isSquareToClear = Manager.levelData?.GetTargetsByAction(TargetScripts.CollectingTypes.Clear).Exists(counter => counter.Shows(Get<SpriteInWorld>()?.Sprite)) == true;
+        isSquareToClear = Manager.levelData?.GetTargetsByAction(TargetScripts.CollectingTypes.Clear).Exists(
+            counter => counter.Shows(Get<SpriteInWorld>()?.Sprite)) == true;
         if (mainSquare != this) return;
         Object.Name = $"Square_{col}_{row}";
         PlaceArrows();

@@ -8,7 +8,8 @@ public sealed class ThrivingBlock : Square
 {
     private const float Rest = 1;
 
-    protected override void OnEnable() => EventDispatcher.Instance.AddListener(EventType.SubGameEliminateLevelManagerLevelTurnEnd, OnTurnEnd);
+    protected override void OnEnable() =>
+        EventDispatcher.Instance.AddListener(EventType.SubGameEliminateLevelManagerLevelTurnEnd, OnTurnEnd);
 
     protected override void OnDisable()
     {
@@ -20,7 +21,8 @@ public sealed class ThrivingBlock : Square
     {
         var manager = Manager;
         if (manager.thrivingBlockDestroyed || World.Time.Now < manager.ThrivingRestsUntil || field != manager.field) return;
-        var room = mainSquare.GetAllNeghborsCross().Find(square => square.CanGoInto() && square.type == SquareTypes.EmptySquare && square.Item is { currentType: ItemsTypes.NONE });
+        var room = mainSquare.GetAllNeghborsCross().Find(
+            square => square.CanGoInto() && square.type == SquareTypes.EmptySquare && square.Item is { currentType: ItemsTypes.NONE });
         if (room is not null)
         {
             room.Item!.Leave();

@@ -41,7 +41,10 @@ public sealed class BonusItemCombiner
     {
         Func<ItemTemplate, ItemTemplate>[] turns = type is ItemsTypes.VERTICAL_STRIPED or ItemsTypes.HORIZONTAL_STRIPED
             ? [cell => cell with { X = -cell.X, Y = -cell.Y }, cell => cell]
-            : [cell => cell with { X = -cell.X, Y = -cell.Y }, cell => cell with { X = cell.Y, Y = -cell.X }, cell => cell, cell => cell with { X = -cell.Y, Y = cell.X }];
+            : [
+                cell => cell with { X = -cell.X, Y = -cell.Y }, cell => cell with { X = cell.Y, Y = -cell.X }, cell => cell,
+                cell => cell with { X = -cell.Y, Y = cell.X }
+            ];
         return [.. turns.Select(turn => Matrix.Simplify([.. grid.Select(turn)]))];
     }
 

@@ -57,14 +57,17 @@ public sealed class CombineManager
     }
 
     private static bool IsAlike(Item? before, Item item) =>
-        before is { Combinable: true, currentType: not (ItemsTypes.MULTICOLOR or ItemsTypes.INGREDIENT) } && item.Combinable && before.color == item.color;
+        before is { Combinable: true, currentType: not (ItemsTypes.MULTICOLOR or ItemsTypes.INGREDIENT) }
+            && item.Combinable
+            && before.color == item.color;
 
     private void Join(Dictionary<Item, Combine> dic, List<Combine> found, List<Combine> result, HashSet<Combine> done)
     {
         foreach (var combine in found)
         {
             if (done.Contains(combine)) continue;
-            var other = combine.items.Select(item => dic.GetValueOrDefault(item)).FirstOrDefault(known => known is { IsLine: true } && known != combine && !done.Contains(known));
+            var other = combine.items.Select(item => dic.GetValueOrDefault(item)).FirstOrDefault(
+                known => known is { IsLine: true } && known != combine && !done.Contains(known));
             if (other is null) continue;
             var merged = MergeCombines(combine, other);
             done.Add(combine);
@@ -75,10 +78,17 @@ public sealed class CombineManager
         }
     }
 
-    /// <summary>Two lines that cross. When they earn nothing together, the longer one stands alone, or they would stay on the board for ever.</summary>
+    /// <summary>
+    /// Two lines that cross. When they earn nothing together, the longer one stands alone, or they would stay on the board
+    /// for ever.
+    /// </summary>
     private Combine MergeCombines(Combine one, Combine other)
     {
-        var merged = new Combine { hCount = one.hCount + other.hCount - 1, vCount = one.vCount + other.vCount - 1, color = one.color, items = [.. one.items, .. other.items] };
+        var merged = new Combine
+        {
+            hCount = one.hCount + other.hCount - 1, vCount = one.vCount + other.vCount - 1, color = one.color,
+            items = [.. one.items, .. other.items]
+        };
         merged.nextType = bonusItemCombiner.GetBonusCombine(merged, out _);
         if (merged.nextType != ItemsTypes.NONE) return merged;
         merged.KeepLine();

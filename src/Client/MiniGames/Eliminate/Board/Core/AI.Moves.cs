@@ -19,8 +19,10 @@ public sealed partial class AI
     /// <summary>The same for three of a block of four; they count where such blocks earn something.</summary>
     private static readonly (int X, int Y)[][] Blocks =
     [
-        [(0, 1), (-1, -1), (0, -1), (-1, 0)], [(1, 0), (-1, -1), (0, -1), (-1, 0)], [(0, 1), (0, -1), (1, -1), (1, 0)], [(-1, 0), (0, -1), (1, -1), (1, 0)],
-        [(-1, 0), (1, 0), (0, 1), (1, 1)], [(0, -1), (1, 0), (0, 1), (1, 1)], [(0, -1), (-1, 0), (-1, 1), (0, 1)], [(1, 0), (-1, 0), (-1, 1), (0, 1)],
+        [(0, 1), (-1, -1), (0, -1), (-1, 0)], [(1, 0), (-1, -1), (0, -1), (-1, 0)], [(0, 1), (0, -1), (1, -1), (1, 0)],
+        [(-1, 0), (0, -1), (1, -1), (1, 0)],
+        [(-1, 0), (1, 0), (0, 1), (1, 1)], [(0, -1), (1, 0), (0, 1), (1, 1)], [(0, -1), (-1, 0), (-1, 1), (0, 1)],
+        [(1, 0), (-1, 0), (-1, 1), (0, 1)],
     ];
 
     private static readonly (int X, int Y)[] Cross = [(0, 1), (0, -1), (-1, 0), (1, 0)];
@@ -32,11 +34,17 @@ public sealed partial class AI
         for (var color = 0; color < Manager.levelData!.colorLimit; color++)
             for (var col = 0; col < field.fieldData!.maxCols; col++)
                 for (var row = 0; row < field.fieldData.maxRows; row++)
-                    if (field.GetSquare(col, row) is { Item: not null } center && center.CanGoOut() && center.CanGoInto() && FindAround(center, color) is { } found) return found;
+                    if (field.GetSquare(col, row) is { Item: not null } center
+                        && center.CanGoOut()
+                        && center.CanGoInto()
+                        && FindAround(center, color) is { } found)
+                        return found;
         // A piece of all colours goes with any other.
         var special = field.GetItems(nonDestroying: true).Find(item => item.currentType == ItemsTypes.MULTICOLOR);
         if (special?.square?.CanGoOut() != true) return [];
-        return special.square.GetAllNeghborsCross().Find(square => square.Item is not null) is { } beside && beside.CanGoOut() ? [beside.Item!, special] : [];
+        return special.square.GetAllNeghborsCross().Find(square => square.Item is not null) is { } beside && beside.CanGoOut()
+            ? [beside.Item!, special]
+            : [];
     }
 
     /// <summary>Four of a colour that lie in a block already; none where there is no such block.</summary>
@@ -45,7 +53,8 @@ public sealed partial class AI
         foreach (var corner in Manager.field?.squaresArray ?? [])
         {
             Square?[] block = [corner, Reach(corner, 1, 0), Reach(corner, 0, 1), Reach(corner, 1, 1)];
-            if (corner.Item is { } first && block.All(square => IsLike(square?.Item, first.color))) return Combine.ConvertToCombine([.. block.Select(square => square!.Item!)]);
+            if (corner.Item is { } first && block.All(square => IsLike(square?.Item, first.color)))
+                return Combine.ConvertToCombine([.. block.Select(square => square!.Item!)]);
         }
         return null;
     }
@@ -86,12 +95,17 @@ public sealed partial class AI
     private static List<Item>? FindPowers(Square center)
     {
         if (!IsPower(center.Item) || !center.Item!.Combinable) return null;
-        return center.GetAllNeghborsCross().Find(square => IsPower(square.Item)) is { } beside && beside.Item!.Combinable && beside.CanGoOut() ? [center.Item, beside.Item] : null;
+        return center.GetAllNeghborsCross().Find(square => IsPower(square.Item)) is { } beside
+            && beside.Item!.Combinable
+            && beside.CanGoOut()
+            ? [center.Item, beside.Item]
+            : null;
 
         static bool IsPower(Item? item) => item is { CombinableWithBonus: true, currentType: not (ItemsTypes.NONE or ItemsTypes.TimeBomb) };
     }
 
-    private static bool IsLike(Item? item, int color) => item is { Combinable: true } && item.color == color && (Manager.gameStatus != GameState.Tutorial || item.tutorialItem);
+    private static bool IsLike(Item? item, int color) =>
+        item is { Combinable: true } && item.color == color && (Manager.gameStatus != GameState.Tutorial || item.tutorialItem);
 
     /// <summary>The square at the end of a way that no wall bars.</summary>
     private static Square? Reach(Square? from, int x, int y)

@@ -46,7 +46,11 @@ public sealed partial class AI : SingletonOnce<AI>
         // A hint is of use to those who can move.
         while (!HasLeft && SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.IsSelfCurrentPlay() == false) yield return null;
         yield return Wait.Seconds(TipDelay);
-        if (HasLeft || Manager.DragBlocked || Manager.findMatchesStarted || tip.Exists(item => !item.IsAlive() || !item.Object.IsActiveInTree)) yield break;
+        if (HasLeft
+            || Manager.DragBlocked
+            || Manager.findMatchesStarted
+            || tip.Exists(item => !item.IsAlive() || !item.Object.IsActiveInTree))
+            yield break;
         shown = tip;
         SetIdle(false);
     }

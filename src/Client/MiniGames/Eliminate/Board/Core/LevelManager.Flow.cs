@@ -83,7 +83,8 @@ public sealed partial class LevelManager
             if (pass >= 2) Mark(groups);
             foreach (var square in board.squaresArray) square.CheckBigBlockCleared();
         }
-        if (field is { fieldData.noRegenLevel: false } dead && AI.Instance?.FindMove().Count == 0) yield return StartRoutine(NoMatchesCor(dead));
+        if (field is { fieldData.noRegenLevel: false } dead && AI.Instance?.FindMove().Count == 0)
+            yield return StartRoutine(NoMatchesCor(dead));
         if (combo > ComboForPraise && gameStatus == GameState.Playing) Praise();
         combo = 0;
         DragBlocked = findMatchesStarted = checkMatchesAgain = false;
@@ -130,10 +131,13 @@ public sealed partial class LevelManager
     {
         var crossings = group.items.GroupBy(item => item).Where(same => same.Count() > 1).Select(same => same.Key).ToList();
         if (crossings.Count == 0) return group.items[0];
-        return crossings.Find(item => HasTwoBeside(item, -1, 0) || HasTwoBeside(item, 1, 0) || HasTwoBeside(item, 0, -1) || HasTwoBeside(item, 0, 1)) ?? crossings[0];
+        return crossings.Find(
+            item => HasTwoBeside(item, -1, 0) || HasTwoBeside(item, 1, 0) || HasTwoBeside(item, 0, -1) || HasTwoBeside(item, 0, 1))
+            ?? crossings[0];
 
         bool HasTwoBeside(Item item, int columns, int rows) => Has(item, columns, rows) && Has(item, columns * 2, rows * 2);
 
-        bool Has(Item item, int columns, int rows) => group.items.Exists(other => other.square!.col == item.square!.col + columns && other.square.row == item.square.row + rows);
+        bool Has(Item item, int columns, int rows) =>
+            group.items.Exists(other => other.square!.col == item.square!.col + columns && other.square.row == item.square.row + rows);
     }
 }

@@ -36,9 +36,17 @@ public sealed partial class LevelManager
     public List<Square> GetColumnSquare(int col) => Line(step => field?.GetSquare(col, step));
 
     /// <summary>The pieces of a row, from a square to both edges.</summary>
-    public List<Item> GetRow(Square square) => [.. Pieces(step => field?.GetSquare(square.col + step, square.row)), .. Pieces(step => field?.GetSquare(square.col - step, square.row))];
+    public List<Item> GetRow(Square square) =>
+        [
+            .. Pieces(step => field?.GetSquare(square.col + step, square.row)),
+            .. Pieces(step => field?.GetSquare(square.col - step, square.row))
+        ];
 
-    public List<Item> GetColumn(Square square) => [.. Pieces(step => field?.GetSquare(square.col, square.row + step)), .. Pieces(step => field?.GetSquare(square.col, square.row - step))];
+    public List<Item> GetColumn(Square square) =>
+        [
+            .. Pieces(step => field?.GetSquare(square.col, square.row + step)),
+            .. Pieces(step => field?.GetSquare(square.col, square.row - step))
+        ];
 
     /// <summary>The square and those around it, within the board.</summary>
     public List<Square> GetSquaresAroundSquare(Square square)
@@ -51,9 +59,11 @@ public sealed partial class LevelManager
     }
 
     /// <summary>Shows one of the board's own effects for a while.</summary>
-    internal SceneObject? ShowEffect(string path, Vector3 place, float time) => Show(SubGameEliminate.Load<Template>(path)?.Make(), place, time);
+    internal SceneObject? ShowEffect(string path, Vector3 place, float time) =>
+        Show(SubGameEliminate.Load<Template>(path)?.Make(), place, time);
 
-    internal SceneObject? ShowEffectAt(string path, Vector3 place, float time) => Show(ResourceManager.Instance.LoadSceneObject(path), place, time);
+    internal SceneObject? ShowEffectAt(string path, Vector3 place, float time) =>
+        Show(ResourceManager.Instance.LoadSceneObject(path), place, time);
 
     private static SceneObject? Show(SceneObject? effect, Vector3 place, float time)
     {

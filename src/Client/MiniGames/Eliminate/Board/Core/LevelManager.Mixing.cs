@@ -66,7 +66,9 @@ public sealed partial class LevelManager
         {
             yield return Wait.Seconds(IdleTime);
             if (gameStatus != GameState.Playing || findMatchesStarted) continue;
-            var groups = board.GetItems(nonDestroying: true).GroupBy(item => item.square?.squaresGroup).OrderByDescending(group => group.Key?.Max(square => square.orderInSequence) ?? 0);
+            var groups = board.GetItems(nonDestroying: true)
+                .GroupBy(item => item.square?.squaresGroup)
+                .OrderByDescending(group => group.Key?.Max(square => square.orderInSequence) ?? 0);
             foreach (var group in groups.ToList())
             {
                 var isFinished = false;

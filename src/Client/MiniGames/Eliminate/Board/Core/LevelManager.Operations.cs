@@ -32,13 +32,15 @@ public sealed partial class LevelManager
     public bool DifferentWithServer(SCMatchThreeOperationPush push)
     {
         foreach (var square in field?.squaresArray ?? [])
-            if (SubGameEliminate.GetColor(push.Board, square.col, square.row) is not -1 and var known && known != square.Item?.BoardColor) return true;
+            if (SubGameEliminate.GetColor(push.Board, square.col, square.row) is not -1 and var known && known != square.Item?.BoardColor)
+                return true;
         return false;
     }
 
     private static bool IsAtRest(Square square) =>
         square.IsNone() || !square.CanGoInto() && square.Item is null
-        || square.Item is { destroying: false, falling: false, needFall: false } item && Vector2.DistanceSquared(Square.Flat(item.Transform.Position), Square.Flat(square.Transform.Position)) < 1e-8f;
+        || square.Item is { destroying: false, falling: false, needFall: false } item
+            && Vector2.DistanceSquared(Square.Flat(item.Transform.Position), Square.Flat(square.Transform.Position)) < 1e-8f;
 
     private void OnSCMatchThreeOperationPush(SCMatchThreeOperationPush push)
     {
@@ -56,7 +58,9 @@ public sealed partial class LevelManager
             forceRefresh = true;
             game.RebuildAll();
             Util.ShowFlyText("您的网络异常，为您重置游戏");
-            TrackPointManager.ReportInfoMsg("match_color_error", $"reset game. StopFalling {isStill}; Different with server {isDifferent}; ping {HeartBeatManager.Instance.PingValue}");
+            TrackPointManager.ReportInfoMsg(
+                "match_color_error",
+                $"reset game. StopFalling {isStill}; Different with server {isDifferent}; ping {HeartBeatManager.Instance.PingValue}");
         }
         while (forceRefresh) yield return null;
         game.OnSCMatchThreeOperationPush(push);
@@ -67,7 +71,8 @@ public sealed partial class LevelManager
         if (field?.GetSquare(move.SourceX, move.SourceY)?.Item is not { } item) yield break;
         var (source, target) = (new Vector3(move.SourceX, move.SourceY, 0), new Vector3(move.TargetX, move.TargetY, 0));
         // Players know where their own hand went.
-        if (push.PlayerId != DataManager.Instance.uid) EventDispatcher.Instance.DispatchEvent(EventType.MatchThreeHandTip, new UISubGameEliminate.MovePos(source, target));
+        if (push.PlayerId != DataManager.Instance.uid)
+            EventDispatcher.Instance.DispatchEvent(EventType.MatchThreeHandTip, new UISubGameEliminate.MovePos(source, target));
         lastTouchedItem?.dragThis = false;
         item.SwitchDirectionServer(source, target);
     }
@@ -76,7 +81,8 @@ public sealed partial class LevelManager
     private void MouseDown(Vector2 pos)
     {
         if (Util.IsPointerOverUiElement()) return;
-        if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.IsSelfCurrentPlay() != true || Find(pos) is not { } touched) return;
+        if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>()?.IsSelfCurrentPlay() != true || Find(pos) is not { } touched)
+            return;
         if (gameStatus == GameState.RegenLevel) return;
         if (gameStatus != GameState.Playing) gameStatus = GameState.Playing;
         lastTouchedItem?.dragThis = false;
@@ -102,7 +108,9 @@ public sealed partial class LevelManager
             if (way.X > HalfSquare || way.Y > HalfSquare) continue;
             if (square.Item is { } item) return item;
             // A block may be dragged by a piece that nobody sees.
-            if (!AdditionalSettings.SelectableSolidBlock || square.type is not (Level.SquareTypes.SolidBlock or Level.SquareTypes.ThrivingBlock or Level.SquareTypes.SpiralBlock)) return null;
+            if (!AdditionalSettings.SelectableSolidBlock
+                || square.type is not (Level.SquareTypes.SolidBlock or Level.SquareTypes.ThrivingBlock or Level.SquareTypes.SpiralBlock))
+                return null;
             var hidden = square.GenItem(falling: false, ItemsTypes.NONE, -1);
             hidden?.HideSprites(true);
             return hidden;

@@ -6,7 +6,9 @@ using Mellowfig.Scripts.System.Orientation;
 
 namespace Mellowfig.Scripts.Core;
 
-/// <summary>The board's controller: it lays the board out, hands the player's drags on, and plays the moves that the server tells.</summary>
+/// <summary>
+/// The board's controller: it lays the board out, hands the player's drags on, and plays the moves that the server tells.
+/// </summary>
 public sealed partial class LevelManager : SingletonOnce<LevelManager>
 {
     /// <summary>Two teams always play on this one.</summary>
@@ -96,7 +98,8 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
         fieldBoards.Clear();
     }
 
-    public void SetCameraPosition() => orientationGameCameraHandle.mainCamera.HalfHeight = orientationGameCameraHandle.GetCameraParameters();
+    public void SetCameraPosition() =>
+        orientationGameCameraHandle.mainCamera.HalfHeight = orientationGameCameraHandle.GetCameraParameters();
 
     internal void CheckPossibleCombines()
     {
@@ -156,7 +159,8 @@ public sealed partial class LevelManager : SingletonOnce<LevelManager>
     {
         if (field is null) return;
         var place = field.GetCenter() + orientationGameCameraHandle.GetCenterOffset();
-        orientationGameCameraHandle.mainCamera.Transform.Position = new Vector3(place, orientationGameCameraHandle.mainCamera.Transform.Position.Z);
+        orientationGameCameraHandle.mainCamera.Transform.Position = new Vector3(
+            place, orientationGameCameraHandle.mainCamera.Transform.Position.Z);
         SetCameraPosition();
     }
 }

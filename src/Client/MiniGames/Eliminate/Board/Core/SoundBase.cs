@@ -26,7 +26,8 @@ public sealed class SoundBase : SingletonOnce<SoundBase>
 
     public void PlayOneShot(SoundClip? audioClip)
     {
-        if (audioClip is not null) SoundManager.Instance.PlayAudioClip(audioClip.ToString() ?? "", audioClip, loop: false, volume, -1, default);
+        if (audioClip is not null)
+            SoundManager.Instance.PlayAudioClip(audioClip.ToString() ?? "", audioClip, loop: false, volume, -1, default);
     }
 
     /// <summary>Many pieces may ask at once: a clip begins once in 0.2 seconds.</summary>

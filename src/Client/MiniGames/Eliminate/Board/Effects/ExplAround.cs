@@ -33,7 +33,11 @@ public sealed class ExplAround : Component
     private IEnumerator Push(int distance, float delay, float force)
     {
         if (item?.square is not { field: { } board } center) yield break;
-        var ring = board.squaresArray.Where(square => Math.Max(Math.Abs(square.col - center.col), Math.Abs(square.row - center.row)) == distance).Select(square => square.Item).OfType<Item>().ToList();
+        var ring = board.squaresArray.Where(
+            square => Math.Max(Math.Abs(square.col - center.col), Math.Abs(square.row - center.row)) == distance)
+            .Select(square => square.Item)
+            .OfType<Item>()
+            .ToList();
         yield return Wait.Seconds(delay);
         for (var age = 0f; age < duration; age += World.Time.Delta)
         {

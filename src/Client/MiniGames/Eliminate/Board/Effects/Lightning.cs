@@ -14,7 +14,8 @@ public sealed class Lightning : Component
     /// <summary>How far it strays.</summary>
     public float amplitude = 0.25f;
 
-    public void SetLight(Vector3 position1, Vector3 position2) => StartRoutine(Strike(position1 with { Z = Depth }, position2 with { Z = Depth }));
+    public void SetLight(Vector3 position1, Vector3 position2) =>
+        StartRoutine(Strike(position1 with { Z = Depth }, position2 with { Z = Depth }));
 
     private IEnumerator Strike(Vector3 from, Vector3 to)
     {

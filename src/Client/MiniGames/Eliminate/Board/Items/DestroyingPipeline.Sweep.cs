@@ -29,7 +29,8 @@ public sealed partial class DestroyingPipeline
         current = bunch;
         var places = new List<Vector3>();
         var specials = new List<(ItemsTypes Type, Vector3 Place)>();
-        LevelManager.Instance?.levelData?.targetObject?.CheckSquares([.. bunch.items.Where(item => item.IsAlive()).Select(item => item.square?.GetSubSquare()).OfType<Blocks.Square>()]);
+        LevelManager.Instance?.levelData?.targetObject?.CheckSquares(
+            [.. bunch.items.Where(item => item.IsAlive()).Select(item => item.square?.GetSubSquare()).OfType<Blocks.Square>()]);
         if (bunch.delays.before is { } before) yield return before.Wait;
         foreach (var item in bunch.items)
         {
@@ -44,7 +45,9 @@ public sealed partial class DestroyingPipeline
         }
         SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.burst);
         if (specials.Count > 0) ShowPower(specials[^1].Type, specials, places);
-        Report(bunch.items.Count, specials.Exists(special => special.Type == ItemsTypes.MULTICOLOR), specials.Count > 0, places.ElementAtOrDefault(places.Count / 2), places);
+        Report(
+            bunch.items.Count, specials.Exists(special => special.Type == ItemsTypes.MULTICOLOR), specials.Count > 0,
+            places.ElementAtOrDefault(places.Count / 2), places);
         if (bunch.delays.after is { } after) yield return after.Wait;
         pipeline.Remove(bunch);
         current = null;
@@ -58,11 +61,13 @@ public sealed partial class DestroyingPipeline
         {
             case ItemsTypes.HORIZONTAL_STRIPED:
                 SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.strippedExplosion);
-                LevelManager.Instance!.ShowEffectAt(Effects + "LineVertical", center with { Y = LevelManager.Instance.field!.GetCenter().Y }, LineTime);
+                LevelManager.Instance!.ShowEffectAt(
+                    Effects + "LineVertical", center with { Y = LevelManager.Instance.field!.GetCenter().Y }, LineTime);
                 break;
             case ItemsTypes.VERTICAL_STRIPED:
                 SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.strippedExplosion);
-                LevelManager.Instance!.ShowEffectAt(Effects + "LineHorizontal", center with { X = LevelManager.Instance.field!.GetCenter().X }, LineTime);
+                LevelManager.Instance!.ShowEffectAt(
+                    Effects + "LineHorizontal", center with { X = LevelManager.Instance.field!.GetCenter().X }, LineTime);
                 break;
             case ItemsTypes.PACKAGE:
                 SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.explosion2);

@@ -49,7 +49,12 @@ public sealed partial class DestroyingPipeline : SingletonOnce<DestroyingPipelin
     /// <summary>The player goes on before the last move has ended: the board is at rest already, so it ends now.</summary>
     internal void EndEarly()
     {
-        if (_DestoryTime == 0 || pipeline.Count > 0 || LevelManager.Instance is not { findMatchesStarted: false } manager || !manager.IsStopFallingActual() || manager.GetCombineCount() > 0) return;
+        if (_DestoryTime == 0
+            || pipeline.Count > 0
+            || LevelManager.Instance is not { findMatchesStarted: false } manager
+            || !manager.IsStopFallingActual()
+            || manager.GetCombineCount() > 0)
+            return;
         SendEnd();
         _DestoryTime = 0;
     }

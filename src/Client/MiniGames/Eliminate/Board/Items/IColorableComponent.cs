@@ -20,6 +20,7 @@ public sealed class IColorableComponent : Component
     /// <summary>The next colour that the server's seed gives for the piece's square.</summary>
     public void RandomizeColor()
     {
-        if (Get<Item>()?.square is { } square && SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is { } game) SetColor(game.GenColor(square));
+        if (Get<Item>()?.square is { } square && SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is { } game)
+            SetColor(game.GenColor(square));
     }
 }

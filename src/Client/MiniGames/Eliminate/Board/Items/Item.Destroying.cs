@@ -28,7 +28,9 @@ public abstract partial class Item
     public void DestroyItem(bool particles = true, Item? explodedItem = null, bool explEffect = false)
     {
         if (!Object.IsActiveInTree) return;
-        var isExposed = explodedItem is not null || GetMarmaladeTarget is { IsAlive: true, IsActive: true } || !dontDestroyForThisCombine && !needFall;
+        var isExposed = explodedItem is not null
+            || GetMarmaladeTarget is { IsAlive: true, IsActive: true }
+            || !dontDestroyForThisCombine && !needFall;
         if (square?.type == SquareTypes.WireBlock)
         {
             square.DestroyBlock();
@@ -90,7 +92,8 @@ public abstract partial class Item
         destroyRoutineStarted = true;
         if (explodedItem is not null) switchItem = explodedItem;
         if (explEffect || globalExplEffect) Manager.ShowEffect("Prefabs/Effects/Replace.prefab", Transform.Position, 1);
-        if (particles && (nextType == ItemsTypes.NONE || currentType != ItemsTypes.NONE)) Splash(currentType == ItemsTypes.SPIRAL ? "FireworkSplashSpiral" : "FireworkSplash");
+        if (particles && (nextType == ItemsTypes.NONE || currentType != ItemsTypes.NONE))
+            Splash(currentType == ItemsTypes.SPIRAL ? "FireworkSplashSpiral" : "FireworkSplash");
         Manager.levelData?.targetObject?.CheckItems([this]);
         yield return Wait.Step;
         Destroy(this, null);
@@ -117,7 +120,8 @@ public abstract partial class Item
         if (nextType == ItemsTypes.MULTICOLOR)
         {
             while (currentType != ItemsTypes.PACKAGE && falling) yield return null;
-            if (Manager.gameStatus != GameState.PreWinAnimations || ++Manager.finishBonusCounter < MostFinishBonuses) ChangeType(dontDestroyForThisCombine: true);
+            if (Manager.gameStatus != GameState.PreWinAnimations || ++Manager.finishBonusCounter < MostFinishBonuses)
+                ChangeType(dontDestroyForThisCombine: true);
         }
         if (dontDestroyForThisCombine) StopDestroy();
         else Leave();

@@ -33,7 +33,8 @@ public abstract partial class Item
     /// <summary>Called for every piece once for each physics step.</summary>
     internal void UpdateDetect()
     {
-        if (dragThis && !Manager.findMatchesStarted && switchDirection == default && Manager.inputHandler is { } input) SwitchDirection(new Vector3(input.GetMouseDelta(), 0));
+        if (dragThis && !Manager.findMatchesStarted && switchDirection == default && Manager.inputHandler is { } input)
+            SwitchDirection(new Vector3(input.GetMouseDelta(), 0));
         if (Manager.gameStatus != GameState.RegenLevel && field == Manager.field) CheckSquareBelow();
     }
 
@@ -70,11 +71,14 @@ public abstract partial class Item
         Manager.DragBlocked = false;
     }
 
-    private static void PutOn(Item piece, Square place) => piece.Transform.Position = place.Transform.Position + new Vector3(0, 0, Square.PieceDepth);
+    private static void PutOn(Item piece, Square place) =>
+        piece.Transform.Position = place.Transform.Position + new Vector3(0, 0, Square.PieceDepth);
 
     private void SendToServer(Vector3 delta)
     {
-        if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is not { SCMatchThreeInfoData: { } info } game || !game.IsSelfCurrentPlay()) return;
+        if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is not { SCMatchThreeInfoData: { } info } game
+            || !game.IsSelfCurrentPlay())
+            return;
         DestroyingPipeline.Instance?.EndEarly();
         var move = new MatchThree.Types.MoveItemOp
         {

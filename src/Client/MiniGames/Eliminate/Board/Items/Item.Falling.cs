@@ -44,7 +44,8 @@ public abstract partial class Item
     public List<Waypoint> GenerateWaypoints(Square target)
     {
         var path = field?.GetWaypoints(previousSquare, target) ?? [];
-        if (path.Count == 0 && !target.isEnterPoint && previousSquare is not null) path = field?.GetWaypoints(target.enterSquare, target) ?? [];
+        if (path.Count == 0 && !target.isEnterPoint && previousSquare is not null)
+            path = field?.GetWaypoints(target.enterSquare, target) ?? [];
         return path.Count > 0 ? path : [Waypoint.At(target, isStop: false)];
     }
 
@@ -76,7 +77,8 @@ public abstract partial class Item
             way = Vector2.Distance(from, to);
             if (way < ShortestWay) continue;
             var direction = (to - from) / way;
-            if (path[i].square is { } stop && (stop.teleportDestination ?? stop.teleportOrigin) is not null) stop.teleport?.StartTeleport(this);
+            if (path[i].square is { } stop && (stop.teleportDestination ?? stop.teleportOrigin) is not null)
+                stop.teleport?.StartTeleport(this);
             // The last stop is reached; the others are passed.
             for (var done = 0f; done < way * (i == path.Count - 1 ? 1 : NextStop);)
             {
@@ -155,7 +157,10 @@ public abstract partial class Item
             var way = ahead.Place - Place;
             var distance = Vector2.Dot(way, direction);
             if (distance < LookFrom - HalfBody || distance > LookTo + HalfBody || MathF.Abs(Vector2.Dot(way, side)) > HalfBody) continue;
-            if (Square.IsSame(other.direction, own.direction) && Vector2.Distance(Square.Flat(other.Transform.Position), Place) > Vector2.Distance(Square.Flat(own.Transform.Position), Place)) return true;
+            if (Square.IsSame(other.direction, own.direction)
+                && Vector2.Distance(
+                    Square.Flat(other.Transform.Position), Place) > Vector2.Distance(Square.Flat(own.Transform.Position), Place))
+                return true;
         }
         return false;
     }

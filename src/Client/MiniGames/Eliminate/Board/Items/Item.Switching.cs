@@ -121,19 +121,27 @@ public abstract partial class Item
 
     private bool MustGoBack(Item partner, List<Combine> combines)
     {
-        if (ContainsBoth(partner, ItemsTypes.MULTICOLOR, ItemsTypes.INGREDIENT) || ContainsBoth(partner, ItemsTypes.MULTICOLOR, ItemsTypes.SPIRAL)) return true;
+        if (ContainsBoth(partner, ItemsTypes.MULTICOLOR, ItemsTypes.INGREDIENT)
+            || ContainsBoth(partner, ItemsTypes.MULTICOLOR, ItemsTypes.SPIRAL))
+            return true;
         if (combines.Count > 0) return false;
         if (!IsSwitchBonus(partner) && !Either(partner, ItemsTypes.MULTICOLOR)) return true;
         if (ContainsBoth(partner, ItemsTypes.TimeBomb, ItemsTypes.TimeBomb)) return true;
         return (IsBonus(this) || IsBonus(partner)) && !(CombinableWithBonus && partner.CombinableWithBonus);
 
-        static bool IsBonus(Item piece) => piece.currentType is not (ItemsTypes.NONE or ItemsTypes.TimeBomb or ItemsTypes.INGREDIENT or ItemsTypes.SPIRAL);
+        static bool IsBonus(Item piece) =>
+            piece.currentType is not (ItemsTypes.NONE or ItemsTypes.TimeBomb or ItemsTypes.INGREDIENT or ItemsTypes.SPIRAL);
     }
 
     private bool IsSwitchBonus(Item partner)
     {
-        if (Either(partner, ItemsTypes.MULTICOLOR)) return Combinable || partner.Combinable || ContainsBoth(partner, ItemsTypes.MULTICOLOR, ItemsTypes.MULTICOLOR);
-        return currentType != ItemsTypes.NONE && partner.currentType != ItemsTypes.NONE && !Either(partner, ItemsTypes.INGREDIENT) && Combinable && partner.Combinable;
+        if (Either(partner, ItemsTypes.MULTICOLOR))
+            return Combinable || partner.Combinable || ContainsBoth(partner, ItemsTypes.MULTICOLOR, ItemsTypes.MULTICOLOR);
+        return currentType != ItemsTypes.NONE
+            && partner.currentType != ItemsTypes.NONE
+            && !Either(partner, ItemsTypes.INGREDIENT)
+            && Combinable
+            && partner.Combinable;
     }
 
     private static bool IsPower(Item piece) => piece is { currentType: not ItemsTypes.NONE, CombinableWithBonus: true };
@@ -175,7 +183,9 @@ public abstract partial class Item
 
     private static void ReportMoveBack()
     {
-        if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is not { SCMatchThreeInfoData: { } info } game || game.IsSpectator()) return;
+        if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is not { SCMatchThreeInfoData: { } info } game
+            || game.IsSpectator())
+            return;
         var end = new MatchThree.Types.OperationEnd
         {
             OperationType = MatchThree.Types.OperationType.OtMoveBack,

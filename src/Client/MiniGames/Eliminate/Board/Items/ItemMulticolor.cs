@@ -131,7 +131,9 @@ public sealed class ItemMulticolor : Item
             var item = chosen[i];
             if (!item.IsAlive() || !item.Object.IsActiveInTree) continue;
             if (jellySpread) item.square?.SetType(SquareTypes.JellyBlock, 1, SquareTypes.NONE, 1);
-            item.nextType = kind is ItemsTypes.VERTICAL_STRIPED or ItemsTypes.HORIZONTAL_STRIPED ? ItemsTypes.VERTICAL_STRIPED + i % 2 : kind;
+            item.nextType = kind is ItemsTypes.VERTICAL_STRIPED or ItemsTypes.HORIZONTAL_STRIPED
+                ? ItemsTypes.VERTICAL_STRIPED + i % 2
+                : kind;
             item.GetMarmaladeTarget = marker;
             CreateLightning(item);
             KeepMoveOpen();
@@ -143,5 +145,6 @@ public sealed class ItemMulticolor : Item
         DestroyColor(color);
     }
 
-    private void CreateLightning(Item item) => LightningTemplate?.Make().Get<Lightning>()?.SetLight(Transform.Position, item.Transform.Position);
+    private void CreateLightning(Item item) =>
+        LightningTemplate?.Make().Get<Lightning>()?.SetLight(Transform.Position, item.Transform.Position);
 }

@@ -45,7 +45,8 @@ public sealed class ItemPackage : Item
     private IEnumerator Burst()
     {
         var place = square!;
-        if (Manager.ShowEffect("Prefabs/Effects/_ExplosionAround.prefab", Transform.Position, EffectTime)?.Get<Effects.ExplAround>() is { } push) push.item = this;
+        if (Manager.ShowEffect("Prefabs/Effects/_ExplosionAround.prefab", Transform.Position, EffectTime)?.Get<Effects.ExplAround>() is { } push)
+            push.item = this;
         anim?.SetTrigger("destroy");
         yield return Wait.Seconds(SwellTime);
         DestroyingPipeline.Instance!._DestoryTime = World.Time.Now;

@@ -30,7 +30,9 @@ public sealed class ItemStriped : Item
         place.DestroyBlock();
         SoundBase.Instance?.PlayLimitSound(SoundBase.Instance.strippedExplosion);
         Manager.StripedShow(Object, IsHorizontal);
-        Burst(IsHorizontal ? Manager.GetRow(place) : Manager.GetColumn(place), IsHorizontal ? Manager.GetRowSquare(place.row) : Manager.GetColumnSquare(place.col));
+        Burst(
+            IsHorizontal ? Manager.GetRow(place) : Manager.GetColumn(place),
+            IsHorizontal ? Manager.GetRowSquare(place.row) : Manager.GetColumnSquare(place.col));
         yield return Wait.Seconds(LineTime);
         DestroyBehaviour();
     }

@@ -66,15 +66,18 @@ public sealed class MarmaladeFly : Component
         Transform.ResetLocal();
     }
 
-    private static bool ArgItems(Item item) => item is { ActivateByExplosion: true, needFall: false, falling: false, destroying: false, JustCreatedItem: false };
+    private static bool ArgItems(Item item) =>
+        item is { ActivateByExplosion: true, needFall: false, falling: false, destroying: false, JustCreatedItem: false };
 
     private IEnumerator Fly()
     {
         var number = Array.IndexOf(thisItem.marmalades, this);
-        foreach (var _ in Glide(() => Transform.Position, Transform.Position - startDirection, animationTime, TweenType.EaseOutQuad)) yield return null;
+        foreach (var _ in Glide(() => Transform.Position, Transform.Position - startDirection, animationTime, TweenType.EaseOutQuad))
+            yield return null;
         // Every client sees it wander the same way.
         var angle = (thisItem.square?.col ?? 0) * 1.7f + (thisItem.square?.row ?? 0) * 2.9f + number * 2.1f;
-        var above = new Vector3(thisItem.field!.GetCenter() + new Vector2(MathF.Cos(angle), MathF.Sin(angle)) * Wander * 0.7f, Transform.Position.Z);
+        var above = new Vector3(
+            thisItem.field!.GetCenter() + new Vector2(MathF.Cos(angle), MathF.Sin(angle)) * Wander * 0.7f, Transform.Position.Z);
         foreach (var _ in Glide(() => Transform.Position, above, animationTime, TweenType.EaseInOutQuad)) yield return null;
         for (var searched = 0f; ; searched += SearchTime)
         {
@@ -120,7 +123,8 @@ public sealed class MarmaladeFly : Component
         {
             var found = stage.Where(one => IsThere(one) && one != thisItem && one.GetItem != thisItem && one is not Item { destroying: true }
                 && (one.GetMarmaladeTarget is null || one.GetMarmaladeTarget == Object)).ToList();
-            if (found.Count > 0) return found.MinBy(one => Vector3.DistanceSquared(one.GetSceneObject.Transform.Position, Transform.Position));
+            if (found.Count > 0)
+                return found.MinBy(one => Vector3.DistanceSquared(one.GetSceneObject.Transform.Position, Transform.Position));
         }
         return null;
     }
@@ -129,11 +133,20 @@ public sealed class MarmaladeFly : Component
     {
         var board = thisItem.field!;
         var wanted = Manager.levelData?.GetFirstTarget(skipStars: true)?.name;
-        yield return board.squaresArray.Where(square => square.type.ToString() == wanted && square.Item is { } item && ArgItems(item)).Select(square => square.Item!);
+        yield return board.squaresArray.Where(
+            square => square.type.ToString() == wanted && square.Item is { } item && ArgItems(item)).Select(square => square.Item!);
         yield return board.GetLonelyItemsOrCage().Where(ArgItems);
-        if (setJelly) yield return board.squaresArray.Where(square => square is { type: not (SquareTypes.NONE or SquareTypes.JellyBlock), Item.ActivateByExplosion: true }).Select(square => square.Item!);
-        yield return board.GetItems().Where(item => item is { Combinable: false } && item.Get<TargetScripts.TargetComponent>() is not null).Select(item => item.square?.nextSquare?.Item).OfType<Item>();
-        yield return board.squaresArray.Where(square => square.IsObstacle() && square.IsHaveDestroybleObstacle() && square.type != SquareTypes.ChocoSpread);
+        if (setJelly)
+        {
+            yield return board.squaresArray.Where(
+                square => square is { type: not (SquareTypes.NONE or SquareTypes.JellyBlock), Item.ActivateByExplosion: true }).Select(square => square.Item!);
+        }
+        yield return board.GetItems()
+            .Where(item => item is { Combinable: false } && item.Get<TargetScripts.TargetComponent>() is not null)
+            .Select(item => item.square?.nextSquare?.Item)
+            .OfType<Item>();
+        yield return board.squaresArray.Where(
+            square => square.IsObstacle() && square.IsHaveDestroybleObstacle() && square.type != SquareTypes.ChocoSpread);
         yield return board.GetItems().Where(item => item.ActivateByExplosion);
     }
 

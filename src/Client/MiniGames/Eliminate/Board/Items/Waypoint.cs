@@ -8,5 +8,6 @@ public readonly record struct Waypoint(Vector3 destPosition, Square? square)
     /// <summary>The piece appears here instead of falling in.</summary>
     public bool instant => square?.teleportOrigin is not null;
 
-    public static Waypoint At(Square square, bool isStop = true) => new(square.Transform.Position + new Vector3(0, 0, Square.PieceDepth), isStop ? square : null);
+    public static Waypoint At(Square square, bool isStop = true) =>
+        new(square.Transform.Position + new Vector3(0, 0, Square.PieceDepth), isStop ? square : null);
 }

@@ -11,7 +11,8 @@ public sealed partial class FieldBoard
     public void RegenItems()
     {
         foreach (var square in squaresArray)
-            if (square is { Item.currentType: ItemsTypes.NONE } && square.CanGoInto()) square.Item.Get<IColorableComponent>()?.RandomizeColor();
+            if (square is { Item.currentType: ItemsTypes.NONE } && square.CanGoInto())
+                square.Item.Get<IColorableComponent>()?.RandomizeColor();
     }
 
     /// <summary>Colours the pieces of all matches anew.</summary>

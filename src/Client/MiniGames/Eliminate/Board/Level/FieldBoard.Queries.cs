@@ -21,7 +21,10 @@ public sealed partial class FieldBoard
     {
         var items = new List<Item>(squaresArray.Length);
         foreach (var square in squaresArray)
-            if (square.Item is { } item && !(nonDestroying && item.destroying) && !(onlySimple && (item.currentType, item.nextType) != default)) items.Add(item);
+            if (square.Item is { } item
+                && !(nonDestroying && item.destroying)
+                && !(onlySimple && (item.currentType, item.nextType) != default))
+                items.Add(item);
         return items;
     }
 

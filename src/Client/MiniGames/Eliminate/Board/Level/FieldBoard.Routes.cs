@@ -47,7 +47,9 @@ public sealed partial class FieldBoard
         foreach (var square in squaresArray)
         {
             square.sequenceBeforeThisSquare = square.GetSeqBeforeFromThis();
-            square.linkedEnterSquare = square.sequence.Count > 0 && square.sequence.TrueForAll(one => one.IsAvailable()) && square.sequence.Exists(one => one.isEnterPoint);
+            square.linkedEnterSquare = square.sequence.Count > 0
+                && square.sequence.TrueForAll(one => one.IsAvailable())
+                && square.sequence.Exists(one => one.isEnterPoint);
         }
 
         void Follow(Square top)

@@ -45,7 +45,8 @@ public sealed partial class FieldBoard : Component
         foreach (var square in squaresArray)
         {
             var block = plan.levelSquares[square.row * plan.maxCols + square.col];
-            if (block.Top.squareType is not (SquareTypes.NONE or SquareTypes.EmptySquare) || block.block >= SquareTypes.SugarSquare) square.SetType(block);
+            if (block.Top.squareType is not (SquareTypes.NONE or SquareTypes.EmptySquare) || block.block >= SquareTypes.SugarSquare)
+                square.SetType(block);
         }
         foreach (var square in squaresArray)
         {
@@ -83,7 +84,8 @@ public sealed partial class FieldBoard : Component
         var cell = plan.levelSquares[row * plan.maxCols + col];
         var square = squarePrefab.Make(Object).Get<Square>()!;
         squaresArray[row * plan.maxCols + col] = square;
-        square.Transform.LocalPosition = new Vector3(firstSquarePosition.X + col * squareWidth, firstSquarePosition.Y - row * squareHeight, 0);
+        square.Transform.LocalPosition = new Vector3(
+            firstSquarePosition.X + col * squareWidth, firstSquarePosition.Y - row * squareHeight, 0);
         var renderer = square.Get<SpriteInWorld>();
         if ((col + row) % 2 == 1) renderer?.Sprite = squareSprite1;
         (square.field, square.row, square.col, square.type, square.direction) = (this, row, col, SquareTypes.EmptySquare, cell.direction);
@@ -100,7 +102,9 @@ public sealed partial class FieldBoard : Component
     private void GenerateNewItems(bool falling)
     {
         var level = Manager.levelData!;
-        IngredientsByEditor = fieldData!.levelSquares.Any(cell => cell.item?.ItemType == ItemsTypes.INGREDIENT) || level.targetName.Contains("Ingredients") || !level.SpawnerExits;
+        IngredientsByEditor = fieldData!.levelSquares.Any(cell => cell.item?.ItemType == ItemsTypes.INGREDIENT)
+            || level.targetName.Contains("Ingredients")
+            || !level.SpawnerExits;
         if (SubGameManager.Instance.GetCurrentSubGame<SubGameEliminate>() is not { } game) return;
         foreach (var square in squaresArray)
         {
@@ -108,7 +112,8 @@ public sealed partial class FieldBoard : Component
             var color = game.GetColor(square.col, square.row);
             var kind = color >= FirstSpecialColor ? ItemsTypes.MULTICOLOR : ItemsTypes.NONE;
             var placed = falling ? null : fieldData.levelSquares[square.row * fieldData.maxCols + square.col].item;
-            if (square.GenItem(falling, kind, color == -1 && placed is not null ? placed.Color : color, placed, noAnim: true) is not { } piece) continue;
+            if (square.GenItem(falling, kind, color == -1 && placed is not null ? placed.Color : color, placed, noAnim: true) is not { } piece)
+                continue;
             (piece.tutorialItem, piece.itemForEditor) = (placed is not null, placed);
         }
     }

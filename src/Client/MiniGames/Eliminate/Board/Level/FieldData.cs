@@ -54,7 +54,10 @@ public sealed class FieldData
         };
         field.levelSquares = new SquareBlocks[field.maxRows * field.maxCols];
         for (var i = 0; i < field.levelSquares.Length; i++)
-            field.levelSquares[i] = new SquareBlocks { position = new Vector2(i % field.maxCols, i / field.maxCols), enterSquare = i < field.maxCols };
+            field.levelSquares[i] = new SquareBlocks
+            {
+                position = new Vector2(i % field.maxCols, i / field.maxCols), enterSquare = i < field.maxCols
+            };
         foreach (var child in node.Children)
         {
             var at = child.Read(file, "at", new Vector2(-1));

@@ -66,7 +66,8 @@ public sealed class LevelData
         if (!forPlay) return;
         TargetCounters.Clear();
         foreach (var entry in SubGameEliminate.Load<TargetLevel>($"Levels/Targets/TargetLevel{levelNum}.asset")?.targets ?? [])
-            if (targetEditorArray.Find(known => known.name == entry.kind) is { } container) TargetCounters.Add(new TargetCounter(entry, container, this));
+            if (targetEditorArray.Find(known => known.name == entry.kind) is { } container)
+                TargetCounters.Add(new TargetCounter(entry, container, this));
         TargetCounters.RemoveAll(counter => counter.targetLevel.setCount == SetCount.Manually && counter.count == 0);
     }
 
@@ -76,13 +77,15 @@ public sealed class LevelData
 
     public bool WaitForMoveOut() => TargetCounters.Any(counter => counter.NotFinishUntilMoveOut);
 
-    public List<TargetCounter> GetTargetsByAction(CollectingTypes action) => TargetCounters.FindAll(counter => counter.collectingAction == action);
+    public List<TargetCounter> GetTargetsByAction(CollectingTypes action) =>
+        TargetCounters.FindAll(counter => counter.collectingAction == action);
 
     public bool IsTargetByActionExist(CollectingTypes action) => TargetCounters.Exists(counter => counter.collectingAction == action);
 
     /// <param name="skipStars">Only what can be aimed at.</param>
     public TargetContainer? GetFirstTarget(bool skipStars) =>
-        TargetCounters.Find(counter => !skipStars || !counter.IsTargetStars && counter.collectingAction != CollectingTypes.Spread)?.targetLevel;
+        TargetCounters.Find(
+            counter => !skipStars || !counter.IsTargetStars && counter.collectingAction != CollectingTypes.Spread)?.targetLevel;
 
     /// <summary>Marks a piece that a target asks for.</summary>
     public void SetItemTarget(Item item)
@@ -98,5 +101,6 @@ public sealed class LevelData
         counter.changeCount(1);
     }
 
-    private static void Mark(SceneObject thing, FieldBoard? field) => (thing.Get<TargetComponent>() ?? thing.Add<TargetComponent>()).field = field;
+    private static void Mark(SceneObject thing, FieldBoard? field) =>
+        (thing.Get<TargetComponent>() ?? thing.Add<TargetComponent>()).field = field;
 }

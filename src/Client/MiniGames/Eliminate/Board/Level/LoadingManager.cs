@@ -12,7 +12,8 @@ public static class LoadingManager
 
     public static LevelData LoadlLevel(int currentLevel)
     {
-        var level = ScriptableLevelManager.LoadLevel(currentLevel) ?? throw new InvalidOperationException($"There is no level {currentLevel}.");
+        var level = ScriptableLevelManager.LoadLevel(currentLevel)
+            ?? throw new InvalidOperationException($"There is no level {currentLevel}.");
         level.CheckLayers();
         level.LoadTargetObject();
         return level;

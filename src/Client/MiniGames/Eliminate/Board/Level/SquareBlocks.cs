@@ -50,14 +50,18 @@ public sealed class SquareBlocks
                 case "layer":
                     var origin = layer.Read(file, "of", position);
                     blocks.Add(new SquareTypeLayer(
-                        layer.Read(file, "type", SquareTypes.EmptySquare), origin != position, origin, layer.Read(file, "turned", false), layer.Read(file, "size", Vector2.One)));
+                        layer.Read(file, "type", SquareTypes.EmptySquare), origin != position, origin, layer.Read(file, "turned", false),
+                        layer.Read(file, "size", Vector2.One)));
                     break;
                 case "piece":
-                    item = new ItemForEditor(layer.Read(file, "type", ItemsTypes.NONE), layer.Read(file, "color", -1), layer.Read(file, "targets", new List<Vector2>()));
+                    item = new ItemForEditor(
+                        layer.Read(file, "type", ItemsTypes.NONE), layer.Read(file, "color", -1),
+                        layer.Read(file, "targets", new List<Vector2>()));
                     break;
                 case "spawner":
                     spawners.Add(new SingleSpawn(
-                        layer.Read(file, "type", Blocks.Spawners.None), layer.Read(file, "share", 0f), layer.Read(file, "otherType", Blocks.Spawners.None), layer.Read(file, "otherShare", 0f),
+                        layer.Read(file, "type", Blocks.Spawners.None), layer.Read(file, "share", 0f),
+                        layer.Read(file, "otherType", Blocks.Spawners.None), layer.Read(file, "otherShare", 0f),
                         new IngredientSpawner(layer.Read(file, "first", false), layer.Read(file, "second", false))));
                     break;
                 default:

@@ -123,7 +123,8 @@ public sealed class TargetCounter
     {
         var all = Manager?.fieldBoards ?? [];
         var counted = subLevel && Manager?.field is { } field ? [field] : all;
-        return counted.Sum(Available) - counted.Sum(board => board.squaresArray.Count(square => square.GetSpriteRenderers().Any(renderer => Shows(renderer.Sprite))));
+        return counted.Sum(Available)
+            - counted.Sum(board => board.squaresArray.Count(square => square.GetSpriteRenderers().Any(renderer => Shows(renderer.Sprite))));
 
         static int Available(FieldBoard board) => board.squaresArray.Count(square => square.IsAvailable());
     }

@@ -12,7 +12,8 @@ public sealed class TargetEditorScriptable : IAsset<TargetEditorScriptable>
         foreach (var node in root.Children)
         {
             list.targets.Add(new TargetContainer(
-                node["name"] ?? "", node.Read(file, "action", CollectingTypes.Destroy), node.Read(file, "count", SetCount.Manually), node.Read(file, "endsWithBoard", false)));
+                node["name"] ?? "", node.Read(file, "action", CollectingTypes.Destroy), node.Read(file, "count", SetCount.Manually),
+                node.Read(file, "endsWithBoard", false)));
         }
         return list;
     }

@@ -5,7 +5,8 @@ public sealed class OrientationListener : Component
 {
     private ScreenOrientation previousOrientation;
 
-    internal static ScreenOrientation Current => World.Current.Surface.Size is var size && size.X < size.Y ? ScreenOrientation.Portrait : ScreenOrientation.LandscapeLeft;
+    internal static ScreenOrientation Current =>
+        World.Current.Surface.Size is var size && size.X < size.Y ? ScreenOrientation.Portrait : ScreenOrientation.LandscapeLeft;
 
     protected override void OnStart() => EventDispatcher.Instance.AddListener(EventType.SubGameEliminateLevelManagerEnterGame, Forget);
 

@@ -27,7 +27,8 @@ public sealed class ObjectPooler : SingletonOnce<ObjectPooler>
             for (var i = Of(item.name).Count; i < item.amountToPool; i++) Make(item);
     }
 
-    private static List<ObjectPoolItem> Settings => SubGameEliminate.Load<PoolerScriptable>("Scriptable/PoolSettings.asset")?.itemsToPool ?? [];
+    private static List<ObjectPoolItem> Settings =>
+        SubGameEliminate.Load<PoolerScriptable>("Scriptable/PoolSettings.asset")?.itemsToPool ?? [];
 
     private static ObjectPoolItem? Find(string tag) => Settings.Find(item => item.name == tag);
 

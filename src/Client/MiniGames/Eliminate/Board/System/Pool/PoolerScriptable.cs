@@ -12,7 +12,10 @@ public sealed class PoolerScriptable : IAsset<PoolerScriptable>
         foreach (var node in root.Children)
         {
             if (node.Read<Template?>(file, "template", null) is { } template)
-                settings.itemsToPool.Add(new ObjectPoolItem(node["name"] ?? "", template, node["pool"] ?? ObjectPooler.DefaultRootObjectPoolName, node.Read(file, "amount", 0), node.Read(file, "expands", true)));
+                settings.itemsToPool.Add(
+                    new ObjectPoolItem(
+                        node["name"] ?? "", template, node["pool"] ?? ObjectPooler.DefaultRootObjectPoolName, node.Read(file, "amount", 0),
+                        node.Read(file, "expands", true)));
             else
                 file.Error(node, "a pooled thing needs a template.");
         }
