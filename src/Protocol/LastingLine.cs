@@ -72,6 +72,8 @@ public sealed class LastingLine(int mostAhead, bool answers, MemoryPool<byte>? m
             var sent = await greet(received).WaitAsync(cancel).ConfigureAwait(false);
             Confirm(sent);
             Interlocked.Exchange(ref lastHeard, Stopwatch.GetTimestamp());
+            // What was lost on the way goes out again, also when nothing more is said.
+            outgoing.Reader.CancelPendingRead();
             var sending = Send(carrier.Output, sent, cancel);
             var receiving = Receive(carrier.Input, cancel);
             var first = await Task.WhenAny(sending, receiving).ConfigureAwait(false);
@@ -198,6 +200,8 @@ public sealed class LastingLine(int mostAhead, bool answers, MemoryPool<byte>? m
     {
         var told = received;
         var left = 0;
+        // The carrier before may have been torn between what it brought and whoever reads it.
+        await incoming.Writer.FlushAsync(cancel).ConfigureAwait(false);
         while (true)
         {
             var read = await carrier.ReadAsync(cancel).ConfigureAwait(false);

@@ -64,6 +64,11 @@ public class LastingLineTests
         static byte Expected(int seed, int place) => (byte)((place * 31 + place / 251 + seed) % 253);
     }
 
+    /// <summary>Many at once meet the rare moments: what was last said is lost, or torn off before it is read.</summary>
+    [Fact]
+    public Task None_of_many_lines_stands_still() => Task.WhenAll(Enumerable.Range(10, 64).Select(seed =>
+        Task.Run(() => All_that_is_said_arrives_once_and_in_order_however_often_the_network_is_gone(seed))));
+
     private sealed class End(PipeReader input, PipeWriter output) : IDuplexPipe
     {
         public PipeReader Input => input;
