@@ -67,6 +67,17 @@ public sealed class RankedTests : IDisposable
     }
 
     /// <summary>The two leave one by one, and come to another lobby than the one that played.</summary>
+    [Fact]
+    public void Escape_closes_the_news_of_a_higher_grade()
+    {
+        var anna = park.Join("anna");
+        anna.Do(() => UIManager.Instance.ShowSubPopWindow(UIDef.UIRankSeasonUpgradeCP));
+        park.Run(0.5);
+        Assert.Single(anna.World.FindAll<UIRankSeasonReword>());
+        anna.Hand.Press(Key.Escape);
+        park.RunUntil(() => anna.World.FindFirst<UIRankSeasonReword>() is null);
+    }
+
     [Theory]
     [InlineData(true, "12")]
     [InlineData(false, "0")]
