@@ -182,7 +182,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
                 problem ??= LostLine;
                 return;
             }
-            var payment = new Payment { Account = Start.account, Secret = Secret, Uuid = uuid, Product = product };
+            var payment = new Payment { Account = Account, Secret = Secret, Uuid = uuid, Product = product };
             link.Request<PaymentReceipt>(
                 "host.payment.done", payment, _ => isPaid = true,
                 (code, _) => problem = code == "disconnected" ? LostLine : "支付没有完成，请稍后再试");
