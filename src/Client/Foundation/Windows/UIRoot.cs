@@ -88,11 +88,18 @@ public sealed class UIRoot : Component, IClearable
         var types = isTyping;
         isTyping = World.Input.Focus is not null;
         if (types || isTyping) return;
-        if (World.Input.WasPressed(Key.Escape)) World.FindAll<Button>().FindLast(button => button.IsWayOut && CanPress(button))?.Invoke();
+        if (World.Input.WasPressed(Key.Escape)) Press(Key.Escape, World.FindAll<Button>().FindLast(button => button.IsWayOut && CanPress(button)));
         else if (World.Input.WasPressed(Key.Enter)
             && Front?.Object.GetAllBelow<Button>().FindAll(CanPress) is [.., var last] all
             && all.TrueForAll(button => button.IsWayOut))
-            last.Invoke();
+            Press(Key.Enter, last);
+
+        void Press(Key key, Button? button)
+        {
+            if (button is null) return;
+            World.Input.Take(key);
+            button.Invoke();
+        }
 
         static bool CanPress(Button button) => ButtonSearch.WhyNot(button.Object) is null;
     }
