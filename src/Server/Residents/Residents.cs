@@ -185,12 +185,13 @@ public sealed class Residents : Feature
             looks = free;
         // Who comes from a player's letters has a lower uid.
         var number = (int)Math.Abs(uid - FirstUid);
+        var own = LookOf(name);
         var user = new User { Uid = uid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
         user.Roles.Add(
             new Role
             {
                 Uid = user.Uid, NickName = user.NickName,
-                Avatar = !isPlain ? LookOf(name) : looks.Count > 0 ? looks[number % looks.Count] : 0
+                Avatar = !isPlain || looks.Contains(own) ? own : looks.Count > 0 ? looks[number % looks.Count] : 0
             });
         return new Resident(new Account($"resident {user.Uid}", user));
     }
