@@ -151,6 +151,13 @@ public sealed class GuideTests
         });
         for (var i = 0; i < 30 && !IsAsked(); i++) park.Run(1);
         Assert.True(IsAsked());
+        park.Run(5);
+        anna.Do(() =>
+        {
+            var entrance = anna.World.FindAll<Collider>().Where(zone => zone.IsTrigger)
+                .Select(zone => (zone.Transform.Position - anna.Self!.Transform.Position) with { Y = 0 }).MinBy(way => way.Length());
+            Assert.InRange(Angle.Difference(Angle.YawOf(entrance), anna.World.Visuals.Main!.Transform.Angles.Y), -10, 10);
+        });
 
         bool IsAsked() => anna.Do(() => UIRoot.Front is not null);
     }

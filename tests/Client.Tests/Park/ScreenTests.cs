@@ -133,6 +133,18 @@ public sealed class ScreenTests
         Assert.False(anna.Self!.IsFrozen);
     }
 
+    /// <summary>Where a frame takes long, the click and the key fall into one.</summary>
+    [Fact]
+    public void Escape_in_the_frame_in_which_a_window_opens_closes_it()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UITransferScene));
+        anna.Hand.Press(Key.Escape);
+        park.Run(0.5);
+        Assert.Null(anna.Do(() => UIRoot.Front));
+    }
+
     /// <summary>A notice with a single button answers to both keys; a question is not answered by Enter.</summary>
     [Theory]
     [InlineData("好的", Key.Escape, 0)]
@@ -149,6 +161,8 @@ public sealed class ScreenTests
         anna.Hand.Press(key);
         park.Run(0.5);
         Assert.Equal(expected, pressed);
+        // The key that ends a notice opens nothing else.
+        Assert.Null(anna.World.FindFirst<MainWorldChat>());
     }
 
     [Fact]

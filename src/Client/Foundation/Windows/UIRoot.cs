@@ -26,6 +26,10 @@ public sealed class UIRoot : Component, IClearable
     public Camera uiCamera;
 
     private bool isTyping;
+    private bool wantsOut;
+
+    /// <summary>What was in front in the last picture.</summary>
+    private UIPopWindow? seen;
 
     public static UIRoot Instance
     {
@@ -87,12 +91,25 @@ public sealed class UIRoot : Component, IClearable
         // The key that ends typing belongs to the text as well.
         var types = isTyping;
         isTyping = World.Input.Focus is not null;
+        // A window that opens in the same frame takes the key as soon as it is there.
+        wantsOut = !types && !isTyping && (wantsOut || World.Input.WasPressed(Key.Escape));
         if (types || isTyping) return;
-        if (World.Input.WasPressed(Key.Escape)) World.FindAll<Button>().FindLast(button => button.IsWayOut && CanPress(button))?.Invoke();
+        if (wantsOut && Front == seen)
+        {
+            wantsOut = false;
+            Press(Key.Escape, World.FindAll<Button>().FindLast(button => button.IsWayOut && CanPress(button)));
+        }
         else if (World.Input.WasPressed(Key.Enter)
             && Front?.Object.GetAllBelow<Button>().FindAll(CanPress) is [.., var last] all
             && all.TrueForAll(button => button.IsWayOut))
-            last.Invoke();
+            Press(Key.Enter, last);
+
+        void Press(Key key, Button? button)
+        {
+            if (button is null) return;
+            World.Input.Take(key);
+            button.Invoke();
+        }
 
         static bool CanPress(Button button) => ButtonSearch.WhyNot(button.Object) is null;
     }
@@ -103,7 +120,8 @@ public sealed class UIRoot : Component, IClearable
     /// </summary>
     protected override void OnAfterFrame()
     {
-        if (Front?.Object is not { } front)
+        seen = Front;
+        if (seen?.Object is not { } front)
         {
             m_Mask.Hide();
             return;

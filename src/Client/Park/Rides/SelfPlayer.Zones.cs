@@ -4,7 +4,12 @@ public sealed partial class SelfPlayer : ITriggerListener
 {
     public void OnTriggerEnter(Collider other)
     {
-        if (other.IsTrigger && !PassesThrough(other)) Zones.Enter(SceneMan.Instance.GetCurrentSceneController(), this, other);
+        if (!other.IsTrigger || PassesThrough(other)) return;
+        var isLed = IsFollowing();
+        Zones.Enter(SceneMan.Instance.GetCurrentSceneController(), this, other);
+        // Who has not steered may look anywhere; they shall see what they are asked about.
+        if (isLed && IsFrozen)
+            CameraController.Instance?.TurnSlowly((other.Transform.Position - Transform.Position) with { Y = 0 }, pitch: 10);
     }
 
     /// <summary>A step back on the ground from what the player has walked into, before they are asked about it.</summary>
