@@ -190,7 +190,7 @@ public sealed class Residents : Feature
         var rows = Server.Tables.Get<TableAvatar>()?.Rows ?? [];
         if (rows.Count == 0) return 0;
         var looks = rows.Skip(rows.Count > 1 ? 1 : 0).Select(row => row.ID).ToList();
-        var index = Array.FindIndex(Character.All, who => who.Name == name);
+        var index = Math.Max(0, Array.FindIndex(Character.All, who => who.Name == name));
         return index < Names.Length ? looks[index % looks.Count] : looks[^(1 + (Character.All.Length - 1 - index) % looks.Count)];
     }
 
