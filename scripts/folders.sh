@@ -13,6 +13,7 @@ for system in linux-x64 win-x64 osx-arm64; do
   "$dotnet" publish "$home/src/App" -c Release -r "$system" --self-contained -o "$folder" --nologo -v quiet -clp:NoSummary
   # These only help whoever looks for faults in the code, or run elsewhere.
   rm -f "$folder"/*.pdb "$folder"/aspnetcorev2_inprocess.dll
+  [ "$system" = osx-arm64 ] || rm -f "$folder"/ggml-metal.metal
   find "$folder/runtimes" -mindepth 1 -maxdepth 1 ! -name "${system/osx/macos}" -exec rm -r {} +
   # Icons are emoji: without these, each machine would show its own, and lack some.
   cp "$fonts/NotoColorEmoji.ttf" "$folder"

@@ -23,6 +23,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     private readonly ParkAddress address;
     private readonly PosixSignalRegistration[] ends;
     private bool isOpening;
+    private bool isArriving;
     private string? loss;
 
     public DesktopHost(Options options, LocalPark? park, IRealtimeAsr speech)
@@ -30,6 +31,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
         this.options = options;
         this.park = park;
         isOpening = options.IsOpen && park is not null;
+        isArriving = options.Server is not null;
         var servers = new KnownServers(Path.Combine(options.DataFolder, "known-servers.txt"));
         lines = new TcpLineMaker(servers);
         // Whoever ends the game from outside, as with Ctrl+C in its terminal, leaves the park at once like all others.
@@ -84,6 +86,8 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     public IReadOnlyList<string> Guests => park?.GuestsBeside(Start.account) ?? [];
 
     public bool TakeOpening() => Interlocked.Exchange(ref isOpening, false);
+
+    public bool TakeArrival() => Interlocked.Exchange(ref isArriving, false);
 
     public string? TakeLoss() => Interlocked.Exchange(ref loss, null);
 
@@ -182,7 +186,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
                 problem ??= LostLine;
                 return;
             }
-            var payment = new Payment { Account = Start.account, Secret = Secret, Uuid = uuid, Product = product };
+            var payment = new Payment { Account = Account, Secret = Secret, Uuid = uuid, Product = product };
             link.Request<PaymentReceipt>(
                 "host.payment.done", payment, _ => isPaid = true,
                 (code, _) => problem = code == "disconnected" ? LostLine : "支付没有完成，请稍后再试");

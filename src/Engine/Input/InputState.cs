@@ -47,6 +47,13 @@ public sealed class InputState
 
     public bool WasReleased(Key key) => !held.Contains(key) && before.Contains(key);
 
+    /// <summary>Whoever acts on a press keeps it from all that look for it later in the frame.</summary>
+    public void Take(Key key)
+    {
+        before.Add(key);
+        Frame.Strokes.Remove(key);
+    }
+
     /// <summary>Takes over the frame's input and tells it to windows first, then to the world.</summary>
     internal void Dispatch()
     {

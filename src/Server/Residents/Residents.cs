@@ -115,9 +115,26 @@ public sealed class Residents : Feature
         }
     }
 
+    /// <summary>
+    /// Whoever lives here and has a player's name, or that of a player's friend, goes before one is taken for the other. Who is busy
+    /// goes another time, and a player's partner stays.
+    /// </summary>
+    internal void GiveWay()
+    {
+        var known = Server.Get<Friends>().KnownNames();
+        foreach (var resident in all.Values.Where(resident => !resident.IsBusy && known.Contains(resident.Account.User.NickName)).ToArray())
+        {
+            if (Server.Get<Couples>().FindPartner(resident.Uid) is not null) continue;
+            all.Remove(resident.Uid);
+            Server.Get<Contests>().OnLogout(resident);
+            Server.Get<Scenes>().Leave(resident);
+        }
+    }
+
     /// <summary>Somebody nearby greets whoever comes in.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
+        if (player is not Resident) GiveWay();
         if (player is Resident
             || scene.Players.OfType<Resident>()
                 .Where(host => all.ContainsKey(host.Uid))
@@ -135,13 +152,13 @@ public sealed class Residents : Feature
     }
 
     /// <summary>
-    /// Somebody who takes an empty seat at a mini-game. Nobody there has their name or, as far as there are enough, their
-    /// look.
+    /// Somebody who takes an empty seat at a mini-game. No player has their name, and nobody there or, as far as there are enough,
+    /// their look.
     /// </summary>
     internal Resident Invite(IEnumerable<Player> others)
     {
         var taken = others.Select(other => other.Describe()).ToList();
-        var free = Names.Except(taken.Select(other => other.NickName)).ToList();
+        var free = Names.Except(taken.Select(other => other.NickName)).Except(Server.Get<Friends>().KnownNames()).ToList();
         // Mini-games don't load the looks that are sold in the park.
         return Make(
             free.Count > 0 ? free[Server.Random.Next(free.Count)] : Names[Server.Random.Next(Names.Length)], ++lastGuest, isPlain: true,

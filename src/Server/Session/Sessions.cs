@@ -105,6 +105,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
             user.NickName = role.NickName;
         });
         KeepFreeLook(player, role);
+        Server.Get<Residents>().GiveWay();
         return new SCRoleCreate { Role = role };
     }
 
@@ -119,6 +120,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         });
         KeepFreeLook(player, player.Account.User.Roles[0]);
         player.Scene?.Change(player);
+        Server.Get<Residents>().GiveWay();
         return new CSRoleUpdate { Role = player.Account.User.Roles[0] };
     }
 

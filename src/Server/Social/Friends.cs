@@ -155,6 +155,15 @@ public sealed class Friends(ParkServer server) : Feature(server)
     internal Player? InPark(Person person, Player seeker) =>
         PenPals.IsResident(person.Uid) ? Server.Get<PenPals>().InPark(person, seeker.Scene) : Server.Find(person.Uid);
 
+    /// <summary>The names of all players who are here and of their friends; in a large park nobody knows everybody.</summary>
+    internal HashSet<string> KnownNames() => Server.Players.Count > FewPlayers ? [] :
+    [
+        .. Server.Players.Select(player => player.Account.User.NickName),
+        .. Server.Players.SelectMany(player => BookOf(player.Uid))
+            .Where(entry => entry.Value.IsFriend && !PenPals.IsResident(entry.Key))
+            .Select(entry => Find(entry.Key)?.Name).OfType<string>(),
+    ];
+
     private static void Tell(Player player, Person who) =>
         player.Push("im.friend.asked", new ImFriendRequest { Uid = who.Uid, Name = who.Name });
 

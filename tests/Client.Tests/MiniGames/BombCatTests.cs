@@ -70,24 +70,33 @@ public sealed class BombCatTests : IDisposable
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.BombCat, anna, ben);
-        ParkPlayer? seer = null;
-        for (var moves = 0; moves < 1000 && seer is null; moves++)
-        {
-            park.Run(0.3);
-            foreach (var player in new[] { anna, ben })
-                if (player.Window is SubGameBombCatEndGift end) player.Press(end.OnClickAgain);
-            if (new[] { anna, ben }.FirstOrDefault(player => player.Uid == Info(anna).CurrentPlayerUid) is not { Window: null } mover)
-                continue;
-            if (Hand(mover).Any(card => card.Type == type)) seer = mover;
-            else mover.Press(Screen(mover).OnClickDrawCard);
-        }
-        var hand = Hand(seer!).Count;
-        seer!.Press(name);
+        var seer = DrawUntil([type], anna, ben);
+        var hand = Hand(seer).Count;
+        seer.Press(name);
         seer.Press("出牌");
         park.RunUntil(() => Hand(seer).Count < hand);
         park.Run(seconds);
         Assert.Null(seer.Window);
         Assert.Equal((seer.Uid, hand - 1), (Info(seer).CurrentPlayerUid, Hand(seer).Count));
+    }
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.15)]
+    public void A_double_click_plays_a_card_without_complaint(double delay)
+    {
+        var (anna, ben) = (park.Join("anna", delay: delay), park.Join("ben", delay: delay));
+        park.Play(SubGameType.BombCat, anna, ben);
+        var mover = DrawUntil([CardType.CtShuffle, CardType.CtDetect], anna, ben);
+        var hand = Hand(mover);
+        var chosen = hand.First(card => card.Type is CardType.CtShuffle or CardType.CtDetect).Id;
+        mover.Press(mover.World.FindAll<SubGameBombCatMainCard>().First(card => card.CardData?.Id == chosen).OnCliclSelect);
+        mover.Press(Screen(mover).OnClickPlayCard);
+        park.Run(0.1);
+        mover.Do(Screen(mover).OnClickPlayCard);
+        park.Run(0.4);
+        Assert.Equal(hand.Count - 1, Hand(mover).Count);
+        Assert.DoesNotContain(mover.World.FindAll<Text>(), text => text.Value == "请先选择想要出得牌" || text.Value.EndsWith("牌无法打出"));
     }
 
     [Fact]
@@ -157,6 +166,21 @@ public sealed class BombCatTests : IDisposable
         carl.Do(seats[0].OnClickHead);
         park.Run(0.5);
         Assert.Null(carl.Window);
+    }
+
+    /// <summary>Plays on until somebody whose turn it is holds such a card.</summary>
+    private ParkPlayer DrawUntil(CardType[] types, params ParkPlayer[] players)
+    {
+        for (var moves = 0; moves < 1000; moves++)
+        {
+            park.Run(0.3);
+            foreach (var player in players)
+                if (player.Window is SubGameBombCatEndGift end) player.Press(end.OnClickAgain);
+            if (players.FirstOrDefault(player => player.Uid == Info(player).CurrentPlayerUid) is not { Window: null } mover) continue;
+            if (Hand(mover).Any(card => types.Contains(card.Type))) return mover;
+            mover.Press(Screen(mover).OnClickDrawCard);
+        }
+        throw new TimeoutException("Nobody has drawn such a card.");
     }
 
     private static SubGameMainUIBombCat Screen(ParkPlayer player) => player.World.FindAll<SubGameMainUIBombCat>().Single();

@@ -76,6 +76,7 @@ public sealed class MatchThreeTests : IDisposable
         other.Do(App.ForceQuitSubGame);
         park.RunUntil(() => Info(mover).State == State.SSettle);
         Assert.Equal(Self(mover).Color, Info(mover).WinTeamColor);
+        Assert.Equal(mover.Uid, Info(mover).PlayerScoreRank[0]);
         park.RunUntil(() => mover.World.FindAll<Text>().Any(text => text.Value.EndsWith("离开了游戏", StringComparison.Ordinal)));
         park.Run(5);
         // Nobody is left to give something to.

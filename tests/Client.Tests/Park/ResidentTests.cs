@@ -52,6 +52,38 @@ public sealed class ResidentTests
     }
 
     [Fact]
+    public void No_resident_has_the_name_of_a_player_or_of_their_friend()
+    {
+        using var park = new TestPark(residents: 12);
+        var anna = park.Join("anna");
+        var ben = park.Join("阿福");
+        Assert.Equal([ben.Uid], People("阿福"));
+        ben.Do(() => GameManager.Instance.ChangeName("糖糖"));
+        park.RunUntil(() => People("阿福").Count == 0);
+        Assert.Equal([ben.Uid], People("糖糖"));
+
+        // Who asks each other are friends.
+        foreach (var (one, other) in new[] { (anna, ben.Uid), (ben, anna.Uid) })
+        {
+            one.Do(() => GameService.Instance.AskFriend(other, _ => { }, (_, _) => { }));
+            park.Run(1);
+        }
+        park.Leave(ben);
+        anna.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        park.FindLobby(anna);
+        // Ben could still come back for a while; then the park closes.
+        park.Wait(180);
+        anna.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => anna.Self is not null);
+        Assert.Empty(People("糖糖"));
+        Assert.Single(People("阿福"));
+
+        List<long> People(string name) => anna.Do(
+            () => GameManager.Instance.OtherPlayers.Values.Where(other => other.playerData.nick_name == name)
+                .Select(other => other.playerData.uid).ToList());
+    }
+
+    [Fact]
     public void A_friend_has_the_same_face_in_the_park_and_in_their_letters_though_nobody_is_there_any_more()
     {
         using var park = new TestPark(residents: 12);

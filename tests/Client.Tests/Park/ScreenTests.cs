@@ -182,6 +182,8 @@ public sealed class ScreenTests
         anna.Hand.Press(key);
         park.Run(0.5);
         Assert.Equal(expected, pressed);
+        // The key that ends a notice opens nothing else.
+        Assert.Null(anna.World.FindFirst<MainWorldChat>());
     }
 
     [Fact]

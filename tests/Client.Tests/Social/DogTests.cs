@@ -61,6 +61,11 @@ public sealed partial class DogTests : IDisposable
         Assert.True(ben.Do(() => Pets(ben).PartnerWalksDog));
         GoHome(anna);
         park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtNone);
+
+        // Whoever is left alone with the dog reads why.
+        park.RunUntil(() => anna.See(ben) is not null);
+        ben.Do(() => GameService.Instance.TearDown());
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了"));
     }
 
     /// <summary>Alone with a partner who lives in the park, a player adopts a dog, feeds it, plays with it and washes it.</summary>
@@ -94,6 +99,17 @@ public sealed partial class DogTests : IDisposable
         for (var i = 0; i < 9; i++) Wash(PetHouse.Types.BatheOp.BoShampoo);
         Assert.Equal(100, Pets(anna).PetHouseBathe!.Progress);
         anna.Do(view.OnClickShower);
+        park.Run(0.2);
+        // A short stroke rinses what the jet has met.
+        var seen = anna.Do(
+            () => PetHomeCameraController.Instance!.mainCamera!.ToScreen(Home(anna)!.petDog!.ModelBodyObj!.Transform.Position));
+        var body = new Vector2(seen.X, seen.Y);
+        anna.Press("close");
+        park.RunUntil(() => anna.Window is null);
+        // The first press ends the hint on looking around.
+        anna.Hand.Press(body);
+        anna.Hand.Drag(body, body + new Vector2(30));
+        park.RunUntil(() => Pets(anna).PetHouseBathe!.Part.Count > 0);
         Wash(PetHouse.Types.BatheOp.BoShower, [.. Enumerable.Range(0, Home(anna)!.petDog!.m_CPDogShampoo!.GetFoamTransCount()), 3, 3]);
         // Rinsed all over it is clean, also for who doesn't wait until it sparkles, and stays it for a while.
         anna.Do(view.OnClickBack);

@@ -97,12 +97,19 @@ public sealed class UIRoot : Component, IClearable
         if (wantsOut && Front == seen)
         {
             wantsOut = false;
-            World.FindAll<Button>().FindLast(button => button.IsWayOut && CanPress(button))?.Invoke();
+            Press(Key.Escape, World.FindAll<Button>().FindLast(button => button.IsWayOut && CanPress(button)));
         }
         else if (World.Input.WasPressed(Key.Enter)
             && Front?.Object.GetAllBelow<Button>().FindAll(CanPress) is [.., var last] all
             && all.TrueForAll(button => button.IsWayOut))
-            last.Invoke();
+            Press(Key.Enter, last);
+
+        void Press(Key key, Button? button)
+        {
+            if (button is null) return;
+            World.Input.Take(key);
+            button.Invoke();
+        }
 
         static bool CanPress(Button button) => ButtonSearch.WhyNot(button.Object) is null;
     }

@@ -14,6 +14,9 @@ public sealed partial class SubGameMainUIBombCat
     private const float DealTime = 0.2f;
     private const float DrawTime = 0.3f;
 
+    /// <summary>Until then, a further click is the second half of a double click, in milliseconds.</summary>
+    private const int DoubleClickTime = 300;
+
     public SubGameBombCatMainCard _CardTemplate;
     public Text _DesTxt;
 
@@ -38,18 +41,14 @@ public sealed partial class SubGameMainUIBombCat
 
     public void OnClickPlayCard()
     {
+        if (isPlaying) return;
         if (_CardList.Find(card => card is { IsSelect: true, Object.IsActiveInTree: true })?.CardData is not { } chosen)
         {
             Util.ShowFlyText("请先选择想要出得牌");
             return;
         }
         var type = chosen.Type;
-        if (isRobbed)
-        {
-            GameService.Instance.CSBombCatRobChoose(chosen.Id, null, (_, _) => SubGameBombCat.RefuseCard(type));
-            return;
-        }
-        if (type is not (CardType.CtRob or CardType.CtForce or CardType.CtForce2 or CardType.CtExchange or CardType.CtKnock))
+        if (isRobbed || type is not (CardType.CtRob or CardType.CtForce or CardType.CtForce2 or CardType.CtExchange or CardType.CtKnock))
         {
             Play(chosen.Id, type);
             return;
@@ -65,16 +64,20 @@ public sealed partial class SubGameMainUIBombCat
         foreach (var seat in aims) seat.SetCardId(chosen.Id, type);
     }
 
-    /// <summary>Plays a card. A second click asks for nothing until the first is answered.</summary>
+    /// <summary>Plays a card, or hands it over to whoever asks for one. A double click does so once.</summary>
     internal void Play(long card, CardType type, long target = 0)
     {
         if (isPlaying) return;
         isPlaying = true;
-        GameService.Instance.CSBombCatPlay(card, target, _ => isPlaying = false, (_, _) =>
+        if (isRobbed) GameService.Instance.CSBombCatRobChoose(card, _ => Rest(), Refuse);
+        else GameService.Instance.CSBombCatPlay(card, target, _ => Rest(), Refuse);
+
+        void Rest() => this.After(DoubleClickTime, () => isPlaying = false);
+        void Refuse(string code, string reason)
         {
             isPlaying = false;
             SubGameBombCat.RefuseCard(type);
-        });
+        }
     }
 
     private void TakeAim(List<SubGameBombCatPlayerItem> at)

@@ -5,6 +5,7 @@ public sealed class GuidePrizesChooseController : UISubPopWindow<GuidePrizesChoo
 {
     public RowList list;
     public SceneObject BtnUse;
+    public Text textStay;
 
     private readonly List<GuidePrizesItemController> itemList = [];
     private GuidePrizesItemController? currentSelect;
@@ -49,6 +50,7 @@ public sealed class GuidePrizesChooseController : UISubPopWindow<GuidePrizesChoo
         var prizes = (ParkDataManager.Instance.GetParkGuideTask(args.taskId)?.RewardSkinList ?? [])
             .Select(TableManager.Instance.GetItemByID).OfType<TableItem>()
             .OrderByDescending(row => DataManager.Instance.IsAvatarAvailable(row.ID)).ThenBy(row => row.ID).ToList();
+        textStay.Value = prizes is [{ ValidTime: > 0 } first, ..] ? $"选好马上换上，能穿{TimeSpan.FromSeconds(first.ValidTime).Days}天" : "";
         list.Show(prizes.Count, (row, index) =>
         {
             var item = row.Get<GuidePrizesItemController>()!;

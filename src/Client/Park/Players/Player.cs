@@ -124,13 +124,13 @@ public abstract partial class Player : AdvanceComponent
         playerTip?.SetPlayerTitle();
     }
 
-    /// <summary>Whoever did something with them reads why it is over.</summary>
     public void SetName(string name)
     {
         playerData.nick_name = name;
         playerTip?.SetPlayerTitle();
     }
 
+    /// <summary>Whoever did something with them reads why it is over.</summary>
     public void TellOfLeaving() => Util.ShowFlyText($"{playerData.nick_name}离开了", 3);
 
     public void setPosition(Vector3 pos) => Transform.LocalPosition = pos;

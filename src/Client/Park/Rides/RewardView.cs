@@ -15,4 +15,10 @@ internal static class RewardView
         text.Value = row is null ? "" : news.Replace("，", "，\n") + row.Name;
         if (row?.Type == IsAvatar) Util.LoadAndSetImageSprite(picture, "UI/Park/Textures/Item/" + row.Icon);
     }
+
+    /// <summary>A look that was found is worn when the player chooses it.</summary>
+    public static void ShowWhere(Item? item)
+    {
+        if (TableManager.Instance.GetItemByID(item?.ItemConfigId ?? 0)?.Type == IsAvatar) Util.ShowFlyText("新形象收好啦，点“形象”就能换上");
+    }
 }

@@ -25,7 +25,7 @@ public sealed partial class ResourceManager
     public Exception? RemoteVersionProblem { get; private set; }
 
     /// <summary>The server has other content than was built with this program: what they have to say to each other may not fit.</summary>
-    public bool IsOtherBuild { get; set; }
+    public bool IsOtherBuild { get; private set; }
 
     /// <summary>The server may have another list by now.</summary>
     public void ForgetRemoteVersionConfig() => remoteBundleQuery = null;

@@ -48,12 +48,9 @@ public static class LostPark
         if (isWaiting()) retry();
     }
 
-    /// <summary>A friend's park of another day may work, but for some windows. One question is enough.</summary>
-    public static void AskAboutOtherBuild(Action goOn)
-    {
-        ResourceManager.Instance.IsOtherBuild = false;
+    /// <summary>A friend's park of another day may work, but for some windows.</summary>
+    public static void AskAboutOtherBuild(Action goOn) =>
         Show($"{Host.Visited} 的乐园和你的游戏不是同一个版本，有些窗口可能打不开。最好和朋友更新到同一个版本。", Home, Host.GoHome, "继续进入", goOn);
-    }
 
     /// <summary>Asks where to go on after a connection has failed or ended.</summary>
     /// <param name="canRetry">It never came up.</param>

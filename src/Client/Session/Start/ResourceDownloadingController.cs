@@ -85,7 +85,7 @@ public sealed class ResourceDownloadingController : Component
         var isBilliards = HostAppInfo.Instance.CurrentStartupType == StartupType.GameRoom
             && SubGameManager.RealGameType == SubGameType.Billiard;
         if (isBilliards && TryShowBillairdVs()) return;
-        if (LostPark.IsVisit && ResourceManager.Instance.IsOtherBuild) LostPark.AskAboutOtherBuild(EnterGame);
+        if (ResourceManager.Instance.IsOtherBuild && ClientSettings.Current.Host.TakeArrival()) LostPark.AskAboutOtherBuild(EnterGame);
         else EnterGame();
     }
 

@@ -16,7 +16,6 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
 
     private UIAdopDog? adoptDogUI;
     private bool m_IsInBathe;
-    private bool isLeaving;
     private UIMsgSecondaryConfirm? m_UIMsgSecondaryConfirm;
 
     public UIAdopDog AdoptDogUI => adoptDogUI ??= m_AdoptDogObj.Get<UIAdopDog>()!;
@@ -75,9 +74,7 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
     /// <summary>Goes to the park, if the dog is still out there.</summary>
     public void ChangeSceneState()
     {
-        // The button and the closing dialog both ask.
-        if (isLeaving || PetDataManager.Instance.PetHouseInfo?.SubModel != SubModelType.SmtWalkies) return;
-        isLeaving = true;
+        if (PetDataManager.Instance.PetHouseInfo?.SubModel != SubModelType.SmtWalkies) return;
         GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
     }
 
@@ -108,8 +105,7 @@ public sealed class CPDogMainUI : SingletonOnce<CPDogMainUI>
         if (pets.PetHouseInfo is not { } house) return;
         if (house.SubModelUid == DataManager.Instance.uid)
         {
-            if (!isLeaving) GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
-            isLeaving = true;
+            GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
             return;
         }
         if (!pets.HasPet) return;

@@ -25,6 +25,7 @@ public sealed partial class ScenePetHomeController : SceneController
         events.AddListener(EventType.SelfPlayerFirstSetPosition, OnSelfPlaced);
         events.AddListener(EventType.PetDogInfoUpdate, OnPetInfoUpdate);
         events.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoin);
+        events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExit);
         events.AddListener<SceneType>(EventType.ExitScene, OnExitScene);
         events.AddListener<SCPetHouseAddFeelPush>(EventType.PetDogAddFeel, OnAddFeel);
         DogFoodBowl = World.Current.FindFirst<CPDogFood>(inactiveToo: true);
@@ -113,6 +114,12 @@ public sealed partial class ScenePetHomeController : SceneController
             PetHomeVisits.Instance.HasToldOfPartner = true;
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_CP_PET_HOME, ("cpid", data.CpAccount), ("cpuid", data.CPId));
         }
+    }
+
+    /// <summary>What the partner has begun ends with them; of a walk the player reads anyway.</summary>
+    private void OnPlayerExit(List<Player> players)
+    {
+        if (!Pets.PartnerWalksDog) players.ForEach(player => player.TellOfLeaving());
     }
 
     private void OnPetInfoUpdate()

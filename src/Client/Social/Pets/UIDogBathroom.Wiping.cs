@@ -21,7 +21,12 @@ public sealed partial class UIDogBathroom
     protected override void OnFrame()
     {
         if (m_BathStateEnum is not (BatheOp.BoShampoo or BatheOp.BoShower) || World.Input.Touches is not [var touch, ..]) return;
-        if (touch.Phase == TouchPhase.Ended) HideTools();
+        if (touch.Phase == TouchPhase.Ended)
+        {
+            // Many rinse with short strokes.
+            TellRinsed();
+            HideTools();
+        }
         else if (IsTouching) Wipe(touch.Position);
         // Many begin beside the dog and move onto it.
         else if (!touch.BeganOverUi && DogCare.Touch(touch.Position, out _, out _))
@@ -67,7 +72,11 @@ public sealed partial class UIDogBathroom
         rinsed.UnionWith(
             Enumerable.Range(0, foam.FoamTrans.Length).Where(
                 i => !IsCleanUp(i) && Array.Exists(hit, spot => IsAcross(spot, foam.FoamTrans[i]))));
-        if (touchingTimer <= ShowerTime) return;
+        if (touchingTimer > ShowerTime) TellRinsed();
+    }
+
+    private void TellRinsed()
+    {
         touchingTimer = 0;
         if (rinsed.Count > 0) GameService.Instance.CSPetHouseBathe(BatheOp.BoShower, rinsed.ToList());
         rinsed.Clear();

@@ -31,6 +31,7 @@ public sealed class ParkFishingResult : UIPopWindow<ParkFishingResult.Arg>
         if (m_IsClose) return;
         callback?.Invoke();
         Close();
+        RewardView.ShowWhere(arg.fishingState?.Item);
     }
 
     public sealed class Arg
