@@ -36,4 +36,17 @@ public sealed class AirdropTests
         park.Run(4.5);
         foreach (var player in new[] { anna, ben, late }) Assert.Equal(2, player.World.FindAll<JewelBox>().Count);
     }
+
+    [Fact]
+    public void Whoever_finds_a_look_reads_where_to_put_it_on()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        var found = new DefProto.Item { ItemConfigId = 300010 };
+        anna.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UIAirJewelBoxResult, args: new JewelBoxResult.Arg { item = found }));
+        park.Run(0.5);
+        anna.Press("收下啦");
+        park.Run(0.2);
+        Assert.Contains(anna.World.FindAll<HintText>(), hint => hint.m_Text!.Value.Contains("形象"));
+    }
 }

@@ -87,7 +87,15 @@ public sealed class GuideTests
         var anna = park.Join("anna");
         // No plane has come yet, and the page about the prizes is no place.
         var pages = new[] { new ParkGuideClause { FacilityType = FacilityType.Tairdrop, AutoPos = new() }, new ParkGuideClause() };
-        Assert.All(pages, page => Assert.Null(anna.Do(() => ParkDataManager.Instance.FindPlace(page))));
+        Assert.All(pages, page => Assert.Null(FindPlace(page)));
+
+        park.Server.Get<Server.Airdrop>().Send(park.Server.Players.First().Scene!);
+        park.RunUntil(() => FindPlace(pages[0]) is not null);
+        // A box that will be gone on arrival is no place, either.
+        for (var i = 0; i < 150 && FindPlace(pages[0]) is not null; i++) park.Wait(1);
+        Assert.NotEmpty(anna.World.FindAll<JewelBox>());
+
+        Vector3? FindPlace(ParkGuideClause page) => anna.Do(() => ParkDataManager.Instance.FindPlace(page));
     }
 
     [Theory]

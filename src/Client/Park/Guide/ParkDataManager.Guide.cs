@@ -5,6 +5,9 @@ namespace Client;
 /// <summary>The guide book: a page for each ride, and tasks that pay when all stamps are there.</summary>
 public sealed partial class ParkDataManager
 {
+    /// <summary>So many milliseconds it takes to be led somewhere: a box that goes meanwhile is no place to go to.</summary>
+    private const int LongestWay = 20_000;
+
     private readonly Dictionary<int, int> serverParkGuideMaxId = [];
     private readonly Dictionary<int, ParkGuideClause> parkGuideInfos = [];
     private readonly Dictionary<int, ParkGuideTask> parkGuideTasks = [];
@@ -21,7 +24,8 @@ public sealed partial class ParkDataManager
     {
         // A place that isn't told reads as the middle of the park, where nothing is.
         if (page.FacilityType != FacilityType.Tairdrop) return page.AutoPos is { } told ? (Vector3)told : null;
-        return AirBoxs.Values.FirstOrDefault(box => !box.Claimed)?.DropFallPos is { } place ? new Vector3(place.X, 0, place.Z) : null;
+        var arrival = TimeUtil.GetServerTimeStampToMilliseconds() + LongestWay;
+        return AirBoxs.Values.FirstOrDefault(box => !box.Claimed && box.DisappearTimestamp > arrival)?.DropFallPos is { } place ? new Vector3(place.X, 0, place.Z) : null;
     }
 
     /// <summary>The highest kind of page that has news.</summary>
