@@ -72,12 +72,13 @@ public sealed class ScreenTests
         park.Connect("ben");
         for (var seen = 0; seen < 5; park.Run())
         {
-            if (anna.World.FindAll<PlayerTip>().Find(tip => tip.nameText.Value == "ben") is not { content.IsActiveInTree: true } tip) continue;
+            var tip = anna.World.FindAll<PlayerTip>().Find(tip => tip.nameText.Value == "ben");
+            if (tip is not { content.IsActiveInTree: true }) continue;
             seen++;
             anna.Do(() =>
             {
-                var head = GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.nick_name == "ben").GetAvatarHeadObj()!;
-                var place = anna.World.Visuals.Main!.ToScreen(head.Transform.Position);
+                var ben = GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.nick_name == "ben");
+                var place = anna.World.Visuals.Main!.ToScreen(ben.GetAvatarHeadObj()!.Transform.Position);
                 Assert.InRange(tip.Get<UIRect>()!.ToSurface(default).X, place.X - 5, place.X + 5);
             });
         }

@@ -25,7 +25,8 @@ public sealed partial class ParkDataManager
         // A place that isn't told reads as the middle of the park, where nothing is.
         if (page.FacilityType != FacilityType.Tairdrop) return page.AutoPos is { } told ? (Vector3)told : null;
         var arrival = TimeUtil.GetServerTimeStampToMilliseconds() + LongestWay;
-        return AirBoxs.Values.FirstOrDefault(box => !box.Claimed && box.DisappearTimestamp > arrival)?.DropFallPos is { } place ? new Vector3(place.X, 0, place.Z) : null;
+        var box = AirBoxs.Values.FirstOrDefault(box => !box.Claimed && box.DisappearTimestamp > arrival);
+        return box?.DropFallPos is { } place ? new Vector3(place.X, 0, place.Z) : null;
     }
 
     /// <summary>The highest kind of page that has news.</summary>

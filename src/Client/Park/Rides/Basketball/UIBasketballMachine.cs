@@ -130,7 +130,7 @@ public sealed class UIBasketballMachine : Component
             gameStatus = Status.Over;
             if (!shotting) Exit();
         }
-        if (gameStatus == Status.Playing && World.Input.WasPressed(Key.Space) && World.Input.Focus is null) CursorStop();
+        if (gameStatus == Status.Playing && World.Input.WasPressed(Key.Space) && World.Input.Focus is null && UIRoot.Front is null) CursorStop();
     }
 
     private static UIMsgSecondaryBtnItem.SecondaryItemData Choice(string text, Action action) =>
