@@ -3,6 +3,8 @@ namespace Server;
 /// <summary>A game that is played again and again: after each round all say whether they want another one.</summary>
 public abstract class RoundsRoom : GameRoom
 {
+    private const string TooFew = "人不够了，先回到大厅";
+
     /// <summary>Longer than anybody takes to choose a gift and what comes next: after that nobody waits any more.</summary>
     private static readonly TimeSpan VoteTime = TimeSpan.FromMinutes(1);
 
@@ -22,7 +24,7 @@ public abstract class RoundsRoom : GameRoom
         if (!isSettled || !Players.Contains(player)) return false;
         if (!wantsMore || !CanPlayOn)
         {
-            GoHome(wantsMore ? "人不够了，先回到大厅" : $"{player.Account.User.NickName}想休息一下", except: player);
+            GoHome(wantsMore ? TooFew : $"{player.Account.User.NickName}想休息一下", except: player);
             return true;
         }
         agreed.Add(player.Uid);
@@ -68,7 +70,7 @@ public abstract class RoundsRoom : GameRoom
     protected void GoOnWithoutThem()
     {
         if (CanPlayOn) PlayOnWhenAllAgree();
-        else if (agreed.Count > 0) End();
+        else if (Players.Any(player => player is not Resident && agreed.Contains(player.Uid))) GoHome(TooFew);
     }
 
     private void PlayOnWhenAllAgree()

@@ -190,7 +190,7 @@ public sealed class Residents : Feature
         var rows = Server.Tables.Get<TableAvatar>()?.Rows ?? [];
         if (rows.Count == 0) return 0;
         var looks = rows.Skip(rows.Count > 1 ? 1 : 0).Select(row => row.ID).ToList();
-        var index = Array.FindIndex(Character.All, who => who.Name == name);
+        var index = Math.Max(0, Array.FindIndex(Character.All, who => who.Name == name));
         return index < Names.Length ? looks[index % looks.Count] : looks[^(1 + (Character.All.Length - 1 - index) % looks.Count)];
     }
 
@@ -202,12 +202,13 @@ public sealed class Residents : Feature
             looks = free;
         // Who comes from a player's letters has a lower uid.
         var number = (int)Math.Abs(uid - FirstUid);
+        var own = LookOf(name);
         var user = new User { Uid = uid, NickName = name, Sex = number % 2 == 0 ? UserSex.UsFemale : UserSex.UsMale };
         user.Roles.Add(
             new Role
             {
                 Uid = user.Uid, NickName = user.NickName,
-                Avatar = !isPlain ? LookOf(name) : looks.Count > 0 ? looks[number % looks.Count] : 0
+                Avatar = !isPlain || looks.Contains(own) ? own : looks.Count > 0 ? looks[number % looks.Count] : 0
             });
         return new Resident(new Account($"resident {user.Uid}", user));
     }

@@ -267,7 +267,11 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
         ben.Do(() => UIFormTeam.AskForSeat(2));
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.GetSelf()?.SlotId == 2));
-        foreach (var player in new[] { anna, ben }) player.Press(park.FindLobby(player).OnClickPrepare);
+        var carl = park.Join("carl");
+        carl.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        park.FindLobby(carl);
+        park.RunUntil(() => carl.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+        foreach (var player in new[] { anna, ben, carl }) player.Press(park.FindLobby(player).OnClickPrepare);
         park.RunUntil(
             () =>
                 anna.Do(
@@ -277,7 +281,7 @@ public sealed class BilliardTests : IDisposable
         anna.Press(lobby.OnClickStart);
         park.RunUntil(
             () =>
-                new[] { anna, ben }.All(
+                new[] { anna, ben, carl }.All(
                     player =>
                         player.Do(
                             () =>
@@ -308,6 +312,8 @@ public sealed class BilliardTests : IDisposable
         anna.Do(App.ForceQuitSubGame);
         RunOn(() => Game(ben).CurrentRoundId > round);
         Assert.True(ben.Do(() => BilliardGameManager.Instance.ballsStriked));
+        park.Run(1);
+        Assert.Equal(Places(ben), Places(carl));
     }
 
     [Fact]

@@ -11,10 +11,16 @@ public sealed class GobangTests : IDisposable
     [Fact]
     public void Two_play_a_round_see_the_result_and_begin_another()
     {
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var (anna, ben, chris) = (park.Join("anna"), park.Join("ben"), park.Join("chris"));
+        // All are in one room of the host app.
+        foreach (var player in new[] { anna, ben, chris }) player.Do(() => HostAppInfo.Instance.GameRoomId = "room");
         park.Play(SubGameType.Gobang, anna, ben);
         var (black, white) = Begin(anna, ben);
+        chris.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
+        park.RunUntil(() => chris.Do(
+            () => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>() is { GobangInfo: not null }));
         park.Run(0.1);
+        SeesCatsBesideTheirPlayers();
         Assert.Equal((true, false), (IsMarked(black), IsMarked(white)));
 
         Tap(white, 3, 3);
@@ -53,11 +59,18 @@ public sealed class GobangTests : IDisposable
         Assert.Equal(Phase.Init, Info(black).Phase);
         Assert.Equal(0, Pieces(black));
         Assert.Equal(white, Begin(anna, ben).Black);
+        SeesCatsBesideTheirPlayers();
 
         black.Do(App.ForceQuitSubGame);
         park.RunUntil(() => white.Window is SubGameGobangExit);
         white.Press(((SubGameGobangExit)white.Window!).OnClickQuit);
         park.FindLobby(white);
+
+        void SeesCatsBesideTheirPlayers() =>
+            Assert.Equal(WhiteCat(Info(chris).Players.Values.Last().Uid == anna.Uid ? anna : ben), WhiteCat(chris));
+
+        static Vector3 WhiteCat(ParkPlayer player) =>
+            player.Do(() => player.World.FindFirst<SubGameGobangManager>()!._WhiteCatTrans!.Transform.Position);
     }
 
     [Fact]

@@ -38,7 +38,12 @@ public sealed class LeavingTests : IDisposable
         Begin(game, all);
         if (moment == Moment.OnTheWay) park.Run(0.3);
         else park.RunUntil(() => all.TrueForAll(player => player.Do(TestPark.IsPlaying)));
-        if (moment == Moment.Result) End(game, all);
+        if (moment == Moment.Result)
+        {
+            End(game, all);
+            // Residents want another round by then, but ben still looks at this one's result.
+            park.Wait(9);
+        }
         else if (moment != Moment.OnTheWay) park.Wait(12);
 
         foreach (var gone in all.Where(player => player != ben))
@@ -57,6 +62,20 @@ public sealed class LeavingTests : IDisposable
         park.Run(6);
         if (moment == Moment.Result) Assert.True(ben.Do(() => TestPark.IsPlaying() && UIRoot.Front is not null));
         Assert.Null(new RandomPlayer(park, ben, "ben", new Random(1)).WhyNotFree());
+    }
+
+    [Fact]
+    public void Who_waits_for_another_round_reads_why_there_is_none()
+    {
+        park.Server.Tables.Get<Tables.TableMatchThree_Config>()!.Rows[0].TeamHP2v2 = 1;
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Begin(SubGameType.Eliminate, [anna, ben]);
+        park.RunUntil(() => ben.Do(TestPark.IsPlaying));
+        End(SubGameType.Eliminate, [anna, ben]);
+        ben.Do(() => GameService.Instance.OnCSMatchThreeAgain(true));
+        park.Run(0.5);
+        anna.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "人不够了，先回到大厅"));
     }
 
     private void Begin(SubGameType game, List<ParkPlayer> players)

@@ -98,6 +98,13 @@ public sealed class ResidentTests
         anna.Do(() => GameService.Instance.FetchMessageSessions(all => face = all.Single().Head));
         park.RunUntil(() => face.Length > 0);
         Assert.Equal(MessageMedia.PortraitOf(look), face);
+
+        // So they have at the games, where their look isn't for sale.
+        anna.Do(() => SubGameTour.GoTo(SubGameType.Qualifying));
+        park.FindLobby(anna);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()?.Players.Count == 2));
+        Assert.Equal($"avatar:{look}", anna.Do(
+            () => FormTeamDataManager.Instance.GetHouseGameData()!.Players.Single(player => player.User.Nickname == "小满").User.PhotoUrl));
     }
 
     [Fact]

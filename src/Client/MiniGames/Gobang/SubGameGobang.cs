@@ -68,6 +68,7 @@ public sealed partial class SubGameGobang : SubGameBase
         if (push is null) return;
         var last = GobangInfo;
         if (push.Phase == Phase.Init) BeginRound(push, last);
+        if (push.Phase == Phase.Init || last is null) SeatCats(push);
         GobangInfo = push;
         if (push.Phase == Phase.Init && !IsSpectator && push.Pieces.Count == 0) FormTeamDataManager.Instance.TrackPointGameStart();
         // The state may be told again while the result is out.
@@ -82,7 +83,6 @@ public sealed partial class SubGameGobang : SubGameBase
         IsSendGift = false;
         _SCGobangAgainData = null;
         if (!IsEndGiftOpen) _UIPopWindow = null;
-        if (push.Players.TryGetValue(OwnUid, out var self)) _SubGameGobangManager?.SetWhiteCatPos(self.Color == Color.Cblack);
         if (_IsFirst)
         {
             _SubGameGobangManager?.OnEableAnimator(push.Pieces.Count == 0);
@@ -93,6 +93,13 @@ public sealed partial class SubGameGobang : SubGameBase
             _SubGameGobangManager?.Set2DView();
             _SubGameGobangMainUI?.SetChangeViewTxt("3D");
         }
+    }
+
+    /// <summary>Whoever watches has the second player near.</summary>
+    private void SeatCats(SCGobangInfoPush push)
+    {
+        var near = push.Players.GetValueOrDefault(OwnUid) ?? push.Players.Values.LastOrDefault();
+        _SubGameGobangManager?.SetWhiteCatPos(near?.Color == Color.Cblack);
     }
 
     private void Settle(SCGobangInfoPush push)

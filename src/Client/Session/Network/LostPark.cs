@@ -37,7 +37,7 @@ public static class LostPark
     /// <summary>Why the content of a park could not be had.</summary>
     /// <param name="otherwise">What is said in the player's own.</param>
     public static string ExplainDownload(string otherwise) =>
-        DownloadManager.Instance.IsDiskFull ? "内容存不下来，请检查磁盘空间后重试。"
+        DownloadManager.Instance.IsDiskFull ? "游戏内容保存失败，请检查磁盘空间后重试。"
             : IsVisit ? Explain(ResourceManager.Instance.RemoteVersionProblem, Host.Visited!)
             : otherwise;
 
