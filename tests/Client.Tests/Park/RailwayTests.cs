@@ -75,13 +75,7 @@ public sealed class RailwayTests
         cleo.Do(() => cleo.Self!.ForceSetPosition(new Vector3(-20, 0, -20)));
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId()) is [var partner] && partner == ben.Uid);
 
-        anna.WalkInto("RomanticCarriage");
-        anna.Answer("邀请好友");
-        park.RunUntil(() => anna.Window is UIFriendListController);
-        anna.Press(((UIFriendListController)anna.Window!).OnClickEnsure);
-        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
-        ben.Press(((ParkFacilityInviteeController)ben.Window!).Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin);
-        park.Run(10);
+        Ride(park, anna, ben);
         foreach (var witness in new[] { anna, ben, cleo })
             Assert.Equal(("sit2", "sit1"), (SeatOf(anna, witness), SeatOf(ben, witness)));
 
@@ -100,6 +94,33 @@ public sealed class RailwayTests
         park.Wait(55);
         Assert.Null(cleo.See(ben));
         Assert.False(anna.Self!.IsCarried || anna.Self.IsFrozen || cleo.See(anna)!.IsCarried);
+    }
+
+    [Fact]
+    public void Who_is_alone_on_the_train_is_offered_no_gift_for_somebody_who_has_left()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId()) is [var partner] && partner == ben.Uid);
+        Ride(park, anna, ben);
+        var button = anna.Do(() => GameManager.Instance.mainUI!.carriageGiftButton);
+        anna.Press(button);
+        park.RunUntil(() => anna.Window is SendCarriageGiftController);
+        ben.Do(() => GameService.Instance.ExitScene());
+        park.RunUntil(() => anna.Window is null);
+        Assert.False(button.Object.IsActive);
+    }
+
+    /// <summary>One invites the other, and the train is under way.</summary>
+    private static void Ride(TestPark park, ParkPlayer host, ParkPlayer guest)
+    {
+        host.WalkInto("RomanticCarriage");
+        host.Answer("邀请好友");
+        park.RunUntil(() => host.Window is UIFriendListController);
+        host.Press(((UIFriendListController)host.Window!).OnClickEnsure);
+        park.RunUntil(() => guest.Window is ParkFacilityInviteeController);
+        guest.Press(((ParkFacilityInviteeController)guest.Window!).Object.GetBelow<ParkFacilityInviteeItemController>()!.OnClickJoin);
+        park.Run(10);
     }
 
     private static string? SeatOf(ParkPlayer rider, ParkPlayer witness) => witness.See(rider)?.Transform.Parent?.Object.Name;

@@ -63,6 +63,27 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void A_name_is_over_its_head_from_the_first_picture_on()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(6, 0, -6)));
+        park.Run(0.5);
+        park.Connect("ben");
+        for (var seen = 0; seen < 5; park.Run())
+        {
+            if (anna.World.FindAll<PlayerTip>().Find(tip => tip.nameText.Value == "ben") is not { content.IsActiveInTree: true } tip) continue;
+            seen++;
+            anna.Do(() =>
+            {
+                var head = GameManager.Instance.OtherPlayers.Values.Single(other => other.playerData.nick_name == "ben").GetAvatarHeadObj()!;
+                var place = anna.World.Visuals.Main!.ToScreen(head.Transform.Position);
+                Assert.InRange(tip.Get<UIRect>()!.ToSurface(default).X, place.X - 5, place.X + 5);
+            });
+        }
+    }
+
+    [Fact]
     public void The_way_to_the_woods_and_back_leads_through_the_window_of_places()
     {
         using var park = new TestPark();

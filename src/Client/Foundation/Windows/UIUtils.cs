@@ -22,6 +22,15 @@ public static class UIUtils
         if (part.Get<UIRect>() is { Parent: { } parent } rect) rect.Offset = parent.FromSurface(part.World.Ui.ToSurface(place));
     }
 
+    /// <summary>Puts a part over a point of the scene, in each frame anew.</summary>
+    public static void PutOver(Component part, Camera camera, Vector3 point)
+    {
+        // What has just come is laid out first, or it would be seen at its anchor once.
+        part.Get<UIRect>()?.LayoutNow();
+        var screen = camera.ToScreen(point);
+        part.Transform.Position = part.World.Ui.ToWorld(new Vector2(screen.X, screen.Y));
+    }
+
     public static void SetLocalPositionX(Transform node, float x) => node.LocalPosition = node.LocalPosition with { X = x };
 
     public static void SetLocalPositionY(Transform node, float y) => node.LocalPosition = node.LocalPosition with { Y = y };

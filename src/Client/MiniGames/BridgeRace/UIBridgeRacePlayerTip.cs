@@ -30,7 +30,6 @@ public sealed class UIBridgeRacePlayerTip : Component
         var isSeen = camera is not null && Util.IsWorldPosInScreen(anchor, camera);
         Object.IsActive = isSeen;
         if (!isSeen) return;
-        var point = camera!.ToScreen(anchor);
-        Transform.Position = World.Ui.ToWorld(new Vector2(point.X, point.Y));
+        UIUtils.PutOver(this, camera!, anchor);
     }
 }

@@ -55,7 +55,7 @@ public sealed partial class PlayerTip : AdvanceComponent
             && (Vector3.Distance(head, center) < FarthestTip || DataManager.Instance.IsPlayerOnStage(player.playerData.uid));
         content.IsActive = visible;
         if (!visible) return;
-        Transform.Position = World.Ui.ToWorld(new Vector2(camera.ToScreen(point).X, camera.ToScreen(point).Y));
+        UIUtils.PutOver(this, camera, point);
         UpdateContent();
     }
 

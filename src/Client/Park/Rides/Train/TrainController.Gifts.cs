@@ -28,9 +28,7 @@ public sealed partial class TrainController
         if (isOwn)
         {
             currentSelfTrain!.train.Get<Carriage>()?.ChangeCar();
-            ShowGiftButton(false);
-            if (sendCarriageGiftController.IsAlive()) sendCarriageGiftController.Close();
-            sendCarriageGiftController = null;
+            EndGift();
         }
         else if (currentSelfTrain is null)
         {
@@ -40,6 +38,20 @@ public sealed partial class TrainController
 
     public DynamicTrain? FetchCarriage(long uid1, long uid2) =>
         currentOtherTrains.Values.FirstOrDefault(ride => ride.uid1 == uid1 || ride.uid1 == uid2 || ride.uid2 == uid1 || ride.uid2 == uid2);
+
+    /// <summary>Nobody is left to give anything to.</summary>
+    private void OnPlayerExitScene(List<Player> gone)
+    {
+        if (currentSelfTrain is { } ride && gone.Exists(player => player.playerData.uid == ride.uid1 || player.playerData.uid == ride.uid2))
+            EndGift();
+    }
+
+    private void EndGift()
+    {
+        ShowGiftButton(false);
+        if (sendCarriageGiftController.IsAlive()) sendCarriageGiftController.Close();
+        sendCarriageGiftController = null;
+    }
 
     private static void Tell(GiftManager.GiftInfo gift)
     {

@@ -31,6 +31,7 @@ public sealed partial class TrainController
         events.AddListener<IDictionary<int, TrainStationState>>(EventType.ParkTrainStationStateUpdate, OnParkTrainStationStateUpdate);
         events.AddListener<FacilityType, FacilityType>(EventType.ParkFacilityUpdate, OnParkSelfStateUpdate);
         events.AddListener<SCFacilityInvitePush>(EventType.ParkTrainStationInviteAgree, OnSelfAgree);
+        events.AddListener<List<Player>>(EventType.PlayerExitScene, OnPlayerExitScene);
         EmptyPhotoFolder();
         InitPrice();
     }
