@@ -49,7 +49,7 @@ public sealed class ChessPartners : Feature
 
     /// <summary>The nearest resident who has nothing to do comes along. A friend who stands by has the first choice.</summary>
     /// <param name="waits">How often a resident still leaves the seat to them.</param>
-    private void Invite(Scene scene, Chessboard board, int waits = 4)
+    private void Invite(Scene scene, Chessboard board, int waits = 6)
     {
         if (!IsFree(board)) return;
         if (waits > 0 && scene.Players.Any(

@@ -95,9 +95,10 @@ public sealed class ChessboardTests
         if (isBeside) ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(-38, 0, -6)));
         park.Run(1);
         Sit(anna, Gobang.BlackSlotID);
-        park.Run(11);
+        park.Run(16);
         Assert.Equal(isBeside, anna.Do(() => Board(anna).WhitePlayer) is null);
-        park.RunUntil(() => anna.Do(() => Board(anna).WhitePlayer) is not null);
+        park.Run(15);
+        Assert.NotNull(anna.Do(() => Board(anna).WhitePlayer));
     }
 
     [Fact]
