@@ -11,6 +11,7 @@ namespace Server;
 public sealed class ChessPartners : Feature
 {
     private const float Near = 3;
+    private const float Beside = 6;
     private const int MostWalkSteps = 24;
     private const int MoveSteps = 6;
 
@@ -46,10 +47,17 @@ public sealed class ChessPartners : Feature
 
     private static bool IsFree(Chessboard board) => board.State.PlayerId.Count == 1;
 
-    /// <summary>The nearest resident who has nothing to do comes along.</summary>
-    private void Invite(Scene scene, Chessboard board)
+    /// <summary>The nearest resident who has nothing to do comes along. A friend who stands by has the first choice.</summary>
+    /// <param name="waits">How often a resident still leaves the seat to them.</param>
+    private void Invite(Scene scene, Chessboard board, int waits = 6)
     {
         if (!IsFree(board)) return;
+        if (waits > 0 && scene.Players.Any(
+            player => player is not Resident && board.SeatOf(player.Uid) is null && Vector3.Distance(player.Position, board.Place) < Beside))
+        {
+            Server.Clock.After(ComeTime, () => Invite(scene, board, waits - 1));
+            return;
+        }
         var partner = scene.Players.OfType<Resident>()
             .Where(resident => !resident.IsBusy)
             .MinBy(resident => Vector3.Distance(resident.Position, board.Place));

@@ -95,11 +95,13 @@ public sealed partial class Duels(ParkServer server) : Feature(server)
             invitation.Answer(isAgreed: false, CancelType.CtisPlaying);
             return false;
         }
+        // Whoever fights hears of it first, and no longer reads what else ends.
+        invitation.Answer(isAgreed: true);
+        Questions.Settle(invitation);
         Questions.EndAll(inviter, Denial.Busy);
         Questions.EndAll(invitee, Denial.AgreedElsewhere);
         foreach (var resident in new[] { inviter, invitee }.OfType<Resident>()) resident.IsBusy = true;
         Expect(new Duel(invitation.Id, scene, inviter, invitee));
-        invitation.Answer(isAgreed: true);
         return true;
     }
 }

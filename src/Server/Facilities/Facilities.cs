@@ -141,6 +141,7 @@ public sealed class Facilities(ParkServer server) : Feature(server)
         invitation.Answer(why == CancelType.Ctidle, why);
         if (why == CancelType.Ctidle)
         {
+            Questions.Settle(invitation);
             Board(scene, ride, [inviter, invitee], invitation.Request, invitation.Channel);
             return null;
         }

@@ -27,6 +27,10 @@ internal sealed class Questions(ParkServer server) : Feature(server)
         return found;
     }
 
+    /// <summary>Two go along with each other: what the one who agrees has asked the other is no longer open, and not refused.</summary>
+    public void Settle(Question agreed) =>
+        End(question => question.From == agreed.To && question.To == agreed.From, Denial.Busy, agreed.To);
+
     public void End(Question question, Denial how, Player? by = null)
     {
         if (open.Remove(question)) question.Tell(how, by);

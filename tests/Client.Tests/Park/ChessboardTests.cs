@@ -85,6 +85,22 @@ public sealed class ChessboardTests
         park.RunUntil(() => Points(anna, isWhite: true).Contains(answer == (3, 0) ? (-2, 0) : (4, 0)));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_resident_leaves_the_seat_for_a_while_to_a_friend_who_stands_by(bool isBeside)
+    {
+        using var park = new TestPark(residents: 12);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        if (isBeside) ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(-38, 0, -6)));
+        park.Run(1);
+        Sit(anna, Gobang.BlackSlotID);
+        park.Run(16);
+        Assert.Equal(isBeside, anna.Do(() => Board(anna).WhitePlayer) is null);
+        park.Run(15);
+        Assert.NotNull(anna.Do(() => Board(anna).WhitePlayer));
+    }
+
     [Fact]
     public void A_resident_also_answers_who_did_not_wait_for_them()
     {

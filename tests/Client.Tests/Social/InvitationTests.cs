@@ -56,6 +56,38 @@ public sealed class InvitationTests
     }
 
     [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Two_who_ask_each_other_do_not_wait_for_each_other(bool isDuel)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 2)));
+        ben.Do(() => ben.Self!.ForceSetPosition(new Vector3(0, 0, -2)));
+        park.Run(1);
+        Ask(anna, ben);
+        Ask(ben, anna);
+        park.Run(2);
+        if (isDuel) ben.Do(((DuelInviteeController)ben.Window!).Agree);
+        else ben.Press(Rows(ben).Single().OnClickJoin);
+        park.Run(2);
+        foreach (var player in (ParkPlayer[])[anna, ben])
+        {
+            Assert.Null(player.Window);
+            Assert.True(isDuel
+                ? player.Self!.IsInDuel
+                : player.Do(() => ParkDataManager.Instance.GetPlayerFacility(player.Uid)) == FacilityType.TferrisWheel);
+            Assert.DoesNotContain(player.World.FindAll<Text>(), text => text.Value.StartsWith("对方", StringComparison.Ordinal));
+        }
+
+        void Ask(ParkPlayer one, ParkPlayer other) => one.Do(() =>
+        {
+            if (isDuel) DuelDataManager.Instance.InvitePlayerDuel(other.Uid);
+            else Invite(one, other, _ => WaittingInviteBox.ShowBox(null));
+        });
+    }
+
+    [Theory]
     [InlineData(false, new long[] { 5, 9, 7 }, new long[] { }, new long[] { 7 })]
     [InlineData(false, new long[] { 5, 9, 7 }, new long[] { 9 }, new long[] { 9 })]
     [InlineData(true, new long[] { 1, 2, 3 }, new long[] { 3, 2 }, new long[] { 1, 3, 2 })]
@@ -83,9 +115,9 @@ public sealed class InvitationTests
         Assert.Equal(expected, result);
     }
 
-    private static void Invite(ParkPlayer inviter, ParkPlayer invitee) => inviter.Do(() =>
+    private static void Invite(ParkPlayer inviter, ParkPlayer invitee, Action<SCFacilityStart>? asked = null) => inviter.Do(() =>
         GameService.Instance.OnSendCSFacilityStart(
-            FacilityType.TferrisWheel, FerrisWheel, Facility.Types.ModelType.Mtidle, invitee.Uid, 0));
+            FacilityType.TferrisWheel, FerrisWheel, Facility.Types.ModelType.Mtidle, invitee.Uid, 0, asked));
 
     private static ParkFacilityInviteeItemController[] Rows(ParkPlayer player) =>
         player.Do(() => ((ParkFacilityInviteeController)player.Window!).Object.GetAllBelow<ParkFacilityInviteeItemController>().ToArray());

@@ -18,6 +18,9 @@ public sealed partial class GameManager
 
     public bool IsHeld => tasks.Count > 0;
 
+    /// <summary>Whoever waits for an answer can be asked, too: two who ask each other would both wait for nothing.</summary>
+    private bool CanBeAsked => IsFree || (!IsHeld && UIRoot.Front is WaittingInviteBox or WaittingBoxWithCountdown);
+
     /// <summary>Something holds the player until it ends.</summary>
     /// <param name="useless">What would do nothing meanwhile, and goes.</param>
     public void BeginTask(object task, Controls useless = Controls.None)
@@ -34,7 +37,7 @@ public sealed partial class GameManager
         if (tasks.Remove(task)) ShowControls();
     }
 
-    /// <summary>Asks what somebody else wants to know as soon as the player is free; who asked first comes first.</summary>
+    /// <summary>Asks what somebody else wants to know as soon as the player can be asked; who asked first comes first.</summary>
     /// <param name="about">What <see cref="TakeBack"/> finds it by.</param>
     public void AskWhenFree(object about, Action ask) => questions.Add((about, ask));
 
@@ -48,7 +51,7 @@ public sealed partial class GameManager
 
     private void AskNext()
     {
-        if (questions.Count == 0 || !IsFree) return;
+        if (questions.Count == 0 || !CanBeAsked) return;
         var (_, ask) = questions.Dequeue();
         ask();
     }
