@@ -253,8 +253,10 @@ public sealed class BilliardTests : IDisposable
         park.FindLobby(anna);
     }
 
-    [Fact]
-    public void Of_two_partners_one_holds_the_cue_and_the_other_ends_the_shot_of_who_leaves()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Of_two_partners_one_holds_the_cue_and_the_other_ends_the_shot_of_who_leaves(bool losesLine)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         anna.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
@@ -309,11 +311,40 @@ public sealed class BilliardTests : IDisposable
         var round = Game(ben).CurrentRoundId;
         park.RunUntil(() => Game(ben).CurrentRoundState!.State == State.Sshotting);
         park.Run(1);
-        anna.Do(App.ForceQuitSubGame);
+        if (losesLine) park.Connect(anna.Do(() => HostAppInfo.Instance.account));
+        else anna.Do(App.ForceQuitSubGame);
         RunOn(() => Game(ben).CurrentRoundId > round);
         Assert.True(ben.Do(() => BilliardGameManager.Instance.ballsStriked));
         park.Run(1);
         Assert.Equal(Places(ben), Places(carl));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_leaves_a_resident_behind_in_the_middle_of_a_shot_holds_nobody_up(bool losesLine)
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        var lobby = (UIBilliardFormTeam)park.FindLobby(anna);
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsMaster));
+        anna.Press(lobby.OnClickShowModes);
+        anna.Press(lobby.OnClick2V2Mode);
+        park.Play(SubGameType.Billiard, anna, ben);
+        park.RunUntil(() => Game(anna).CurrentRoundState is not null && Game(ben).CurrentRoundState is not null);
+        RunOn(() => Game(ben).CurrentRoundState is { State: State.Sstarting } now && (now.CurPlayerUid == anna.Uid || now.CurPlayerUid == ben.Uid));
+        park.Run(1);
+        var (gone, other) = Game(ben).CurrentRoundState!.CurPlayerUid == anna.Uid ? (anna, ben) : (ben, anna);
+        Assert.False(Cue(other).isServer);
+        var before = Places(other);
+        Pull(gone, 1);
+        park.RunUntil(() => Game(other).CurrentRoundState!.State == State.Sshotting);
+        park.Run(1);
+        if (losesLine) park.Connect(gone.Do(() => HostAppInfo.Instance.account));
+        else gone.Do(App.ForceQuitSubGame);
+        park.Run(1);
+        Assert.True(Cue(other).isServer);
+        Assert.NotEqual(before, Places(other));
     }
 
     [Fact]

@@ -157,7 +157,7 @@ public sealed partial class BilliardsRoom : GameRoom
     {
         data.Players[player.Uid].IsOnline = false;
         if (holder == player.Uid) Hold(0);
-        if (Round.State == State.Sshotting) Limit(Patience, EndShot);
+        if (Round.State == State.Sshotting) GoOnWithout(player);
     }
 
     protected override void OnReturned(Player before, Player player)
@@ -193,7 +193,7 @@ public sealed partial class BilliardsRoom : GameRoom
                 });
         }
         if (Round.State == State.Sstarting && player.Uid == Round.CurPlayerUid && own.Mover is Resident next) Play(next);
-        else if (Round.State == State.Sshotting && player.Uid == shooter) Limit(Patience, EndShot);
+        else if (Round.State == State.Sshotting && player.Uid == shooter) GoOnWithout(player);
     }
 
     /// <summary>Residents play on with what a client has told: it must be a place on the table.</summary>
@@ -215,8 +215,13 @@ public sealed partial class BilliardsRoom : GameRoom
             ? MayJudgeOwn(player)
             : Waiting.Leader == player && (Round.State != State.Sstarting || Clock.Now - turnBegan > TurnTime - Patience);
 
-    private bool MayJudgeOwn(Player player) => Players.Contains(player) && Turn.Players.Contains(player)
-        && (Round.State == State.Sstarting ? Clock.Now - turnBegan > TurnTime - Patience && player == Turn.Leader : player.Uid == shooter || Players.All(other => other.Uid != shooter));
+    /// <summary>A partner speaks for whoever struck once they have gone, also while their place waits for them.</summary>
+    private bool MayJudgeOwn(Player player)
+    {
+        if (!Players.Contains(player) || !Turn.Players.Contains(player)) return false;
+        if (Round.State == State.Sstarting) return Clock.Now - turnBegan > TurnTime - Patience && player == Turn.Leader;
+        return player.Uid == shooter || !Players.Any(other => other.Uid == shooter && IsThere(other));
+    }
 
     private void BeginRound(BilliardsTeam team, int combo)
     {
@@ -276,6 +281,27 @@ public sealed partial class BilliardsRoom : GameRoom
         data.Phase = DefProto.Billiards.Types.Phase.End;
         Push("room.billiards.end", end);
         Settle(teams.SelectMany(team => team.Players.Select(player => new GameResult(player.Uid, Rank: team == best ? 1 : 2))));
+    }
+
+    /// <summary>A shot goes on in the clients that are left. No resident can end it: then the balls stay where they were seen last.</summary>
+    private void GoOnWithout(Player gone)
+    {
+        var mates = Turn.Players.FindAll(IsThere);
+        if (gone.Uid != shooter || mates.Count == 0 || mates.Exists(mate => mate is not Resident))
+        {
+            Limit(Patience, EndShot);
+            return;
+        }
+        Round.State = State.Send;
+        Tell();
+        if (!table.Balls[8].IsOnTable)
+        {
+            Finish(Waiting);
+            return;
+        }
+        if (!table.Balls[0].IsOnTable) table.Lay(0, table.FindSpot(center: true));
+        Push("room.billiards.balls_push", Show(table));
+        BeginRound(Waiting, 0);
     }
 
     private void Hold(long uid)
