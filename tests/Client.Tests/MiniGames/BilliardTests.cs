@@ -345,6 +345,7 @@ public sealed class BilliardTests : IDisposable
         park.Run(1);
         Assert.True(Cue(other).isServer);
         Assert.NotEqual(before, Places(other));
+        Assert.True(other.Do(() => BilliardGameManager.Instance.ballsStriked));
     }
 
     [Fact]

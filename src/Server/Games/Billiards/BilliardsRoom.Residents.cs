@@ -129,11 +129,7 @@ public sealed partial class BilliardsRoom
             return;
         }
         if (!hasBroken && !played.IsRealBreak) fault = "Invalid Strike";
-        if (!hasBroken)
-        {
-            MarkBreak();
-            Say(Relayed.EballStriked, new BilliardsCustomData.Types.BallStriked());
-        }
+        EndBreak();
         if (fault is null) Settle(own, other, played);
         if (fault is "Invalid Strike" or "You poted cue ball") table.Lay(0, table.FindSpot(center: fault != "Invalid Strike"));
         if (fault is not null)
@@ -144,6 +140,13 @@ public sealed partial class BilliardsRoom
         Push("room.billiards.balls_push", Show(table));
         var playsOn = fault is null && played.HasScored(own.Balls);
         BeginRound(playsOn ? own : other, playsOn ? Round.ComboTimes + 1 : 0);
+    }
+
+    private void EndBreak()
+    {
+        if (hasBroken) return;
+        MarkBreak();
+        Say(Relayed.EballStriked, new BilliardsCustomData.Types.BallStriked());
     }
 
     /// <summary>The first balls that fall decide who plays which.</summary>

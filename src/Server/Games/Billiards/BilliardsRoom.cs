@@ -299,6 +299,7 @@ public sealed partial class BilliardsRoom : GameRoom
             Finish(Waiting);
             return;
         }
+        EndBreak();
         if (!table.Balls[0].IsOnTable) table.Lay(0, table.FindSpot(center: true));
         Push("room.billiards.balls_push", Show(table));
         BeginRound(Waiting, 0);
