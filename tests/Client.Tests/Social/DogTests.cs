@@ -96,11 +96,7 @@ public sealed partial class DogTests : IDisposable
         park.RunUntil(() => Pets(anna).m_SubModelType == SubModelType.SmtBathe);
         var view = anna.Do(() => anna.World.FindFirst<UIDogBathroom>()!);
         anna.Do(view.OnClickShampoo);
-        for (var i = 0; i < 9; i++) Wash(PetHouse.Types.BatheOp.BoShampoo);
-        Assert.Equal(100, Pets(anna).PetHouseBathe!.Progress);
-        anna.Do(view.OnClickShower);
         park.Run(0.2);
-        // A short stroke rinses what the jet has met.
         var seen = anna.Do(
             () => PetHomeCameraController.Instance!.mainCamera!.ToScreen(Home(anna)!.petDog!.ModelBodyObj!.Transform.Position));
         var body = new Vector2(seen.X, seen.Y);
@@ -108,6 +104,13 @@ public sealed partial class DogTests : IDisposable
         park.RunUntil(() => anna.Window is null);
         // The first press ends the hint on looking around.
         anna.Hand.Press(body);
+        // Short strokes lather, and rinse what the jet has met.
+        for (var i = 0; i < 10; i++) anna.Hand.Drag(body, body + new Vector2(30));
+        park.RunUntil(() => Pets(anna).PetHouseBathe!.Progress > 0);
+        for (var i = 0; i < 9; i++) Wash(PetHouse.Types.BatheOp.BoShampoo);
+        Assert.Equal(100, Pets(anna).PetHouseBathe!.Progress);
+        anna.Do(view.OnClickShower);
+        park.Run(0.2);
         anna.Hand.Drag(body, body + new Vector2(30));
         park.RunUntil(() => Pets(anna).PetHouseBathe!.Part.Count > 0);
         Wash(PetHouse.Types.BatheOp.BoShower, [.. Enumerable.Range(0, Home(anna)!.petDog!.m_CPDogShampoo!.GetFoamTransCount()), 3, 3]);

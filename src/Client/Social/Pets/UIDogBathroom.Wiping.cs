@@ -12,7 +12,10 @@ public sealed partial class UIDogBathroom
     private const float JetSize = 200;
 
     private bool IsTouching;
+
+    /// <summary>How long the finger has moved since the last word to the park: many wash with short strokes.</summary>
     private float touchingTimer;
+
     private Vector2 lastTouchPosition;
 
     /// <summary>The spots of foam that the jet has met since the last word to the park.</summary>
@@ -23,14 +26,13 @@ public sealed partial class UIDogBathroom
         if (m_BathStateEnum is not (BatheOp.BoShampoo or BatheOp.BoShower) || World.Input.Touches is not [var touch, ..]) return;
         if (touch.Phase == TouchPhase.Ended)
         {
-            // Many rinse with short strokes.
             TellRinsed();
             HideTools();
         }
         else if (IsTouching) Wipe(touch.Position);
         // Many begin beside the dog and move onto it.
         else if (!touch.BeganOverUi && DogCare.Touch(touch.Position, out _, out _))
-            (IsTouching, touchingTimer, lastTouchPosition) = (true, 0, touch.Position);
+            (IsTouching, lastTouchPosition) = (true, touch.Position);
     }
 
     private void HideTools()
@@ -72,12 +74,13 @@ public sealed partial class UIDogBathroom
         rinsed.UnionWith(
             Enumerable.Range(0, foam.FoamTrans.Length).Where(
                 i => !IsCleanUp(i) && Array.Exists(hit, spot => IsAcross(spot, foam.FoamTrans[i]))));
-        if (touchingTimer > ShowerTime) TellRinsed();
+        if (touchingTimer <= ShowerTime) return;
+        touchingTimer = 0;
+        TellRinsed();
     }
 
     private void TellRinsed()
     {
-        touchingTimer = 0;
         if (rinsed.Count > 0) GameService.Instance.CSPetHouseBathe(BatheOp.BoShower, rinsed.ToList());
         rinsed.Clear();
     }
