@@ -175,4 +175,22 @@ public class SceneTests
         using var test = new TestServer();
         Assert.Equal(code, test.Connect().Refused<SCRoomSceneJoin>(route, new CSRoomSceneJoin { SceneType = "park" }));
     }
+
+    [Fact]
+    public void Who_is_asked_for_a_friendship_on_the_way_hears_of_it_on_arrival()
+    {
+        using var test = new TestServer();
+        var (anna, ben) = (test.Connect(), test.Connect());
+        var uid = anna.Enter("安娜").User.Uid;
+        ben.Enter("本");
+        anna.Join();
+        anna.Ask<SCRoomSceneExit>("room.scene.exit", new CSRoomSceneExit());
+        var asked = anna.Hear<ImFriendRequest>("im.friend.asked");
+        ben.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
+        test.Run(0.1);
+        Assert.Empty(asked);
+        anna.Join();
+        test.Run(0.1);
+        Assert.Equal("本", Assert.Single(asked).Name);
+    }
 }

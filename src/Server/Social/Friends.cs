@@ -15,8 +15,11 @@ public sealed class Friends(ParkServer server) : Feature(server)
     private static readonly Refusal Nobody = new("OBE-060", "there is no such person");
     private static readonly Refusal BadNotes = new("OBE-019", "uncomfortable content");
 
-    /// <summary>Who has come in since they logged in, and has heard who asks for them.</summary>
+    /// <summary>Who has come in since they logged in.</summary>
     private readonly HashSet<long> arrived = [];
+
+    /// <summary>Who has heard who asks for them.</summary>
+    private readonly HashSet<long> told = [];
 
     [Route("game.social.friendList")]
     public SCSocialFriendList List(Player player, CSSocialFriendList request)
@@ -80,12 +83,16 @@ public sealed class Friends(ParkServer server) : Feature(server)
     {
         if (player.Connection is null) return;
         TellFriends(player);
-        if (IsInGame(player) || !arrived.Add(player.Uid)) return;
-        Announce(player);
+        if (IsInGame(player)) return;
         var book = BookOf(player.Uid);
-        Server.Get<PenPals>().Miss(
-            player, book.Where(entry => entry.Value is { IsFriend: true, IsBlocked: false }).Select(entry => entry.Key));
-        if (book.Count == 0) Server.Get<PenPals>().Welcome(scene, player);
+        if (arrived.Add(player.Uid))
+        {
+            Announce(player);
+            Server.Get<PenPals>().Miss(
+                player, book.Where(entry => entry.Value is { IsFriend: true, IsBlocked: false }).Select(entry => entry.Key));
+            if (book.Count == 0) Server.Get<PenPals>().Welcome(scene, player);
+        }
+        if (!told.Add(player.Uid)) return;
         foreach (var (uid, contact) in book)
             if (contact.Asks && Find(uid) is { } person) Tell(player, person);
     }
@@ -108,6 +115,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
     public override void OnLogout(Player player)
     {
         arrived.Remove(player.Uid);
+        told.Remove(player.Uid);
         TellFriends(player);
     }
 
@@ -190,7 +198,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
         Change(person.Uid, player.Uid, contact => contact.Asks = true);
         if (asking.Count >= MostAsking) Change(person.Uid, asking[0], contact => contact.Asks = false);
         if (Server.Find(person.Uid) is not { } there) return;
-        if (IsInGame(there)) arrived.Remove(there.Uid);
+        // On the way from one place to the next nobody reads it, either.
+        if (there.Scene is null || IsInGame(there)) told.Remove(there.Uid);
         // Who has so many to answer hears of the next one when they come back.
         else if (asking.Count < MostAsking) Tell(there, Person.Of(player.Account));
     }
