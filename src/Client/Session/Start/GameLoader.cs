@@ -123,7 +123,8 @@ public sealed class GameLoader : SingletonOnce<GameLoader>
 
     private void GoToLoading()
     {
-        FakeLoadingGo.IsActive = false;
+        // Its bar and words stand where the lobby's did.
+        FakeLoadingGo.IsActive = FormTeamBundleDownloadSliderGo.IsActive = false;
         ResourceLoadingGo.Object.IsActive = true;
     }
 
