@@ -79,6 +79,18 @@ public sealed class Stage : IDisposable
     {
         World.Dispose();
         entry.Dispose();
-        data.Delete(recursive: true);
+        for (var tries = 0; data.Exists; tries++)
+        {
+            try
+            {
+                data.Delete(recursive: true);
+            }
+            // A picture may still be on its way to the disk.
+            catch (IOException) when (tries < 20)
+            {
+                Thread.Sleep(50);
+            }
+            data.Refresh();
+        }
     }
 }
