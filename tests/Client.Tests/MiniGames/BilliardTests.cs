@@ -259,11 +259,7 @@ public sealed class BilliardTests : IDisposable
     public void Of_two_partners_one_holds_the_cue_and_the_other_ends_the_shot_of_who_leaves(bool losesLine)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
-        var lobby = (UIBilliardFormTeam)park.FindLobby(anna);
-        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsMaster));
-        anna.Press(lobby.OnClickShowModes);
-        anna.Press(lobby.OnClick2V2Mode);
+        var lobby = OpenForFour(anna);
         ben.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
         park.FindLobby(ben);
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
@@ -325,11 +321,7 @@ public sealed class BilliardTests : IDisposable
     public void Who_leaves_a_resident_behind_in_the_middle_of_a_shot_holds_nobody_up(bool losesLine)
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        anna.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
-        var lobby = (UIBilliardFormTeam)park.FindLobby(anna);
-        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.SelfIsMaster));
-        anna.Press(lobby.OnClickShowModes);
-        anna.Press(lobby.OnClick2V2Mode);
+        OpenForFour(anna);
         park.Play(SubGameType.Billiard, anna, ben);
         park.RunUntil(() => Game(anna).CurrentRoundState is not null && Game(ben).CurrentRoundState is not null);
         RunOn(() => Game(ben).CurrentRoundState is { State: State.Sstarting } now && (now.CurPlayerUid == anna.Uid || now.CurPlayerUid == ben.Uid));
@@ -393,6 +385,17 @@ public sealed class BilliardTests : IDisposable
             park.FindLobby(player);
             park.RunUntil(() => player.Do(() => FormTeamDataManager.Instance is { SelfIsInTeam: true, IsInGame: false }));
         }
+    }
+
+    /// <summary>Opens a lobby in which two play against two.</summary>
+    private UIBilliardFormTeam OpenForFour(ParkPlayer host)
+    {
+        host.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        var lobby = (UIBilliardFormTeam)park.FindLobby(host);
+        park.RunUntil(() => host.Do(() => FormTeamDataManager.Instance.SelfIsMaster));
+        host.Press(lobby.OnClickShowModes);
+        host.Press(lobby.OnClick2V2Mode);
+        return lobby;
     }
 
     private void SearchAsTeam(ParkPlayer player, UIBilliardFormTeam lobby)
