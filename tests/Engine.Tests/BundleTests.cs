@@ -1,3 +1,4 @@
+using System.Runtime.CompilerServices;
 using System.Text;
 
 namespace Engine.Tests;
@@ -23,6 +24,30 @@ public sealed class BundleTests : IDisposable
             Assert.True(bundle.TryRead("assets/B/二.TXT", out var two));
             Assert.Equal("two", Encoding.UTF8.GetString(two.Span));
             Assert.False(bundle.TryRead("Assets/d", out _));
+        }
+    }
+
+    [Fact]
+    public void A_mapped_file_is_given_back_once_nobody_holds_a_piece_of_it()
+    {
+        if (!OperatingSystem.IsLinux()) return;
+        File.WriteAllBytes(file, Write([("Assets/one.txt", [1, 2, 3])]));
+        Hold();
+        Collect();
+        Assert.DoesNotContain(file, File.ReadAllText("/proc/self/maps"));
+
+        [MethodImpl(MethodImplOptions.NoInlining)]
+        void Hold()
+        {
+            Assert.True(Bundle.Map(file).TryRead("Assets/one.txt", out var held));
+            Collect();
+            Assert.Equal([1, 2, 3], held.ToArray());
+        }
+
+        static void Collect()
+        {
+            GC.Collect();
+            GC.WaitForPendingFinalizers();
         }
     }
 

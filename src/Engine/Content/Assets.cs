@@ -40,7 +40,9 @@ public sealed class Assets
     {
         if (read.TryGetValue((path, typeof(T)), out var known)) return (T?)known;
         if (!TryRead(path, out var bytes)) return null;
-        var asset = T.Read(new AssetFile(path, bytes, this, error => Faulty?.Invoke(error)));
+        var file = new AssetFile(path, bytes, this, error => Faulty?.Invoke(error));
+        var asset = T.Read(file);
+        GC.KeepAlive(file);
         read[(path, typeof(T))] = asset;
         return asset;
     }

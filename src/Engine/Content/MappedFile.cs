@@ -3,7 +3,10 @@ using System.IO.MemoryMappedFiles;
 
 namespace Engine;
 
-/// <summary>A file as memory, for as long as anybody holds a piece of it.</summary>
+/// <summary>
+/// A file as memory, for as long as anybody holds a piece of it. A span holds nothing: whoever reads from one keeps its piece
+/// alive until they are done.
+/// </summary>
 internal sealed unsafe class MappedFile : MemoryManager<byte>
 {
     private readonly MemoryMappedViewAccessor view;
@@ -15,7 +18,7 @@ internal sealed unsafe class MappedFile : MemoryManager<byte>
         length = checked((int)new FileInfo(path).Length);
         using var file = MemoryMappedFile.CreateFromFile(path, FileMode.Open, null, 0, MemoryMappedFileAccess.Read);
         view = file.CreateViewAccessor(0, length, MemoryMappedFileAccess.Read);
-        view.SafeMemoryMappedViewHandle.AcquirePointer(ref start);
+        start = (byte*)view.SafeMemoryMappedViewHandle.DangerousGetHandle();
     }
 
     public override Span<byte> GetSpan() => new(start, length);

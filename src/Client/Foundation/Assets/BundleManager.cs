@@ -92,10 +92,13 @@ public sealed class BundleManager : Singleton<BundleManager>, IOnClear
         }
     }
 
-    private static Dictionary<string, string[]> LoadManifest() =>
-        Open(manifestBundleName) is { } bundle && bundle.TryRead("manifest", out var bytes)
-            ? JsonSerializer.Deserialize<Dictionary<string, string[]>>(bytes.Span) ?? []
-            : [];
+    private static Dictionary<string, string[]> LoadManifest()
+    {
+        if (Open(manifestBundleName) is not { } bundle || !bundle.TryRead("manifest", out var bytes)) return [];
+        var manifest = JsonSerializer.Deserialize<Dictionary<string, string[]>>(bytes.Span);
+        GC.KeepAlive(bundle);
+        return manifest ?? [];
+    }
 
     private void Keep(string name, Bundle? bundle)
     {
