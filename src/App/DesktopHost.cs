@@ -26,7 +26,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     private bool isArriving;
     private string? loss;
 
-    public DesktopHost(Options options, LocalPark? park, IRealtimeAsr speech)
+    public DesktopHost(Options options, LocalPark? park, IRealtimeAsr speech, IVoiceDevice voice)
     {
         this.options = options;
         this.park = park;
@@ -65,7 +65,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
             OwnVersionFile = PackedContent.VersionFile,
             Host = this,
             Lines = lines,
-            Voice = new VoiceDevice(),
+            Voice = voice,
             Speech = speech,
         };
     }

@@ -36,11 +36,12 @@ public static class Program
             Console.WriteLine(Options.Help);
             return 0;
         }
+        using var card = new SoundCard();
         while (true)
         {
             try
             {
-                Run(options);
+                Run(options, card);
                 return 0;
             }
             catch (Exception problem)
@@ -60,15 +61,15 @@ public static class Program
         }
     }
 
-    private static void Run(Options options)
+    private static void Run(Options options, SoundCard card)
     {
         var script = options.Script is { } file ? new ScriptPlayer(File.ReadLines(file)) : null;
         using var folder = new DataFolder(options.DataFolder);
-        for (Options? next = options; next is not null;) next = Play(next, script);
+        for (Options? next = options; next is not null;) next = Play(next, script, card);
     }
 
     /// <returns>How the player goes on in another park, if at all.</returns>
-    private static Options? Play(Options options, ScriptPlayer? script)
+    private static Options? Play(Options options, ScriptPlayer? script, SoundCard card)
     {
         var clock = options.Slow == 1 ? TimeProvider.System : new SlowTime(options.Slow);
         // A park takes as long to open as the window: both at once.
@@ -89,7 +90,7 @@ public static class Program
             Quality = options.Quality,
         });
         if (script is not null) window.Hands = _ => script.Fill(world);
-        using var sound = new SoundDevice(world);
+        using var sound = new SoundDevice(world, card);
         world.Sounds.Began += source =>
         {
             if (script?.Ears is { } file)
@@ -97,8 +98,11 @@ public static class Program
         };
         // Entered once, or each frame would do it anew.
         using var _ = world.Enter();
-        using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), VoiceDevice.Open);
-        using var host = new DesktopHost(options, park, speech);
+        // Each hears the microphone by itself.
+        using var voice = new VoiceDevice(card);
+        using var orders = new VoiceDevice(card);
+        using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), orders);
+        using var host = new DesktopHost(options, park, speech, voice);
         host.Settings.Install(world);
         PackedContent.Show(world, "Scene_Start");
         while (script is not { IsDone: true } && !host.HasQuit && window.RunFrame())

@@ -1,86 +1,86 @@
+using Drawing;
 using Platform;
-using SDL;
-using static SDL.SDL3;
 
 namespace App;
 
-/// <summary>The machine's microphone and loudspeaker, as far as it has them. They open when they are first used.</summary>
-internal sealed unsafe class VoiceDevice : IVoiceDevice
+/// <summary>The player's voice and those of others, by way of the machine's own microphone and loudspeakers, which are as quick.</summary>
+internal sealed class VoiceDevice : IVoiceDevice, IDisposable
 {
-    private const int FrameBytes = IVoiceDevice.FrameLength * sizeof(short);
+    private readonly SoundCard card;
+    private readonly Dictionary<long, Queue<short>> voices = [];
+    private readonly Queue<short> said = [];
+    private bool isCapturing;
 
-    private readonly SDL_AudioSpec spec = new() { format = SDL_AUDIO_S16, channels = 1, freq = IVoiceDevice.Rate };
-    private readonly Lazy<SDL_AudioDeviceID> speaker = new(
-        () => IsThere() ? SDL_OpenAudioDevice(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, null) : 0);
-    private readonly Dictionary<long, nint> voices = [];
-    private readonly Lock capturing = new();
-    private readonly Lock playing = new();
-    private SDL_AudioStream* microphone;
-
-    /// <summary>The device, or none on a machine without sound.</summary>
-    public static VoiceDevice? Open() => IsThere() ? new VoiceDevice() : null;
+    public VoiceDevice(SoundCard card)
+    {
+        this.card = card;
+        card.Playing += PlayOn;
+    }
 
     public void Capture(bool on)
     {
-        lock (capturing)
+        lock (said)
         {
-            if (on == (microphone is not null)) return;
-            if (!on)
-            {
-                SDL_DestroyAudioStream(microphone);
-                microphone = null;
-                return;
-            }
-            if (!IsThere()) return;
-            fixed (SDL_AudioSpec* wanted = &spec)
-                microphone = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_RECORDING, wanted, null, 0);
-            if (microphone is not null) SDL_ResumeAudioStreamDevice(microphone);
+            if (on == isCapturing) return;
+            isCapturing = on;
+            said.Clear();
         }
+        if (on) card.Heard += Keep;
+        else card.Heard -= Keep;
     }
 
     public bool TryRead(short[] frame)
     {
-        lock (capturing)
+        lock (said)
         {
-            if (microphone is null || SDL_GetAudioStreamAvailable(microphone) < FrameBytes) return false;
-            fixed (short* samples = frame) return SDL_GetAudioStreamData(microphone, (nint)samples, FrameBytes) == FrameBytes;
+            if (said.Count < frame.Length) return false;
+            for (var i = 0; i < frame.Length; i++) frame[i] = said.Dequeue();
+            return true;
         }
     }
 
     public void Play(long speaker, ReadOnlySpan<short> samples)
     {
-        if (samples.IsEmpty || this.speaker.Value == 0) return;
-        lock (playing)
+        lock (voices)
         {
-            if (!voices.TryGetValue(speaker, out var voice)) voices[speaker] = voice = OpenVoice();
-            fixed (short* data = samples) SDL_PutAudioStreamData((SDL_AudioStream*)voice, (nint)data, samples.Length * sizeof(short));
+            if (!voices.TryGetValue(speaker, out var voice))
+            {
+                foreach (var (silent, _) in voices.Where(static voice => voice.Value.Count == 0).ToArray()) voices.Remove(silent);
+                voices[speaker] = voice = [];
+            }
+            foreach (var sample in samples) voice.Enqueue(sample);
         }
     }
 
     public int Waiting(long speaker)
     {
-        lock (playing)
-            return voices.TryGetValue(speaker, out var voice) ? SDL_GetAudioStreamQueued((SDL_AudioStream*)voice) / sizeof(short) : 0;
+        lock (voices) return voices.TryGetValue(speaker, out var voice) ? voice.Count : 0;
     }
 
-    private static bool IsThere()
+    public void Dispose()
     {
-        SDL_SetHint(SDL_HINT_NO_SIGNAL_HANDLERS, "1"u8);
-        return SDL_Init(SDL_InitFlags.SDL_INIT_AUDIO);
+        Capture(false);
+        card.Playing -= PlayOn;
     }
 
-    /// <summary>A stream for a new speaker, in place of those that have fallen silent.</summary>
-    private nint OpenVoice()
+    private void Keep(ReadOnlySpan<short> samples)
     {
-        foreach (var (silent, voice) in voices)
+        lock (said)
+            foreach (var sample in samples) said.Enqueue(sample);
+    }
+
+    private void PlayOn(Span<float> into)
+    {
+        lock (voices)
         {
-            if (SDL_GetAudioStreamQueued((SDL_AudioStream*)voice) > 0) continue;
-            SDL_DestroyAudioStream((SDL_AudioStream*)voice);
-            voices.Remove(silent);
+            foreach (var (_, voice) in voices)
+            {
+                for (var i = 0; i + 1 < into.Length && voice.TryDequeue(out var sample); i += 2)
+                {
+                    into[i] += sample / 32768f;
+                    into[i + 1] += sample / 32768f;
+                }
+            }
         }
-        SDL_AudioStream* made;
-        fixed (SDL_AudioSpec* given = &spec) made = SDL_CreateAudioStream(given, null);
-        SDL_BindAudioStream(speaker.Value, made);
-        return (nint)made;
     }
 }

@@ -6,15 +6,14 @@ namespace Speech;
 
 /// <summary>Understands Chinese, without any server. What it has learned lies in a model that has to be put into its folder.</summary>
 /// <param name="folder">Where models are looked for.</param>
-/// <param name="openMicrophone">Opens a microphone for recognitions that bring no sound of their own.</param>
-public sealed class SpeechRecogniser(string folder, Func<IVoiceDevice?> openMicrophone) : IRealtimeAsr, IDisposable
+/// <param name="machine">Whose microphone hears recognitions that bring no sound of their own.</param>
+public sealed class SpeechRecogniser(string folder, IVoiceDevice? machine) : IRealtimeAsr, IDisposable
 {
     private const string ModelName = "ggml-small-q5_1.bin";
     private static readonly TimeSpan LongestEnd = TimeSpan.FromSeconds(3);
 
     private readonly Lock hearing = new();
     private readonly ConcurrentDictionary<(string File, long Length, DateTime Written), bool> judged = [];
-    private readonly Lazy<IVoiceDevice?> device = new(openMicrophone);
     private volatile bool isUnusable;
     private Ear? ear;
     private Recognition? current;
@@ -47,7 +46,7 @@ public sealed class SpeechRecogniser(string folder, Func<IVoiceDevice?> openMicr
     public int StartAudioRecognize(IAsrCallBack listener, IPcmAudioDataSource? source)
     {
         CancelAudioRecognize();
-        if (source is null && device.Value is { } opened) source = microphone = new Microphone(opened);
+        if (source is null && machine is not null) source = microphone = new Microphone(machine);
         var expected = Phrases;
         if (source is not null) current = new Recognition(listener, source, phrase => Hear(phrase, expected));
         return ++count;

@@ -160,7 +160,25 @@ public class SoundTests
         for (var i = 0; i < 20; i++) Play(hum);
         mixer.Follow(test.World.Sounds);
         mixer.Mix(heard);
+        SoundLimit.Soften(heard);
         Assert.InRange(heard.Max(), 0.9f, 1);
+    }
+
+    [Fact]
+    public void Notes_begin_on_the_device_s_thread_without_making_garbage()
+    {
+        using var test = new TestWorld();
+        var tune = Read(test, """<sound><tune tempo="600" notes="C4+E4+G4 D4 E4+G4 F4 G4 A4 B4 C5"/></sound>"""u8.ToArray());
+        tune.Render(44100);
+        Play(tune).IsLooping = true;
+        test.Run(1, 0.01);
+        var mixer = new SoundMixer(44100);
+        mixer.Follow(test.World.Sounds);
+        var heard = new float[1024];
+        mixer.Mix(heard);
+        var before = GC.GetAllocatedBytesForCurrentThread();
+        for (var i = 0; i < 200; i++) mixer.Mix(heard);
+        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
     }
 
     private static SoundClip Read(TestWorld test, byte[] bytes) =>

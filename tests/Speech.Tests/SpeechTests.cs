@@ -15,7 +15,7 @@ public sealed class SpeechTests : IDisposable
     private readonly BlockingCollection<string> heard = [];
     private readonly SpeechRecogniser recogniser;
 
-    public SpeechTests() => recogniser = new SpeechRecogniser(folder.FullName, () => null);
+    public SpeechTests() => recogniser = new SpeechRecogniser(folder.FullName, null);
 
     private string Model => Path.Combine(folder.FullName, "mine.bin");
 

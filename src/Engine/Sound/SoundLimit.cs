@@ -1,11 +1,16 @@
 namespace Engine;
 
 /// <summary>Keeps samples within -1 and 1 without a hard edge, which would crackle.</summary>
-internal static class SoundLimit
+public static class SoundLimit
 {
     private const float Knee = 0.7f;
 
-    public static float Soften(float sample) =>
+    public static void Soften(Span<float> samples)
+    {
+        foreach (ref var sample in samples) sample = Soften(sample);
+    }
+
+    internal static float Soften(float sample) =>
         MathF.Abs(sample) <= Knee
             ? sample
             : MathF.CopySign(Knee + (1 - Knee) * MathF.Tanh((MathF.Abs(sample) - Knee) / (1 - Knee)), sample);

@@ -11,7 +11,7 @@ public sealed class SoundMixer(int rate)
 
     private readonly Lock gate = new();
     private readonly List<Voice> voices = [];
-    private float[] own = [];
+    private float[] own = new float[4096];
 
     /// <summary>Takes over what plays now, and how loud.</summary>
     public void Follow(Sounds sounds)
@@ -31,14 +31,12 @@ public sealed class SoundMixer(int rate)
         }
     }
 
-    /// <summary>The next samples, left and right in turns.</summary>
+    /// <summary>Adds the next samples, left and right in turns, to what else is heard.</summary>
     public void Mix(Span<float> into)
     {
-        into.Clear();
         if (own.Length < into.Length) own = new float[into.Length];
         lock (gate)
             foreach (var voice in voices) voice.Add(into, own.AsSpan(0, into.Length), rate);
-        foreach (ref var sample in into) sample = SoundLimit.Soften(sample);
     }
 
     private Voice? Find(SoundSource source, SoundClip clip)

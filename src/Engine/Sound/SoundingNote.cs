@@ -1,7 +1,7 @@
 namespace Engine;
 
-/// <summary>One tone while it sounds.</summary>
-internal sealed class SoundingNote
+/// <summary>One tone while it sounds. The device's thread begins them as it goes, and makes no garbage.</summary>
+internal struct SoundingNote
 {
     private readonly SoundNote note;
     private readonly int rate;

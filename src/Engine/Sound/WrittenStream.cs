@@ -1,3 +1,5 @@
+using System.Runtime.InteropServices;
+
 namespace Engine;
 
 /// <summary>Makes the samples of a written sound as it goes, so that long music takes no room.</summary>
@@ -6,7 +8,7 @@ internal sealed class WrittenStream : SoundStream
     private readonly SoundScore score;
     private readonly int rate;
     private readonly int frames;
-    private readonly List<SoundingNote> sounding = [];
+    private readonly List<SoundingNote> sounding = new(16);
     private int next;
     private int at;
 
@@ -48,7 +50,7 @@ internal sealed class WrittenStream : SoundStream
     private void Play(Span<float> into)
     {
         for (var i = sounding.Count - 1; i >= 0; i--)
-            if (!sounding[i].AddTo(into)) sounding.RemoveAt(i);
+            if (!CollectionsMarshal.AsSpan(sounding)[i].AddTo(into)) sounding.RemoveAt(i);
         var end = at + into.Length / 2;
         for (; next < score.Notes.Count && (int)(score.Notes[next].At * rate) is var start && start < end; next++)
         {
