@@ -65,11 +65,12 @@ public static class Program
     {
         var script = options.Script is { } file ? new ScriptPlayer(File.ReadLines(file)) : null;
         using var folder = new DataFolder(options.DataFolder);
-        for (Options? next = options; next is not null;) next = Play(next, script, card);
+        using var frame = new WindowFrame();
+        for (Options? next = options; next is not null;) next = Play(next, script, card, frame);
     }
 
     /// <returns>How the player goes on in another park, if at all.</returns>
-    private static Options? Play(Options options, ScriptPlayer? script, SoundCard card)
+    private static Options? Play(Options options, ScriptPlayer? script, SoundCard card, WindowFrame frame)
     {
         var clock = options.Slow == 1 ? TimeProvider.System : new SlowTime(options.Slow);
         // A park takes as long to open as the window: both at once.
@@ -88,7 +89,7 @@ public static class Program
             Size = options.Size ?? (script is null ? null : (1280, 720)),
             IsFullScreen = options.IsFullScreen,
             Quality = options.Quality,
-        });
+        }, frame);
         if (script is not null) window.Hands = _ => script.Fill(world);
         using var sound = new SoundDevice(world, card);
         world.Sounds.Began += source =>
@@ -111,6 +112,7 @@ public static class Program
             sound.Run();
             foreach (var picture in script?.Pictures ?? []) window.SavePicture(picture);
         }
+        if (host.Next is null && script?.Problem is null) window.Hide();
         park?.SayGoodbye(host.Start.account);
         if (script?.Problem is not { } problem) return host.Next;
         var last = Path.ChangeExtension(options.Script!, ".png");

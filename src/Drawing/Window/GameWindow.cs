@@ -15,6 +15,8 @@ public sealed unsafe class GameWindow : IDisposable
     private const int UsualRate = 60;
 
     private readonly World world;
+    private readonly WindowFrame frame;
+    private readonly bool ownsFrame;
     private readonly GlWindow window;
     private readonly WindowInput input;
     private readonly InputMethod inputMethod;
@@ -27,22 +29,23 @@ public sealed unsafe class GameWindow : IDisposable
     private int rate = UsualRate;
     private ulong began;
 
+    /// <param name="frame">Where another world was shown before, or will be after this one.</param>
     /// <exception cref="InvalidOperationException">There is no screen or no OpenGL; the message is for the player.</exception>
-    public GameWindow(World world, WindowSettings settings)
+    public GameWindow(World world, WindowSettings settings, WindowFrame? frame = null)
     {
-        this.world = world;
+        (this.world, this.frame, ownsFrame) = (world, frame ?? new WindowFrame(), frame is null);
         Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
         // Only an open window tells what draws, and only a new one can get smoothed edges.
-        window = GlWindow.Open(settings);
+        var isNew = this.frame.Window is null;
+        window = this.frame.Window?.Cleared() ?? GlWindow.Open(settings);
         var isSlow = GraphicsCard.IsMissing();
         if (isSlow) GraphicsCard.KeepMemory();
         var quality = settings.Quality ?? (isSlow ? 0 : QualityLevel.Usual);
-        if (QualityLevel.Of(quality).Smoothing) window = window.Smoothed(settings);
+        if (isNew && QualityLevel.Of(quality).Smoothing) window = window.Smoothed(settings);
         window.BeginDrawing();
         world.Visuals.Quality = quality;
-        if (settings.IsFullScreen) window.ToggleFullScreen();
-        if (settings.Icon is { } icon && !OperatingSystem.IsWindows()) window.SetIcon(icon);
-        SDL_ShowWindow(window.Handle);
+        if (isNew) Show(settings);
+        this.frame.Window = window;
         input = new WindowInput(world, window);
         inputMethod = new InputMethod(world, window);
         world.Input.Copy = text => SDL_SetClipboardText(text);
@@ -56,6 +59,9 @@ public sealed unsafe class GameWindow : IDisposable
     /// <summary>Set to let something other than the player's hands fill the input.</summary>
     public Action<InputFrame>? Hands { get; set; }
 
+    /// <summary>Asked when the player closes the window: it stays open for a question that they still have to answer.</summary>
+    public Func<bool>? Stays { get; set; }
+
     /// <summary>Frames wait for their time; else each follows at once on the one before.</summary>
     public bool KeepsPace { get; set; } = true;
 
@@ -66,7 +72,11 @@ public sealed unsafe class GameWindow : IDisposable
     public bool RunFrame()
     {
         input.Read(world.Input.Frame);
-        if (input.IsClosed) return false;
+        if (input.IsClosing)
+        {
+            if (Stays?.Invoke() != true) return false;
+            window.Raise();
+        }
         TellState();
         Fit();
         Hands?.Invoke(world.Input.Frame);
@@ -92,13 +102,23 @@ public sealed unsafe class GameWindow : IDisposable
         png.SaveTo(file);
     }
 
+    /// <summary>Takes the window from the screen at once, whatever is still to be tidied up.</summary>
+    public void Hide() => window.Hide();
+
     public void Dispose()
     {
         inputMethod.Dispose();
         scene.Dispose();
         ui.Dispose();
         Rlgl.GlClose();
-        window.Dispose();
+        if (ownsFrame) frame.Dispose();
+    }
+
+    private void Show(WindowSettings settings)
+    {
+        if (settings.IsFullScreen) window.ToggleFullScreen();
+        if (settings.Icon is { } icon && !OperatingSystem.IsWindows()) window.SetIcon(icon);
+        SDL_ShowWindow(window.Handle);
     }
 
     private void Fit()

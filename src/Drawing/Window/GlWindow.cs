@@ -15,7 +15,7 @@ internal sealed unsafe class GlWindow : IDisposable
     /// <summary>What a title and its edge take, on a screen of usual letters.</summary>
     private const int TitleHeight = 48;
 
-    private readonly SDL_GLContextState* context;
+    private SDL_GLContextState* context;
 
     private GlWindow(SDL_Window* handle)
     {
@@ -75,6 +75,14 @@ internal sealed unsafe class GlWindow : IDisposable
         return best;
     }
 
+    /// <summary>The same window with nothing drawn yet, as new.</summary>
+    public GlWindow Cleared()
+    {
+        SDL_GL_DestroyContext(context);
+        context = SDL_GL_CreateContext(Handle);
+        return this;
+    }
+
     /// <summary>Lets Rlgl draw into this window.</summary>
     public void BeginDrawing()
     {
@@ -103,6 +111,15 @@ internal sealed unsafe class GlWindow : IDisposable
         SDL_GetDisplayBounds(SDL_GetDisplayForWindow(Handle), &screen);
         SDL_GetWindowPosition(Handle, &left, &top);
         return screen.y + screen.h - top - height;
+    }
+
+    public void Hide() => SDL_HideWindow(Handle);
+
+    /// <summary>Puts it before the player, wherever it was.</summary>
+    public void Raise()
+    {
+        if (IsMinimized) SDL_RestoreWindow(Handle);
+        SDL_RaiseWindow(Handle);
     }
 
     public void ToggleFullScreen() => SDL_SetWindowFullscreen(Handle, !Has(SDL_WindowFlags.SDL_WINDOW_FULLSCREEN));

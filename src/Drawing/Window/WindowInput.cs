@@ -20,8 +20,8 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
     private ulong releasedAt;
     private Vector2 mouse;
 
-    /// <summary>The player has closed the window.</summary>
-    public bool IsClosed { get; private set; }
+    /// <summary>The player has just asked the window to close.</summary>
+    public bool IsClosing { get; private set; }
 
     public void Read(InputFrame frame)
     {
@@ -30,6 +30,7 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
         frame.Strokes.Clear();
         frame.Wheel = 0;
         text.Clear();
+        IsClosing = false;
         SDL_PumpEvents();
         SDL_Event next;
         // A button's turn ends the frame's events: a quick click is seen, and where it was, however slow the frames.
@@ -55,7 +56,7 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
     {
         switch (news.Type)
         {
-            case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: IsClosed = true; break;
+            case SDL_EventType.SDL_EVENT_QUIT or SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: IsClosing = true; break;
             case SDL_EventType.SDL_EVENT_MOUSE_MOTION: Point(frame, news.motion.which, news.motion.x, news.motion.y); break;
             case SDL_EventType.SDL_EVENT_MOUSE_WHEEL: frame.Wheel += news.wheel.y; break;
             case SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN or SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP:
