@@ -48,6 +48,20 @@ public sealed class UtilTests : IDisposable
     }
 
     [Fact]
+    public void Photos_make_room_for_newer_ones()
+    {
+        for (var i = 0; i < 30; i++)
+        {
+            var file = Util.NewPhotoFile();
+            File.WriteAllText(file, $"{i}");
+            File.SetLastWriteTimeUtc(file, client.Clock.GetUtcNow().UtcDateTime);
+            client.Run(0.1);
+        }
+        var kept = Directory.GetFiles(Path.GetDirectoryName(Util.NewPhotoFile())!).Select(File.ReadAllText);
+        Assert.Equal(Enumerable.Range(11, 19), kept.Select(int.Parse).Order());
+    }
+
+    [Fact]
     public void Ground_is_found_below_people()
     {
         var floor = new SceneObject("floor").Add<BoxCollider>();

@@ -4,6 +4,8 @@ namespace Client;
 
 public static partial class Util
 {
+    private const int KeptPhotos = 20;
+
     /// <exception cref="IOException">The file is missing or can't be read to its end.</exception>
     public static byte[] ReadFileBytes(string path) => File.ReadAllBytes(path);
 
@@ -12,6 +14,27 @@ public static partial class Util
     {
         using var bitmap = SKBitmap.Decode(bytes);
         return bitmap is null ? null : new Sprite(SKImage.FromBitmap(bitmap));
+    }
+
+    /// <summary>Where the next photo goes. Only the latest stay there: whatever the player saves has a copy among their own pictures.</summary>
+    public static string NewPhotoFile()
+    {
+        var folder = Path.Combine(ClientSettings.Current.DataFolder, "Photo");
+        foreach (var old in Directory.CreateDirectory(folder).GetFiles().OrderBy(file => file.LastWriteTimeUtc).SkipLast(KeptPhotos - 1))
+            RemovePhoto(old.FullName);
+        return Path.Combine(folder, $"{TimeUtil.GetServerTimeStampToMilliseconds()}.png");
+    }
+
+    public static void RemovePhoto(string path)
+    {
+        try
+        {
+            File.Delete(path);
+        }
+        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
+        {
+            LogUtil.LogError($"The old picture {Path.GetFileName(path)} can't be removed: {failure.Message}");
+        }
     }
 
     public static void SaveSprite(Sprite sprite, string path)

@@ -24,9 +24,7 @@ public sealed class UIParkourPhotograph : UIPopWindow<UIParkourPhotograph.InfoDa
         var info = arg;
         SoundManager.Instance.PlayEffectMusic(Shutter);
         photoObj.IsActive = false;
-        var folder = Path.Combine(ClientSettings.Current.DataFolder, "Photo");
-        Directory.CreateDirectory(folder);
-        photoFile = Path.Combine(folder, $"{TimeUtil.GetServerTimeStampToMilliseconds()}.png");
+        photoFile = Util.NewPhotoFile();
         EventDispatcher.Instance.DispatchEvent(EventType.PetInteractiveHandState, false);
         if (World.Visuals.Main is { } camera) Take(camera, info);
         EventDispatcher.Instance.DispatchEvent(EventType.PetInteractiveHandState, true);

@@ -29,9 +29,7 @@ public sealed partial class SceneParkController
         camera.Target = mask.uiCamera.Target = picture;
         camera.Draw();
         mask.uiCamera.Draw();
-        var folder = Path.Combine(ClientSettings.Current.DataFolder, "Photo");
-        Directory.CreateDirectory(folder);
-        cpPhotoFile = Path.Combine(folder, TimeUtil.GetServerTimeStampToMilliseconds().ToString() + ".png");
+        cpPhotoFile = Util.NewPhotoFile();
         cpPhoto = Util.CaptureScreen(picture, new SKRectI(0, 0, picture.Width, picture.Height), cpPhotoFile);
         camera.Target = mask.uiCamera.Target = null;
         mask.Object.Destroy();
@@ -41,14 +39,7 @@ public sealed partial class SceneParkController
     {
         cpPhoto = null;
         if (cpPhotoFile.Length == 0) return;
-        try
-        {
-            File.Delete(cpPhotoFile);
-        }
-        catch (Exception failure) when (failure is IOException or UnauthorizedAccessException)
-        {
-            LogUtil.LogError($"The old picture of the couple can't be removed: {failure.Message}");
-        }
+        Util.RemovePhoto(cpPhotoFile);
         cpPhotoFile = "";
     }
 }
