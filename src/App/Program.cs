@@ -1,3 +1,4 @@
+using Client;
 using Drawing;
 using Engine;
 using Speech;
@@ -105,6 +106,7 @@ public static class Program
         using var speech = new SpeechRecogniser(Path.Combine(options.DataFolder, "speech"), orders);
         using var host = new DesktopHost(options, park, speech, voice);
         host.Settings.Install(world);
+        window.Stays = GameManager.AskBeforeClosing;
         PackedContent.Show(world, "Scene_Start");
         while (script is not { IsDone: true } && !host.HasQuit && window.RunFrame())
         {

@@ -13,6 +13,8 @@ public sealed class QuietHost : IHostApp
 
     public void Quit() => HasQuit = true;
 
+    public IReadOnlyList<string> Guests { get; set; } = [];
+
     public bool CanOpenPark => OpenAddress is null;
 
     public string? OpenAddress { get; private set; }

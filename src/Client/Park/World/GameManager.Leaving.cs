@@ -7,6 +7,11 @@ public sealed partial class GameManager
 {
     private bool hasClearMin;
 
+    private static string? GuestsQuestion =>
+        ClientSettings.Current.Host.Guests is { Count: > 0 } guests
+            ? $"{string.Join('、', guests)}还在你的乐园里，你离开后乐园就会关门。确认离开？"
+            : null;
+
     /// <summary>Shows the invitation that has waited, if any.</summary>
     public void CheckSceneInvitee()
     {
@@ -15,6 +20,20 @@ public sealed partial class GameManager
 
     /// <summary>Asks before leaving the world, and leaves a team first.</summary>
     public void ConfirmAndQuit() => Leave(Quit, "确认离开？");
+
+    /// <summary>
+    /// Asks a player who closes the window over the heads of their guests, as leaving does. Whoever closes it while that question
+    /// is open has answered it, and so nothing that goes wrong in the game keeps the window open.
+    /// </summary>
+    /// <returns>Whether they have to answer now.</returns>
+    public static bool AskBeforeClosing()
+    {
+        if (GuestsQuestion is not { } question || World.Current.FindAll<UIMsgBox>().Any(box => box.txtContent.Value == question)) return false;
+        return UIManager.Instance.ShowMsgBox(question, "离开|取消", button =>
+        {
+            if (button is 0) ClientSettings.Current.Host.Quit();
+        }) is not null;
+    }
 
     /// <summary>Leaves the world by a way that the player has chosen, unless something holds them.</summary>
     /// <param name="question">What is asked even if nobody else minds; nothing if none.</param>
@@ -32,10 +51,8 @@ public sealed partial class GameManager
             return;
         }
         var leavesTeam = data.activityState == ActivityState.Ready && data.selfTeamID >= 1;
-        var guests = ClientSettings.Current.Host.Guests;
         question = leavesTeam ? "现在离开将退出队伍，是否离开？"
-            : guests.Count > 0 ? $"{string.Join('、', guests)}还在你的乐园里，你离开后乐园就会关门。确认离开？"
-            : question;
+            : GuestsQuestion ?? question;
         if (question is null) go();
         else UIManager.Instance.ShowMsgBox(question, "离开|取消", button =>
         {
