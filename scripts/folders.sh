@@ -17,7 +17,7 @@ for system in linux-x64 win-x64 osx-arm64; do
   find "$folder/runtimes" -mindepth 1 -maxdepth 1 ! -name "${system/osx/macos}" -exec rm -r {} +
   # Icons are emoji: without these, each machine would show its own, and lack some.
   cp "$fonts/NotoColorEmoji.ttf" "$folder"
-  cp /usr/share/doc/fonts-noto-color-emoji/copyright "$folder/NotoColorEmoji.txt"
+  cp /usr/share/doc/fonts-noto-color-emoji/copyright "$folder/licences/NotoColorEmoji.txt"
   echo "$folder  $(du -sh "$folder" | cut -f1)"
 done
 
