@@ -1,4 +1,5 @@
 using System.Diagnostics;
+using System.Net;
 using System.Runtime.InteropServices;
 using System.Text.Json;
 using Client;
@@ -21,6 +22,7 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     private readonly TcpLineMaker lines;
     private PlayerAccount account;
     private readonly ParkAddress address;
+    private readonly Lazy<bool> isHere;
     private readonly PosixSignalRegistration[] ends;
     private bool isOpening;
     private bool isArriving;
@@ -43,7 +45,8 @@ internal sealed class DesktopHost : IHostApp, IDisposable
                 lines.HangUp();
                 Quit();
             }))];
-        address = options.Server ?? new ParkAddress("127.0.0.1", park!.Port);
+        address = options.Server ?? new ParkAddress($"{IPAddress.Loopback}", park!.Port);
+        isHere = new Lazy<bool>(() => LocalPark.IsAt(address.Port));
         account = PlayerAccount.Load(options.DataFolder, servers, out loss);
         if (options.Name is { } name && name != account.NickName) KeepName(name);
         Start = new StartParameters
@@ -78,7 +81,11 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public string Secret => Start.token.Length > 0 ? Start.token : account.ProofFor(Reached);
 
-    public string OldSecret => Start.token.Length > 0 ? "" : account.OldProofFor(Reached);
+    public string OldSecret =>
+        Start.token.Length > 0 ? ""
+            : account.OldProofFor(Reached) is { Length: > 0 } old ? old
+            : Reached != lines.Reached ? account.ProofFor(lines.Reached)
+            : "";
 
     public ParkAddress? Visited => options.Server;
 
@@ -99,8 +106,11 @@ internal sealed class DesktopHost : IHostApp, IDisposable
     /// <summary>How the player goes on in another park, if at all.</summary>
     public Options? Next { get; private set; }
 
-    /// <summary>The player's own park is the same one, whatever port was free.</summary>
-    private string Reached => park is null ? lines.Reached : $"{address.Host}:{ServerInfo.DEFAULT_SERVER_PORT}";
+    /// <summary>The park of this machine is the same one whatever port was free, and whether its players give its address or not.</summary>
+    private string Reached =>
+        park is not null || lines.Reached == $"{IPAddress.Loopback}:{address.Port}" && isHere.Value
+            ? $"{IPAddress.Loopback}:{ServerInfo.DEFAULT_SERVER_PORT}"
+            : lines.Reached;
 
     public void Dispose()
     {

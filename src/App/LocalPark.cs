@@ -28,6 +28,9 @@ internal sealed class LocalPark : IDisposable
     /// <param name="clock">The player's own: a park that ran faster than its player would play without them.</param>
     public LocalPark(Options options, TimeProvider clock) => opening = Task.Run(() => Open(options, clock));
 
+    /// <summary>Whether somebody who opens a park on this machine now comes into the one that is open at a port already.</summary>
+    public static bool IsAt(int port) => Ports.Contains(port) && FindPlace().GetAwaiter().GetResult() == (port, true);
+
     public int Port => place.GetAwaiter().GetResult().Port;
 
     /// <summary>It runs in this program, not in another window's, and lets only players of this machine in.</summary>
