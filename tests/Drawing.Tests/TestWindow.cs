@@ -13,12 +13,12 @@ internal sealed class TestWindow : IDisposable
     private readonly World.Entry entry;
     private readonly GameWindow window;
 
-    public TestWindow(int quality = 0, int width = 640, int height = 360)
+    public TestWindow(int quality = 0, int width = 640, int height = 360, WindowFrame? frame = null)
     {
         World = new World(time, seed: 1);
         World.Log.Written += line => Assert.True(line.Kind < LogKind.Error, line.Text);
         entry = World.Enter();
-        window = new GameWindow(World, new WindowSettings { Size = (width, height), Quality = quality }) { KeepsPace = false };
+        window = new GameWindow(World, new WindowSettings { Size = (width, height), Quality = quality }, frame) { KeepsPace = false };
         Camera = new SceneObject("camera").Add<Camera>();
         Camera.Background = Color.Black;
     }
