@@ -15,7 +15,7 @@ public sealed unsafe class SoundCard : IDisposable
     public const int Rate = 48000;
 
     /// <summary>Short enough to be heard at once, long enough for a machine that has much to do.</summary>
-    private const string BufferedFrames = "768";
+    private const string BufferedFrames = "1200";
 
     private static readonly TimeSpan Watch = TimeSpan.FromSeconds(2);
     private static readonly TimeSpan LongestEnd = TimeSpan.FromSeconds(0.2);
