@@ -42,6 +42,8 @@ internal sealed class DialledLine : ILine
 
     public PipeWriter Output => line.Output;
 
+    public TimeSpan Silence => line.Silence;
+
     /// <summary>Done once nothing is left of the line.</summary>
     public Task Over { get; }
 
