@@ -73,7 +73,8 @@ public static class Program
         server.Refresh();
         var (spent, began) = (server.TotalProcessorTime, watch.Elapsed);
         using var pinger = Start(Asking, $"{port}", $"{time.TotalSeconds}");
-        var pings = (await pinger.StandardOutput.ReadToEndAsync())
+        // On this thread: the pool's are busy with the walkers.
+        var pings = pinger.StandardOutput.ReadToEnd()
             .Split('\n', StringSplitOptions.RemoveEmptyEntries)
             .Select(double.Parse)
             .ToArray();
@@ -85,9 +86,14 @@ public static class Program
         await end.CancelAsync();
         await Task.WhenAll(walks);
 
-        var slowest = pings[pings.Length * 99 / 100];
         Console.WriteLine($"server: {cores:0.00} cores, {memory} MB");
         Console.WriteLine($"scene frames a second for each client: {frames[0]:0.0} at least, {frames.Average():0.0} on average");
+        if (pings.Length == 0)
+        {
+            Console.WriteLine("not one ping was answered");
+            return false;
+        }
+        var slowest = pings[pings.Length * 99 / 100];
         Console.WriteLine($"answer to a ping: {pings[pings.Length / 2]:0.0} ms in the middle, 99 of 100 within {slowest:0.0} ms");
         return cores < 1 && frames[0] > 9 && slowest < 100;
     }
