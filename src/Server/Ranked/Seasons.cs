@@ -73,7 +73,7 @@ public sealed class Seasons(ParkServer server) : Feature(server)
 
     private TableQualifying_Session? FindRow() =>
         Server.Tables.Get<TableQualifying_Session>()?.Rows.Find(
-            row => Time(row.BeginTime) <= Server.Clock.Now && Server.Clock.Now < Time(row.EndTime));
+            row => Time(row.BeginTime) <= Server.Clock.Date && Server.Clock.Date < Time(row.EndTime));
 
     /// <summary>Each season is kept by itself: one that a machine's wrong clock begins too early takes nothing from the others.</summary>
     private RankedSeason Load(int id) => Older.Prepend($"{Kept} {id}")
