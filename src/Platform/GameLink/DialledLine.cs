@@ -74,7 +74,7 @@ internal sealed class DialledLine : ILine
             if (IsOver) break;
             // Something on the way may take each try and end it at once; or a server has no time for all who come back, and has
             // less with each try. The longer nothing comes, the longer and the less evenly they wait.
-            var pause = patience / 12 + line.Silence * (Random.Shared.NextDouble() / 4);
+            var pause = patience / 12 + line.Silence * (Random.Shared.NextDouble() / 8);
             await Task.Delay(pause, end.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
             using var limit = CancellationTokenSource.CreateLinkedTokenSource(end.Token);
             limit.CancelAfter(LongestDialling);
