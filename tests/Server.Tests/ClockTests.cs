@@ -48,7 +48,7 @@ public sealed class ClockTests
             {
                 Assert.Equal(1, Unread());
             }
-            anna.Link.Notify("im.message.read", new ImRead { Account = "Ben", Time = shown.ToUnixTimeMilliseconds() });
+            anna.Link.Notify("im.message.read", new ImRead { Account = "Ben" });
             Assert.Equal(0, Unread());
 
             anna.Ask<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = looks[evening], Amount = 1, Type = Type.Erole });
