@@ -15,6 +15,7 @@ namespace Server;
 public sealed class ParkServer : IDisposable
 {
     private const int NoticedSilentLooks = 4;
+    private const string ClockKept = "clock";
     private static readonly TimeSpan LookTime = TimeSpan.FromSeconds(5);
 
     private readonly Dictionary<Type, Feature> features = [];
@@ -30,15 +31,16 @@ public sealed class ParkServer : IDisposable
     {
         Options = options;
         Tables = tables;
-        Clock = new ServerClock(options.Time);
-        Random = options.Seed is { } seed ? new Random(seed) : new Random();
         Accounts = new AccountStore(options.DataFolder);
+        Clock = new ServerClock(options.Time, Accounts.Load<ClockHands>(AccountStore.Park, ClockKept));
+        Random = options.Seed is { } seed ? new Random(seed) : new Random();
         Do(() =>
         {
             foreach (var type in Assembly.GetExecutingAssembly().GetTypes())
                 if (type.IsSubclassOf(typeof(Feature)) && !type.IsAbstract) Get(type);
         });
         Clock.Every(LookTime, DropTheSilent);
+        Clock.Every(TimeSpan.FromMinutes(1), KeepClock);
     }
 
     /// <summary>Raised, within the gate, for every failure of the server's own code.</summary>
@@ -145,6 +147,7 @@ public sealed class ParkServer : IDisposable
             if (isDisposed) return;
             foreach (var player in players.Values.ToArray()) Report(Try(() => Leave(player)));
             foreach (var connection in connections) connection.Close();
+            Report(Try(KeepClock));
             Accounts.Dispose();
             isDisposed = true;
         }
@@ -296,6 +299,8 @@ public sealed class ParkServer : IDisposable
             while (released.TryDequeue(out var message)) message.To.Write(message.Frame);
         }
     }
+
+    private void KeepClock() => Accounts.Save(AccountStore.Park, ClockKept, Clock.Hands);
 
     private void Report(Exception? failure, string where = "")
     {

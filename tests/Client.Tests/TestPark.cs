@@ -19,9 +19,11 @@ public sealed partial class TestPark : IDisposable
     /// <param name="residents">How many live in the park besides the players of the test.</param>
     /// <param name="seed">Another one makes another day of it.</param>
     /// <param name="frameRate">That of everybody's screen.</param>
-    public TestPark(int residents = 0, int seed = 1, double frameRate = 60)
+    /// <param name="opens">What everybody's clock shows at first.</param>
+    public TestPark(int residents = 0, int seed = 1, double frameRate = 60, DateTimeOffset? opens = null)
     {
         frameTime = 1 / frameRate;
+        Clock = new FakeTimeProvider(opens ?? new DateTimeOffset(2026, 6, 1, 8, 0, 0, TimeSpan.Zero));
         // Both ends answer on this thread; a context of the test runner would put that off.
         SynchronizationContext.SetSynchronizationContext(null);
         var tables = new TableSet();
@@ -30,7 +32,7 @@ public sealed partial class TestPark : IDisposable
         Server.Failed += failures.Add;
     }
 
-    public FakeTimeProvider Clock { get; } = new(new DateTimeOffset(2026, 6, 1, 8, 0, 0, TimeSpan.Zero));
+    public FakeTimeProvider Clock { get; }
 
     public ParkServer Server { get; }
 

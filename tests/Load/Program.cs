@@ -13,6 +13,10 @@ public static class Program
     private const string Serving = "serve";
     private const string Asking = "ask";
 
+    /// <summary>The walkers take turns, each ten times a second.</summary>
+    private const int Turns = 10;
+    private static readonly TimeSpan TurnTime = TimeSpan.FromMilliseconds(10);
+
     public static async Task<int> Main(string[] arguments)
     {
         if (arguments is [Serving]) return await Serve();
@@ -52,28 +56,42 @@ public static class Program
         return 0;
     }
 
+    private static void Walk(Walker[] walkers)
+    {
+        for (var turn = 0; ; turn++)
+        {
+            var began = Stopwatch.GetTimestamp();
+            for (var i = turn % Turns; i < walkers.Length; i += Turns) walkers[i].Step();
+            if (TurnTime - Stopwatch.GetElapsedTime(began) is var rest && rest > TimeSpan.Zero) Thread.Sleep(rest);
+        }
+    }
+
     /// <returns>Whether everybody was served as in an empty park.</returns>
     private static async Task<bool> Measure(Process server, int port, int count, TimeSpan time)
     {
-        using var end = new CancellationTokenSource();
         var watch = Stopwatch.StartNew();
-        var walkers = new List<Walker>();
-        var walks = new List<Task>();
+        var walkers = Enumerable.Range(0, count).Select(number => new Walker($"walker {number}")).ToArray();
+        // On threads of their own: the pool's have enough to do with the lines.
+        for (var i = 0; i < Environment.ProcessorCount; i++)
+        {
+            var own = walkers.Where((_, number) => number % Environment.ProcessorCount == i).ToArray();
+            new Thread(() => Walk(own)) { IsBackground = true }.Start();
+        }
         for (var i = 0; i < count; i++)
         {
-            walkers.Add(new Walker($"walker {i}"));
-            walks.Add(walkers[i].Walk(port, end.Token));
-            // They come one after the other, and then walk out of step.
+            walkers[i].Come(port);
+            // They come one after the other.
             if (i % 10 == 9) await Task.Delay(10);
         }
-        while (!walkers.TrueForAll(walker => walker.IsWalking) && watch.Elapsed < TimeSpan.FromMinutes(1)) await Task.Delay(100);
+        while (!Array.TrueForAll(walkers, walker => walker.IsWalking) && watch.Elapsed < TimeSpan.FromMinutes(1)) await Task.Delay(100);
         Console.WriteLine($"{walkers.Count(walker => walker.IsWalking)} of {count} clients walk after {watch.Elapsed.TotalSeconds:0.0} s");
 
         foreach (var walker in walkers) walker.Forget();
         server.Refresh();
         var (spent, began) = (server.TotalProcessorTime, watch.Elapsed);
         using var pinger = Start(Asking, $"{port}", $"{time.TotalSeconds}");
-        var pings = (await pinger.StandardOutput.ReadToEndAsync())
+        // On this thread: the pool's are busy with the walkers.
+        var pings = pinger.StandardOutput.ReadToEnd()
             .Split('\n', StringSplitOptions.RemoveEmptyEntries)
             .Select(double.Parse)
             .ToArray();
@@ -82,12 +100,15 @@ public static class Program
         var cores = (server.TotalProcessorTime - spent) / passed;
         var frames = walkers.Select(walker => walker.Frames / passed.TotalSeconds).Order().ToArray();
         var memory = server.WorkingSet64 >> 20;
-        await end.CancelAsync();
-        await Task.WhenAll(walks);
 
-        var slowest = pings[pings.Length * 99 / 100];
         Console.WriteLine($"server: {cores:0.00} cores, {memory} MB");
         Console.WriteLine($"scene frames a second for each client: {frames[0]:0.0} at least, {frames.Average():0.0} on average");
+        if (pings.Length == 0)
+        {
+            Console.WriteLine("not one ping was answered");
+            return false;
+        }
+        var slowest = pings[pings.Length * 99 / 100];
         Console.WriteLine($"answer to a ping: {pings[pings.Length / 2]:0.0} ms in the middle, 99 of 100 within {slowest:0.0} ms");
         return cores < 1 && frames[0] > 9 && slowest < 100;
     }

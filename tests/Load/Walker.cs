@@ -3,12 +3,24 @@ using Platform;
 
 namespace Load;
 
-/// <summary>A client that walks in circles, uploads its place ten times a second, and looks at the others.</summary>
-internal sealed class Walker(string name)
+/// <summary>A client that walks in circles, uploads its place with each step, and looks at the others.</summary>
+internal sealed class Walker
 {
-    private static readonly TimeSpan UploadTime = TimeSpan.FromMilliseconds(100);
-
+    private readonly GameLink link = new(new TcpLineMaker(new KnownServers("")), TimeProvider.System);
+    private readonly string name;
+    private int step;
     private int frames;
+
+    public Walker(string name)
+    {
+        this.name = name;
+        link.StateChanged += state =>
+        {
+            if (state == NetworkState.Connected) Enter();
+            else Fail(state.ToString(), "");
+        };
+        link.On<SCSceneUpdate>("room.scene.update", _ => frames++);
+    }
 
     public bool IsWalking { get; private set; }
 
@@ -16,40 +28,23 @@ internal sealed class Walker(string name)
 
     public void Forget() => frames = 0;
 
-    public async Task Walk(int port, CancellationToken cancel)
+    public void Come(int port) => link.Connect("127.0.0.1", port);
+
+    public void Step()
     {
-        using var link = new GameLink(new TcpLineMaker(new KnownServers("")), TimeProvider.System);
-        link.StateChanged += state =>
-        {
-            if (state == NetworkState.Connected) Enter(link);
-            else Fail(state.ToString(), "");
-        };
-        link.On<SCSceneUpdate>("room.scene.update", _ => frames++);
-        link.Connect("127.0.0.1", port);
-        using var timer = new PeriodicTimer(UploadTime);
-        try
-        {
-            for (var step = 0; await timer.WaitForNextTickAsync(cancel); step++)
-            {
-                link.Deliver();
-                if (IsWalking) Move(link, step);
-            }
-        }
-        catch (OperationCanceledException)
-        {
-            // Enough walked.
-        }
+        link.Deliver();
+        if (IsWalking) Move();
     }
 
-    private void Enter(GameLink link) => link.Request<SCLogin>(
+    private void Enter() => link.Request<SCLogin>(
         "gateway.connector.login",
         new CSLogin { Version = 25, Account = name, Password = name, NickName = name },
         _ => link.Request<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneType = "park" }, _ => IsWalking = true, Fail),
         Fail);
 
-    private void Move(GameLink link, int step)
+    private void Move()
     {
-        var (sin, cos) = MathF.SinCos(step * 0.05f);
+        var (sin, cos) = MathF.SinCos(++step * 0.05f);
         link.Notify("room.player.update", new CSPlayerUpdate
         {
             Transform = new PlayerTransform

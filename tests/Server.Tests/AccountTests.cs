@@ -214,4 +214,33 @@ public class AccountTests
         }
         folder.Delete(recursive: true);
     }
+
+    /// <summary>A killed game leaves news beside the file, which belong to no other one.</summary>
+    [Fact]
+    public void Whoever_goes_back_to_a_copy_has_what_it_held_also_after_a_game_that_was_killed()
+    {
+        var folder = Directory.CreateTempSubdirectory();
+        foreach (var name in new[] { "阿星", "小屿" }) Play(name);
+        File.Copy(Path.Combine(folder.FullName, "park.db.copy"), Path.Combine(folder.FullName, "park.db"), overwrite: true);
+        Play("小帆");
+        using (var test = new TestServer(folder.FullName))
+        {
+            Assert.Equal(
+                [true, false, true], new[] { "阿星", "小屿", "小帆" }.Select(name => test.Park.Accounts.Find(name) is not null));
+            Assert.Null(test.Park.Accounts.Loss);
+        }
+        folder.Delete(recursive: true);
+
+        void Play(string name)
+        {
+            var later = Directory.CreateTempSubdirectory();
+            using (var test = new TestServer(folder.FullName))
+            {
+                test.Connect().Enter(name);
+                foreach (var file in folder.GetFiles()) file.CopyTo(Path.Combine(later.FullName, file.Name));
+            }
+            folder.Delete(recursive: true);
+            folder = later;
+        }
+    }
 }

@@ -53,6 +53,22 @@ public class BadNetworkTests
         }
     }
 
+    [Fact]
+    public async Task Whoever_waits_for_the_way_to_open_tries_it_less_and_less_often()
+    {
+        await using var host = await ParkHost.Start(
+            new ParkServer(new ParkServerOptions { Port = 0, ContentPort = 0, Residents = 0 }, TestServer.LoadTables()));
+        using var road = new BadRoad(host.Port);
+        using var link = new GameLink(new TcpLineMaker(new KnownServers("")) { Patience = Patience }, TimeProvider.System);
+        link.Connect("127.0.0.1", road.Port);
+        for (; !link.IsConnected; link.Deliver()) await Task.Delay(10);
+
+        road.TurnsAway = true;
+        road.Cut();
+        await Task.Delay(5000);
+        Assert.InRange(road.Connections, 5, 50);
+    }
+
     private static async Task Fall(BadRoad road)
     {
         road.IsSilent = true;

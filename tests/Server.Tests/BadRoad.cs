@@ -27,6 +27,9 @@ internal sealed class BadRoad : IDisposable
     /// <summary>New connections are taken and ended at once.</summary>
     public bool TurnsAway { get => turnsAway; set => turnsAway = value; }
 
+    /// <summary>How many connections there have been.</summary>
+    public int Connections { get; private set; }
+
     /// <summary>By how much the first word of a connection is late; the first one has number 1.</summary>
     public Func<int, TimeSpan> Lateness { get; init; } = _ => TimeSpan.Zero;
 
@@ -68,6 +71,7 @@ internal sealed class BadRoad : IDisposable
         for (var number = 1; ; number++)
         {
             var near = await listener.AcceptSocketAsync();
+            Connections = number;
             if (turnsAway)
             {
                 near.Close();

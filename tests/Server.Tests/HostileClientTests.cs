@@ -187,6 +187,18 @@ public class HostileClientTests
         Assert.Empty(test.Park.Players);
     }
 
+    /// <summary>Whoever drags something says so in every picture.</summary>
+    [Fact]
+    public void All_that_was_said_in_half_a_minute_without_a_network_may_come_at_once()
+    {
+        using var test = new TestServer();
+        var player = test.Connect();
+        player.Enter("阿星");
+        for (var i = 0; i < 30 * 60; i++) player.Link.Notify("room.player.update", new CSPlayerUpdate());
+        test.Run(1);
+        Assert.Equal(Platform.NetworkState.Connected, player.State);
+    }
+
     [Fact]
     public async Task A_client_that_never_reads_is_cut_off_before_it_fills_the_memory()
     {

@@ -58,6 +58,21 @@ public class LinkTests
     }
 
     [Fact]
+    public void No_voice_is_kept_while_the_network_is_gone()
+    {
+        var server = new ScriptedServer();
+        var link = Connect(server);
+        foreach (var silence in new[] { 2, 20, 0 })
+        {
+            server.Silence = TimeSpan.FromSeconds(silence);
+            link.Notify($"sound after {silence} s", new VoiceSound());
+            link.Notify($"step after {silence} s", new CSPlayerUpdate());
+        }
+        Assert.Equal(
+            ["sound after 2 s", "step after 2 s", "step after 20 s", "sound after 0 s", "step after 0 s"], server.Heard());
+    }
+
+    [Fact]
     public void Connecting_ends_after_half_a_minute()
     {
         var link = Connect(new SilentServer());
@@ -115,11 +130,27 @@ public class LinkTests
     private sealed class ScriptedServer : ILineMaker
     {
         private readonly MemoryLineMaker lines;
+        private PipeReader input = null!;
         private PipeWriter output = null!;
 
-        public ScriptedServer() => lines = new MemoryLineMaker(line => output = line.Output);
+        public ScriptedServer() => lines = new MemoryLineMaker(line => (input, output) = (line.Input, line.Output));
 
-        public Task<ILine> Open(string host, int port, CancellationToken cancel) => lines.Open(host, port, cancel);
+        /// <summary>How long the client's line says that nothing has come.</summary>
+        public TimeSpan Silence { get; set; }
+
+        public async Task<ILine> Open(string host, int port, CancellationToken cancel) =>
+            new End(this, await lines.Open(host, port, cancel));
+
+        /// <summary>The routes of all that has arrived.</summary>
+        public List<string> Heard()
+        {
+            var routes = new List<string>();
+            if (!input.TryRead(out var read)) return routes;
+            var buffer = read.Buffer;
+            while (FrameCodec.TryRead(ref buffer, 1000, out var frame)) routes.Add(frame.Route);
+            input.AdvanceTo(buffer.Start);
+            return routes;
+        }
 
         public void Push(string route, SCPing message) =>
             Send(new Frame { Kind = Frame.Types.Kind.Push, Route = route, Body = message.ToByteString() });
@@ -135,6 +166,17 @@ public class LinkTests
         {
             FrameCodec.Write(output, frame);
             _ = output.FlushAsync();
+        }
+
+        private sealed class End(ScriptedServer server, ILine line) : ILine
+        {
+            public PipeReader Input => line.Input;
+
+            public PipeWriter Output => line.Output;
+
+            public TimeSpan Silence => server.Silence;
+
+            public ValueTask DisposeAsync() => line.DisposeAsync();
         }
     }
 }

@@ -9,15 +9,19 @@ public sealed class TestServer : IDisposable
 {
     private readonly List<TestPlayer> players = [];
 
-    public TestServer(string? dataFolder = null)
+    /// <param name="opens">What the machine's clock shows then.</param>
+    public TestServer(string? dataFolder = null, DateTimeOffset? opens = null)
     {
+        Time = new FakeTimeProvider(opens ?? Usual);
         // Both ends answer on this thread; a context of the test runner would put that off.
         SynchronizationContext.SetSynchronizationContext(null);
         Park = new ParkServer(new ParkServerOptions { Time = Time, Seed = 1, Residents = 0, DataFolder = dataFolder }, LoadTables());
         Park.Failed += Failures.Add;
     }
 
-    public FakeTimeProvider Time { get; } = new(new DateTimeOffset(2026, 6, 1, 8, 0, 0, TimeSpan.Zero));
+    public static DateTimeOffset Usual { get; } = new(2026, 6, 1, 8, 0, 0, TimeSpan.Zero);
+
+    public FakeTimeProvider Time { get; }
 
     public ParkServer Park { get; }
 

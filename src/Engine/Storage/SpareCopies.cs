@@ -45,7 +45,8 @@ public sealed class SpareCopies(string file, Func<string, int?> count)
             var next = file + ".copy.new";
             File.Delete(next);
             write(next);
-            if (File.GetLastWriteTime(copies[0]) - File.GetLastWriteTime(copies[1]) > Apart)
+            // Either may be the later one by a machine's clock that was wrong.
+            if ((File.GetLastWriteTime(copies[0]) - File.GetLastWriteTime(copies[1])).Duration() > Apart)
             {
                 Replace(copies[2], copies[1]);
                 Replace(copies[1], copies[0]);

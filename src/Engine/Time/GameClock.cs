@@ -8,6 +8,7 @@ public sealed class GameClock
 
     private readonly TimeProvider provider;
     private readonly long began;
+    private readonly DateTimeOffset beganDate;
     private long last;
     private double scaledNow;
     private double unscaledNow;
@@ -18,6 +19,7 @@ public sealed class GameClock
     {
         this.provider = provider;
         began = last = provider.GetTimestamp();
+        beganDate = provider.GetUtcNow();
     }
 
     /// <summary>Scaled game time in seconds, constant within a frame; within a physics step the step's own.</summary>
@@ -35,8 +37,8 @@ public sealed class GameClock
     /// <summary>Real seconds since the world began, at this very moment.</summary>
     public double RealNow => provider.GetElapsedTime(began).TotalSeconds;
 
-    /// <summary>The calendar, in UTC.</summary>
-    public DateTimeOffset UtcNow => provider.GetUtcNow();
+    /// <summary>The calendar, in UTC, by the device's clock as it stood when the world began: it never leaps.</summary>
+    public DateTimeOffset UtcNow => beganDate + provider.GetElapsedTime(began);
 
     /// <summary>A moment on the calendar of the device's own place.</summary>
     public DateTimeOffset ToLocal(DateTimeOffset moment) => TimeZoneInfo.ConvertTime(moment, provider.LocalTimeZone);

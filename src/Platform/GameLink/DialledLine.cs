@@ -42,6 +42,8 @@ internal sealed class DialledLine : ILine
 
     public PipeWriter Output => line.Output;
 
+    public TimeSpan Silence => line.Silence;
+
     /// <summary>Done once nothing is left of the line.</summary>
     public Task Over { get; }
 
@@ -70,8 +72,10 @@ internal sealed class DialledLine : ILine
                 line.Beat();
             }
             if (IsOver) break;
-            // Something on the way may take each try and end it at once.
-            await Task.Delay(patience / 12, end.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
+            // Something on the way may take each try and end it at once; or a server has no time for all who come back, and has
+            // less with each try. The longer nothing comes, the longer and the less evenly they wait.
+            var pause = patience / 12 + line.Silence * (Random.Shared.NextDouble() / 8);
+            await Task.Delay(pause, end.Token).ConfigureAwait(ConfigureAwaitOptions.SuppressThrowing);
             using var limit = CancellationTokenSource.CreateLinkedTokenSource(end.Token);
             limit.CancelAfter(LongestDialling);
             try

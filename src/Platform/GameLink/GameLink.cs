@@ -17,13 +17,16 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     private const int NoticedSilence = 6;
     private static readonly TimeSpan Second = TimeSpan.FromSeconds(1);
 
+    /// <summary>Even a line on which nobody says anything is heard more often.</summary>
+    private static readonly TimeSpan LatestSound = TimeSpan.FromSeconds(3);
+
     private readonly ConcurrentQueue<Action> arrived = new();
     private readonly Dictionary<string, Action<ByteString>> routes = [];
     private readonly ConcurrentDictionary<string, Action<ByteString>> urgentRoutes = [];
     private readonly Lock writing = new();
     private readonly Dictionary<uint, Pending> pending = [];
     private CancellationTokenSource? attempt;
-    private PipeWriter? output;
+    private ILine? current;
     private uint lastId;
 
     /// <summary>Counted one by one, not read off a clock: a game that stood still has not waited for anybody.</summary>
@@ -90,9 +93,15 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         }
     }
 
-    /// <summary>Tells the server something that has no answer, from any thread. Without a connection it is lost.</summary>
-    public void Notify(string route, IMessage message) =>
+    /// <summary>
+    /// Tells the server something that has no answer, from any thread. Without a connection it is lost, and so is a voice while
+    /// the network is gone: nobody wants to hear it later.
+    /// </summary>
+    public void Notify(string route, IMessage message)
+    {
+        if (message is VoiceSound && current?.Silence > LatestSound) return;
         Send(new Frame { Kind = Frame.Types.Kind.Notify, Route = route, Body = message.ToByteString() });
+    }
 
     /// <summary>Names the handler of a push route, in place of an earlier one.</summary>
     public void On<TPush>(string route, Action<TPush> handler) where TPush : IMessage<TPush>, new() =>
@@ -151,7 +160,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     private void Drop()
     {
         // Before the line is let go: nobody may be in the middle of a word.
-        lock (writing) output = null;
+        lock (writing) current = null;
         attempt?.Cancel();
         attempt = null;
         IsConnected = false;
@@ -171,10 +180,10 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     {
         lock (writing)
         {
-            if (output is not { } line) return false;
-            FrameCodec.Write(line, frame);
+            if (current is not { Output: var output }) return false;
+            FrameCodec.Write(output, frame);
             // The line buffers what the network can't take at once; the game never waits for it.
-            _ = line.FlushAsync();
+            _ = output.FlushAsync();
             return true;
         }
     }
@@ -202,7 +211,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         {
             using var counting = time.CreateTimer(_ => Interlocked.Increment(ref seconds), null, Second, Second);
             Hear();
-            Queue(cancel, () => Begin(line.Output));
+            Queue(cancel, () => Begin(line));
             var end = await Read(line.Input, cancel).ConfigureAwait(false);
             Queue(cancel, () => End(end));
             // The game may write until it has heard of the end; then it lets go of the line.
@@ -255,9 +264,9 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
         if (!cancel.IsCancellationRequested) action();
     });
 
-    private void Begin(PipeWriter line)
+    private void Begin(ILine line)
     {
-        lock (writing) output = line;
+        lock (writing) current = line;
         IsConnected = true;
         StateChanged?.Invoke(NetworkState.Connected);
     }

@@ -10,6 +10,10 @@ public sealed partial class AccountStore
     private const int Corrupt = 11;
     private const int NoDatabase = 26;
 
+    /// <summary>Copies have this in their heads, where SQLite keeps a number for whoever uses it, until they are the park's file.</summary>
+    private const int CopyMark = 0x0C;
+    private const int MarkPlace = 63;
+
     private static SqliteConnection At(string source) =>
         new(new SqliteConnectionStringBuilder { DataSource = source, Pooling = false }.ToString());
 
@@ -39,6 +43,24 @@ public sealed partial class AccountStore
         }
     }
 
+    private static bool IsCopy(string source)
+    {
+        if (!File.Exists(source)) return false;
+        using var file = File.OpenHandle(source, share: FileShare.ReadWrite | FileShare.Delete);
+        Span<byte> mark = [0];
+        return RandomAccess.Read(file, mark, MarkPlace) == 1 && mark[0] == CopyMark;
+    }
+
+    /// <summary>
+    /// Somebody has put a copy in the place of the file. What a killed game has left beside it belongs to the former one, and would
+    /// be mixed in.
+    /// </summary>
+    private static void DropRemains(string source)
+    {
+        if (!IsCopy(source)) return;
+        foreach (var part in new[] { "-wal", "-shm" }) File.Delete(source + part);
+    }
+
     private static IOException CantOpen(string source, SqliteException failure) =>
         new($"The park's accounts in {source} can't be opened: {failure.Message}", failure);
 
@@ -56,6 +78,9 @@ public sealed partial class AccountStore
             using var copy = At(path);
             copy.Open();
             file.BackupDatabase(copy);
+            using var mark = copy.CreateCommand();
+            mark.CommandText = $"PRAGMA user_version = {CopyMark}";
+            mark.ExecuteNonQuery();
             Hide(path);
         }
         catch (SqliteException failure)

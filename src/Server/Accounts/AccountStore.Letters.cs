@@ -47,19 +47,20 @@ public sealed partial class AccountStore
         return query.ExecuteScalar() as byte[];
     }
 
-    /// <summary>How much somebody has sent in pictures and voices since then.</summary>
-    public long MediaSince(long sender, long time)
+    /// <summary>How much somebody has sent in pictures and voices between two times.</summary>
+    public long MediaBetween(long sender, DateTimeOffset begin, DateTimeOffset end)
     {
         using var query = Command(
-            "SELECT SUM(LENGTH(media)) FROM messages WHERE sender = $sender AND time > $time", ("$sender", sender), ("$time", time));
+            "SELECT SUM(LENGTH(media)) FROM messages WHERE sender = $sender AND time > $begin AND time <= $end",
+            ("$sender", sender), ("$begin", begin.ToUnixTimeMilliseconds()), ("$end", end.ToUnixTimeMilliseconds()));
         return query.ExecuteScalar() as long? ?? 0;
     }
 
-    public int CountUnread(long reader, long sender, long readUpTo)
+    public int CountUnread(long reader, long sender, Contact known)
     {
         using var query = Command(
-            "SELECT COUNT(*) FROM messages WHERE sender = $sender AND receiver = $reader AND time > $time",
-            ("$sender", sender), ("$reader", reader), ("$time", readUpTo));
+            "SELECT COUNT(*) FROM messages WHERE sender = $sender AND receiver = $reader AND id > $id AND time > $time",
+            ("$sender", sender), ("$reader", reader), ("$id", known.LastRead), ("$time", known.ReadUpTo));
         return Convert.ToInt32(query.ExecuteScalar());
     }
 

@@ -1,18 +1,37 @@
 namespace Server;
 
-/// <summary>The server's time, and what is to happen later. A test turns the provider and steps the server.</summary>
-public sealed class ServerClock(TimeProvider time)
+/// <summary>The park's time, and what is to happen later. A test turns the provider and steps the server.</summary>
+/// <param name="last">How the clocks stood when the park was last open.</param>
+public sealed class ServerClock(TimeProvider time, ClockHands? last = null)
 {
+    /// <summary>
+    /// Nobody can tell a long absence from a machine's clock that was wrong, or is. So much of either is all that it may cost
+    /// whoever has paid for a week.
+    /// </summary>
+    private static readonly TimeSpan LongestNight = TimeSpan.FromDays(1);
+
     private readonly PriorityQueue<Timer, (DateTimeOffset Due, long Order)> timers = new();
-    private readonly DateTimeOffset began = time.GetUtcNow();
+    private readonly DateTimeOffset began = last is null ? time.GetUtcNow() : last.Park + Night(time.GetUtcNow() - last.Machine);
+    private readonly DateTimeOffset shown = time.GetUtcNow();
     private readonly long beganAt = time.GetTimestamp();
     private long order;
 
-    /// <summary>The time at which the park opened, and how long that is ago: it never leaps when the machine's clock is set.</summary>
-    public DateTimeOffset Now => began + time.GetElapsedTime(beganAt);
+    /// <summary>
+    /// By this all is reckoned that lasts for a while, and all that is kept with a time. It goes on where it was when the park
+    /// closed, and never leaps, whatever the machine's clock is set to: nothing lasts longer than it should.
+    /// </summary>
+    public DateTimeOffset Now => began + Elapsed;
 
-    /// <summary>What the machine's clock shows, for what players read the date of.</summary>
+    /// <summary>What the machine's clock shows, for what players read the date of, and for what begins on a date.</summary>
     public DateTimeOffset Date => time.GetUtcNow();
+
+    /// <summary>
+    /// How the clocks stand, for the next time. A machine's clock that has been set back since the park opened may be as wrong
+    /// again by then: two systems on one machine do that at each start.
+    /// </summary>
+    internal ClockHands Hands => new() { Park = Now, Machine = shown + Elapsed is var unset && unset > Date ? unset : Date };
+
+    private TimeSpan Elapsed => time.GetElapsedTime(beganAt);
 
     /// <summary>Unix milliseconds, as messages carry them.</summary>
     public long Milliseconds => Now.ToUnixTimeMilliseconds();
@@ -40,6 +59,9 @@ public sealed class ServerClock(TimeProvider time)
         }
         return null;
     }
+
+    private static TimeSpan Night(TimeSpan passed) =>
+        passed < TimeSpan.Zero ? TimeSpan.Zero : passed < LongestNight ? passed : LongestNight;
 
     private static DateTimeOffset Later(DateTimeOffset due, DateTimeOffset now, TimeSpan period) =>
         due + period > now ? due + period : now + period;

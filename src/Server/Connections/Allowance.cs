@@ -7,7 +7,9 @@ namespace Server;
 internal sealed class Allowance(TimeProvider time)
 {
     private const double Rate = 200;
-    private const double Most = 1000;
+
+    /// <summary>What a client has said in 45 s without a network, in each of its pictures, arrives at once.</summary>
+    private const double Most = 45 * 60;
 
     /// <summary>How much of the time all clients together may take, and the least that each of very many has.</summary>
     private const double Shared = 0.5;

@@ -154,7 +154,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
         all.SimpleEntries.Add(new WishTree.Types.Entry
         {
             Id = (all.SimpleEntries.LastOrDefault()?.Id ?? 0) + 1,
-            Date = Server.Clock.Milliseconds,
+            Date = Server.Clock.Date.ToUnixTimeMilliseconds(),
             PlayerData =
             {
                 wish.Pair.Select(

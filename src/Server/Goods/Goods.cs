@@ -251,7 +251,6 @@ public sealed class Goods(ParkServer server) : Feature(server)
 
     internal void AddAvatar(Player owner, TableAvatar row, long amount) => Server.Accounts.Change(owner.Account, user =>
     {
-        // Those whose time is over stay as well: it may only look so by the machine's clock.
         var known = user.DecorateAvatars.FirstOrDefault(avatar => avatar.Id == row.ID);
         if (known is null) user.DecorateAvatars.Add(known = new Avatar { Id = row.ID });
         known.ValidTime = Prolong(known.ValidTime, row.ValidTime, amount);

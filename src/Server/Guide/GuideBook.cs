@@ -90,7 +90,7 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
 
     private bool IsOn(TableParkGuide page) =>
         page.ActivityEnd is null
-            || (ToTime(page.ActivityStart) <= Server.Clock.Milliseconds && Server.Clock.Milliseconds < ToTime(page.ActivityEnd));
+            || (Server.Clock.Date.ToUnixTimeMilliseconds() is var now && ToTime(page.ActivityStart) <= now && now < ToTime(page.ActivityEnd));
 
     private void Put(Player player, ParkGuideType type, FacilityType kind, Stamp stamp)
     {

@@ -20,7 +20,7 @@ public sealed partial class Ranked
         match.IsDecided = true;
         var push = new SCRoomQualifyingGamePush
         {
-            Phase = Qualifying.Types.Phase.Settle, WinnerHouseId = winner.Uid, QualifyingIsOver = Seasons.Current is null
+            Phase = Qualifying.Types.Phase.Settle, WinnerHouseId = winner.Uid, QualifyingIsOver = Seasons.OpenFor(winner.Pair) is null
         };
         foreach (var side in match.Sides) push.Houses[side.Uid] = Settle(match, side, side == winner);
         Tell(match, push);
@@ -31,7 +31,7 @@ public sealed partial class Ranked
     private Qualifying.Types.House Settle(RankedMatch match, RankedSide side, bool isWon)
     {
         var pair = side.Pair;
-        var season = Seasons.Current;
+        var season = Seasons.OpenFor(pair);
         var isCouple = Server.Get<Couples>().FindPartner(pair.Uids[0])?.Uid == pair.Uids[1]
             || Server.Get<Couples>().FindPartner(pair.Uids[1])?.Uid == pair.Uids[0];
         // Whoever comes to play with somebody alone is their partner.

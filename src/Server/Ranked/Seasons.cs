@@ -12,24 +12,20 @@ public sealed class Seasons(ParkServer server) : Feature(server)
     /// <summary>What older parks have kept, whichever season that was.</summary>
     private static readonly string[] Older = [Kept, "last ranked season"];
 
-    private RankedSeason? season;
+    private readonly Dictionary<int, RankedSeason> known = [];
 
     /// <summary>The season that runs now; none between seasons.</summary>
-    internal RankedSeason? Current
-    {
-        get
-        {
-            if (FindRow() is not { } row) return null;
-            return season?.Id == row.ID ? season : season = Load(row.ID);
-        }
-    }
+    internal RankedSeason? Current => FindRow() is { } row ? Find(row.ID) : null;
 
-    internal RankedSeason? Previous => Current is { } open ? Load(open.Id - 1) : null;
+    internal RankedSeason? Previous => Current is { } open ? Find(open.Id - 1) : null;
 
     internal (long Begin, long End) TimesOf(int id) =>
         Server.Tables.Get<TableQualifying_Session>()?.Find(id) is { } row
             ? (Time(row.BeginTime).ToUnixTimeMilliseconds(), Time(row.EndTime).ToUnixTimeMilliseconds())
             : default;
+
+    /// <summary>The season for which a pair plays; none when that one is over.</summary>
+    internal RankedSeason? OpenFor(RankedPair pair) => Current is { } open && open.Pairs.Contains(pair) ? open : null;
 
     /// <summary>How two players stand together; a pair that has not played yet begins with nothing.</summary>
     internal RankedPair PairOf(Player one, Player other)
@@ -73,7 +69,9 @@ public sealed class Seasons(ParkServer server) : Feature(server)
 
     private TableQualifying_Session? FindRow() =>
         Server.Tables.Get<TableQualifying_Session>()?.Rows.Find(
-            row => Time(row.BeginTime) <= Server.Clock.Now && Server.Clock.Now < Time(row.EndTime));
+            row => Time(row.BeginTime) <= Server.Clock.Date && Server.Clock.Date < Time(row.EndTime));
+
+    private RankedSeason Find(int id) => known.TryGetValue(id, out var season) ? season : known[id] = Load(id);
 
     /// <summary>Each season is kept by itself: one that a machine's wrong clock begins too early takes nothing from the others.</summary>
     private RankedSeason Load(int id) => Older.Prepend($"{Kept} {id}")

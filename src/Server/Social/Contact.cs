@@ -13,9 +13,12 @@ public sealed class Contact
     /// <summary>The player's own name for them.</summary>
     public string Notes = "";
 
-    /// <summary>What came until then has been read; Unix milliseconds.</summary>
+    /// <summary>The number of the newest letter that has been read.</summary>
+    public long LastRead;
+
+    /// <summary>In older parks, when that was; Unix milliseconds.</summary>
     public long ReadUpTo;
 
     /// <summary>There is nothing to keep about them.</summary>
-    internal bool IsNobody => !IsFriend && !Asks && !IsBlocked && Notes.Length == 0 && ReadUpTo == 0;
+    internal bool IsNobody => !IsFriend && !Asks && !IsBlocked && Notes.Length == 0 && LastRead == 0 && ReadUpTo == 0;
 }

@@ -62,7 +62,8 @@ public sealed class Letters(ParkServer server) : Feature(server)
     public void Read(Player player, ImRead request)
     {
         if (Friends.Find(request.Account) is not { } person || !Friends.AreFriends(player.Uid, person.Uid)) return;
-        Friends.Change(player.Uid, person.Uid, contact => contact.ReadUpTo = Math.Max(contact.ReadUpTo, request.Time));
+        if (Newest(player, person) is not { } newest) return;
+        Friends.Change(player.Uid, person.Uid, contact => (contact.LastRead, contact.ReadUpTo) = (newest.Id, 0));
     }
 
     [Route("im.message.media")]
@@ -149,18 +150,20 @@ public sealed class Letters(ParkServer server) : Feature(server)
 
     private ImSession Describe(Player player, Person person, Contact contact)
     {
-        var newest = Server.Accounts.Letters(player.Uid, person.Uid, 0, 1).FirstOrDefault()?.Message;
+        var newest = Newest(player, person)?.Message;
         return new ImSession
         {
             Account = person.Account,
             Name = person.Name,
             Head = $"avatar:{person.Avatar}",
             IsOnline = PenPals.IsResident(person.Uid) || Server.Find(person.Uid) is not null,
-            Unread = Server.Accounts.CountUnread(player.Uid, person.Uid, contact.ReadUpTo),
+            Unread = Server.Accounts.CountUnread(player.Uid, person.Uid, contact),
             Newest = newest is null ? "" : InOneLine(newest),
             NewestTime = newest?.Time ?? 0,
         };
     }
+
+    private Letter? Newest(Player player, Person person) => Server.Accounts.Letters(player.Uid, person.Uid, 0, 1).FirstOrDefault();
 
     /// <summary>A message that the player has written or got.</summary>
     private Letter? Find(Player player, string id) =>
@@ -168,7 +171,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
             && (letter.Sender == player.Uid || letter.Receiver == player.Uid) ? letter : null;
 
     private bool MayKeep(Player player, int length) =>
-        length == 0 || Server.Accounts.MediaSince(player.Uid, Server.Clock.Date.AddDays(-1).ToUnixTimeMilliseconds()) + length <= MostMedia;
+        length == 0 || Server.Accounts.MediaBetween(player.Uid, Server.Clock.Date.AddDays(-1), Server.Clock.Date) + length <= MostMedia;
 
     private bool MaySend(Player player)
     {

@@ -13,7 +13,7 @@ public sealed class RankedTests : IDisposable
         Result,
     }
 
-    private readonly TestPark park = new();
+    private TestPark park = new();
 
     public void Dispose() => park.Dispose();
 
@@ -121,6 +121,27 @@ public sealed class RankedTests : IDisposable
         park.FindLobby(ben);
         park.RunUntil(() => ben.Window is UIRankGameAccount);
         Assert.Contains(ben.World.FindAll<Text>(), text => text.Value.StartsWith("胜利", StringComparison.Ordinal));
+    }
+
+    [Fact]
+    public void A_match_over_the_end_of_a_season_counts_for_none()
+    {
+        var end = new DateTimeOffset(2026, 7, 1, 0, 0, 0, TimeSpan.Zero);
+        park.Dispose();
+        park = new TestPark(opens: end.AddSeconds(-30));
+        var (anna, _) = BeginTogether();
+        Assert.True(park.Clock.GetUtcNow() < end);
+        park.Wait((end - park.Clock.GetUtcNow()).TotalSeconds + 1);
+
+        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
+        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+        park.Run(0.5);
+        anna.Do(App.ForceQuitSubGame);
+        var lobby = (UIFormTeamRank)park.FindLobby(anna);
+        park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Any());
+        Assert.Equal("本赛季已结束，本场游戏结果不计入胜点。", anna.World.FindAll<UIMsgBox>().Single().txtContent.Value);
+        Assert.Equal("胜点：无", lobby._winTxt.Value);
+        Assert.StartsWith("第7赛季", lobby._gameTimeTxt.Value, StringComparison.Ordinal);
     }
 
     public static IEnumerable<object[]> Cases =>

@@ -16,7 +16,7 @@ public sealed partial class DoubleBoatController
     public void QueryPlayDoubleBoat(Boat boat)
     {
         var name = SceneParkController.FacilityTypeToName(FacilityType.Tboat);
-        var closed = WhyClosed(ParkDataManager.Instance.BoatOpenTimes, World.Current.Time.ToLocal(World.Current.Time.UtcNow).DateTime);
+        var closed = WhyClosed(ParkDataManager.Instance.BoatOpenTimes, World.Current.Time.Provider.GetLocalNow().DateTime);
         var price = Price;
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchGame, Hold, new UIMatchGame.MatchGameArg
         {

@@ -47,7 +47,7 @@ public sealed partial class ImManager : Singleton<ImManager>, IOnClear
 
     public void UploadReadMessage(string targetAccount, long messageTime)
     {
-        if (!IsOff) GameService.Instance.TellMessagesRead(targetAccount, messageTime);
+        if (!IsOff) GameService.Instance.TellMessagesRead(targetAccount);
     }
 
     /// <summary>Takes a message back that was sent a moment ago.</summary>

@@ -40,7 +40,7 @@ public sealed partial class UISocialize
     private static void ShowSent(ChatMsgData message)
     {
         message.sendMessageAccount = Sessions.CurrentSelectAccount;
-        message.timeStamp = TimeUtil.GetServerTimeStampToMilliseconds();
+        message.timeStamp = TimeUtil.GetLocalTimeStampToMilliseconds();
         message.isSendMsg = true;
         message.flag = Messages.Flag++;
         Messages.AddChatMsgData(message.sendMessageAccount, [message]);
