@@ -60,11 +60,11 @@ public sealed partial class Contests
         var campers = Server.Get<Campers>().All;
         var resident = campers.FirstOrDefault(camper => FindTeam(camper) is null) ?? campers.FirstOrDefault();
         var players = visits.Keys;
-        // Whoever plays goes on playing: a resident leads the round to its end.
+        // Whoever plays goes on playing, and whoever has chosen a team stays in it: a resident leads instead.
         var next = isPlayed || preferred == 0 ? resident
             : players.FirstOrDefault(player => player.Uid == preferred)
-                ?? (players.Count > 1 ? players.FirstOrDefault(player => player.Uid == opener) : resident);
-        next ??= players.FirstOrDefault();
+                ?? (players.Count > 1 ? players.FirstOrDefault(player => player.Uid == opener && FindTeam(player) is null) : null);
+        next ??= resident ?? players.FirstOrDefault();
         if (next == host) return;
         host = next;
         if (!isPlayed) DropAbsent();
