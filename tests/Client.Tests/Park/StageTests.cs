@@ -16,8 +16,6 @@ public sealed class StageTests
             });
             park.RunUntil(() => one.Self is not null && one.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
         }
-        // She hosts, and has read it.
-        anna.Press("好的");
         anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 22)));
         park.Run(0.1);
         anna.Do(() => anna.Self!.moveVector = new System.Numerics.Vector2(0, 1));
