@@ -5,6 +5,12 @@ public sealed partial class SelfPlayer
 {
     private const float MinPlayerDistance = 0.55f;
 
+    /// <summary>So far apart two can stand and both names be read.</summary>
+    private const float ElbowRoom = 1.2f;
+    private const float SideTurn = 40;
+    private const float SideSpeed = 1.5f;
+    private const float Margin = 0.05f;
+
     private TargetType targetType;
     private Player? targetPlayer;
     private Transform? targetTransform;
@@ -93,6 +99,36 @@ public sealed partial class SelfPlayer
         return targetType == TargetType.Player ? (way with { Y = 0 }).Length() : way.Length();
     }
 
+    /// <summary>Whoever else has come to the same friend keeps room, too: each goes round them, away from the other.</summary>
+    private void StandBeside(Vector3 friend)
+    {
+        var place = Transform.Position;
+        if (FindNeighbour(place) is not var (other, room) || room >= ElbowRoom) return;
+        var way = Maths.Normalize(place - friend) * (StopDistance - Margin);
+        // Those who stand in one spot don't both choose the same side.
+        var side = playerData.uid < other.playerData.uid ? SideTurn : -SideTurn;
+        foreach (var turn in (ReadOnlySpan<float>)[side, -side, 0])
+        {
+            var step = Maths.Normalize(friend + Vector3.Transform(way, Angle.Yaw(turn)) - place) * (SideSpeed * World.Time.Delta);
+            if (FindNeighbour(place + step)!.Value.Distance <= room) continue;
+            _controller.Move(step);
+            return;
+        }
+    }
+
+    /// <summary>Who stands nearest to a place, besides the one who is followed.</summary>
+    private (Player Player, float Distance)? FindNeighbour(Vector3 place)
+    {
+        (Player Player, float Distance)? nearest = null;
+        foreach (var other in manager.OtherPlayers.Values)
+        {
+            if (other == targetPlayer || !other.IsAlive()) continue;
+            var distance = Vector3.Distance(other.Transform.Position, place);
+            if (nearest is not { } known || distance < known.Distance) nearest = (other, distance);
+        }
+        return nearest;
+    }
+
     private void WalkToTarget()
     {
         if (FindTargetPoint() is not { } point) return;
@@ -109,6 +145,7 @@ public sealed partial class SelfPlayer
             var arrived = arrivedCallback;
             // Who follows somebody goes on when they do.
             if (arrived is not null || targetType != TargetType.Player) ClearTarget();
+            else StandBeside(point);
             arrived?.Invoke();
         }
         else
