@@ -7,9 +7,10 @@ public sealed partial class SelfPlayer
 
     /// <summary>So far apart two can stand and both names be read.</summary>
     private const float ElbowRoom = 1.2f;
-    private const float SideTurn = 40;
     private const float SideSpeed = 1.5f;
     private const float Margin = 0.05f;
+
+    private static readonly float[] Sides = [90, -90, 180, 0];
 
     private TargetType targetType;
     private Player? targetPlayer;
@@ -99,35 +100,27 @@ public sealed partial class SelfPlayer
         return targetType == TargetType.Player ? (way with { Y = 0 }).Length() : way.Length();
     }
 
-    /// <summary>Whoever else has come to the same friend keeps room, too: each goes round them, away from the other.</summary>
-    private void StandBeside(Vector3 friend)
+    /// <summary>When others have come to the same friend, too, they stand abreast, so that all names can be read.</summary>
+    private void StandBeside(Player friend)
     {
-        var place = Transform.Position;
-        if (FindNeighbour(place) is not var (other, room) || room >= ElbowRoom) return;
-        var way = Maths.Normalize(place - friend) * (StopDistance - Margin);
-        // Those who stand in one spot don't both choose the same side.
-        var side = playerData.uid < other.playerData.uid ? SideTurn : -SideTurn;
-        foreach (var turn in (ReadOnlySpan<float>)[side, -side, 0])
+        if (!HasNeighbour(Transform.Position, static (_, distance) => distance < ElbowRoom)) return;
+        foreach (var turn in Sides)
         {
-            var step = Maths.Normalize(friend + Vector3.Transform(way, Angle.Yaw(turn)) - place) * (SideSpeed * World.Time.Delta);
-            if (FindNeighbour(place + step)!.Value.Distance <= room) continue;
-            _controller.Move(step);
+            var place = friend.Transform.Position + Vector3.Transform(friend.Transform.Forward, Angle.Yaw(turn)) * (StopDistance - Margin);
+            var way = place - Transform.Position;
+            if (HasNeighbour(place, (other, distance) => distance < ElbowRoom / 2 && IsFirst(other, distance, way.Length()))) continue;
+            _controller.Move(Maths.MoveTowards(default, way, SideSpeed * World.Time.Delta));
             return;
         }
     }
 
-    /// <summary>Who stands nearest to a place, besides the one who is followed.</summary>
-    private (Player Player, float Distance)? FindNeighbour(Vector3 place)
-    {
-        (Player Player, float Distance)? nearest = null;
-        foreach (var other in manager.OtherPlayers.Values)
-        {
-            if (other == targetPlayer || !other.IsAlive()) continue;
-            var distance = Vector3.Distance(other.Transform.Position, place);
-            if (nearest is not { } known || distance < known.Distance) nearest = (other, distance);
-        }
-        return nearest;
-    }
+    /// <summary>Whoever is nearer gets a place, and of two who stand in one spot the one who has been a player for longer.</summary>
+    private bool IsFirst(Player other, float theirs, float own) =>
+        theirs < own + (other.playerData.uid < playerData.uid ? Margin : -Margin);
+
+    /// <summary>Whether this holds for anybody but the friend, and their distance from a place.</summary>
+    private bool HasNeighbour(Vector3 place, Func<Player, float, bool> condition) => manager.OtherPlayers.Values.Any(
+        other => other != targetPlayer && other.IsAlive() && condition(other, Vector3.Distance(other.Transform.Position, place)));
 
     private void WalkToTarget()
     {
@@ -145,7 +138,7 @@ public sealed partial class SelfPlayer
             var arrived = arrivedCallback;
             // Who follows somebody goes on when they do.
             if (arrived is not null || targetType != TargetType.Player) ClearTarget();
-            else StandBeside(point);
+            else StandBeside(targetPlayer!);
             arrived?.Invoke();
         }
         else

@@ -116,7 +116,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
         if (host == DataManager.Instance.uid) GameManager.Instance.AskWhenFree(EventType.HostPlayerUpdate, () =>
         {
             if (DataManager.Instance.activityRole == ActivityRole.Host && GameManager.Instance.OtherPlayers.Count > 0)
-                UIManager.Instance.ShowMsgBox("现在由你来主持：点“办活动”选一个玩法，等大家组好队就能开始。\n想和大家一起玩的话，在聊天里说“我不想主持”，就会换人来主持。", "好的");
+                UIManager.Instance.ShowMsgBox("现在由你来主持：\n点“办活动”就能开始新的一轮。\n想和大家一起玩，\n就在聊天里说“我不想主持”。", "好的");
         });
     }
 
