@@ -12,6 +12,9 @@ public sealed partial class Contests
     /// <summary>Changing from one place to the other takes a moment.</summary>
     private static readonly TimeSpan MostAway = TimeSpan.FromSeconds(10);
 
+    /// <summary>A player who hosts and begins nothing for so long lets the others wait.</summary>
+    private static readonly TimeSpan MostIdle = TimeSpan.FromMinutes(1.5);
+
     private readonly Dictionary<Player, DateTimeOffset> visits = [];
     private Player? host;
     private long opener;
@@ -52,6 +55,14 @@ public sealed partial class Contests
 
     private bool IsHere(long uid) => visits.Keys.Any(player => player.Uid == uid) || IsPlace(Server.Get<Residents>().Find(uid)?.Scene);
 
+    /// <summary>A resident hosts from now on, until a player wants to.</summary>
+    private void HandOn()
+    {
+        preferred = 0;
+        ChooseHost();
+        Say("那接下来我来主持，你们一起玩吧！");
+    }
+
     private void ChooseHost()
     {
         var isPlayed = phase is not (Phase.End or Phase.Ready);
@@ -67,6 +78,7 @@ public sealed partial class Contests
         next ??= resident ?? players.FirstOrDefault();
         if (next == host) return;
         host = next;
+        if (phase == Phase.End) since = Server.Clock.Now;
         if (!isPlayed) DropAbsent();
         foreach (var scene in Server.Get<Scenes>().All.Where(IsPlace)) scene.Info.HostPlayerUid = host?.Uid ?? 0;
         foreach (var player in Visitors) player.Push("room.host.update", new SCUpdateHostedPlayer { HostPlayerId = host?.Uid ?? 0 });

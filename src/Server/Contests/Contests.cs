@@ -165,6 +165,10 @@ public sealed partial class Contests : Feature
         var now = Server.Clock.Milliseconds;
         switch (phase)
         {
+            case Phase.End when host is not Resident && preferred != 0 && Server.Clock.Now - since > MostIdle
+                && Server.Get<Stages>().State != Stage.Types.State.Open:
+                HandOn();
+                break;
             case Phase.Ready:
                 Join();
                 break;

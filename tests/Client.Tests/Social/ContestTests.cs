@@ -175,10 +175,12 @@ public sealed class ContestTests
         }
     }
 
+    /// <summary>Nobody waits for a contest: whoever has opened the park is elsewhere, doesn't want to host, or forgets it.</summary>
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Two_friends_play_together_and_a_resident_hosts(bool isOpenerThere)
+    [InlineData(false, false)]
+    [InlineData(true, true)]
+    [InlineData(true, false)]
+    public void Two_friends_play_together_and_a_resident_hosts(bool isOpenerThere, bool resigns)
     {
         using var park = new TestPark(residents: 9);
         if (!isOpenerThere) park.Join("cleo");
@@ -186,7 +188,8 @@ public sealed class ContestTests
         if (isOpenerThere)
         {
             park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
-            anna.Do(() => GameService.Instance.SendCSSceneChat("我不想主持", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+            if (resigns) anna.Do(() => GameService.Instance.SendCSSceneChat("我不想主持", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+            else park.Wait(90);
         }
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
         foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(() => GameService.Instance.TeamJoin(1));
