@@ -6,9 +6,10 @@ namespace Client;
 /// </summary>
 public sealed partial class GameManager
 {
-    private readonly Dictionary<object, Controls> tasks = [];
+    /// <summary>Who does nothing for so long has time for whoever lives here.</summary>
     private const float RestTime = 4;
 
+    private readonly Dictionary<object, Controls> tasks = [];
     private readonly List<(object About, Action Ask, bool IsCasual)> questions = [];
     private Vector2 lastPointer;
     private double lastDeed;
