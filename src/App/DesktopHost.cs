@@ -120,8 +120,20 @@ internal sealed class DesktopHost : IHostApp, IDisposable
 
     public void KeepName(string name)
     {
-        account = account with { NickName = name };
         options = options with { Name = null };
+        Keep(account with { NickName = name });
+    }
+
+    public int Look => account.Look;
+
+    public void KeepLook(int avatar)
+    {
+        if (avatar != Look) Keep(account with { Look = avatar });
+    }
+
+    private void Keep(PlayerAccount changed)
+    {
+        account = changed;
         try
         {
             account.Save(options.DataFolder);

@@ -16,8 +16,9 @@ namespace App;
 /// What older accounts showed to all parks; only those in <paramref name="Met"/> see it once more, to change to a proof.
 /// </param>
 /// <param name="Numbered">Other parks that know the player by that number as well, from earlier versions.</param>
+/// <param name="Look">What they come in where they are new; 0 before they have chosen.</param>
 internal sealed record PlayerAccount(
-    string Name, string NickName, string Key = "", string Secret = "", string[]? Met = null, string[]? Numbered = null)
+    string Name, string NickName, string Key = "", string Secret = "", string[]? Met = null, string[]? Numbered = null, int Look = 0)
 {
     public string[] Met { get; init; } = Met ?? [];
 

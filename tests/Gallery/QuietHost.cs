@@ -9,6 +9,10 @@ public sealed class QuietHost : IHostApp
 
     public ConcurrentQueue<(string Name, IReadOnlyDictionary<string, string> Fields)> Reports { get; } = [];
 
+    public int Look { get; set; }
+
+    public void KeepLook(int avatar) => Look = avatar;
+
     public bool HasQuit { get; private set; }
 
     public void Quit() => HasQuit = true;

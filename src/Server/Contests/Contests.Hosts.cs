@@ -12,6 +12,9 @@ public sealed partial class Contests
     /// <summary>Changing from one place to the other takes a moment.</summary>
     private static readonly TimeSpan MostAway = TimeSpan.FromSeconds(10);
 
+    /// <summary>A player who hosts and begins nothing for so long lets the others wait.</summary>
+    private static readonly TimeSpan MostIdle = TimeSpan.FromMinutes(1.5);
+
     private readonly Dictionary<Player, DateTimeOffset> visits = [];
     private Player? host;
     private long opener;
@@ -52,6 +55,14 @@ public sealed partial class Contests
 
     private bool IsHere(long uid) => visits.Keys.Any(player => player.Uid == uid) || IsPlace(Server.Get<Residents>().Find(uid)?.Scene);
 
+    /// <summary>A resident hosts from now on, until a player wants to.</summary>
+    private void HandOn()
+    {
+        preferred = 0;
+        ChooseHost();
+        Say("那接下来我来主持，你们一起玩吧！");
+    }
+
     private void ChooseHost()
     {
         var isPlayed = phase is not (Phase.End or Phase.Ready);
@@ -60,13 +71,14 @@ public sealed partial class Contests
         var campers = Server.Get<Campers>().All;
         var resident = campers.FirstOrDefault(camper => FindTeam(camper) is null) ?? campers.FirstOrDefault();
         var players = visits.Keys;
-        // Whoever plays goes on playing: a resident leads the round to its end.
+        // Whoever plays goes on playing, and whoever has chosen a team stays in it: a resident leads instead.
         var next = isPlayed || preferred == 0 ? resident
             : players.FirstOrDefault(player => player.Uid == preferred)
-                ?? (players.Count > 1 ? players.FirstOrDefault(player => player.Uid == opener) : resident);
-        next ??= players.FirstOrDefault();
+                ?? (players.Count > 1 ? players.FirstOrDefault(player => player.Uid == opener && FindTeam(player) is null) : null);
+        next ??= resident ?? players.FirstOrDefault();
         if (next == host) return;
         host = next;
+        if (phase == Phase.End) since = Server.Clock.Now;
         if (!isPlayed) DropAbsent();
         foreach (var scene in Server.Get<Scenes>().All.Where(IsPlace)) scene.Info.HostPlayerUid = host?.Uid ?? 0;
         foreach (var player in Visitors) player.Push("room.host.update", new SCUpdateHostedPlayer { HostPlayerId = host?.Uid ?? 0 });

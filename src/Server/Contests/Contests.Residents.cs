@@ -63,11 +63,14 @@ public sealed partial class Contests
     private bool HearOfHosting(Player player, bool wants)
     {
         if (wants ? host is not Resident : host != player) return false;
-        if (wants) Say($"好呀，{player.Account.User.NickName}，马上换你来主持！");
-        (preferred, isAsked) = (wants ? player.Uid : 0, wants);
-        if (wants) return true;
-        ChooseHost();
-        Say("那接下来我来主持，你们一起玩吧！");
+        isAsked = wants;
+        if (!wants)
+        {
+            HandOn();
+            return true;
+        }
+        preferred = player.Uid;
+        Say($"好呀，{player.Account.User.NickName}，马上换你来主持！");
         return true;
     }
 

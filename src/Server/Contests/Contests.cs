@@ -165,6 +165,10 @@ public sealed partial class Contests : Feature
         var now = Server.Clock.Milliseconds;
         switch (phase)
         {
+            case Phase.End when host is not Resident && preferred != 0 && Server.Clock.Now - since > MostIdle
+                && Server.Get<Stages>().State != Stage.Types.State.Open:
+                HandOn();
+                break;
             case Phase.Ready:
                 Join();
                 break;
@@ -207,7 +211,7 @@ public sealed partial class Contests : Feature
 
     private Refusal? Start()
     {
-        if (teams.Values.Count(team => team.Players.Count >= FewestMates) < FewestTeams) return TooFewTeams;
+        if (!CanBegin) return TooFewTeams;
         var begin = Server.Clock.Now + StartTime;
         start = new GameStartData
         {
@@ -220,15 +224,20 @@ public sealed partial class Contests : Feature
         return null;
     }
 
-    /// <summary>The game begins, without the teams that have too few players.</summary>
+    private bool CanBegin => teams.Values.Count(team => team.Players.Count >= FewestMates) >= FewestTeams;
+
+    /// <summary>
+    /// The game begins, without the teams that have too few players. When some have left since, all teams wait for others in their
+    /// place.
+    /// </summary>
     private void Begin()
     {
-        DropTeams(team => team.Players.Count < FewestMates);
-        if (teams.Count < FewestTeams)
+        if (!CanBegin)
         {
             Enter(Phase.Ready);
             return;
         }
+        DropTeams(team => team.Players.Count < FewestMates);
         EmptyHands();
         rules!.Begin(FindPlace("main"), teams.Values);
         standing = [.. teams.Values.OrderBy(_ => Server.Random.Next())];

@@ -111,9 +111,12 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         login.CpSex = partner.IsMale ? UserSex.UsMale : UserSex.UsFemale;
     }
 
-    public override void OnLogin(Player player)
+    /// <summary>Whoever logs in learns of their partner from the reply; the partner learns of them now.</summary>
+    public override void OnLogin(Player player) => Introduce(player);
+
+    /// <summary>Tells a player's partner who the player is now.</summary>
+    internal void Introduce(Player player)
     {
-        // Whoever logs in learns of their partner from the reply; the partner learns of them now.
         if (FindPartner(player.Uid) is not { } partner || FindPartner(partner.Uid) is not { } self) return;
         Server.Find(partner.Uid)?.Push("login.couple.login", new SCCoupleLogin
         {

@@ -69,6 +69,13 @@ public sealed partial class Duels
         return new SCDuelSurrender();
     }
 
+    /// <summary>Whoever comes in sees who fights there, and how it stands.</summary>
+    public override void OnJoined(Scene scene, Player player)
+    {
+        foreach (var duel in duels)
+            if (duel.Scene == scene && duel.HasBegun) player.Push("room.duel.state_push", duel.Describe(DuelState.Dsinit, Config.DuelMaxCoin));
+    }
+
     /// <summary>The middle of the duel that somebody would walk into; none where they may go.</summary>
     internal Vector3? FindInWay(Scene scene, Vector3 from, Vector3 to)
     {

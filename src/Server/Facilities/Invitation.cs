@@ -53,5 +53,6 @@ internal sealed class Invitation(
         CancelType = why,
     });
 
-    private SCFacilityInvitePush Describe() => new() { Type = ride.Kind, Id = request.Id, InviterUid = From.Uid, ChannelUid = Channel };
+    private SCFacilityInvitePush Describe() =>
+        new() { Type = ride.Kind, Id = request.Id, InviterUid = From.Uid, ChannelUid = Channel, IsCasual = From is Resident };
 }

@@ -3,8 +3,8 @@ using CancelType = DefProto.GameTeam.Types.CancelType;
 
 namespace Server;
 
-/// <summary>Somebody calls somebody else into a team; they may call several.</summary>
-internal sealed class TeamInvitation(GroupTeam team, Player inviter, Player invitee) : Question(inviter, invitee)
+/// <summary>Somebody calls somebody else into a team; they may call several. Whoever walks off elsewhere doesn't race.</summary>
+internal sealed class TeamInvitation(GroupTeam team, Player inviter, Player invitee) : Question(inviter, invitee, invitee.Scene)
 {
     public GroupTeam Team => team;
 

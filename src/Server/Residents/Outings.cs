@@ -10,6 +10,9 @@ public sealed class Outings : Feature
     private const float Reach = 25;
     private const float Earshot = 6;
 
+    /// <summary>Players who are so near each other have company already.</summary>
+    private const float Company = 20;
+
     /// <summary>Whoever has just come looks round first.</summary>
     private static readonly TimeSpan FirstPause = TimeSpan.FromMinutes(3);
 
@@ -43,16 +46,21 @@ public sealed class Outings : Feature
             if (player.Scene is not { Type: "park" } scene
                 || Server.Clock.Now < next.GetValueOrDefault(player.Uid, DateTimeOffset.MaxValue))
                 continue;
-            if (Server.Get<Facilities>().FindRide(scene, player) is not null) continue;
+            if (Server.Get<Facilities>().FindRide(scene, player) is not null || HasCompany(scene, player)) continue;
             Server.Get<Residents>().Send(
                 scene, player.Position + new Vector3(0, 0, 1.5f), Reach, isTalkLeft: false, resident => Ask(scene, resident, player));
         }
     }
 
+    private static bool HasCompany(Scene scene, Player player) => scene.Players.Any(
+        other => other != player && other is not Resident && Vector3.Distance(other.Position, player.Position) < Company);
+
     private void Ask(Scene scene, Resident resident, Player guest)
     {
         if (guest.Scene != scene
             || Vector3.Distance(guest.Position, resident.Position) > Earshot
+            || HasCompany(scene, guest)
+            || Server.Get<Questions>().Has<Question>(asked => asked.To == guest)
             || Server.Get<Company>().BlockedWith(guest).Contains(resident.Uid))
             return;
         var chosen = trip ??= Server.Random.Next(Trips.Length);

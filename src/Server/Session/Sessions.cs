@@ -120,6 +120,7 @@ public sealed class Sessions(ParkServer server) : Feature(server)
         });
         KeepFreeLook(player, player.Account.User.Roles[0]);
         player.Scene?.Change(player);
+        Server.Get<Couples>().Introduce(player);
         Server.Get<Residents>().GiveWay();
         return new CSRoleUpdate { Role = player.Account.User.Roles[0] };
     }

@@ -18,9 +18,6 @@ public sealed class Friends(ParkServer server) : Feature(server)
     /// <summary>Who has come in since they logged in.</summary>
     private readonly HashSet<long> arrived = [];
 
-    /// <summary>Who has heard who asks for them.</summary>
-    private readonly HashSet<long> told = [];
-
     [Route("game.social.friendList")]
     public SCSocialFriendList List(Player player, CSSocialFriendList request)
     {
@@ -78,7 +75,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
         return new ImDone();
     }
 
-    /// <summary>Whoever is new here has one friend already; and what was asked meanwhile still waits for an answer.</summary>
+    /// <summary>Whoever is new here has one friend already; and whoever arrives is asked what still waits for an answer.</summary>
     public override void OnJoined(Scene scene, Player player)
     {
         if (player.Connection is null) return;
@@ -92,7 +89,6 @@ public sealed class Friends(ParkServer server) : Feature(server)
                 player, book.Where(entry => entry.Value is { IsFriend: true, IsBlocked: false }).Select(entry => entry.Key));
             if (book.Count == 0) Server.Get<PenPals>().Welcome(scene, player);
         }
-        if (!told.Add(player.Uid)) return;
         foreach (var (uid, contact) in book)
             if (contact.Asks && Find(uid) is { } person) Tell(player, person);
     }
@@ -115,7 +111,6 @@ public sealed class Friends(ParkServer server) : Feature(server)
     public override void OnLogout(Player player)
     {
         arrived.Remove(player.Uid);
-        told.Remove(player.Uid);
         TellFriends(player);
     }
 
@@ -197,10 +192,8 @@ public sealed class Friends(ParkServer server) : Feature(server)
         var asking = BookOf(person.Uid).Where(entry => entry.Value.Asks).Select(entry => entry.Key).ToList();
         Change(person.Uid, player.Uid, contact => contact.Asks = true);
         if (asking.Count >= MostAsking) Change(person.Uid, asking[0], contact => contact.Asks = false);
-        if (Server.Find(person.Uid) is not { } there) return;
-        // On the way from one place to the next nobody reads it, either.
-        if (there.Scene is null || IsInGame(there)) told.Remove(there.Uid);
-        // Who has so many to answer hears of the next one when they come back.
-        else if (asking.Count < MostAsking) Tell(there, Person.Of(player.Account));
+        // Who reads nothing now, or has so many to answer, hears of it on arrival in the next place.
+        if (Server.Find(person.Uid) is { Scene: not null } there && !IsInGame(there) && asking.Count < MostAsking)
+            Tell(there, Person.Of(player.Account));
     }
 }

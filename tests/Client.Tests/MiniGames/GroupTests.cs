@@ -77,6 +77,17 @@ public sealed class GroupTests : IDisposable
     }
 
     [Fact]
+    public void Who_is_asked_into_a_team_and_walks_off_leaves_nobody_waiting()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Create(anna, GameType.ParkourLocal);
+        anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], ben.Uid));
+        park.RunUntil(() => ben.Window is CommonTeamInviteeController);
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value.EndsWith("没有接受你的邀请", StringComparison.Ordinal)));
+    }
+
+    [Fact]
     public void When_the_owner_closes_the_panel_the_group_is_over_for_all()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

@@ -78,6 +78,10 @@ public sealed class DuelTests
         Assert.Null(PanelOf(carl));
         var tag = carl.See(anna)!.playerTip!;
         Assert.Equal("x10", tag.DuelStateHpText!.Value);
+        // Who comes in now sees it as well.
+        var dora = Enter(park, "dora");
+        Assert.True(dora.See(anna)!.IsInDuel && dora.See(ben)!.IsInDuel);
+        Assert.Equal("x10", dora.See(ben)!.playerTip!.DuelStateHpText!.Value);
 
         // A shield keeps the clown off, a hat returns him; without coins there is none.
         foreach (var (annas, bens, annasBalloons, bensBalloons) in ((int, int, int, int)[])

@@ -188,6 +188,21 @@ public sealed class ScreenTests
     }
 
     [Fact]
+    public void Two_who_follow_the_same_friend_stand_beside_each_other()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        foreach (var (player, x) in new[] { (anna, 0f), (ben, 6), (carl, 6) })
+            player.Do(() => player.Self!.ForceSetPosition(new Vector3(x, 0, 5)));
+        park.Run(0.5);
+        foreach (var player in new[] { ben, carl }) player.Do(() => GameManager.Instance.FollowPlayer(anna.Uid));
+        park.Run(6);
+        Vector3 Place(ParkPlayer player) => player.Self!.Transform.Position;
+        Assert.InRange(Vector3.Distance(Place(ben), Place(carl)), 1.1f, 1.5f);
+        foreach (var player in new[] { ben, carl }) Assert.InRange(Vector3.Distance(Place(player), Place(anna)), 0.5f, 0.8f);
+    }
+
+    [Fact]
     public void Who_travels_with_a_message_open_walks_by_the_keys_there()
     {
         using var park = new TestPark();

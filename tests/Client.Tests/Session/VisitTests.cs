@@ -18,6 +18,24 @@ public sealed class VisitTests
     public void An_address_is_read_as_friends_write_it(string text, string? read) => Assert.Equal(read, ParkAddress.Read(text)?.ToString());
 
     [Fact]
+    public void The_look_that_was_chosen_in_one_park_is_worn_in_the_next()
+    {
+        const int Other = 300_003;
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => GameManager.Instance.ChangeAvatar(Other));
+        park.RunUntil(() => anna.Host.Look == Other);
+
+        using var next = new TestPark();
+        anna = next.Connect("anna");
+        anna.Host.KeepLook(Other);
+        next.RunUntil(() => anna.Self is not null);
+        next.Run(1);
+        Assert.Equal(Other, anna.Self!.playerData.avatar);
+        Assert.Null(anna.Window);
+    }
+
+    [Fact]
     public async Task Buttons_open_the_players_park_and_lead_into_a_friends()
     {
         var served = Directory.CreateTempSubdirectory("served-");

@@ -53,6 +53,9 @@ public sealed class ContestTests
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
         Assert.Equal(ActivityRole.None, ben.Do(() => DataManager.Instance.activityRole));
+        // Nobody hosts without knowing it.
+        Assert.Contains(anna.World.FindAll<Text>(), text => text.Value.Contains("我不想主持", StringComparison.Ordinal));
+        anna.Press("好的");
         ben.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.GhostChase));
         park.Run(1);
         Assert.NotEqual(ActivityState.Ready, Phase(ben));
@@ -79,6 +82,13 @@ public sealed class ContestTests
         Assert.Contains(Own(ben)!.GhostData.Kind, Enum.GetValues<DefProto.TeamMateGhostData.Types.Kind>()[1..]);
 
         Assert.True(ben.Do(() => GameManager.Instance.mainUI!.canvasInput.m_GrabObj!.IsActive));
+        // Who comes back and has no part in it any more stands on the square.
+        anna.Do(() => GameService.Instance.TearDown());
+        park.Run(1);
+        anna = park.Join("anna");
+        park.Run(1);
+        Assert.InRange(anna.Self!.Transform.Position.Length(), 0, 20);
+
         // The side that has caught everybody first wins.
         for (var i = 0; i < 150 && Phase(ben) == ActivityState.Gaming; i++) park.Run(1);
         var (winner, loser) = ben.Do(
@@ -93,6 +103,7 @@ public sealed class ContestTests
 
     /// <summary>A resident leads it to its end: nobody who plays is taken out of their team for it, and nobody stays bound.</summary>
     [Theory]
+    [InlineData(ActivityState.Ready)]
     [InlineData(ActivityState.Start)]
     [InlineData(ActivityState.Gaming)]
     [InlineData(ActivityState.Result)]
@@ -106,11 +117,12 @@ public sealed class ContestTests
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
         ben.Do(() => GameService.Instance.TeamJoin(1));
         carl.Do(() => GameService.Instance.TeamJoin(2));
-        park.RunUntil(() => Teams(anna).TrueForAll(team => team.Players.Count >= 3));
-        anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
+        park.RunUntil(() => AreComplete(Teams(anna)));
+        if (phase != ActivityState.Ready) anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
         for (var i = 0; i < 400 && Phase(ben) != phase; i++) park.Run(0.5);
 
         park.Leave(anna);
+        for (var i = 0; i < 120 && Phase(ben) == ActivityState.Ready; i++) park.Run(0.5);
         park.Run(11);
         Assert.Equal((1, 2), (ben.Do(() => DataManager.Instance.selfTeamID), carl.Do(() => DataManager.Instance.selfTeamID)));
         for (var i = 0; i < 400 && Phase(ben) != ActivityState.Ready; i++) park.Run(0.5);
@@ -138,12 +150,47 @@ public sealed class ContestTests
     }
 
     [Fact]
-    public void Two_friends_play_together_when_the_host_leaves_it_to_a_resident()
+    public void A_countdown_in_which_a_team_grows_too_small_begins_again_with_all_who_stay()
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
-        anna.Do(() => GameService.Instance.SendCSSceneChat("我不想主持", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready);
+        ben.Do(() => GameService.Instance.TeamJoin(1));
+        carl.Do(() => GameService.Instance.TeamJoin(2));
+        Start();
+        Assert.Equal(3, Teams(carl)[0].Players.Count);
+        ben.Do(() => GameService.Instance.TearDown());
+        for (var i = 0; i < 30 && Phase(carl) != ActivityState.Ready; i++) park.Run(0.5);
+        Start();
+        park.Run(11);
+        Assert.Equal((ActivityState.Gaming, 2, 2), (Phase(carl), carl.Do(() => DataManager.Instance.selfTeamID), Teams(carl).Count));
+
+        void Start()
+        {
+            park.RunUntil(() => AreComplete(Teams(anna)));
+            anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.AppleContest));
+            park.RunUntil(() => Phase(carl) == ActivityState.Start);
+        }
+    }
+
+    /// <summary>Nobody waits for a contest: whoever has opened the park is elsewhere, doesn't want to host, or forgets it.</summary>
+    [Theory]
+    [InlineData(false, false)]
+    [InlineData(true, true)]
+    [InlineData(true, false)]
+    public void Two_friends_play_together_and_a_resident_hosts(bool isOpenerThere, bool resigns)
+    {
+        using var park = new TestPark(residents: 9);
+        if (!isOpenerThere) park.Join("cleo");
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        if (isOpenerThere)
+        {
+            park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+            if (resigns) anna.Do(() => GameService.Instance.SendCSSceneChat("我不想主持", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+            else park.Wait(90);
+        }
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
         foreach (var player in (ParkPlayer[])[anna, ben]) player.Do(() => GameService.Instance.TeamJoin(1));
         park.RunUntil(() => Phase(ben) == ActivityState.Start);
@@ -154,7 +201,7 @@ public sealed class ContestTests
     public void Every_second_in_a_circle_of_stars_is_a_point()
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
+        var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben", delay: 0.02));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
@@ -162,7 +209,10 @@ public sealed class ContestTests
         park.Run(8);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
         park.RunUntil(() => Phase(ben) == ActivityState.Start);
-        park.Run(11);
+        // Whoever hears late of the beginning sees the circles where they are by then.
+        park.Run(8);
+        ben.Road!.Cut(6);
+        park.Run(9);
         Assert.Equal(3, ben.World.FindAll<LightCircle>().Count);
         for (var i = 0; i < 60; i++)
         {
@@ -263,11 +313,7 @@ public sealed class ContestTests
             () =>
                 anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host && Room(anna) is not null && Room(anna) == Room(ben));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
-        park.RunUntil(
-            () =>
-                Phase(anna) == ActivityState.Ready
-                    && Teams(anna) is { Count: 2 } teams
-                    && teams.TrueForAll(team => team.Players.Count >= 3));
+        park.RunUntil(() => Phase(anna) == ActivityState.Ready && AreComplete(Teams(anna)));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
         for (var i = 0; i < 200 && Phase(anna) != ActivityState.Show; i++) park.Run(1);
         park.RunUntil(() => Room(anna) is { } room && room != Room(ben));
@@ -301,6 +347,8 @@ public sealed class ContestTests
                 .OnClickSend);
     }
 
+    private static bool AreComplete(List<DefProto.Team> teams) => teams.Count == 2 && teams.TrueForAll(team => team.Players.Count >= 3);
+
     private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
 
     private static ActivityState Phase(ParkPlayer player) => player.Do(() => DataManager.Instance.activityState);
@@ -309,9 +357,9 @@ public sealed class ContestTests
 
     private static List<DefProto.Team> Teams(ParkPlayer player) => player.Do(() => DataManager.Instance.GetSortedAppleTeamDataList());
 
-    private static ParkPlayer Enter(TestPark park, string name)
+    private static ParkPlayer Enter(TestPark park, string name, double delay = 0)
     {
-        var player = park.Join(name);
+        var player = park.Join(name, delay);
         player.Do(() =>
         {
             UIManager.Instance.ClearPopUpWindows();

@@ -41,6 +41,11 @@ public sealed class CoupleTests
         Assert.Equal("anna", ((UICpSuccess)ben.Window!).Name1.Value);
         Assert.IsType<UICpSuccess>(anna.Window);
 
+        // One name everywhere, also on the partner's pictures.
+        ben.Do(() => GameManager.Instance.ChangeName("小本"));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.CPName) == "小本");
+        Assert.Equal("小本", ben.Do(() => DataManager.Instance.nickName));
+
         // Who comes back has their partner still.
         park.Leave(ben);
         ben = park.Join("ben");

@@ -1,4 +1,5 @@
 using DefProto;
+using Server;
 
 namespace Client.Tests.Social;
 
@@ -53,6 +54,24 @@ public sealed class InvitationTests
         // The one who waits is told in the end.
         ben.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "对方没有接受你的邀请"));
+    }
+
+    [Fact]
+    public void A_resident_waits_until_the_player_does_nothing_else()
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        park.Server.Do(() =>
+        {
+            var scene = park.Server.Find(anna.Uid)!.Scene!;
+            park.Server.Get<Facilities>().Start(
+                scene.Players.OfType<Resident>().Single(), scene,
+                new CSFacilityStart { Type = FacilityType.TferrisWheel, Id = FerrisWheel, InviteUid = anna.Uid });
+        });
+        anna.Hand.Press(Key.Left, seconds: 5);
+        park.Run(2);
+        Assert.Null(anna.Window);
+        park.RunUntil(() => anna.Window is ParkFacilityInviteeController);
     }
 
     [Theory]

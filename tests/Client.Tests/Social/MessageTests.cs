@@ -51,6 +51,29 @@ public sealed class MessageTests
         park.RunUntil(() => ben.Do(() => SocialSessionDataManager.Instance.IsContainsSession("anna")));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_sets_out_before_a_friend_could_ask_them_is_asked_on_arrival(bool isForGame)
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        ben.Press("传送");
+        anna.Do(() => ImManager.Instance.Meet(ben.Uid));
+        park.Run(1);
+        if (isForGame)
+        {
+            park.Play(SubGameType.Gobang, ben);
+            ben.Do(SubGameTour.ReturnToPark);
+        }
+        else
+        {
+            ben.Press(Assert.IsType<TransferSceneController>(ben.Window).OnClickMain);
+        }
+        ben.Answer("接受");
+        park.RunUntil(() => ben.Do(() => SocialSessionDataManager.Instance.IsContainsSession("anna")));
+    }
+
     [Fact]
     public void Who_plays_a_game_reads_that_a_friend_has_written()
     {

@@ -5,6 +5,13 @@ public sealed partial class SelfPlayer
 {
     private const float MinPlayerDistance = 0.55f;
 
+    /// <summary>So far apart two can stand and both names be read.</summary>
+    private const float ElbowRoom = 1.2f;
+    private const float SideSpeed = 1.5f;
+    private const float Margin = 0.05f;
+
+    private static readonly float[] Sides = [90, -90, 180, 0];
+
     private TargetType targetType;
     private Player? targetPlayer;
     private Transform? targetTransform;
@@ -93,6 +100,28 @@ public sealed partial class SelfPlayer
         return targetType == TargetType.Player ? (way with { Y = 0 }).Length() : way.Length();
     }
 
+    /// <summary>When others have come to the same friend, too, they stand abreast, so that all names can be read.</summary>
+    private void StandBeside(Player friend)
+    {
+        if (!HasNeighbour(Transform.Position, static (_, distance) => distance < ElbowRoom)) return;
+        foreach (var turn in Sides)
+        {
+            var place = friend.Transform.Position + Vector3.Transform(friend.Transform.Forward, Angle.Yaw(turn)) * (StopDistance - Margin);
+            var way = place - Transform.Position;
+            if (HasNeighbour(place, (other, distance) => distance < ElbowRoom / 2 && IsFirst(other, distance, way.Length()))) continue;
+            _controller.Move(Maths.MoveTowards(default, way, SideSpeed * World.Time.Delta));
+            return;
+        }
+    }
+
+    /// <summary>Whoever is nearer gets a place, and of two who stand in one spot the one who has been a player for longer.</summary>
+    private bool IsFirst(Player other, float theirs, float own) =>
+        theirs < own + (other.playerData.uid < playerData.uid ? Margin : -Margin);
+
+    /// <summary>Whether this holds for anybody but the friend, and their distance from a place.</summary>
+    private bool HasNeighbour(Vector3 place, Func<Player, float, bool> condition) => manager.OtherPlayers.Values.Any(
+        other => other != targetPlayer && other.IsAlive() && condition(other, Vector3.Distance(other.Transform.Position, place)));
+
     private void WalkToTarget()
     {
         if (FindTargetPoint() is not { } point) return;
@@ -109,6 +138,7 @@ public sealed partial class SelfPlayer
             var arrived = arrivedCallback;
             // Who follows somebody goes on when they do.
             if (arrived is not null || targetType != TargetType.Player) ClearTarget();
+            else StandBeside(targetPlayer!);
             arrived?.Invoke();
         }
         else

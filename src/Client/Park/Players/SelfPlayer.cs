@@ -17,6 +17,9 @@ public sealed partial class SelfPlayer : Player
 
     public override bool IsFrozen => freezeMove || manager.IsHeld;
 
+    /// <summary>On the way somewhere, by the player's own steps or led.</summary>
+    public bool IsWalking => _speed > 0 || IsFollowing();
+
     public void Freeze() => freezeMove = true;
 
     public void UnFreeze() => freezeMove = false;

@@ -250,8 +250,10 @@ public sealed partial class GameManager
     private void WelcomePlayer()
     {
         if (ClientSettings.Current.Host.TakeLoss() is { } loss) UIManager.Instance.OpenPopWindow(UIDef.UIPushMsgBox, args: loss);
+        var role = DataManager.Instance.roleData!;
         if (!isNewPlayer)
         {
+            KeepLook(role.avatar);
             DataManager.Instance.TryShowRecommendUpdateView();
             UIParkNotice.ShowToHost();
             return;
@@ -261,16 +263,15 @@ public sealed partial class GameManager
             UIParkourIntroduce.ShowParkourIntrocue(() => UIManager.Instance.OpenLevelWindow(UIDef.UIGuideRotate));
             return;
         }
-        var role = DataManager.Instance.roleData!;
         UIManager.Instance.OpenPopWindow(UIDef.UIChooseAvatar, args: new ChooseAvatarController.ArgsObject
         {
             canCancel = false,
             currentAvatar = role.avatar,
             onSelectedCallback = avatar =>
             {
-                if (avatar != role.avatar) ChangeAvatar(avatar);
-                UIManager.Instance.OpenPopWindow(UIDef.UINewUserNotice);
                 isNewPlayer = false;
+                ChangeAvatar(avatar);
+                UIManager.Instance.OpenPopWindow(UIDef.UINewUserNotice);
                 KeepToChoose(false);
             },
         });

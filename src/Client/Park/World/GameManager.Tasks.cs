@@ -6,8 +6,13 @@ namespace Client;
 /// </summary>
 public sealed partial class GameManager
 {
+    /// <summary>Who does nothing for so long has time for whoever lives here.</summary>
+    private const float RestTime = 4;
+
     private readonly Dictionary<object, Controls> tasks = [];
-    private readonly List<(object About, Action Ask)> questions = [];
+    private readonly List<(object About, Action Ask, bool IsCasual)> questions = [];
+    private Vector2 lastPointer;
+    private double lastDeed;
 
     /// <summary>Invitations to other scenes wait: the scene has none, or the player is not free.</summary>
     [NotASetting]
@@ -39,7 +44,8 @@ public sealed partial class GameManager
 
     /// <summary>Asks what somebody else wants to know as soon as the player can be asked; who asked first comes first.</summary>
     /// <param name="about">What <see cref="TakeBack"/> finds it by.</param>
-    public void AskWhenFree(object about, Action ask) => questions.Add((about, ask));
+    /// <param name="isCasual">It comes after all others, and only once the player has done nothing for a while.</param>
+    public void AskWhenFree(object about, Action ask, bool isCasual = false) => questions.Add((about, ask, isCasual));
 
     /// <summary>Drops what has not been asked yet.</summary>
     public List<T> TakeBack<T>(Predicate<T> condition)
@@ -51,9 +57,22 @@ public sealed partial class GameManager
 
     private void AskNext()
     {
+        if (IsActing()) lastDeed = World.Time.RealNow;
         if (questions.Count == 0 || !CanBeAsked) return;
-        var (_, ask) = questions.Dequeue();
-        ask();
+        var next = questions.Find(question => !question.IsCasual);
+        if (next.Ask is null && World.Time.RealNow - lastDeed >= RestTime) next = questions[0];
+        if (next.Ask is null) return;
+        questions.Remove(next);
+        next.Ask();
+    }
+
+    /// <summary>The player walks, is led, or uses a window, the mouse or a key.</summary>
+    private bool IsActing()
+    {
+        var input = World.Input;
+        var before = lastPointer;
+        lastPointer = input.Position;
+        return !IsFree || input.IsAnyKeyDown || input.Touches.Count > 0 || input.Position != before || selfPlayer is { IsWalking: true };
     }
 
     private void ShowControls()

@@ -71,6 +71,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
                 selfPlayer?.SetAvatar(avatar, false);
                 SoundManager.Instance.Play("look");
             }
+            KeepLook(avatar);
             EventDispatcher.Instance.DispatchEvent(
                 EventType.AvatarChanged,
                 new RoleData { uid = DataManager.Instance.uid, avatar = avatar, nick_name = newRole.nick_name });
@@ -184,6 +185,7 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
         ImManager.Instance.Init();
     }
 
+    /// <summary>Whoever has chosen a look somewhere comes in it where they are new, and has read what greets new players.</summary>
     private void AutoCreateAvatar(RoleData? roleData)
     {
         if (roleData is not null)
@@ -191,14 +193,20 @@ public sealed partial class GameManager : SingletonPersistent<GameManager>
             SelectNextScene();
             return;
         }
-        isNewPlayer = true;
-        GameService.Instance.CreateAvatar(Global.AvatarMinID, HostAppInfo.Instance.nick_name, role =>
+        var look = ClientSettings.Current.Host.Look;
+        isNewPlayer = !DataManager.Instance.IsAvatarAvailable(look);
+        GameService.Instance.CreateAvatar(isNewPlayer ? Global.AvatarMinID : look, HostAppInfo.Instance.nick_name, role =>
         {
             TrackPointManager.TrackPoint(TrackPointManager.EVENT_CREATE_ROLE, ("avatar", role.avatar));
             DataManager.Instance.UpdateRoleData(role);
-            KeepToChoose(true);
+            KeepToChoose(isNewPlayer);
             SelectNextScene();
         }, (_, _) => NoticeAndQuit("角色创建异常，请退出重进。"));
+    }
+
+    private void KeepLook(int avatar)
+    {
+        if (!isNewPlayer && TableManager.Instance.GetAvatarByID(avatar) is { Price: 0 }) ClientSettings.Current.Host.KeepLook(avatar);
     }
 
     private static void KeepToChoose(bool isToChoose)

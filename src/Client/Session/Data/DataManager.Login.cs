@@ -11,7 +11,6 @@ public sealed partial class DataManager
     {
         var user = loginData.User;
         uid = user.Uid;
-        nickName = user.NickName;
         familyChannelId = user.FamilyChannelId;
         Sex = user.Sex;
         foreach (var role in user.Roles) UpdateRoleData(RoleData.Of(role));

@@ -8,7 +8,6 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
     private const int NewestKnownVersion = 26;
 
     public long uid;
-    public string nickName = "";
     public List<RoleData> playerRoleList = [];
     public int emojiID;
     public long emojiFinishTime;
@@ -78,6 +77,8 @@ public sealed partial class DataManager : Singleton<DataManager>, IOnClear
     public bool ShouldShowRecommendUpdateView => ServiceRecommendVersion >= NewestKnownVersion && !AlreadyKnowLowVersion;
 
     public RoleData? roleData => playerRoleList.Count > 0 ? playerRoleList[0] : null;
+
+    public string nickName => roleData?.nick_name ?? "";
 
     /// <summary>The address of the player's own picture.</summary>
     public string appIconUrl => MessageMedia.PortraitOf(roleData?.avatar ?? 0);

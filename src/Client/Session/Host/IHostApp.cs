@@ -17,6 +17,11 @@ public interface IHostApp
     /// <summary>The player has another name from now on.</summary>
     void KeepName(string name) { }
 
+    /// <summary>The free look that the player has chosen last, in whatever park; 0 for who has never chosen one.</summary>
+    int Look => 0;
+
+    void KeepLook(int avatar) { }
+
     /// <summary>Where the park is that the player visits; none in their own.</summary>
     ParkAddress? Visited => null;
 

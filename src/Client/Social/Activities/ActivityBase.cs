@@ -96,6 +96,9 @@ public abstract class ActivityBase
             case (ActivityState.Ready, ActivityState.Start, ActivityRole.None):
                 ActivityManager.Instance.Notice($"活动即将开始，请尽快组队。队伍达到{Global.TEAM_MEMBER_MIN_COUNT}人才可参与活动。");
                 break;
+            case (ActivityState.Start, ActivityState.Ready, _):
+                Util.ShowFlyText("有人离开了，人数不够，等队伍凑齐再开始", 3);
+                break;
             case (ActivityState.Start, ActivityState.Gaming, ActivityRole.Player):
                 Util.ShowFlyText(StartHint);
                 break;

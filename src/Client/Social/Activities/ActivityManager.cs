@@ -16,7 +16,14 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
 
     private static SceneType Here => SceneMan.Instance.GetCurrentSceneType();
 
-    public void Init() { }
+    private bool PlaysOnHauntedGround => GetCurrentActivityType() == ActivityType.GhostChase
+        && DataManager.Instance is { activityRole: not ActivityRole.None, activityState: ActivityState.Gaming or ActivityState.Result };
+
+    public void Init()
+    {
+        EventDispatcher.Forget(this);
+        EventDispatcher.Instance.AddListener<long, long>(EventType.HostPlayerUpdate, OnHostChanged);
+    }
 
     public ActivityBase? GetCurrentActivity() => currentActivity;
 
@@ -79,13 +86,7 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     }
 
     /// <summary>Shows the haunted ground to those who play there, and the woods to everybody else.</summary>
-    public void UpdateSceneState()
-    {
-        var data = DataManager.Instance;
-        var isHaunted = data.activityRole != ActivityRole.None && GetCurrentActivityType() == ActivityType.GhostChase
-            && data.activityState is ActivityState.Gaming or ActivityState.Result;
-        GameManager.Instance.SetGameSceneState(isHaunted ? 2 : 1);
-    }
+    public void UpdateSceneState() => GameManager.Instance.SetGameSceneState(PlaysOnHauntedGround ? 2 : 1);
 
     public bool InPrison(Vector3 pos) => Vector3.Distance(pos, prisonPosition) <= PrisonRadius;
 
@@ -109,6 +110,16 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
     /// <summary>Tells the player how it goes on, until they have read it or it has gone on again.</summary>
     internal void Notice(string text) => GameManager.Instance.AskWhenFree(this, () => notice = UIManager.Instance.ShowMsgBox(text, "好的"));
 
+    /// <summary>Without their host, all the others would wait for a contest that never begins.</summary>
+    private void OnHostChanged(long before, long host)
+    {
+        if (host == DataManager.Instance.uid) GameManager.Instance.AskWhenFree(EventType.HostPlayerUpdate, () =>
+        {
+            if (DataManager.Instance.activityRole == ActivityRole.Host && GameManager.Instance.OtherPlayers.Count > 0)
+                UIManager.Instance.ShowMsgBox("现在由你来主持：\n点“办活动”就能开始新的一轮。\n想和大家一起玩，\n就在聊天里说“我不想主持”。", "好的");
+        });
+    }
+
     private void Place(SelfPlayer self, ActivityState state)
     {
         var data = DataManager.Instance;
@@ -118,8 +129,8 @@ public sealed partial class ActivityManager : Singleton<ActivityManager>, IOnCle
             case ActivityState.Ready when Here != SceneType.StageScene:
                 if (SelfInGhostScene() || SelfInPrison()) self.FixedMove();
                 break;
-            case ActivityState.Gaming or ActivityState.Result:
-                if (SelfInPrison() && GetCurrentActivityType() != ActivityType.GhostChase) self.FixedMove();
+            case ActivityState.Gaming or ActivityState.Result when !PlaysOnHauntedGround:
+                if (SelfInGhostScene() || SelfInPrison()) self.FixedMove();
                 break;
             case ActivityState.Show when data.gameResultData is { } result:
                 if (data.selfTeamID == result.DefeatId) self.BeginPunish();

@@ -15,17 +15,16 @@ public sealed class LightCircle : Component
     [NotASetting]
     public int circleId { get; private set; }
 
-    /// <param name="fixTime">The game has run for a while: the circle is where it would be by now.</param>
     /// <param name="player">Whose stay in the circle counts.</param>
     /// <param name="callback">Called for each full second of it.</param>
     /// <returns>None without a track that leads anywhere.</returns>
-    public static LightCircle? Create(List<int> trackIds, int circleId, bool fixTime, Player? player, Action<LightCircle>? callback)
+    public static LightCircle? Create(List<int> trackIds, int circleId, Player? player, Action<LightCircle>? callback)
     {
         var path = new StarLightPath(trackIds.Select(TableManager.Instance.GetStarLightTrackByID));
         if (path.LeadsNowhere || ResourceManager.Instance.LoadSceneObject(Effect) is not { } effect) return null;
         var circle = effect.Add<LightCircle>();
         (circle.path, circle.circleId) = (path, circleId);
-        circle.startTime = circle.World.Time.RealNow - (fixTime ? Elapsed : 0);
+        circle.startTime = circle.World.Time.RealNow - Elapsed;
         circle.CheckIn(player, callback);
         circle.Move();
         return circle;
@@ -39,8 +38,9 @@ public sealed class LightCircle : Component
         Move();
     }
 
-    private static double Elapsed =>
-        Math.Max(TimeUtil.GetServerTimeStampToMilliseconds() - (DataManager.Instance.gameStartData?.StartTime ?? 0), 0) / 1000.0;
+    private static double Elapsed => DataManager.Instance.gameStartData is { } game
+        ? Math.Max(TimeUtil.GetServerTimeStampToMilliseconds() - game.StartTime, 0) / 1000.0
+        : 0;
 
     private void Check()
     {

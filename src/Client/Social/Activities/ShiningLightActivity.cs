@@ -21,7 +21,7 @@ public sealed class ShiningLightActivity : ActivityBase
     {
         var data = DataManager.Instance;
         if (data.activityState != ActivityState.Gaming) DropCircles();
-        else if (data.activityRole != ActivityRole.None) MakeCircles(data, isLate: last == ActivityState.Unknown);
+        else if (data.activityRole != ActivityRole.None) MakeCircles(data);
     }
 
     public override void Clear()
@@ -36,13 +36,13 @@ public sealed class ShiningLightActivity : ActivityBase
         GameService.Instance.StarLightAddScore(circle.circleId, circle.Transform.Position);
     }
 
-    private void MakeCircles(DataManager data, bool isLate)
+    private void MakeCircles(DataManager data)
     {
         DropCircles();
         var self = GameManager.Instance.selfPlayer;
         var plays = data.activityRole == ActivityRole.Player;
         foreach (var light in data.gameReadyData?.StarLightData?.StarLights ?? [])
-            if (LightCircle.Create([.. light.TrackPointGroupId], light.Id, isLate, plays ? self : null, plays ? ClaimPoint : null) is { } circle)
+            if (LightCircle.Create([.. light.TrackPointGroupId], light.Id, plays ? self : null, plays ? ClaimPoint : null) is { } circle)
                 circles[light.Id] = circle;
         self?.FollowPlayer(null);
     }

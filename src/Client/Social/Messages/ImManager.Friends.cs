@@ -26,15 +26,15 @@ public sealed partial class ImManager
         SoundManager.Instance.Play("invitation");
         UIManager.Instance.ShowSecondaryConfirm("好友申请", $"{push.Name} 想和你成为好友",
         [
-            new UIMsgSecondaryBtnItem.SecondaryItemData
-            {
-                BtnTxtInfo = "算了", OnBtnClickAction = () => GameService.Instance.AnswerFriend(push.Uid, false)
-            },
+            new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "算了", OnBtnClickAction = Refuse },
             new UIMsgSecondaryBtnItem.SecondaryItemData
             {
                 BtnTxtInfo = "接受", OnBtnClickAction = () => GameService.Instance.AnswerFriend(push.Uid, true)
             },
-        ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+        ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue, Refuse);
+
+        // Whoever closes it has answered as well, or they would be asked again wherever they go.
+        void Refuse() => GameService.Instance.AnswerFriend(push.Uid, false);
     }
 
     internal void OnNewFriend(ImNewFriend push)
