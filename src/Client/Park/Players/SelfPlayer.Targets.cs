@@ -4,6 +4,7 @@ namespace Client;
 public sealed partial class SelfPlayer
 {
     private const float MinPlayerDistance = 0.55f;
+    private const float LongestStep = 1f / 60;
 
     private TargetType targetType;
     private Player? targetPlayer;
@@ -11,6 +12,7 @@ public sealed partial class SelfPlayer
     private Collider? targetCollider;
     private Vector3 targetPos;
     private Action? arrivedCallback;
+    private bool isShownTheWay;
 
     public enum TargetType
     {
@@ -22,6 +24,9 @@ public sealed partial class SelfPlayer
     }
 
     public bool IsFollowing() => targetType != TargetType.None;
+
+    /// <summary>Goes to what the player may not see from here: a place that they are led to, or somebody far off.</summary>
+    public bool IsLed => !IsFrozen && (isShownTheWay || (targetType == TargetType.Player && followByAgent));
 
     public bool IsFollowing(Player player) => targetType == TargetType.Player && targetPlayer == player;
 
@@ -52,9 +57,17 @@ public sealed partial class SelfPlayer
         (targetType, targetPos, arrivedCallback) = (TargetType.Position, position, callback);
     }
 
+    /// <summary>Walks to a place that the player has not pointed at: the camera shows them the way.</summary>
+    public void BeLedTo(Vector3 position, Action? callback = null)
+    {
+        GoToPosition(position, callback);
+        isShownTheWay = true;
+    }
+
     public void ClearTarget()
     {
         targetType = TargetType.None;
+        isShownTheWay = false;
         (targetPlayer, targetTransform, targetCollider, arrivedCallback) = (null, null, null, null);
     }
 
@@ -93,16 +106,23 @@ public sealed partial class SelfPlayer
         return targetType == TargetType.Player ? (way with { Y = 0 }).Length() : way.Length();
     }
 
+    /// <summary>Takes a long frame in several steps: whoever has a slow screen comes to stand as near as others do.</summary>
     private void WalkToTarget()
+    {
+        var steps = Math.Max(MathF.Round(World.Time.Delta / LongestStep), 1);
+        for (var i = 0; i < steps && IsFollowing(); i++) StepToTarget(World.Time.Delta / steps);
+    }
+
+    private void StepToTarget(float delta)
     {
         if (FindTargetPoint() is not { } point) return;
         if (Measure(point) > StopDistance)
         {
-            Walk(GetCurrentMaxSpeed(), 1);
+            Walk(GetCurrentMaxSpeed(), 1, delta);
         }
         else if (_speed > 0)
         {
-            Walk(0, 1);
+            Walk(0, 1, delta);
         }
         else if (grounded && _verticalVelocity < 0)
         {
@@ -113,7 +133,7 @@ public sealed partial class SelfPlayer
         }
         else
         {
-            Walk(GetCurrentMaxSpeed(), 1);
+            Walk(GetCurrentMaxSpeed(), 1, delta);
         }
     }
 }
