@@ -92,7 +92,6 @@ public sealed partial class SceneParkourController : SceneController
     {
         if (!Data.IsFennikLogin()) return;
         var mate = MatchGroupController.Instance.GetOtherPlayerId();
-        if (mate == 0 || players.Exists(player => player.playerData.uid == mate))
-            GameManager.Instance.mainUI?.SetParkourEndGiftObjState(false);
+        if (mate == 0 || players.Exists(player => player.playerData.uid == mate)) Data.EndGiftOffer();
     }
 }
