@@ -29,6 +29,30 @@ public sealed unsafe class InputTests
         Strike(SDL_Scancode.SDL_SCANCODE_BACKSPACE);
         window.Run().Dispose();
         Assert.Equal("你", field.Value);
+
+        Compose("hao");
+        Push(new SDL_Event { window = new SDL_WindowEvent { type = SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST } });
+        window.Run().Dispose();
+        Strike(SDL_Scancode.SDL_SCANCODE_BACKSPACE);
+        window.Run().Dispose();
+        Assert.Equal("你ha", field.Value);
+    }
+
+    [WindowFact]
+    public void Keys_pressed_together_count_together_however_slow_the_frame()
+    {
+        using var window = new TestWindow();
+        var field = OpenField();
+        Write("你好");
+        Push(Move(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: true));
+        window.Run().Dispose();
+        Strike(SDL_Scancode.SDL_SCANCODE_A);
+        Push(Move(SDL_Scancode.SDL_SCANCODE_LCTRL, isDown: false));
+        window.Run().Dispose();
+        Assert.Equal((0, 2), (field.Mark, field.Caret));
+        Strike(SDL_Scancode.SDL_SCANCODE_A, SDL_Scancode.SDL_SCANCODE_BACKSPACE);
+        window.Run().Dispose();
+        Assert.Equal("", field.Value);
     }
 
     [WindowFact]
@@ -107,9 +131,16 @@ public sealed unsafe class InputTests
     private static void Strike(params SDL_Scancode[] keys)
     {
         foreach (var key in keys)
-            foreach (var type in new[] { SDL_EventType.SDL_EVENT_KEY_DOWN, SDL_EventType.SDL_EVENT_KEY_UP })
-                Push(new SDL_Event { key = new SDL_KeyboardEvent { type = type, scancode = key } });
+        {
+            Push(Move(key, isDown: true));
+            Push(Move(key, isDown: false));
+        }
     }
+
+    private static SDL_Event Move(SDL_Scancode key, bool isDown) => new()
+    {
+        key = new SDL_KeyboardEvent { type = isDown ? SDL_EventType.SDL_EVENT_KEY_DOWN : SDL_EventType.SDL_EVENT_KEY_UP, scancode = key },
+    };
 
     private static void Write(string text) =>
         Push(new SDL_Event { text = new SDL_TextInputEvent { type = SDL_EventType.SDL_EVENT_TEXT_INPUT, text = Keep(text) } });

@@ -158,9 +158,10 @@ public sealed class WidgetTests
         screen.Strike(Key.A, Key.Control);
         Compose("niao");
         Assert.Equal(("小大鸟", "niao"), (field.Value, field.Label.Value));
+        // What is shown counts when the player goes elsewhere.
         screen.World.Input.Focus = null;
         screen.Run();
-        Assert.Equal("小大鸟", field.Label.Value);
+        Assert.Equal(("niao", "niao"), (field.Value, field.Label.Value));
 
         void Compose(string text)
         {

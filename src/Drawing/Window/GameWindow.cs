@@ -94,6 +94,7 @@ public sealed unsafe class GameWindow : IDisposable
 
     public void Dispose()
     {
+        inputMethod.Dispose();
         scene.Dispose();
         ui.Dispose();
         Rlgl.GlClose();

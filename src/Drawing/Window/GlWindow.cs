@@ -124,7 +124,7 @@ internal sealed unsafe class GlWindow : IDisposable
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0"u8);
         SDL_SetHint(SDL_HINT_APP_ID, AppDomain.CurrentDomain.FriendlyName);
         if (OperatingSystem.IsLinux()) SDL_SetHint(SDL_HINT_VIDEO_DRIVER, "x11,wayland"u8);
-        if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO))
+        if (BeginVideo())
         {
             if (!OperatingSystem.IsLinux() || NativeLibrary.TryLoad("libfontconfig.so.1", out _)) return;
             throw new InvalidOperationException("没有字体，打不开游戏窗口：请安装 libfontconfig（Debian：libfontconfig1）。");
@@ -133,6 +133,18 @@ internal sealed unsafe class GlWindow : IDisposable
         throw new InvalidOperationException(string.IsNullOrEmpty(screen)
             ? "打不开游戏窗口：没有屏幕。请在桌面上打开游戏，或者用 xvfb-run -a。"
             : $"打不开游戏窗口：屏幕 {screen} 没有回应。（{SDL_GetError()}）");
+    }
+
+    private static bool BeginVideo()
+    {
+        if (InputMethodDialect.Find() is null) return SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
+        // The library's own way to an input method takes the game along when that ends. It is chosen at this moment.
+        const string Choice = "XMODIFIERS";
+        var choice = Environment.GetEnvironmentVariable(Choice)!;
+        SDL_setenv_unsafe(Choice, "@im=none", 1);
+        var hasBegun = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
+        SDL_setenv_unsafe(Choice, choice, 1);
+        return hasBegun;
     }
 
     private static GlWindow Make(WindowSettings settings, bool isSmooth)

@@ -1,23 +1,31 @@
 using Engine;
 using SDL;
+using Tmds.DBus.Protocol;
 using static SDL.SDL3;
 
 namespace Drawing;
 
 /// <summary>Turns the system's input method on while a text field has the keys, and shows it where the field writes.</summary>
-internal sealed unsafe class InputMethod
+internal sealed unsafe class InputMethod : IDisposable
 {
     /// <summary>What a row of characters to choose from takes, with the pinyin above it, where letters are of the usual size.</summary>
     private const int ListHeight = 72;
 
     private readonly World world;
     private readonly GlWindow window;
+    private readonly DesktopInputMethod? desktop;
+    private readonly X11Keyboard? keys;
     private InputField? served;
     private SDL_Rect place;
 
     public InputMethod(World world, GlWindow window)
     {
         (this.world, this.window) = (world, window);
+        if (window.IsX11 && InputMethodDialect.Find() is { } dialect)
+        {
+            desktop = new DesktopInputMethod(DBusAddress.Session!, dialect, WindowInput.Tell);
+            keys = new X11Keyboard(desktop.Take);
+        }
         // Windows begins with it on.
         SDL_StartTextInput(window.Handle);
         SDL_StopTextInput(window.Handle);
@@ -31,11 +39,19 @@ internal sealed unsafe class InputMethod
         if (field != served && (field is not null || !world.Input.IsAnyKeyDown))
         {
             if (served is not null) SDL_StopTextInput(window.Handle);
+            desktop?.Follow(null);
             if (field is not null) SDL_StartTextInput(window.Handle);
             world.Input.Frame.Composition = "";
             served = field;
         }
         if (field is not null) Place(field);
+        desktop?.Follow(served is not null && window.IsFocused ? OnScreen(place) : null);
+    }
+
+    public void Dispose()
+    {
+        keys?.Dispose();
+        desktop?.Dispose();
     }
 
     private void Place(InputField field)
@@ -43,11 +59,18 @@ internal sealed unsafe class InputMethod
         var (low, high) = field.CaretBox;
         var (from, to) = (world.Surface.ToWindow(low), world.Surface.ToWindow(high));
         var now = new SDL_Rect { x = (int)from.X, y = (int)to.Y, w = (int)(to.X - from.X), h = (int)(from.Y - to.Y) };
-        // Under X11 it is told a point alone, the lower end, and would lay a list that has no room below it over the field.
+        // The window library tells it a point alone under X11, the lower end: it would lay a list that has no room below over the field.
         var room = (int)(ListHeight * window.LetterScale);
-        if (window.IsX11 && window.RoomBelow(now.y + now.h) < room) (now.y, now.h) = (now.y - room, 0);
+        if (window.IsX11 && desktop is null && window.RoomBelow(now.y + now.h) < room) (now.y, now.h) = (now.y - room, 0);
         if (now.Equals(place)) return;
         place = now;
         SDL_SetTextInputArea(window.Handle, &now, 0);
+    }
+
+    private SDL_Rect OnScreen(SDL_Rect area)
+    {
+        int left, top;
+        SDL_GetWindowPosition(window.Handle, &left, &top);
+        return area with { x = area.x + left, y = area.y + top };
     }
 }

@@ -1,4 +1,5 @@
 using System.Numerics;
+using System.Runtime.InteropServices;
 using System.Text;
 using Engine;
 using SDL;
@@ -38,6 +39,17 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
         frame.Text = text.Length == 0 ? "" : text.ToString();
     }
 
+    /// <summary>
+    /// Text from an input method, done or still being composed. It takes its turn among the window's events: it comes of the keys before
+    /// it, and not of those behind.
+    /// </summary>
+    public static void Tell(string text, bool isDone)
+    {
+        var told = GCHandle.ToIntPtr(GCHandle.Alloc((text, isDone)));
+        var news = new SDL_Event { user = new SDL_UserEvent { type = (uint)SDL_EventType.SDL_EVENT_USER, data1 = told } };
+        SDL_PushEvent(&news);
+    }
+
     /// <returns>Whether a mouse button has gone down or up.</returns>
     private bool Take(in SDL_Event news, InputFrame frame)
     {
@@ -55,14 +67,26 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
                 Strike(frame, key, news.key.repeat);
                 break;
             case SDL_EventType.SDL_EVENT_KEY_UP when Keys.TryGetValue(news.key.scancode, out var key):
-                // Pressed and let go within a slow frame, it was pressed all the same.
-                if (frame.Strokes.Contains(key)) released.Add(key);
+                // Pressed and let go within a slow frame, it was pressed all the same; and so was what it was held with.
+                if (frame.Strokes.Count > 0) released.Add(key);
                 else frame.Keys.Remove(key);
                 break;
             case SDL_EventType.SDL_EVENT_TEXT_EDITING: frame.Composition = news.edit.GetText() ?? ""; break;
             case SDL_EventType.SDL_EVENT_TEXT_INPUT:
                 frame.Composition = "";
                 text.Append(news.text.GetText());
+                break;
+            case SDL_EventType.SDL_EVENT_USER:
+                var told = GCHandle.FromIntPtr(news.user.data1);
+                var (said, isDone) = ((string, bool))told.Target!;
+                told.Free();
+                // An input method that turns to another window drops what it had begun here.
+                if (isDone || said.Length == 0 && !X11Keyboard.Serves(window.Handle)) text.Append(isDone ? said : frame.Composition);
+                frame.Composition = isDone ? "" : said;
+                break;
+            case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                text.Append(frame.Composition);
+                frame.Composition = "";
                 break;
         }
         return false;

@@ -180,7 +180,10 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     {
         if (!isEditing) return;
         isEditing = false;
+        // What stands there counts, chosen or not.
+        var rest = composition;
         composition = "";
+        Insert(rest);
         Mark = Caret;
         if (Label.IsAlive()) Label.Rect.Shift = default;
         Show();

@@ -1,0 +1,67 @@
+using System.Runtime.CompilerServices;
+using System.Runtime.InteropServices;
+using SDL;
+using static SDL.SDL3;
+
+namespace Drawing;
+
+/// <summary>The keyboard under X11: shows each key to somebody before the window gets it.</summary>
+internal sealed unsafe partial class X11Keyboard : IDisposable
+{
+    private const int KeyPress = 2, KeyRelease = 3;
+
+    private readonly GCHandle take;
+
+    /// <param name="take">Says whether it keeps the key to itself.</param>
+    public X11Keyboard(Func<KeyStroke, bool> take)
+    {
+        this.take = GCHandle.Alloc(take);
+        SDL_SetX11EventHook(&Pass, GCHandle.ToIntPtr(this.take));
+    }
+
+    /// <summary>Whether keys go to a window at this moment; the window library hears of it a fifth of a second later.</summary>
+    public static bool Serves(SDL_Window* window)
+    {
+        var about = SDL_GetWindowProperties(window);
+        nuint focus;
+        int fallback;
+        GetFocus(SDL_GetPointerProperty(about, SDL_PROP_WINDOW_X11_DISPLAY_POINTER, 0), &focus, &fallback);
+        return focus == (nuint)SDL_GetNumberProperty(about, SDL_PROP_WINDOW_X11_WINDOW_NUMBER, 0);
+    }
+
+    public void Dispose()
+    {
+        SDL_SetX11EventHook(null, 0);
+        take.Free();
+    }
+
+    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
+    private static SDLBool Pass(nint take, nint news)
+    {
+        var key = (XKeyEvent*)news;
+        if (key->Type is not (KeyPress or KeyRelease)) return true;
+        nuint symbol;
+        LookUp(key, null, 0, &symbol, null);
+        var stroke = new KeyStroke((uint)symbol, key->Code, key->Modifiers, (uint)key->Time, key->Type == KeyPress);
+        return !((Func<KeyStroke, bool>)GCHandle.FromIntPtr(take).Target!)(stroke);
+    }
+
+    [LibraryImport("libX11.so.6", EntryPoint = "XLookupString")]
+    private static partial int LookUp(XKeyEvent* key, byte* text, int room, nuint* symbol, void* composing);
+
+    [LibraryImport("libX11.so.6", EntryPoint = "XGetInputFocus")]
+    private static partial int GetFocus(nint display, nuint* window, int* fallback);
+
+    [StructLayout(LayoutKind.Sequential)]
+    private struct XKeyEvent
+    {
+        public int Type;
+        public nuint Serial;
+        public int IsSent;
+        public nint Display;
+        public nuint Window, Root, Below, Time;
+        public int X, Y, ScreenX, ScreenY;
+        public uint Modifiers, Code;
+        public int IsSameScreen;
+    }
+}
