@@ -79,6 +79,23 @@ public sealed class LeavingTests : IDisposable
     }
 
     [Theory]
+    [InlineData(SubGameType.Gobang)]
+    [InlineData(SubGameType.FindSomething)]
+    public void Whoever_is_asked_whether_they_want_to_leave_sees_the_result_all_the_same(SubGameType game)
+    {
+        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben")];
+        Begin(game, all);
+        park.RunUntil(() => all.TrueForAll(player => player.Do(TestPark.IsPlaying)));
+        all[1].Hand.Press(Key.Escape);
+        park.RunUntil(IsAsked);
+        End(game, all);
+        park.RunUntil(() => !IsAsked());
+        Assert.True(all[1].Do(TestPark.IsPlaying));
+
+        bool IsAsked() => all[1].Do(() => UIRoot.Front) is UIMsgBox or UISeekExit;
+    }
+
+    [Theory]
     [InlineData(SubGameType.BombCat)]
     [InlineData(SubGameType.FishIO)]
     public void Nobody_is_offered_a_gift_for_who_has_left(SubGameType game)

@@ -58,8 +58,12 @@ public sealed partial class SceneParkourController : SceneController
 
     internal static void GoToPark() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
 
-    private static void Ask(string question, SecondaryItemData one, SecondaryItemData other) =>
-        UIManager.Instance.ShowSecondaryConfirm("", question, [one, other], ShowBtnEnum.BlueBlue);
+    private static void Ask(string question, SecondaryItemData one, SecondaryItemData other)
+    {
+        var isRunning = Data.HasGameRunning;
+        QuestionEnd.When(
+            UIManager.Instance.ShowSecondaryConfirm("", question, [one, other], ShowBtnEnum.BlueBlue), () => Data.HasGameRunning != isRunning);
+    }
 
     private void ParkourGameStart(SCMatchEnterPush push)
     {
