@@ -16,6 +16,8 @@ public sealed class SceneTests
         var place = anna.Self!.Transform.Position;
         Assert.InRange(Vector3.Distance(place, new Vector3(3, place.Y, 4)), 0, 0.7f);
         Assert.InRange(Vector3.Distance(place, ben.See(anna)!.Transform.Position), 0, 0.15f);
+        Assert.InRange(anna.Self!.Transform.Angles.Y, 20, 60);
+        Assert.Equal(anna.Self.Transform.Angles.Y, ben.See(anna)!.Transform.Angles.Y, 2f);
 
         anna.Do(() => GameService.Instance.ExitScene());
         park.Run(0.5);
