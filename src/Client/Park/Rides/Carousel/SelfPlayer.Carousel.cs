@@ -11,6 +11,6 @@ public sealed partial class SelfPlayer
         if (park.IsPlayingGobang && !IsInBoardView) park.QuitPlayGobang();
         if (!park.IsPlayingCarousel) return;
         leaveCarouselQuestion = SceneParkController.QueryQuitPlayCarousel();
-        QuestionEnd.When(leaveCarouselQuestion, () => !park.IsPlayingCarousel);
+        QuestionEnd.When(leaveCarouselQuestion, () => Park is not { IsPlayingCarousel: true });
     }
 }
