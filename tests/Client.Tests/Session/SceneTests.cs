@@ -75,6 +75,7 @@ public sealed class SceneTests
         Assert.InRange(steps.Average(), 3.5f, 4.5f);
         Assert.InRange(steps.Max(), 4, 8);
         Assert.All(steps.Chunk(10), moment => Assert.InRange(moment.Average(), 2, 7));
+        Assert.Equal("Run", ben.Do(() => ben.See(anna)!.Object.GetBelow<Animator>()!.StateName()));
     }
 
     [Theory]
