@@ -126,6 +126,30 @@ public class SceneTests
     }
 
     [Fact]
+    public void A_resident_plays_for_whoever_never_arrives_in_a_round()
+    {
+        using var test = new TestServer();
+        var (quick, lost) = (test.Connect(), test.Connect());
+        var told = quick.Hear<SCHouseGameUpdate>("house.game.update");
+        var rounds = quick.Hear<SCGobangInfoPush>("room.gobang.info_push");
+        foreach (var (player, name) in new[] { (quick, "阿星"), (lost, "小屿") })
+        {
+            player.Enter(name);
+            player.Ask<SCHouseJoin>("house.house.join", new CSHouseJoin { GameId = 10006 });
+            player.Ask<SCHouseGameReady>("house.game.ready", new CSHouseGameReady());
+        }
+        quick.Ask<SCHouseGameStart>("house.game.start", new CSHouseGameStart());
+        test.Run(0.1);
+        var game = told[^1].GameData;
+        quick.Ask<SCRoomSceneJoin>("game.scene.join", new CSRoomSceneJoin { SceneUid = game.SceneUid, SceneType = game.SceneType });
+        test.Run(20);
+        Assert.Empty(rounds);
+        test.Run(15);
+        Assert.Equal(2, rounds[^1].Players.Count);
+        Assert.DoesNotContain(rounds[^1].Players.Values, player => player.Nickname == "小屿");
+    }
+
+    [Fact]
     public void A_full_scene_is_followed_by_another_and_can_still_be_asked_for()
     {
         using var test = new TestServer();

@@ -69,6 +69,18 @@ public sealed class LayoutTests
         }
     }
 
+    [Fact]
+    public void Two_lines_break_where_one_pauses_rather_than_inside_a_word()
+    {
+        Assert.Equal(Draw("大炮，\\n打爆4个气球"), Draw("大炮，打爆4个气球"));
+
+        static byte[] Draw(string words)
+        {
+            using var screen = new TestScreen($"""<text size="198 124" textSize="29" value="{words}"/>""");
+            return screen.Picture();
+        }
+    }
+
     /// <summary>What is inside goes along, though its parent keeps its size.</summary>
     [Fact]
     public void A_second_place_holds_while_the_window_is_wide()

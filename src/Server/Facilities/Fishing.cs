@@ -22,6 +22,10 @@ public sealed class Fishing(ParkServer server) : Ride(server, FacilityType.Tfish
         (new(-29.96f, 0.27f, 25.51f), 272), (new(-31.60f, 0.27f, 19.40f), 298), (new(-35.75f, 0.27f, 14.63f), 324)
     ];
 
+    /// <summary>Each from the shore to where one stands and fishes.</summary>
+    internal static readonly (Vector3 Foot, Vector3 End)[] Piers = Array.ConvertAll(
+        Places, spot => ((spot.Place - Vector3.Transform(new Vector3(0, 0, 3.7f), Angle.Yaw(spot.Yaw))) with { Y = 0 }, spot.Place));
+
     public override bool Has(int id) => id >= FirstId && id < FirstId + Places.Length;
 
     public override bool Holds(Scene scene, Player player) => Find(scene, player) is not null;

@@ -177,6 +177,10 @@ public sealed class Houses : Feature
     internal House? FindSearching(MiniGame game, House except) =>
         houses.Find(house => house.Game == game && house != except && house.Mode == except.Mode && house.Phase == Phase.Matching);
 
+    /// <summary>The residents in the lobbies of a game.</summary>
+    internal IEnumerable<Resident> FindGuests(MiniGame game) =>
+        houses.Where(house => house.Game == game).SelectMany(house => house.Seats.Values).Select(seat => seat.Player).OfType<Resident>();
+
     public House? Find(Player player) => houses.Find(house => house.Members.Contains(player));
 
     /// <summary>Where the player was, where their friends are, or where somebody waits.</summary>

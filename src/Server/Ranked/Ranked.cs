@@ -55,16 +55,24 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
 
     internal override Refusal? Refuse(House house) => Seasons.Current is null ? Over : null;
 
-    /// <summary>The player's other half, a friend, or somebody who always comes when this player has nobody.</summary>
+    /// <summary>
+    /// The player's other half, a friend, or somebody who always comes when this player has nobody. Who plays with somebody else, or
+    /// is at home with them, has no time.
+    /// </summary>
     internal override Resident Invite(House house)
     {
         var player = house.Seats.Values.Select(seat => seat.Player).First();
-        if (Server.Get<Couples>().FindPartner(player.Uid) is { } couple && Server.Accounts.Find(couple.Uid) is null)
+        var couples = Server.Get<Couples>();
+        if (couples.FindPartner(player.Uid) is { } couple && Server.Accounts.Find(couple.Uid) is null)
             return Server.Get<Residents>().Invite(couple.NickName, couple.Uid);
+        var busy = Server.Players.Select(other => couples.FindPartner(other.Uid)?.NickName)
+            .Concat(NamesOfMates()).ToHashSet();
         var people = Server.Get<PenPals>().All.ToList();
-        var friend = people.Find(person => Server.Get<Friends>().AreFriends(player.Uid, person.Uid))
-            ?? people[(int)(player.Uid % people.Count)];
-        return Server.Get<Residents>().Invite(friend.Name, friend.Uid);
+        var usual = (int)(player.Uid % people.Count);
+        return people[usual..].Concat(people[..usual]).Where(person => !busy.Contains(person.Name))
+            .OrderByDescending(person => Server.Get<Friends>().AreFriends(player.Uid, person.Uid)).FirstOrDefault() is { } mate
+            ? Server.Get<Residents>().Invite(mate.Name, mate.Uid)
+            : base.Invite(house);
     }
 
     /// <summary>Another pair that searches, or one of the residents.</summary>
@@ -119,10 +127,21 @@ public sealed partial class Ranked(ParkServer server) : MiniGame(server, GameTyp
         return games.Find(row => (drawn -= row.Weight) < 0);
     }
 
-    /// <summary>Residents of about the same strength who are not in this game themselves.</summary>
-    private RankedPair FindRivals(RankedPair pair) => Seasons.Current!.Pairs
-        .Where(other => other.Uids.All(PenPals.IsResident) && !other.Names.Intersect(pair.Names).Any())
-        .OrderBy(other => Math.Abs(other.Score - pair.Score)).Take(3).OrderBy(_ => Server.Random.Next()).First();
+    /// <summary>
+    /// Residents of about the same strength who are not in this game themselves nor, as far as there are enough, in another one.
+    /// </summary>
+    private RankedPair FindRivals(RankedPair pair)
+    {
+        var busy = NamesOfMates().ToList();
+        return Seasons.Current!.Pairs
+            .Where(other => other.Uids.All(PenPals.IsResident) && !other.Names.Intersect(pair.Names).Any())
+            .OrderBy(other => other.Names.Intersect(busy).Count()).ThenBy(other => Math.Abs(other.Score - pair.Score))
+            .Take(3).OrderBy(_ => Server.Random.Next()).First();
+    }
+
+    /// <summary>The residents who play with somebody now, or are about to.</summary>
+    private IEnumerable<string> NamesOfMates() =>
+        Server.Get<Houses>().FindGuests(this).Select(mate => mate.Account.User.NickName);
 
     private void LetRivalsPlay(RankedMatch match, RankedSide rivals, float seconds)
     {

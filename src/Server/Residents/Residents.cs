@@ -274,8 +274,11 @@ public sealed class Residents : Feature
     {
         var place = resident.Position;
         var step = resident.Speed * (float)StepTime.TotalSeconds;
-        var arrives = Vector3.Distance(place, goal) <= step;
-        var next = arrives ? goal : place + Vector3.Normalize(goal - place) * step;
+        var isLast = true;
+        if (resident.Scene is { Type: "park" }) (goal, isLast) = Lake.FindWay(place, goal);
+        var isThere = Vector3.Distance(place, goal) <= step;
+        var arrives = isThere && isLast;
+        var next = isThere ? goal : place + Vector3.Normalize(goal - place) * step;
         Put(resident, next, Angle.YawOf(goal - place), arrives ? 0 : resident.Speed);
         resident.Scene!.Move(resident);
         if (!arrives) return;

@@ -102,6 +102,21 @@ public sealed class GroupTests : IDisposable
         Assert.False(ben.Self!.IsFrozen || anna.Self!.IsFrozen);
     }
 
+    [Fact]
+    public void Whoever_invites_somebody_hears_that_they_have_gone()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Create(anna, GameType.ParkourLocal);
+        anna.Do(() => GameService.Instance.CommonTeamInvite(MatchGroups(anna).GroupTeams[0], ben.Uid));
+        park.RunUntil(() => ben.Window is CommonTeamInviteeController);
+        park.Leave(ben);
+        // A lost line may come back for a while; the invitation itself would stand for longer.
+        for (var i = 0; i < 180 && !IsTold(); i++) park.Wait(0.5);
+        Assert.True(IsTold());
+
+        bool IsTold() => anna.World.FindAll<Text>().Any(text => text.Value.EndsWith("没有接受你的邀请", StringComparison.Ordinal));
+    }
+
     private static MatchGroupController MatchGroups(ParkPlayer player) => player.Do(() => MatchGroupController.Instance);
 
     private UIMatchModel Create(ParkPlayer player, GameType type)

@@ -78,6 +78,41 @@ public sealed class LeavingTests : IDisposable
         park.RunUntil(() => ben.World.FindAll<Text>().Any(text => text.Value == "人不够了，先回到大厅"));
     }
 
+    [Theory]
+    [InlineData(SubGameType.Gobang)]
+    [InlineData(SubGameType.FindSomething)]
+    public void Whoever_is_asked_whether_they_want_to_leave_sees_the_result_all_the_same(SubGameType game)
+    {
+        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben")];
+        Begin(game, all);
+        park.RunUntil(() => all.TrueForAll(player => player.Do(TestPark.IsPlaying)));
+        all[1].Hand.Press(Key.Escape);
+        park.RunUntil(IsAsked);
+        End(game, all);
+        park.RunUntil(() => !IsAsked());
+        Assert.True(all[1].Do(TestPark.IsPlaying));
+
+        bool IsAsked() => all[1].Do(() => UIRoot.Front) is UIMsgBox or UISeekExit;
+    }
+
+    [Theory]
+    [InlineData(SubGameType.BombCat)]
+    [InlineData(SubGameType.FishIO)]
+    public void Nobody_is_offered_a_gift_for_who_has_left(SubGameType game)
+    {
+        List<ParkPlayer> all = [park.Join("anna"), park.Join("ben")];
+        Begin(game, all);
+        park.RunUntil(() => all.TrueForAll(player => player.Do(TestPark.IsPlaying)));
+        End(game, all);
+        park.RunUntil(IsOffered);
+        all[0].Do(App.ForceQuitSubGame);
+        park.RunUntil(() => !IsOffered());
+
+        bool IsOffered() => all[1].World.FindAll<UIPopWindow>()
+            .Where(window => window is SubGameGiftOffer or SubGameBombCatGiftWindow)
+            .Any(window => window.Object.GetAllBelow<Text>().Any(text => text.Value == "anna" && text.Object.IsActiveInTree));
+    }
+
     private void Begin(SubGameType game, List<ParkPlayer> players)
     {
         foreach (var player in players)

@@ -206,6 +206,19 @@ public sealed class ParkourTests : IDisposable
     }
 
     [Fact]
+    public void A_present_is_offered_as_long_as_the_mate_is_there()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.Parkour, anna, ben);
+        Run(new Sprinter(anna), new Sprinter(ben));
+        park.RunUntil(() => ben.Window is UIParkourWin);
+        ben.Press(((UIParkourWin)ben.Window!).OnClickEnsure);
+        park.RunUntil(() => ben.Window is UIParkourEndGift);
+        anna.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => ben.World.FindFirst<UIParkourEndGift>() is null);
+    }
+
+    [Fact]
     public void A_blessing_lets_the_mate_go_on_from_the_statue_and_the_bell_rings_for_all()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));

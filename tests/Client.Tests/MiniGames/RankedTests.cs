@@ -98,13 +98,19 @@ public sealed class RankedTests : IDisposable
 
     /// <summary>They would win nothing together.</summary>
     [Fact]
-    public void Strangers_get_lobbies_of_their_own()
+    public void Strangers_get_lobbies_and_mates_of_their_own()
     {
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        // Both know the same resident.
+        foreach (var player in new[] { anna, ben }) player.Do(() => ImManager.Instance.Meet(800_001));
+        park.Run(5);
         Enter(anna);
         Enter(ben);
-        Assert.DoesNotContain(
-            anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players), player => player.User.Uid == ben.Uid);
+        var people = new[] { anna, ben }
+            .SelectMany(player => player.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.Players))
+            .Select(player => player.User.Nickname).ToList();
+        Assert.Equal(4, people.Count);
+        Assert.Equal(people.Distinct(), people);
     }
 
     [Fact]

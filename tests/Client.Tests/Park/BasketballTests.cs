@@ -44,6 +44,14 @@ public sealed class BasketballTests
         Assert.False(anna.Do(() => anna.Self!.IsFrozen || anna.Self.IsInFacility()));
         Assert.Equal("02", Machine(ben).bestScore.Text);
         Assert.Equal("", Machine(ben).currentScore.Text);
+
+        anna.Do(() => GameManager.Instance.Tap(Global.TAG_BasketballMachine, Machine(anna).palyingPosObj));
+        anna.Answer("我要玩");
+        park.RunUntil(() => anna.Self!.IsFrozen);
+        anna.Do(aim.OnClickLeave);
+        park.Wait(70);
+        Assert.Null(anna.World.FindFirst<UIMsgSecondaryConfirm>());
+        Assert.False(anna.Self!.IsFrozen);
     }
 
     private static BasketballMachine Machine(ParkPlayer player) =>

@@ -101,9 +101,12 @@ public sealed class DuelTests
         park.Run(0.5);
         Assert.True(PanelOf(anna)!.SkillPanelGo.IsActive);
 
+        anna.Press(PanelOf(anna)!.OnBackClick);
         ben.Press(PanelOf(ben)!.OnBackClick);
         ben.Answer("投降");
         park.Run(3);
+        // Whoever thinks of giving up as well has won.
+        Assert.Null(anna.World.FindFirst<UIMsgSecondaryConfirm>());
         Assert.True(
             anna.World.FindFirst<UIDuelSettlement>()!.WinGo.IsActive && ben.World.FindFirst<UIDuelSettlement>()!.FailureGo.IsActive);
         Assert.True(ben.Self.IsInDuelPunish && carl.See(ben)!.IsInDuelPunish);

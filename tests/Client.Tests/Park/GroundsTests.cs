@@ -21,6 +21,25 @@ public sealed class GroundsTests
                 anna.Do(() => Find(anna.World, seen).GetBelow<Animator>()!.CurrentClip()!.Length), 0.01);
     }
 
+    [Fact]
+    public void Residents_walk_over_planks_and_not_over_water()
+    {
+        using var park = new TestPark(residents: 12);
+        var anna = park.Join("anna");
+        var piers = anna.World.FindAll<ParkFishing>().ConvertAll(pier => pier.Transform);
+        var lake = anna.World.Find("world/env")!.FindBelow("Lake")!.Transform.Position;
+        // Whoever stands out there is visited, too.
+        anna.Do(() => anna.Self!.ForceSetPosition(piers[0].Position + piers[0].Forward * 1.5f + Vector3.UnitY * 0.4f));
+        var people = park.Server.Find(anna.Uid)!.Scene!.Players;
+        for (var i = 0; i < 800; i++)
+        {
+            park.Wait(0.3);
+            Assert.DoesNotContain(people.OfType<Resident>().Select(resident => resident.Position), place =>
+                Vector3.Distance(place with { Y = 0 }, lake) < 15.5f
+                    && !piers.Exists(pier => MathF.Abs(Vector3.Dot(place - pier.Position, pier.Right)) < 1 && Vector3.Distance(place, pier.Position) < 5));
+        }
+    }
+
     private static IEnumerable<(string Thing, Vector3 Seen, Vector3 Known, float Reach)> Places(World world)
     {
         yield return ("the wheel's exit", At("FerrisWheel/Exit"), Known<Vector3>(typeof(FerrisWheel), "ExitPlace"), 0.1f);

@@ -139,16 +139,17 @@ public sealed class GuideTests
 
     /// <summary>Nobody has to look for the entrance, also who is led a step beside the point, as friends are.</summary>
     [Theory]
-    [InlineData(FacilityType.TtrainStation, 50)]
-    [InlineData(FacilityType.TferrisWheel, 180)]
-    [InlineData(FacilityType.Tcarousel, 90)]
-    [InlineData(FacilityType.Tcarousel, 180)]
-    [InlineData(FacilityType.TturboDrop, 180)]
-    [InlineData(FacilityType.Tparkour, 270)]
-    [InlineData(FacilityType.Tpuzzle, 270)]
-    public void Whoever_is_led_to_what_one_walks_into_is_asked(FacilityType ride, float side)
+    [InlineData(FacilityType.TtrainStation, 50, 20)]
+    [InlineData(FacilityType.TferrisWheel, 180, 12)]
+    [InlineData(FacilityType.Tcarousel, 90, 30)]
+    [InlineData(FacilityType.Tcarousel, 180, 60)]
+    [InlineData(FacilityType.Tcarousel, 180, 12)]
+    [InlineData(FacilityType.TturboDrop, 180, 12)]
+    [InlineData(FacilityType.Tparkour, 270, 30)]
+    [InlineData(FacilityType.Tpuzzle, 270, 60)]
+    public void Whoever_is_led_to_what_one_walks_into_is_asked(FacilityType ride, float side, double frameRate)
     {
-        using var park = new TestPark();
+        using var park = new TestPark(frameRate: frameRate);
         var anna = park.Join("anna");
         park.RunUntil(() => anna.Do(() => ParkDataManager.Instance.ParkGuideInfoList.Count > 0));
         anna.Do(() =>
@@ -170,6 +171,25 @@ public sealed class GuideTests
         bool IsAsked() => anna.Do(() => UIRoot.Front is not null);
     }
 
+    [Theory]
+    [InlineData(12)]
+    [InlineData(20)]
+    [InlineData(60)]
+    public void Who_walks_somewhere_comes_as_near_on_any_screen(double frameRate)
+    {
+        using var park = new TestPark(frameRate: frameRate);
+        var anna = park.Join("anna");
+        for (var far = 2f; far < 3; far += 0.13f)
+        {
+            var (place, isThere) = (new Vector3(0, 0, far), false);
+            anna.Do(() => anna.Self!.ForceSetPosition(default));
+            park.Run(0.3);
+            anna.Do(() => anna.Self!.GoToPosition(place, () => isThere = true));
+            park.RunUntil(() => isThere);
+            Assert.InRange(Vector3.Distance(place, anna.Self!.Transform.Position), 0.1f, 0.25f);
+        }
+    }
+
     [Fact]
     public void Who_is_led_to_a_ride_looks_at_it()
     {
@@ -184,7 +204,10 @@ public sealed class GuideTests
                     ParkDataManager.Instance.ParkGuideInfoList.Single(page => page.FacilityType == FacilityType.Tcarousel).GuideId));
         park.Run(0.3);
         anna.Press(Assert.IsType<UIParkGuide>(anna.Window).OnClickFindPath);
-        park.Run(20);
+        park.Run(3);
+        // On the way one sees where it leads, not oneself.
+        anna.Do(() => Assert.InRange(Vector3.Dot(anna.Self!.Transform.Forward, anna.World.Visuals.Main!.Transform.Forward), 0.9f, 1));
+        park.Run(17);
         var way = anna.Do(
             () => anna.World.FindAll<ParkCarousel>().Single().Transform.Position - anna.Self!.Transform.Position) with { Y = 0 };
         Assert.InRange(way.Length(), 5, 11);

@@ -16,6 +16,8 @@ public sealed class SceneTests
         var place = anna.Self!.Transform.Position;
         Assert.InRange(Vector3.Distance(place, new Vector3(3, place.Y, 4)), 0, 0.7f);
         Assert.InRange(Vector3.Distance(place, ben.See(anna)!.Transform.Position), 0, 0.15f);
+        Assert.InRange(anna.Self!.Transform.Angles.Y, 20, 60);
+        Assert.Equal(anna.Self.Transform.Angles.Y, ben.See(anna)!.Transform.Angles.Y, 2f);
 
         anna.Do(() => GameService.Instance.ExitScene());
         park.Run(0.5);
@@ -73,6 +75,7 @@ public sealed class SceneTests
         Assert.InRange(steps.Average(), 3.5f, 4.5f);
         Assert.InRange(steps.Max(), 4, 8);
         Assert.All(steps.Chunk(10), moment => Assert.InRange(moment.Average(), 2, 7));
+        Assert.Equal("Run", ben.Do(() => ben.See(anna)!.Object.GetBelow<Animator>()!.StateName()));
     }
 
     [Theory]

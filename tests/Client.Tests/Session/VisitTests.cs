@@ -67,8 +67,8 @@ public sealed class VisitTests
             Assert.Null(anna.Host.Left);
         }
         var open = new ParkAddress("127.0.0.1", friend.ContentPort - 1);
-        anna.Do(() => page.address.Value = $"{open}");
-        anna.Press("出发");
+        anna.Hand.Write(page.address, $"{open}");
+        anna.Hand.Press(Key.Enter);
         park.RunUntil(() => anna.Host.Left == open);
     }
 }

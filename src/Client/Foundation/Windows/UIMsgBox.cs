@@ -40,6 +40,12 @@ public sealed class UIMsgBox : UIPopWindow<UIMsgBox.UIMsgBoxArg>
         Close();
     }
 
+    public override void Withdraw()
+    {
+        OnCloseEvent = null;
+        Close();
+    }
+
     public override void OnHideBack()
     {
         var listeners = OnCloseEvent;

@@ -81,6 +81,9 @@ public class UIPopWindow : UIBase
         else OnHideBack();
     }
 
+    /// <summary>Closes without an answer.</summary>
+    public virtual void Withdraw() => Close();
+
     public override void OnOpened(object? arg) => ShowSubWindows();
 
     /// <summary>The open animation has ended; its clip calls this.</summary>

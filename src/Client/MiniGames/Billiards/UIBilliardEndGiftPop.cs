@@ -47,6 +47,8 @@ public sealed class UIBilliardEndGiftPop : UIPopWindow<SCBilliardsEndGift>
         base.OnClosed();
     }
 
+    protected override void OnFrame() => SubGameGifts.CloseWithout(targetUid, this);
+
     public void OnSendGiftClick()
     {
         var gift = GiftItems.FirstOrDefault(item => item.IsSelected)?.GiftInfo;

@@ -44,7 +44,11 @@ public sealed class SubGameBombCatEndGift : SubGameBombCatGiftWindow
 
     public void OnClickReback() => GameService.Instance.CSBombCatAgain(false);
 
-    protected override void OnFrame() => _PlayerTxt.Value = ChosenTarget == 0 ? "请先选择一个好友" : "送大家一份小礼物吧";
+    protected override void OnFrame()
+    {
+        base.OnFrame();
+        _PlayerTxt.Value = ChosenTarget == 0 ? "请先选择一个好友" : "送大家一份小礼物吧";
+    }
 
     private protected override void OnSent() => Game?.IsSendGift = true;
 

@@ -70,4 +70,14 @@ public abstract class SubGameBombCatGiftWindow : UIPopWindow
     }
 
     private protected virtual void OnSent() { }
+
+    /// <summary>Whoever has left gets nothing any more.</summary>
+    protected override void OnFrame()
+    {
+        foreach (var player in players.Where(player => player.Object.IsActive && !SubGameManager.Instance.IsPlayerOnline(player.Uid)))
+        {
+            player.SetToggleState(false);
+            player.Object.IsActive = false;
+        }
+    }
 }

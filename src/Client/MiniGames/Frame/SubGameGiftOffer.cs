@@ -80,6 +80,11 @@ public abstract class SubGameGiftOffer : UISubPopWindow
 
     private protected virtual bool HasTip(GiftGoods gift) => gift.Discount < FullPrice;
 
+    protected override void OnFrame()
+    {
+        if (offer?.Target is { } target) SubGameGifts.CloseWithout(target.Uid, this);
+    }
+
     private void SetCanSend(bool can) => button.Enabled = button.IsInteractable = can;
 
     private void ShowGift(GiftGoods gift)

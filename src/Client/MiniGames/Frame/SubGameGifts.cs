@@ -46,6 +46,12 @@ public sealed class SubGameGifts
         return true;
     }
 
+    /// <summary>Nothing is offered any longer for somebody who has left.</summary>
+    public static void CloseWithout(long target, UIPopWindow offer)
+    {
+        if (!offer.m_IsClose && !SubGameManager.CheckNull() && !SubGameManager.Instance.IsPlayerOnline(target)) offer.Close();
+    }
+
     /// <summary>What is said when a gift could not be bought.</summary>
     public static string FailureOf(string code, string usual = "礼物购买失败") => code == Gone ? "目标玩家已离开，赠送失败" : usual;
 

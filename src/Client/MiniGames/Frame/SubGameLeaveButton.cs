@@ -6,9 +6,12 @@ public sealed class SubGameLeaveButton : UITopWindow
     public void OnClickLeave()
     {
         if (!SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame()?.AskToLeave() == true) return;
-        UIManager.Instance.ShowMsgBox("要离开这局游戏吗？", "离开|继续玩", button =>
+        var question = UIManager.Instance.ShowMsgBox("要离开这局游戏吗？", "离开|继续玩", button =>
         {
             if (button is 0) App.ForceQuitSubGame();
         });
+        // The result is better to look at, and another round is another question.
+        var isOver = FormTeamDataManager.Instance.IsSettlement;
+        QuestionEnd.When(question, () => FormTeamDataManager.Instance.IsSettlement != isOver);
     }
 }

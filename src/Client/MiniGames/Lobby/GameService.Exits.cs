@@ -2,10 +2,10 @@ using DefProto;
 
 namespace GameServer;
 
-/// <summary>Leaving whichever mini-game runs.</summary>
+/// <summary>The farewells of those games whose protocol has one. A new game needs none: whoever leaves its scene has left it.</summary>
 public sealed partial class GameService
 {
-    /// <summary>Gives up the running game of a kind. Nobody waits for the answer.</summary>
+    /// <summary>Says goodbye to the running game, where it knows a word for that. Nobody waits for the answer.</summary>
     public void ExitSubGame(SubGameType gameType)
     {
         switch (gameType)

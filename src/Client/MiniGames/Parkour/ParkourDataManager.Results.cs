@@ -74,6 +74,13 @@ public sealed partial class ParkourDataManager
         m_IsHasSendEndGift = true;
     }
 
+    /// <summary>Nobody is left to get a present.</summary>
+    public void EndGiftOffer()
+    {
+        Screen?.SetParkourEndGiftObjState(false);
+        if (m_GiftPopWindows.IsAlive()) m_GiftPopWindows.Close();
+    }
+
     private void ShowWin()
     {
         var isForBag = !IsFennikLogin() && RunsForLuckyBag;

@@ -52,7 +52,7 @@ public sealed class UIRankGameAccount : UIPopWindow<RankGameAccountData>
             return DataManager.Instance.QualifyingReward == DataManager.QualifyingRewardType.None ? "已达到最高段位！" : "已领取当前赛季所有段位奖励！";
         var reward = GetNextReward(own.NextDanReward.GetValueOrDefault(DataManager.Instance.uid));
         var way = $"再获得{Mark($"{own.NextDanScore - own.Score}")}胜点提升至{Mark(Lobby.GetDanStr(own.NextDan))}段位";
-        return reward.Length == 0 ? way : $"{way}可获得{Mark(reward)}奖励";
+        return reward.Length == 0 ? way : $"{way}\n可获得{Mark(reward)}奖励";
     }
 
     private void ShowData(RankGameAccountData data)

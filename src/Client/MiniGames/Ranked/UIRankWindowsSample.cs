@@ -80,7 +80,8 @@ public sealed class UIRankWindowsSample : Sample
     {
         [5] = new()
         {
-            Players = { Pair }, OldScore = 120, Score = isWon ? 132 : 116, OldDan = 6, Dan = 7, IsCp = true, NextDan = 8, NextDanScore = 140
+            Players = { Pair }, OldScore = 120, Score = isWon ? 132 : 116, OldDan = 6, Dan = 7, IsCp = true, NextDan = 8, NextDanScore = 140,
+            NextDanReward = { [DataManager.Instance.uid] = new Reward { Card = new() { Type = 1, Count = 2 } } }
         },
     });
 

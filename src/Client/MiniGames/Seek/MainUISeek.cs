@@ -73,7 +73,10 @@ public sealed partial class MainUISeek : UITopWindow
 
     public void OnClickQuit()
     {
-        if (m_IsSelfPlaying) UIManager.Instance.OpenPopWindow(UIDef.FindSomethingExit);
+        if (!m_IsSelfPlaying) return;
+        UIManager.Instance.OpenPopWindow(
+            UIDef.FindSomethingExit,
+            question => QuestionEnd.When(question, () => Game?.FindSomethingInfo?.State != DefProto.FindSomething.Types.State.Running));
     }
 
     protected override void OnCreate()

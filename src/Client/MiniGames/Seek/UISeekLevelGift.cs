@@ -67,6 +67,8 @@ public sealed class UISeekLevelGift : UIPopWindow<UISeekLevelGift.Arg>
         if (!alreadySend) GameService.Instance.OnCSFindSomethingGiftEnd();
     }
 
+    protected override void OnFrame() => SubGameGifts.CloseWithout(arg.targetPlayer.User.Uid, this);
+
     /// <param name="onClose">Runs with whether the gift was sent.</param>
     public sealed record Arg(HouseGamePlayer targetPlayer, GiftGoods gift, Action onSendGift, Action<bool> onClose);
 }

@@ -65,9 +65,8 @@ public abstract class UITankEndGift : UISubPopWindow
 
     protected override void OnFrame()
     {
-        if (!closed) return;
-        closed = false;
-        Close();
+        if (closed) Close();
+        else SubGameGifts.CloseWithout(targetUid, this);
     }
 
     private void OnShowGift(GiftManager.GiftInfo gift, bool show)

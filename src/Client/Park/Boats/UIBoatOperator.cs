@@ -80,7 +80,7 @@ public sealed class UIBoatOperator : UITopWindow
             Util.ShowFlyText("当前正在返航中", 2);
             return;
         }
-        UIManager.Instance.ShowSecondaryConfirm("", "是否返航提前离开海上冒险",
+        var question = UIManager.Instance.ShowSecondaryConfirm("", "是否返航提前离开海上冒险",
         [
             new UIMsgSecondaryBtnItem.SecondaryItemData { BtnTxtInfo = "留下" },
             new UIMsgSecondaryBtnItem.SecondaryItemData
@@ -88,6 +88,7 @@ public sealed class UIBoatOperator : UITopWindow
                 BtnTxtInfo = "返航", OnBtnClickAction = () => GameService.Instance.BoatGotoBase(true)
             },
         ], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+        QuestionEnd.When(question, () => GameManager.Instance.selfPlayer is not { IsInBoat: true } || Sea is { CurrentInGotoBase: true });
     }
 
     protected override void OnEnable()

@@ -32,7 +32,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     private float rotateBeginX;
     private float rotateBeginY;
     private bool isRotatingCamera;
-    private double lastDrag;
+    private double lastDrag = -LookTime;
     private float? goalYaw;
     private float? goalPitch;
     private float CameraDistance = cameraDefaultDistance;
@@ -210,13 +210,16 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
     }
 
     /// <summary>
-    /// Turns by itself: to where it shall look, or behind the boat that the player drives, unless they have just looked
-    /// elsewhere.
+    /// Turns by itself: to where it shall look, behind the boat that the player drives, or along the way that they are led,
+    /// unless they have just looked elsewhere.
     /// </summary>
     private void ComeRound()
     {
-        if (GameManager.Instance.selfPlayer?.OwnerBoat is { CurrentSpeed: not 0 } boat && World.Time.Now - lastDrag > LookTime)
-            goalYaw = boat.Transform.Angles.Y;
+        if (GameManager.Instance.selfPlayer is { } self && World.Time.Now - lastDrag > LookTime)
+        {
+            if (self.OwnerBoat is { CurrentSpeed: not 0 } boat) goalYaw = boat.Transform.Angles.Y;
+            else if (self.IsLed) TurnSlowly(self.Transform.Forward, pitch: 10);
+        }
         if (goalYaw is not { } goal) return;
         var missing = Angle.Difference(targetYaw, goal);
         var tilt = (goalPitch ?? targetPitch) - targetPitch;

@@ -46,10 +46,15 @@ public sealed partial class UIDuelPanel : UITopWindow
     }
 
     /// <summary>Asks whether the player gives up.</summary>
-    public void OnBackClick() => UIManager.Instance.ShowSecondaryConfirm(
-        "", "决斗正在进行中，是否选择投降？",
-        [new() { BtnTxtInfo = "投降", OnBtnClickAction = () => GameService.Instance.DuelSurrender() }, new() { BtnTxtInfo = "留下" }],
-        UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue)?.m_SignTxt?.Value = "🏳️";
+    public void OnBackClick()
+    {
+        var question = UIManager.Instance.ShowSecondaryConfirm(
+            "", "决斗正在进行中，是否选择投降？",
+            [new() { BtnTxtInfo = "投降", OnBtnClickAction = () => GameService.Instance.DuelSurrender() }, new() { BtnTxtInfo = "留下" }],
+            UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+        question?.m_SignTxt?.Value = "🏳️";
+        QuestionEnd.When(question, () => !IsAlive);
+    }
 
     public void UpdateState()
     {

@@ -25,6 +25,7 @@ public sealed class GuidePrizesChooseController : UISubPopWindow<GuidePrizesChoo
         currentSelect?.Deselect();
         currentSelect = item;
         item.Select();
+        ShowStay([item.GetAvatarID()]);
     }
 
     public void OnConfirm()
@@ -50,13 +51,20 @@ public sealed class GuidePrizesChooseController : UISubPopWindow<GuidePrizesChoo
         var prizes = (ParkDataManager.Instance.GetParkGuideTask(args.taskId)?.RewardSkinList ?? [])
             .Select(TableManager.Instance.GetItemByID).OfType<TableItem>()
             .OrderByDescending(row => DataManager.Instance.IsAvatarAvailable(row.ID)).ThenBy(row => row.ID).ToList();
-        textStay.Value = prizes is [{ ValidTime: > 0 } first, ..] ? $"选好马上换上，能穿{TimeSpan.FromSeconds(first.ValidTime).Days}天" : "";
+        ShowStay(prizes.Select(row => row.ID));
         list.Show(prizes.Count, (row, index) =>
         {
             var item = row.Get<GuidePrizesItemController>()!;
             item.InitData(prizes[index]);
             itemList.Add(item);
         });
+    }
+
+    private void ShowStay(IEnumerable<int> looks)
+    {
+        var days = looks.Select(TableManager.Instance.GetAvatarByID).OfType<TableAvatar>()
+            .Select(look => TimeSpan.FromSeconds(look.ValidTime).Days).Distinct().Order().ToList();
+        textStay.Value = days.Count > 0 ? $"选好马上换上，能穿{string.Join('或', days)}天" : "";
     }
 
     private void AvatarDataChanged()

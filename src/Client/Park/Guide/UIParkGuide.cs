@@ -69,7 +69,7 @@ public sealed class UIParkGuide : UIPopWindow<int>
             // Nothing points elsewhere meanwhile.
             GameManager.Instance.EndGuide();
             if (ParkDataManager.Instance.FindPlace(clause) is { } place)
-                ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.GoToPosition(place + Beside(), LookAhead));
+                ParkDataManager.Instance.StandUp(() => GameManager.Instance.selfPlayer?.BeLedTo(place + Beside(), LookAhead));
             Close();
         }
         TrackPointManager.TrackPoint(TrackPointManager.EVENT_UI_CLICK, ("ui_name", "park_guide_go"), ("param1", m_CurrentSelectGuideId));

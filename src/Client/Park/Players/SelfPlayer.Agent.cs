@@ -83,7 +83,7 @@ public sealed partial class SelfPlayer
             {
                 agent.IsStopped = true;
                 TurnTo(Towards(ground));
-                Walk(GetCurrentMaxSpeed(), 1);
+                Walk(GetCurrentMaxSpeed(), 1, World.Time.Delta);
                 return;
             }
             // From down there it looks for the way anew.

@@ -4,6 +4,7 @@ namespace Client;
 public sealed partial class SelfPlayer
 {
     private const float MinPlayerDistance = 0.55f;
+    private const float LongestStep = 1f / 60;
 
     /// <summary>So far apart two can stand and both names be read.</summary>
     private const float ElbowRoom = 1.2f;
@@ -18,6 +19,7 @@ public sealed partial class SelfPlayer
     private Collider? targetCollider;
     private Vector3 targetPos;
     private Action? arrivedCallback;
+    private bool isShownTheWay;
 
     public enum TargetType
     {
@@ -29,6 +31,9 @@ public sealed partial class SelfPlayer
     }
 
     public bool IsFollowing() => targetType != TargetType.None;
+
+    /// <summary>Goes to what the player may not see from here: a place that they are led to, or somebody far off.</summary>
+    public bool IsLed => !IsFrozen && (isShownTheWay || (targetType == TargetType.Player && followByAgent));
 
     public bool IsFollowing(Player player) => targetType == TargetType.Player && targetPlayer == player;
 
@@ -59,9 +64,17 @@ public sealed partial class SelfPlayer
         (targetType, targetPos, arrivedCallback) = (TargetType.Position, position, callback);
     }
 
+    /// <summary>Walks to a place that the player has not pointed at: the camera shows them the way.</summary>
+    public void BeLedTo(Vector3 position, Action? callback = null)
+    {
+        GoToPosition(position, callback);
+        isShownTheWay = true;
+    }
+
     public void ClearTarget()
     {
         targetType = TargetType.None;
+        isShownTheWay = false;
         (targetPlayer, targetTransform, targetCollider, arrivedCallback) = (null, null, null, null);
     }
 
@@ -101,7 +114,7 @@ public sealed partial class SelfPlayer
     }
 
     /// <summary>When others have come to the same friend, too, they stand abreast, so that all names can be read.</summary>
-    private void StandBeside(Player friend)
+    private void StandBeside(Player friend, float delta)
     {
         if (!HasNeighbour(Transform.Position, static (_, distance) => distance < ElbowRoom)) return;
         foreach (var turn in Sides)
@@ -109,7 +122,7 @@ public sealed partial class SelfPlayer
             var place = friend.Transform.Position + Vector3.Transform(friend.Transform.Forward, Angle.Yaw(turn)) * (StopDistance - Margin);
             var way = place - Transform.Position;
             if (HasNeighbour(place, (other, distance) => distance < ElbowRoom / 2 && IsFirst(other, distance, way.Length()))) continue;
-            _controller.Move(Maths.MoveTowards(default, way, SideSpeed * World.Time.Delta));
+            _controller.Move(Maths.MoveTowards(default, way, SideSpeed * delta));
             return;
         }
     }
@@ -122,28 +135,35 @@ public sealed partial class SelfPlayer
     private bool HasNeighbour(Vector3 place, Func<Player, float, bool> condition) => manager.OtherPlayers.Values.Any(
         other => other != targetPlayer && other.IsAlive() && condition(other, Vector3.Distance(other.Transform.Position, place)));
 
+    /// <summary>Takes a long frame in several steps: whoever has a slow screen comes to stand as near as others do.</summary>
     private void WalkToTarget()
+    {
+        var steps = Math.Max(MathF.Round(World.Time.Delta / LongestStep), 1);
+        for (var i = 0; i < steps && IsFollowing(); i++) StepToTarget(World.Time.Delta / steps);
+    }
+
+    private void StepToTarget(float delta)
     {
         if (FindTargetPoint() is not { } point) return;
         if (Measure(point) > StopDistance)
         {
-            Walk(GetCurrentMaxSpeed(), 1);
+            Walk(GetCurrentMaxSpeed(), 1, delta);
         }
         else if (_speed > 0)
         {
-            Walk(0, 1);
+            Walk(0, 1, delta);
         }
         else if (grounded && _verticalVelocity < 0)
         {
             var arrived = arrivedCallback;
             // Who follows somebody goes on when they do.
             if (arrived is not null || targetType != TargetType.Player) ClearTarget();
-            else StandBeside(targetPlayer!);
+            else StandBeside(targetPlayer!, delta);
             arrived?.Invoke();
         }
         else
         {
-            Walk(GetCurrentMaxSpeed(), 1);
+            Walk(GetCurrentMaxSpeed(), 1, delta);
         }
     }
 }

@@ -150,7 +150,7 @@ public sealed partial class SelfPlayer : Player
         else
         {
             var length = Math.Min(moveVector.Length(), 1);
-            Walk(length == 0 ? 0 : GetCurrentMaxSpeed(), length);
+            Walk(length == 0 ? 0 : GetCurrentMaxSpeed(), length, World.Time.Delta);
         }
     }
 
@@ -168,9 +168,8 @@ public sealed partial class SelfPlayer : Player
     }
 
     /// <summary>Goes on in the direction that the character turns to.</summary>
-    private void Walk(float targetSpeed, float strength)
+    private void Walk(float targetSpeed, float strength, float delta)
     {
-        var delta = World.Time.Delta;
         _speed = Math.Abs(_speed - targetSpeed) <= 0.1f
             ? targetSpeed
             : MathF.Round(Maths.Lerp(_speed, targetSpeed * strength, delta * SpeedChangeRate), 3);

@@ -17,5 +17,6 @@ public sealed partial class SelfPlayer
             jumpFlag = false;
             _verticalVelocity = -4;
         });
+        QuestionEnd.When(leaveChairQuestion, () => !IsInChair);
     }
 }

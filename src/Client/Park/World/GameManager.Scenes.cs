@@ -204,7 +204,7 @@ public sealed partial class GameManager
 
     public void SelfGetHomeImmediately() => selfPlayer?.ForceSetPosition(selfPlayer.FindRoom(Vector3.Zero));
 
-    public void SelfGoHome() => selfPlayer?.GoToPosition(Vector3.Zero, null);
+    public void SelfGoHome() => selfPlayer?.BeLedTo(Vector3.Zero);
 
     protected override void OnAppPause(bool paused)
     {

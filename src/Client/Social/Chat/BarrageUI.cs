@@ -37,12 +37,6 @@ public sealed class BarrageUI : UIPopWindow
         Close();
     }
 
-    /// <summary>Enter sends. The field has lost the keys to it by now.</summary>
-    protected override void OnFrame()
-    {
-        if (input.Value.Length > 0 && World.Input.Frame.Strokes.Contains(Key.Enter)) SendMessage();
-    }
-
     private static void OnSwitch(bool isOn)
     {
         BarrageDataManager.Instance.IsShow = isOn;

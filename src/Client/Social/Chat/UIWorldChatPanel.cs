@@ -41,10 +41,9 @@ public sealed class UIWorldChatPanel : UISubPopWindow
         });
     }
 
-    /// <summary>Enter sends, and the next line can be typed at once.</summary>
-    protected override void OnAfterFrame()
+    /// <summary>The next line can be typed at once.</summary>
+    public void OnEntered()
     {
-        if (!World.Input.Frame.Strokes.Contains(Key.Enter) || input.Value.Length == 0) return;
         OnClickSend();
         input.Focus();
     }

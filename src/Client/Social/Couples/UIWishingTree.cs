@@ -47,6 +47,8 @@ public sealed class UIWishingTree : UIPopWindow
 
     public void InitPrice()
     {
+        // Without a partner the way to a wish leads over a ring first, which has a price of its own.
+        CostText.Object.Parent!.IsActive = DataManager.Instance.HasCP;
         CurrentPrice = ParkDataManager.Instance.GetCurrentTakeWishingPrice();
         CostText.Value = SceneParkController.PriceText("X", CurrentPrice);
     }

@@ -112,7 +112,7 @@ public sealed class SocialSessionTip : Component
             return;
         }
         Refuse("目标玩家正在游玩设施", "0");
-        GameManager.Instance.selfPlayer?.GoToPosition(RideExit, null);
+        GameManager.Instance.selfPlayer?.BeLedTo(RideExit);
         main.Close();
     }
 

@@ -26,14 +26,16 @@ public sealed partial class UISocialize
         ShowSent(new ChatMsgData { messageType = MessageType.TextMessage, textMsgInfo = words });
     }
 
-    /// <summary>Enter sends, and the next line can be typed at once.</summary>
-    protected override void OnAfterFrame()
+    /// <summary>The next line can be typed at once.</summary>
+    public void OnEntered()
     {
-        if (!chatPanel.IsActive) return;
-        PullOlder();
-        if (World.Input.Focus is not null || !World.Input.Frame.Strokes.Contains(Key.Enter) || input.Value.Length == 0) return;
         OnClickSendMsg();
         input.Focus();
+    }
+
+    protected override void OnAfterFrame()
+    {
+        if (chatPanel.IsActive) PullOlder();
     }
 
     /// <summary>Shows at once what is on its way to the server.</summary>

@@ -41,8 +41,13 @@ internal sealed partial class TextLayout : IDisposable
         var room = width;
         while (start < letters.Count)
         {
-            if (isEven && (start == 0 || letters[start - 1].Rune.Value == '\n')) room = FindEvenWidth(letters, start, width, mostLines);
-            var end = FindBreak(letters, start, room, out var next);
+            var (end, next) = (0, 0);
+            if (isEven && (start == 0 || letters[start - 1].Rune.Value == '\n'))
+            {
+                if (mostLines == 0 || layout.lines.Count + 1 < mostLines) end = next = FindPause(letters, start, width);
+                room = end > 0 ? width : FindEvenWidth(letters, start, width, mostLines);
+            }
+            if (end == 0) end = FindBreak(letters, start, room, out next);
             var isLast = mostLines > 0 && layout.lines.Count == mostLines - 1 && next < letters.Count;
             layout.AddLine(letters, start, end, size, isLast ? width : float.PositiveInfinity, isLast, colors);
             layout.IsCut = isLast;
@@ -110,6 +115,24 @@ internal sealed partial class TextLayout : IDisposable
     }
 
     private static SKFont MakeFont(SKTypeface face, float size) => new(face, size) { Subpixel = true, Edging = SKFontEdging.Antialias };
+
+    /// <summary>Where a paragraph of two lines is best broken: after the mark that is nearest to its middle. 0 without such a mark.</summary>
+    private static int FindPause(List<Letter> letters, int start, float width)
+    {
+        const float LeastShare = 0.3f;
+        if (Try(letters, start, width).Lines != 2) return 0;
+        var (whole, end) = (0f, start);
+        for (; end < letters.Count && letters[end].Rune.Value != '\n'; end++) whole += letters[end].Width;
+        var (best, found, first) = (LeastShare * whole, 0, 0f);
+        for (var i = start + 1; i < end; i++)
+        {
+            first += letters[i - 1].Width;
+            var (shorter, longer) = (MathF.Min(first, whole - first), MathF.Max(first, whole - first));
+            if (longer > width || shorter <= best || !IsMark(letters[i - 1].Rune.Value) || !MayBreakBefore(letters, i)) continue;
+            (best, found) = (shorter, i);
+        }
+        return found;
+    }
 
     /// <summary>The width in which a paragraph has as many lines as it needs anyway, but none much shorter than the others.</summary>
     private static float FindEvenWidth(List<Letter> letters, int start, float width, int mostLines)

@@ -42,7 +42,10 @@ public sealed partial class InputField
             case Key.Home: Move(0, selects); break;
             case Key.End: Move(Value.Length, selects); break;
             case Key.Enter when HasManyLines: Insert("\n"); break;
-            case Key.Enter or Key.Escape: World.Input.Focus = null; break;
+            case Key.Enter or Key.Escape:
+                World.Input.Focus = null;
+                if (key == Key.Enter) Entered.Invoke(Value);
+                break;
         }
     }
 

@@ -57,6 +57,9 @@ public sealed partial class InputField : UIVisual, IPointerDown, IPointerHeld, I
     /// <summary>Raised when the player has finished: by Enter, or by going elsewhere.</summary>
     public Signal<string> Ended { get; set; } = new();
 
+    /// <summary>Raised by Enter, which then does what a button beside the field does. The field has lost the keys by then.</summary>
+    public Signal<string> Entered { get; set; } = new();
+
     [NotASetting]
     public int Caret { get; set; }
 

@@ -58,8 +58,12 @@ public sealed partial class SceneParkourController : SceneController
 
     internal static void GoToPark() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null);
 
-    private static void Ask(string question, SecondaryItemData one, SecondaryItemData other) =>
-        UIManager.Instance.ShowSecondaryConfirm("", question, [one, other], ShowBtnEnum.BlueBlue);
+    private static void Ask(string question, SecondaryItemData one, SecondaryItemData other)
+    {
+        var isRunning = Data.HasGameRunning;
+        QuestionEnd.When(
+            UIManager.Instance.ShowSecondaryConfirm("", question, [one, other], ShowBtnEnum.BlueBlue), () => Data.HasGameRunning != isRunning);
+    }
 
     private void ParkourGameStart(SCMatchEnterPush push)
     {
@@ -92,7 +96,6 @@ public sealed partial class SceneParkourController : SceneController
     {
         if (!Data.IsFennikLogin()) return;
         var mate = MatchGroupController.Instance.GetOtherPlayerId();
-        if (mate == 0 || players.Exists(player => player.playerData.uid == mate))
-            GameManager.Instance.mainUI?.SetParkourEndGiftObjState(false);
+        if (mate == 0 || players.Exists(player => player.playerData.uid == mate)) Data.EndGiftOffer();
     }
 }

@@ -106,8 +106,9 @@ public sealed class UIBasketballMachine : Component
     public void OnClickLeave()
     {
         if (gameStatus == Status.Over) return;
-        UIManager.Instance.ShowSecondaryConfirm(
+        var question = UIManager.Instance.ShowSecondaryConfirm(
             "", "确定提前退出游戏？", [Choice("留下", () => { }), Choice("离开", Leave)], UIMsgSecondaryConfirm.ShowBtnEnum.BlueBlue);
+        QuestionEnd.When(question, () => gameStatus == Status.Over);
     }
 
     protected override void OnCreate()

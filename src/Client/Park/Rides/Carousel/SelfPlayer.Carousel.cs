@@ -9,6 +9,8 @@ public sealed partial class SelfPlayer
     {
         if (leaveCarouselQuestion.IsAlive() || moveVector == default || Park is not { } park) return;
         if (park.IsPlayingGobang && !IsInBoardView) park.QuitPlayGobang();
-        if (park.IsPlayingCarousel) leaveCarouselQuestion = SceneParkController.QueryQuitPlayCarousel();
+        if (!park.IsPlayingCarousel) return;
+        leaveCarouselQuestion = SceneParkController.QueryQuitPlayCarousel();
+        QuestionEnd.When(leaveCarouselQuestion, () => Park is not { IsPlayingCarousel: true });
     }
 }
