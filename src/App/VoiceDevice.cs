@@ -3,7 +3,7 @@ using Platform;
 
 namespace App;
 
-/// <summary>The player's voice and those of others, by way of the machine's own microphone and loudspeakers, which are as quick.</summary>
+/// <summary>The player's voice and those of others, by way of the machine's microphone and loudspeakers.</summary>
 internal sealed class VoiceDevice : IVoiceDevice, IDisposable
 {
     private readonly SoundCard card;

@@ -12,6 +12,7 @@ namespace Drawing;
 /// </summary>
 public sealed unsafe class SoundCard : IDisposable
 {
+    /// <summary>That of voices as well: nothing is converted on the way.</summary>
     public const int Rate = 48000;
 
     /// <summary>Short enough to be heard at once, long enough for a machine that has much to do.</summary>

@@ -8,7 +8,7 @@ public sealed class VoicePlayback(IVoiceDevice device)
 {
     private const int Millisecond = IVoiceDevice.Rate / 1000;
 
-    /// <summary>With less than this left the loudspeaker has run dry; it never takes the very last.</summary>
+    /// <summary>With less than this left the loudspeaker is as good as dry.</summary>
     private const int Dry = 4 * Millisecond;
 
     private const int LeastLead = 40 * Millisecond;
