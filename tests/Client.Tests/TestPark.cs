@@ -1,4 +1,3 @@
-using Microsoft.Extensions.Time.Testing;
 using Platform;
 using Server;
 
@@ -23,7 +22,7 @@ public sealed partial class TestPark : IDisposable
     public TestPark(int residents = 0, int seed = 1, double frameRate = 60, DateTimeOffset? opens = null)
     {
         frameTime = 1 / frameRate;
-        Clock = new FakeTimeProvider(opens ?? new DateTimeOffset(2026, 6, 1, 8, 0, 0, TimeSpan.Zero));
+        Clock = new MachineClock(opens ?? new DateTimeOffset(2026, 6, 1, 8, 0, 0, TimeSpan.Zero));
         // Both ends answer on this thread; a context of the test runner would put that off.
         SynchronizationContext.SetSynchronizationContext(null);
         var tables = new TableSet();
@@ -32,7 +31,7 @@ public sealed partial class TestPark : IDisposable
         Server.Failed += failures.Add;
     }
 
-    public FakeTimeProvider Clock { get; }
+    public MachineClock Clock { get; }
 
     public ParkServer Server { get; }
 

@@ -43,6 +43,23 @@ public sealed class OrchardTests
         Assert.True(anna.Do(() => GameManager.Instance.CheckCanInteractiveTreeAndNotice(Tree)));
     }
 
+    [Fact]
+    public void A_tree_still_gives_apples_when_the_clock_is_set_back()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() => GameManager.Instance.SwitchScene(SceneType.MainScene, 0, null));
+        park.Run(1);
+        park.RunUntil(() => anna.World.FindAll<InteractiveTree>().Any());
+        for (var left = 2; left >= 0; left--)
+        {
+            anna.Do(() => GameManager.Instance.Tap(Global.TAG_TREE, Find(anna).treeCollider!.Object));
+            park.RunUntil(() => Apples(anna) == left);
+            park.Clock.Set -= TimeSpan.FromHours(8);
+            park.Run(3);
+        }
+    }
+
     private static InteractiveTree Find(ParkPlayer player) => player.World.FindAll<InteractiveTree>().Single(tree => tree.treeID == Tree);
 
     private static int Apples(ParkPlayer player) => player.Do(() => Find(player).apples.Count(apple => apple.IsActive));
