@@ -4,8 +4,8 @@ using Phase = DefProto.Game.Types.Event;
 namespace Server;
 
 /// <summary>
-/// Who hosts. With others around it is the player who opened the park; who is alone finds a resident as host, so that there
-/// is always a contest to take part in. Whoever would rather play leaves it to a resident, and who wants to can do it themselves.
+/// Who hosts. With others around it is the player who opened the park; where they are not, or forget it, a resident does, so that
+/// there is always a contest to take part in. Whoever would rather play leaves it to a resident, and who wants to can do it themselves.
 /// </summary>
 public sealed partial class Contests
 {

@@ -15,7 +15,6 @@ public sealed partial class Contests
     private readonly HashSet<long> invited = [];
     private Game.Types.Type last;
     private Game.Types.Type wanted;
-    private bool hasPlayed;
     private bool isAsked;
     private bool hasGreeted;
 
@@ -103,7 +102,10 @@ public sealed partial class Contests
         }
         if (Server.Clock.Now - since < Patience) return;
         var guest = Visitors.FirstOrDefault(player => player != host && FindTeam(player) is null && !invited.Contains(player.Uid));
-        var caller = Mates().Where(entry => entry.Team.Players.Count < MostMates).OrderBy(entry => entry.Team.Players.Count)
+        // Those who have come together play together.
+        var caller = Mates().Where(entry => entry.Team.Players.Count < MostMates)
+            .OrderByDescending(entry => entry.Team.Players.Any(mate => Server.Find(mate.PlayerId) is not null))
+            .ThenBy(entry => entry.Team.Players.Count)
             .Select(entry => Server.Get<Residents>().Find(entry.Mate.PlayerId)).FirstOrDefault(resident => resident?.Scene == guest?.Scene);
         if (guest is null || caller is null) return;
         invited.Add(guest.Uid);
@@ -119,8 +121,7 @@ public sealed partial class Contests
             case Phase.End when waited > FirstPause && Visitors.Any():
                 Announce();
                 break;
-            // Another kind comes next, or another host.
-            case Phase.Ready when waited > Patience && (isAsked || hasPlayed):
+            case Phase.Ready when waited > Patience && isAsked:
                 End();
                 break;
             // It begins as soon as a player is in a team that can play, and has had a moment to look round.
@@ -131,8 +132,9 @@ public sealed partial class Contests
                 Server.Clock.After(TimeSpan.FromSeconds(3), () => Say(way));
                 break;
             case Phase.Show when waited > LongestShow || (votes.Count == Voters().Count && waited > Patience):
-                hasPlayed = true;
+                // Another kind comes next, or another host: nobody forms teams for this one.
                 Reopen();
+                End();
                 break;
         }
     }
@@ -140,7 +142,7 @@ public sealed partial class Contests
     private void Announce()
     {
         last = wanted != Game.Types.Type.Unknown ? wanted : After(last);
-        (wanted, isAsked, hasPlayed) = (Game.Types.Type.Unknown, false, false);
+        (wanted, isAsked) = (Game.Types.Type.Unknown, false);
         invited.Clear();
         Open(last);
         Say($"{rules!.Name}开始组队啦！");
