@@ -39,6 +39,8 @@ public class GoodsTests
         var (buyer, friend) = (test.Connect(), test.Connect());
         var (uid, friendUid) = (buyer.Enter("阿星").User.Uid, friend.Enter("小屿").User.Uid);
         buyer.Join();
+        // Coins that were won go first.
+        test.Park.Do(() => test.Park.Accounts.Change(test.Park.Find(uid)!.Account, user => user.AddMoney(Money.Types.Type.GiftCoin, 50)));
         buyer.Ask<SCGoodsBuyAndUse>("room.goods.use", new CSGoodsBuyAndUse { Id = Trail, Amount = 1, Type = Type.Eprops });
         friend.Link.Dispose();
         var now = test.Park.Clock.Milliseconds;
@@ -53,7 +55,8 @@ public class GoodsTests
         Assert.Equal(Trail, Assert.Single(buyer.Join().Players.Single(player => player.Uid == uid).State.Props).PropsId);
         var cue = Assert.Single(test.Connect().Enter("小屿").User.Props, props => props.Id == Cue);
         Assert.Equal((Cue, now + 2 * 2592000_000L), (cue.Id, cue.Deadline));
-        Assert.Equal(500 - 30 - 2 * 66, test.Park.Find(uid)!.Account.Gold);
+        var purse = test.Park.Find(uid)!.Account;
+        Assert.Equal((500 + 50 - 30 - 2 * 66, 0), (purse.Gold, purse.GiftCoins));
     }
 
     [Fact]
@@ -64,10 +67,11 @@ public class GoodsTests
         using var test = new TestServer();
         var player = test.Connect();
         player.Enter("阿星");
-        player.Ask<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = Look, Amount = 1, Type = Type.Erole });
+        for (var i = 0; i < 2; i++)
+            player.Ask<SCGoodsBuy>("room.goods.buy", new CSGoodsBuy { Id = Look, Amount = 1, Type = Type.Erole });
         foreach (var look in new[] { Free, Look })
             player.Ask<CSRoleUpdate>("login.role.update", new CSRoleUpdate { Role = new Role { Avatar = look } });
-        foreach (var (days, worn) in new[] { (6, Look), (2, Free) })
+        foreach (var (days, worn) in new[] { (6, Look), (7, Look), (2, Free) })
         {
             test.Time.Advance(TimeSpan.FromDays(days));
             player = test.Connect();

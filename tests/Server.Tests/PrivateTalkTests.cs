@@ -37,7 +37,7 @@ public sealed class PrivateTalkTests : IDisposable
     }
 
     [Fact]
-    public void A_team_is_among_itself_also_after_somebody_has_left_it()
+    public void A_team_is_among_itself_but_for_who_has_blocked_somebody_or_left()
     {
         foreach (var player in people.Keys) player.Join("main");
         test.Run(0.5);
@@ -54,10 +54,19 @@ public sealed class PrivateTalkTests : IDisposable
         ben.Link.Notify("voice.room.speaker", new VoiceSpeaker { Speaks = true });
         Speak();
         Assert.Single(heard);
+        Block(CSBlockUser.Types.Operate.Add);
+        Speak();
+        Assert.Single(heard);
+        Block(CSBlockUser.Types.Operate.Remove);
+        Speak();
+        Assert.Equal(2, heard.Count);
         stranger.Ask<SCTeamExit>("room.team.exit", new CSTeamExit());
         test.Run(3);
         Speak();
-        Assert.Single(heard);
+        Assert.Equal(2, heard.Count);
+
+        void Block(CSBlockUser.Types.Operate what) =>
+            stranger.Ask<SCBlockUser>("game.user.block", new CSBlockUser { Operate = what, PlayerUid = people[ben].Uid });
 
         void Speak()
         {

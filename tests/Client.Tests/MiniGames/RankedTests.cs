@@ -96,6 +96,30 @@ public sealed class RankedTests : IDisposable
         Assert.Equal(points, ((UIRankGameAccount)anna.Window!).myTeam.txt_RankPointCur.Get<Text>()!.Value);
     }
 
+    [Fact]
+    public void A_lost_match_takes_some_of_the_points()
+    {
+        var anna = park.Join("anna");
+        var lobby = Enter(anna);
+        foreach (var (isWon, points) in new[] { (true, "12"), (false, "8") })
+        {
+            if (isWon) anna.Press(lobby.OnClickPrepare);
+            park.Run(0.5);
+            anna.Press(lobby.OnClickRankStart);
+            for (var i = 0; i < 30 && !anna.Do(TestPark.IsPlaying); i++) park.Run(1);
+            var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
+            park.Server.Do(() => house.Game.OnDecided(house, isWon));
+            park.Run(0.5);
+            anna.Do(App.ForceQuitSubGame);
+            lobby = (UIFormTeamRank)park.FindLobby(anna);
+            park.RunUntil(() => anna.Window is UIRankGameAccount);
+            park.Run(7);
+            Assert.Equal($"胜点：{points}", lobby._winTxt.Value);
+            anna.Do(() => UIManager.Instance.ClearAllWindows(false));
+            park.Run(4);
+        }
+    }
+
     /// <summary>They would win nothing together.</summary>
     [Fact]
     public void Strangers_get_lobbies_and_mates_of_their_own()

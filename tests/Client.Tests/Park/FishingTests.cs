@@ -32,6 +32,20 @@ public sealed class FishingTests
     }
 
     [Fact]
+    public void A_catch_for_a_friend_is_theirs()
+    {
+        using var park = new TestPark();
+        park.Server.Tables.Get<Tables.TableParkFishingDrop>()!.Rows.ForEach(row => row.Weight = row.ID == 1017 ? 1 : 0);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(FacilityType.Tfishing, 3001, default, 0, 0));
+        park.RunUntil(() => anna.Window is ParkFishingResult);
+        var before = new[] { anna, ben }.Select(player => player.Do(() => DataManager.Instance.goldCoin)).ToArray();
+        anna.Do(() => Spot(anna, 3001).SendGiftToFriend(ParkDataManager.Instance.FishingStates[3001], ben.Uid));
+        park.Run(1);
+        Assert.Equal([before[0], before[1] + 520], new[] { anna, ben }.Select(player => player.Do(() => DataManager.Instance.goldCoin)));
+    }
+
+    [Fact]
     public void A_catch_for_somebody_who_has_left_stays_with_the_fisher_who_may_ride_again()
     {
         using var park = new TestPark();
