@@ -61,6 +61,7 @@ public sealed class LayoutTests
         Assert.NotEqual(Draw("游客5951"), Draw("游客5952"));
         // One that is much wider stays readable.
         Assert.Equal(Draw("住在摩天轮下面的游客1"), Draw("住在摩天轮下面的游客2"));
+        Assert.NotEqual(Draw("游客anna20260101"), Draw("游客ben2026010101"));
 
         static byte[] Draw(string name)
         {
@@ -73,10 +74,12 @@ public sealed class LayoutTests
     public void Two_lines_break_where_one_pauses_rather_than_inside_a_word()
     {
         Assert.Equal(Draw("大炮，\\n打爆4个气球"), Draw("大炮，打爆4个气球"));
+        // What a quotation begins with goes along with it.
+        Assert.Equal(Draw("我在这里说\\n“好的你来”", "0 0"), Draw("我在这里说“好的你来”", "0 0"));
 
-        static byte[] Draw(string words)
+        static byte[] Draw(string words, string align = "0.5 0.5")
         {
-            using var screen = new TestScreen($"""<text size="198 124" textSize="29" value="{words}"/>""");
+            using var screen = new TestScreen($"""<text size="198 124" textSize="29" align="{align}" value="{words}"/>""");
             return screen.Picture();
         }
     }

@@ -12,6 +12,9 @@ internal sealed partial class TextLayout : IDisposable
     /// <summary>These never begin a line, and a line that ends with one reads best.</summary>
     private const string Marks = "，。！？、；：）》」』”’…,.!?;:)%";
 
+    /// <summary>These never end one.</summary>
+    private const string Openings = "“‘「『《（【(";
+
     private readonly List<Run> runs = [];
     private readonly List<Line> lines = [];
 
@@ -49,6 +52,8 @@ internal sealed partial class TextLayout : IDisposable
             }
             if (end == 0) end = FindBreak(letters, start, room, out next);
             var isLast = mostLines > 0 && layout.lines.Count == mostLines - 1 && next < letters.Count;
+            // Half a word says more than none.
+            while (isLast && end < letters.Count && letters[end].Rune.Value != '\n') end++;
             layout.AddLine(letters, start, end, size, isLast ? width : float.PositiveInfinity, isLast, colors);
             layout.IsCut = isLast;
             if (isLast) break;
@@ -203,7 +208,7 @@ internal sealed partial class TextLayout : IDisposable
     private static bool MayBreakBefore(List<Letter> letters, int index)
     {
         var (before, letter) = (letters[index - 1].Rune.Value, letters[index].Rune.Value);
-        if (IsMark(letter)) return false;
+        if (IsMark(letter) || before <= char.MaxValue && Openings.Contains((char)before)) return false;
         return before == ' ' || before >= 0x2E80 || letter >= 0x2E80;
     }
 
