@@ -63,7 +63,8 @@ public sealed class ClockTests
 
             double DaysLeft(Avatar look) => TimeSpan.FromMilliseconds(look.ValidTime - test.Park.Clock.Milliseconds).TotalDays;
 
-            int Unread() => anna.Ask<ImSessions>("im.session.list", new ImFetchSessions()).Sessions.Single(session => session.Account == "Ben").Unread;
+            int Unread() =>
+                anna.Ask<ImSessions>("im.session.list", new ImFetchSessions()).Sessions.Single(session => session.Account == "Ben").Unread;
         }
         folder.Delete(recursive: true);
     }

@@ -88,9 +88,11 @@ public sealed class GuideBook(ParkServer server) : Feature(server)
             _ => false,
         };
 
-    private bool IsOn(TableParkGuide page) =>
-        page.ActivityEnd is null
-            || (Server.Clock.Date.ToUnixTimeMilliseconds() is var now && ToTime(page.ActivityStart) <= now && now < ToTime(page.ActivityEnd));
+    private bool IsOn(TableParkGuide page)
+    {
+        var now = Server.Clock.Date.ToUnixTimeMilliseconds();
+        return page.ActivityEnd is null || (ToTime(page.ActivityStart) <= now && now < ToTime(page.ActivityEnd));
+    }
 
     private void Put(Player player, ParkGuideType type, FacilityType kind, Stamp stamp)
     {
