@@ -105,6 +105,8 @@ public sealed partial class Contests : Feature
     /// <summary>The stage has opened or closed.</summary>
     internal void OnStage()
     {
+        // Whoever hosts has as long to begin something as after a contest.
+        if (phase == Phase.End) since = Server.Clock.Now;
         Gather();
         TellOthers();
     }

@@ -298,9 +298,13 @@ public sealed class ContestTests
         });
         park.RunUntil(() => !anna.Do(() => DataManager.Instance.IsPlayerOnStage(ben.Uid)));
 
+        park.Wait(90);
         anna.Do(() => ActivityManager.Instance.OnClickCloseStage());
         foreach (var player in new[] { anna, ben })
             park.RunUntil(() => player.Self is not null && player.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.MainScene);
+        // However long the songs were, there is time to begin a contest.
+        park.Run(5);
+        Assert.Equal(ActivityRole.Host, anna.Do(() => DataManager.Instance.activityRole));
     }
 
     /// <summary>The punishment has a voice room of its own; afterwards the host hears again with whom they talked.</summary>
