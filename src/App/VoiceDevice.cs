@@ -24,9 +24,9 @@ internal sealed class VoiceDevice : IVoiceDevice, IDisposable
             if (on == isCapturing) return;
             isCapturing = on;
             said.Clear();
+            if (on) card.Heard += Keep;
+            else card.Heard -= Keep;
         }
-        if (on) card.Heard += Keep;
-        else card.Heard -= Keep;
     }
 
     public bool TryRead(short[] frame)

@@ -24,9 +24,11 @@ public sealed unsafe class SoundCard : IDisposable
     private readonly AutoResetEvent news = new(false);
     private readonly float[] played = new float[2048];
     private readonly short[] heard = new short[2048];
-    private Action<ReadOnlySpan<short>>? ears;
     private Thread? thread;
     private volatile bool isOpen, isOver;
+
+    /// <summary>An event, not a field: voices and orders to a dog begin and end on threads of their own, and none may get lost.</summary>
+    private event Action<ReadOnlySpan<short>>? Ears;
 
     /// <summary>Asks for the next samples, left and right in turns: each adds its own to what is there.</summary>
     public event Action<Span<float>>? Playing;
@@ -36,12 +38,12 @@ public sealed unsafe class SoundCard : IDisposable
     {
         add
         {
-            ears += value;
+            Ears += value;
             news.Set();
         }
         remove
         {
-            ears -= value;
+            Ears -= value;
             news.Set();
         }
     }
@@ -101,7 +103,7 @@ public sealed unsafe class SoundCard : IDisposable
             isOpen = speaker is not null;
             // Another way to the same card would keep it from the server that comes back.
             if (isOpen) SDL_SetHint(SDL_HINT_AUDIO_DRIVER, SDL_GetCurrentAudioDriver());
-            if (ears is null)
+            if (Ears is null)
             {
                 SDL_DestroyAudioStream(microphone);
                 microphone = null;
@@ -158,7 +160,7 @@ public sealed unsafe class SoundCard : IDisposable
         var card = (SoundCard)GCHandle.FromIntPtr(self).Target!;
         fixed (short* data = card.heard)
             while (SDL_GetAudioStreamData(stream, (nint)data, card.heard.Length * sizeof(short)) is > 0 and var count)
-                card.ears?.Invoke(card.heard.AsSpan(0, count / sizeof(short)));
+                card.Ears?.Invoke(card.heard.AsSpan(0, count / sizeof(short)));
     }
 
     /// <summary>Where there is no sound card, Linux's sound library would fill the terminal with complaints.</summary>
