@@ -15,7 +15,10 @@ public sealed partial class Contests
     private readonly HashSet<long> invited = [];
     private Game.Types.Type last;
     private Game.Types.Type wanted;
+
+    /// <summary>A player would rather have another kind than the one that teams form for, or another host.</summary>
     private bool isAsked;
+
     private bool hasGreeted;
 
     /// <summary>A player says what they would like; the resident who hosts listens.</summary>
@@ -142,7 +145,7 @@ public sealed partial class Contests
     private void Announce()
     {
         last = wanted != Game.Types.Type.Unknown ? wanted : After(last);
-        (wanted, isAsked) = (Game.Types.Type.Unknown, false);
+        wanted = Game.Types.Type.Unknown;
         invited.Clear();
         Open(last);
         Say($"{rules!.Name}开始组队啦！");

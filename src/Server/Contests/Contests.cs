@@ -197,7 +197,7 @@ public sealed partial class Contests : Feature
     private Refusal? Open(Game.Types.Type type)
     {
         if (!kinds.TryGetValue(type, out rules)) return NotNow;
-        (start, result) = (null, null);
+        (start, result, isAsked) = (null, null, false);
         for (var i = 0; i < FewestTeams; i++) AddTeam();
         Prepare();
         PushTeams(teams.Values, added: teams.Keys);

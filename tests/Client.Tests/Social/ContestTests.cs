@@ -111,7 +111,9 @@ public sealed class ContestTests
     public void A_round_goes_on_without_its_host(ActivityState phase)
     {
         using var park = new TestPark(residents: 9);
-        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben"), Enter(park, "carl"));
+        var anna = Enter(park, "anna");
+        anna.Do(() => GameService.Instance.SendCSSceneChat("我想主持", DefProto.CSSceneChat.Types.Type.Scene, null, null));
+        var (ben, carl) = (Enter(park, "ben"), Enter(park, "carl"));
         park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => Phase(ben) == ActivityState.Ready);
