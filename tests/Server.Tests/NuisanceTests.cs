@@ -86,6 +86,28 @@ public class NuisanceTests
         Assert.Equal(Enumerable.Range(5, 10).Select(number => $"{number}"), asked.Select(request => request.Name));
     }
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Nobody_is_asked_for_a_friendship_by_whom_they_have_blocked(bool hasAsked)
+    {
+        using var test = new TestServer();
+        var (victim, bad) = (test.Connect(), test.Connect());
+        var uid = victim.Enter("阿星").User.Uid;
+        var badUid = bad.Enter("坏人").User.Uid;
+        victim.Join();
+        if (hasAsked) Ask();
+        victim.Ask<SCBlockUser>("game.user.block", new CSBlockUser { Operate = CSBlockUser.Types.Operate.Add, PlayerUid = badUid });
+        var asked = victim.Hear<ImFriendRequest>("im.friend.asked");
+        if (!hasAsked) Ask();
+        victim.Ask<SCRoomSceneExit>("room.scene.exit", new CSRoomSceneExit());
+        victim.Join();
+        test.Run(0.1);
+        Assert.Empty(asked);
+
+        void Ask() => bad.Ask<ImFriendAsked>("im.friend.ask", new ImAskFriend { Uid = uid });
+    }
+
     [Fact]
     public void One_line_does_not_fill_the_park_with_new_players()
     {

@@ -52,9 +52,9 @@ public sealed class Friends(ParkServer server) : Feature(server)
     public Answer<ImFriendAsked> Ask(Player player, ImAskFriend request)
     {
         if (Find(request.Uid) is not { } person || person.Uid == player.Uid) return Nobody;
-        var (mine, theirs) = (Of(player.Uid, person.Uid), Of(person.Uid, player.Uid));
+        var mine = Of(player.Uid, person.Uid);
         if (mine.Asks && !mine.IsFriend) Join(player.Uid, person.Uid);
-        else if (!mine.IsFriend && !theirs.IsBlocked) Invite(player, person);
+        else if (!mine.IsFriend && !HasBlocked(person.Uid, player.Uid)) Invite(player, person);
         return new ImFriendAsked { IsFriend = AreFriends(player.Uid, person.Uid), Account = person.Account };
     }
 
@@ -90,7 +90,7 @@ public sealed class Friends(ParkServer server) : Feature(server)
             if (book.Count == 0) Server.Get<PenPals>().Welcome(scene, player);
         }
         foreach (var (uid, contact) in book)
-            if (contact.Asks && Find(uid) is { } person) Tell(player, person);
+            if (contact.Asks && !HasBlocked(player.Uid, uid) && Find(uid) is { } person) Tell(player, person);
     }
 
     /// <summary>In a small park everybody hears of who comes, wherever they are; in a large one their friends do.</summary>
