@@ -61,7 +61,7 @@ public class BadNetworkTests
         using var road = new BadRoad(host.Port);
         using var link = new GameLink(new TcpLineMaker(new KnownServers("")) { Patience = Patience }, TimeProvider.System);
         link.Connect("127.0.0.1", road.Port);
-        for (; !link.IsConnected; link.Deliver()) await Task.Delay(10);
+        for (; !link.IsConnected || !road.IsOpen; link.Deliver()) await Task.Delay(10);
 
         road.TurnsAway = true;
         road.Cut();

@@ -30,6 +30,15 @@ internal sealed class BadRoad : IDisposable
     /// <summary>How many connections there have been.</summary>
     public int Connections { get; private set; }
 
+    /// <summary>There is something to cut: the road knows of a connection a moment later than the client.</summary>
+    public bool IsOpen
+    {
+        get
+        {
+            lock (ends) return ends.Count > 0;
+        }
+    }
+
     /// <summary>By how much the first word of a connection is late; the first one has number 1.</summary>
     public Func<int, TimeSpan> Lateness { get; init; } = _ => TimeSpan.Zero;
 
