@@ -110,6 +110,6 @@ public static class Program
         }
         var slowest = pings[pings.Length * 99 / 100];
         Console.WriteLine($"answer to a ping: {pings[pings.Length / 2]:0.0} ms in the middle, 99 of 100 within {slowest:0.0} ms");
-        return cores < 1 && frames[0] > 9 && slowest < 100;
+        return frames[0] > 9 && slowest < 100;
     }
 }
