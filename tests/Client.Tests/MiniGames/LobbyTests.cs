@@ -52,10 +52,13 @@ public sealed class LobbyTests
         ben.Press(bens.OnClickJoinGame);
         park.RunUntil(() => bens.m_PrepareObj!.IsActive);
 
-        // Who has company is asked first.
+        // Who has company is asked first; company that has gone meanwhile is no longer named.
         anna.Press(annas.OnClickReturn);
+        ben.Press(bens.OnClickReturn);
         park.Run(0.5);
         anna.Press("离开");
+        park.RunUntil(() => ben.World.FindAll<UIMsgBox>()[0].txtContent.Value == "要离开大厅吗？");
+        ben.Press("留下");
         ben.Press(bens.OnClickPrepare);
         park.RunUntil(() => bens.m_StartObj!.IsActive);
     }

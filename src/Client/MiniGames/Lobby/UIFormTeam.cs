@@ -27,8 +27,14 @@ public class UIFormTeam : UIPopWindow
     private protected bool hasEnterGame;
     private long _recordLastSceneId;
     private SceneObject? _recordLastTipObj;
+    private UIMsgBox? leaveQuestion;
 
     private static FormTeamDataManager Lobby => FormTeamDataManager.Instance;
+
+    private static HouseGamePlayer? Friend =>
+        Lobby.GetHouseGameData()?.Players.FirstOrDefault(player => player.IsAi == 0 && player.User.Uid != DataManager.Instance.uid);
+
+    private static string LeaveText => (Friend is { } friend ? $"{friend.User.Nickname}也在这里，" : "") + "要离开大厅吗？";
 
     /// <param name="slotId">-1 for any.</param>
     public static void AskForSeat(int slotId)
@@ -60,12 +66,12 @@ public class UIFormTeam : UIPopWindow
     /// <summary>Back to the park, whence the player came. Who has company is asked first.</summary>
     public void OnClickReturn()
     {
-        if (Lobby.GetHouseGameData()?.Players.FirstOrDefault(player => player.IsAi == 0 && player.User.Uid != DataManager.Instance.uid) is not { } friend)
+        if (Friend is null)
         {
             SubGameTour.ReturnToPark();
             return;
         }
-        UIManager.Instance.ShowMsgBox($"{friend.User.Nickname}也在这里，要离开大厅吗？", "离开|留下", button =>
+        leaveQuestion = UIManager.Instance.ShowMsgBox(LeaveText, "离开|留下", button =>
         {
             if (button is 0) SubGameTour.ReturnToPark();
         });
@@ -112,6 +118,7 @@ public class UIFormTeam : UIPopWindow
     /// <summary>Shows the lobby as it stands now.</summary>
     protected virtual void FormTeamDataUpdate()
     {
+        if (leaveQuestion.IsAlive()) leaveQuestion.txtContent.Value = LeaveText;
         var data = Lobby.GetHouseGameData();
         if (data?.GameData is not { } game) return;
         HostAppInfo.Instance.HouseId = game.HouseUid;
