@@ -78,8 +78,7 @@ public sealed partial class Contests : Feature
             scene.Info.HostPlayerUid = host?.Uid ?? 0;
             player.Push("room.team.update_push", new SCTeamInfo { Teams = { teams.Values } });
             player.Push("room.game.update_push", Describe(player));
-            if (phase is not (Phase.End or Phase.Ready) && FindTeam(player) is null && player != host)
-                Notices.Mention(player, $"{rules!.Name}正在进行，下一轮就能加入啦");
+            TellIfLate(player);
         }
         else
         {
@@ -245,6 +244,14 @@ public sealed partial class Contests : Feature
         standing = [.. teams.Values.OrderBy(_ => Server.Random.Next())];
         PushTeams(teams.Values);
         Enter(Phase.Gaming);
+        foreach (var player in Visitors) TellIfLate(player);
+    }
+
+    /// <summary>Whoever watches a game without a team learns when they can play.</summary>
+    private void TellIfLate(Player player)
+    {
+        if (phase is not (Phase.End or Phase.Ready or Phase.Start) && FindTeam(player) is null && player != host)
+            Notices.Mention(player, $"{rules!.Name}正在进行，下一轮就能加入啦");
     }
 
     /// <summary>Nobody carries an apple or a worm into a game, or out of it.</summary>

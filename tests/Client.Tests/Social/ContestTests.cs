@@ -77,7 +77,11 @@ public sealed class ContestTests
 
         anna.Press(anna.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo)).OnClickStart);
         park.RunUntil(() => Phase(ben) == ActivityState.Start);
-        park.Run(11);
+        // There is still time for a team.
+        var carl = Enter(park, "carl");
+        park.RunUntil(() => carl.World.FindAll<Text>().Any(text => text.Value == "鬼抓人正在进行，下一轮就能加入啦"));
+        Assert.Equal(ActivityState.Gaming, Phase(carl));
+        park.Run(1);
         Assert.All([anna, ben], player => Assert.True(player.Do(() => ActivityManager.Instance.SelfInGhostScene())));
         Assert.Contains(Own(ben)!.GhostData.Kind, Enum.GetValues<DefProto.TeamMateGhostData.Types.Kind>()[1..]);
 
