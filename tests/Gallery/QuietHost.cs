@@ -23,6 +23,8 @@ public sealed class QuietHost : IHostApp
 
     public string? OpenAddress { get; private set; }
 
+    public ParkAddress? Visited { get; set; }
+
     /// <summary>The friend's park into which the player has gone.</summary>
     public ParkAddress? Left { get; private set; }
 

@@ -71,4 +71,30 @@ public sealed class VisitTests
         anna.Hand.Press(Key.Enter);
         park.RunUntil(() => anna.Host.Left == open);
     }
+
+    [Fact]
+    public async Task Guests_of_a_park_that_closes_come_back_by_themselves_once_it_is_open_again()
+    {
+        var served = Directory.CreateTempSubdirectory("served-");
+        Directory.CreateDirectory(Path.Combine(served.FullName, "android/v1"));
+        File.WriteAllText(Path.Combine(served.FullName, "android/v1/Version.txt"), "{}");
+        using var free = new TcpListener(IPAddress.Loopback, 0);
+        free.Start();
+        var port = ((IPEndPoint)free.LocalEndpoint).Port;
+        free.Stop();
+
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Host.Visited = new ParkAddress("127.0.0.1", port - 1);
+        anna.Do(
+            () => (ClientSettings.Current with { HasAllContent = false, ContentServer = $"http://127.0.0.1:{port}/" }).Install(anna.World));
+        park.Server.SayGoodbye("ben");
+        park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Any(box => box.txtContent.Value.EndsWith("关闭了乐园。", StringComparison.Ordinal)));
+        park.RunUntil(() => anna.Do(() => ResourceManager.Instance.RemoteVersionProblem) is not null);
+        Assert.NotEmpty(anna.World.FindAll<UIMsgBox>());
+
+        await using var host = await ParkHost.Start(
+            new ParkServer(new ParkServerOptions { Port = 0, ContentPort = port, ContentFolder = served.FullName }, new TableSet()));
+        park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count == 0);
+    }
 }

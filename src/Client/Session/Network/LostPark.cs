@@ -12,6 +12,9 @@ public static class LostPark
     /// <summary>For so many seconds a player reads why a friend's park is closed before it is tried again.</summary>
     private const float RetryTime = 5;
 
+    /// <summary>So often a player who has been sent away looks whether the park is open again.</summary>
+    private const float LookTime = 2;
+
     private static IHostApp Host => ClientSettings.Current.Host;
 
     public static bool IsVisit => Host.Visited is not null;
@@ -76,7 +79,8 @@ public static class LostPark
         }
         else if (IsVisit)
         {
-            Show(service.Farewell is { } why ? $"{why}。" : "网络异常，请保持网络通畅后重新进入。", Home, Host.GoHome, "重新进入", BeginAgain);
+            var question = Show(service.Farewell is { } why ? $"{why}。" : "网络异常，请保持网络通畅后重新进入。", Home, Host.GoHome, "重新进入", BeginAgain);
+            question?.StartRoutine(AwaitOpening(BeginAgain));
         }
         else if (service.Farewell is { } why)
         {
@@ -102,6 +106,22 @@ public static class LostPark
         else leave();
     }
 
-    private static void Show(string text, string first, Action onFirst, string second, Action onSecond) =>
+    /// <summary>A park that was there all the time has sent only this player away: it is theirs to ask again.</summary>
+    private static System.Collections.IEnumerator AwaitOpening(Action comeBack)
+    {
+        var resources = ResourceManager.Instance;
+        var wasAway = false;
+        while (true)
+        {
+            yield return Wait.Seconds(LookTime);
+            resources.ForgetRemoteVersionConfig();
+            for (var load = resources.LoadRemoteVersionConfig(); load.MoveNext();) yield return load.Current;
+            if (resources.remoteBundleQuery is null) wasAway = true;
+            else if (wasAway) break;
+        }
+        comeBack();
+    }
+
+    private static UIMsgBox? Show(string text, string first, Action onFirst, string second, Action onSecond) =>
         UIManager.Instance.ShowMsgBox(text, $"{first}|{second}", button => (button is 0 ? onFirst : onSecond)());
 }
