@@ -84,8 +84,7 @@ public sealed class LeavingTests : IDisposable
     public void Whoever_is_asked_whether_they_want_to_leave_sees_the_result_all_the_same(SubGameType game)
     {
         List<ParkPlayer> all = [park.Join("anna"), park.Join("ben")];
-        Begin(game, all);
-        park.RunUntil(() => all.TrueForAll(player => player.Do(TestPark.IsPlaying)));
+        park.Play(game, [.. all]);
         all[1].Hand.Press(Key.Escape);
         park.RunUntil(IsAsked);
         End(game, all);
@@ -101,8 +100,7 @@ public sealed class LeavingTests : IDisposable
     public void Nobody_is_offered_a_gift_for_who_has_left(SubGameType game)
     {
         List<ParkPlayer> all = [park.Join("anna"), park.Join("ben")];
-        Begin(game, all);
-        park.RunUntil(() => all.TrueForAll(player => player.Do(TestPark.IsPlaying)));
+        park.Play(game, [.. all]);
         End(game, all);
         park.RunUntil(IsOffered);
         all[0].Do(App.ForceQuitSubGame);
