@@ -143,6 +143,50 @@ public sealed class VoiceTests
         Assert.Equal(0u, volume);
     }
 
+    [Fact]
+    public void The_microphone_closes_with_the_last_who_listens_and_each_hears_all_since_they_began()
+    {
+        var card = new TestCard();
+        var (talk, orders) = (new VoiceDevice(card), new VoiceDevice(card));
+        talk.Capture(true);
+        talk.Capture(true);
+        card.Hear(1, 2, 3);
+        orders.Capture(true);
+        card.Hear(4, 5);
+        Assert.Equal([1, 2, 3, 4], Read(talk, 4));
+        Assert.Equal([4, 5], Read(orders, 2));
+
+        talk.Capture(false);
+        Assert.True(card.HasOpenMicrophone);
+        card.Hear(6);
+        talk.Capture(true);
+        Assert.Empty(Read(talk, 1));
+        Assert.Equal([6], Read(orders, 1));
+        orders.Dispose();
+        talk.Dispose();
+        Assert.False(card.HasOpenMicrophone);
+
+        static short[] Read(VoiceDevice device, int count)
+        {
+            var frame = new short[count];
+            return device.TryRead(frame) ? frame : [];
+        }
+    }
+
+    [Fact]
+    public void Voices_are_heard_together_on_both_sides_and_end_with_the_park()
+    {
+        var card = new TestCard();
+        using (var device = new VoiceDevice(card))
+        {
+            device.Play(1, [8192, 8192, 8192]);
+            device.Play(2, [16384]);
+            Assert.Equal([0.75f, 0.75f, 0.25f, 0.25f], card.Play(4));
+            Assert.Equal((1, 0), (device.Waiting(1), device.Waiting(2)));
+        }
+        Assert.Equal([0, 0], card.Play(2));
+    }
+
     /// <summary>A tone goes from one player's microphone to the other's loudspeaker, however slowly both draw.</summary>
     [Theory]
     [InlineData(60, 0, 0)]
