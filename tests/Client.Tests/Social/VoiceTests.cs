@@ -350,6 +350,38 @@ public sealed class VoiceTests
         Assert.True(head.wave.IsActive);
     }
 
+    /// <summary>Those who stand between two talks may choose; the larger one doesn't call them back, nor go after them.</summary>
+    [Fact]
+    public void Who_changes_to_another_talk_stays_there()
+    {
+        using var park = new TestPark();
+        string[] names = ["anna", "ben", "cleo", "dora", "eve", "fred"];
+        Vector3[] places = [new(2, 0, 0), new(0, 0, 0), new(1, 0, 1), new(0, 0, 1), new(6, 0, 0), new(7, 0, 0)];
+        var players = names.Zip(places, (name, place) =>
+        {
+            var player = park.Join(name);
+            player.Do(() => player.Self!.ForceSetPosition(place));
+            return player;
+        }).ToArray();
+        var (anna, large, small) = (players[0], players[..4], players[4..]);
+        park.RunUntil(() => AreTogether(large) && AreTogether(small) && Room(anna) != Room(small[0]));
+        park.RunUntil(() => anna.Do(() => GuestVoiceManager.Instance.GetNearbyVoiceRoom().Count) == 2);
+        anna.Press(anna.World.FindFirst<VoiceBannerController>()!.OnClickChgBtn);
+        park.Run(5);
+        Assert.True(AreTogether([anna, .. small]));
+        Assert.True(AreTogether(large[1..]));
+        Assert.NotEqual(Room(anna), Room(large[1]));
+
+        // Whoever has walked away from it finds it again.
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(30, 0, 0)));
+        park.RunUntil(() => Room(anna) is null);
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(-1, 0, 0)));
+        park.RunUntil(() => AreTogether(large));
+
+        static bool AreTogether(ParkPlayer[] players) =>
+            Room(players[0]) is { } room && players.All(player => Room(player) == room);
+    }
+
     private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
 
     private static List<long> PartnersOf(ParkPlayer player) => player.Do(() => ParkDataManager.Instance.GetVoiceRoomPlayersId());
