@@ -88,11 +88,12 @@ public sealed partial class BilliardsRoom : GameRoom
         Push("room.billiards.balls_push", new SCBilliardsBallUpdatePush { Balls = { seen } }, except: player);
     }
 
+    /// <summary>Whoever holds the cue shows what they do with it; whoever judges a shot tells the verdict.</summary>
     internal void Relay(Player player, BilliardsCustomData? told)
     {
         if (isOver
             || told is not { Data: not null, Type: > (int)Relayed.Eunknown and <= (int)Relayed.EshotForce }
-            || !Turn.Players.Contains(player))
+            || !(Round.State == State.Sstarting ? holder == player.Uid : MayJudgeOwn(player)))
             return;
         Learn(told);
         Push("room.billiards.broadcast_push", new SCBilliardsBroadcast { Data = told }, except: player);
@@ -126,7 +127,7 @@ public sealed partial class BilliardsRoom : GameRoom
                 data.Players[player.Uid] = new DefProto.Billiards.Types.Player
                 {
                     Uid = player.Uid,
-                    CueId = cues.CueOf(team.Leader!),
+                    CueId = cues.CueOf(team.Players),
                     Nickname = record.NickName,
                     PhotoUrl = $"avatar:{record.Avatar}",
                     TeamId = team.Id,
@@ -146,9 +147,13 @@ public sealed partial class BilliardsRoom : GameRoom
     {
         var now = data.Clone();
         now.IsReconnect = true;
+        var mayLayWhite = hasBallInHand && Round.State == State.Sstarting && Turn.Players.Contains(player);
+        // Whose turn begins after a foul hears of the foul first.
+        if (mayLayWhite) now.Round.State = State.Send;
         player.Push("room.billiards.update", now);
-        // Only rounds that begin are part of it.
-        if (Round.State == State.Sshotting) Tell(player);
+        if (mayLayWhite) player.Push("room.billiards.broadcast_push", Describe(Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam()));
+        // Only rounds that begin are part of the update.
+        if (mayLayWhite || Round.State == State.Sshotting) Tell(player);
     }
 
     protected internal override bool WaitsFor(Player player) => HasBegun && !isOver && Players.Contains(player);
