@@ -69,7 +69,12 @@ public sealed class GroupTests : IDisposable
         Assert.Same(panel, anna.Window);
         Assert.Empty(begun);
 
+        // A match is found while anna thinks about leaving.
         anna.Press(panel.OnClickStartMatch);
+        park.Run(0.5);
+        anna.Press("close");
+        park.RunUntil(() => ben.Window is UIMatchConfirm);
+        anna.Press("留下来");
         park.RunUntil(() => anna.Window is UIMatchConfirm);
         anna.Press(((UIMatchConfirm)anna.Window!).OnConfirmClick);
         park.RunUntil(() => begun.Count > 0);
