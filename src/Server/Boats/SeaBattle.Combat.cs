@@ -58,7 +58,8 @@ public sealed partial class SeaBattle
     {
         var weapon = crew.Weapon;
         crew.Weapon = EWeapon.NoneWeapon;
-        if (by is not Resident) Await(crew, by, weapon, crew.BoatId, weapon == EWeapon.Thrower ? default : new(target.Position.X, target.Position.Z));
+        var place = weapon == EWeapon.Thrower ? default : new System.Numerics.Vector2(target.Position.X, target.Position.Z);
+        if (by is not Resident) Await(crew, by, weapon, crew.BoatId, place);
         sea.Tell(new BoatEvent
         {
             Type = BoatEvent.Types.EventType.Attack,

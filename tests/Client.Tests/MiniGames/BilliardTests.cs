@@ -78,6 +78,7 @@ public sealed class BilliardTests : IDisposable
 
         Drag(second, second.Do(() => BilliardGameManager.Instance.balls[0].Transform.Position), new Vector3(1, -4.5f, 0));
         park.Run(delay * 4);
+        if (losesLine) LoseLine(second, first);
         Assert.Equal(Places(first), Places(second));
         Assert.Equal("1.00,-4.50", Places(first).Split(' ')[0]);
     }

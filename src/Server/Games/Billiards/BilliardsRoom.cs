@@ -82,8 +82,6 @@ public sealed partial class BilliardsRoom : GameRoom
     {
         if (isOver || Round.State == State.Sstarting || !MayJudge(player)) return;
         var seen = balls.Take(BallTable.Count).ToList();
-        Round.Balls.Clear();
-        Round.Balls.Add(seen);
         for (var i = 0; i < seen.Count; i++) Take(table.Balls[i], seen[i]);
         Push("room.billiards.balls_push", new SCBilliardsBallUpdatePush { Balls = { seen } }, except: player);
     }
@@ -147,11 +145,12 @@ public sealed partial class BilliardsRoom : GameRoom
     {
         var now = data.Clone();
         now.IsReconnect = true;
+        now.Round.Balls.Add(Show(table).Balls);
+        // Whoever may lay the white ball hears of the foul before their round begins.
         var mayLayWhite = hasBallInHand && Round.State == State.Sstarting && Turn.Players.Contains(player);
-        // Whose turn begins after a foul hears of the foul first.
         if (mayLayWhite) now.Round.State = State.Send;
         player.Push("room.billiards.update", now);
-        if (mayLayWhite) player.Push("room.billiards.broadcast_push", Describe(Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam()));
+        if (mayLayWhite) Say(Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam(), player);
         // Only rounds that begin are part of the update.
         if (mayLayWhite || Round.State == State.Sshotting) Tell(player);
     }
@@ -244,8 +243,6 @@ public sealed partial class BilliardsRoom : GameRoom
         Round.CurPlayerUid = mover.Uid;
         Round.ComboTimes = combo;
         Round.Cue = null;
-        Round.Balls.Clear();
-        for (var i = 0; i < BallTable.Count; i++) Round.Balls.Add(Show(i, table.Balls[i]));
         Tell();
         Limit(TurnTime + Patience, () => BeginRound(Waiting, 0));
         if (mover is not Resident) return;
