@@ -332,7 +332,7 @@ public sealed class BilliardTests : IDisposable
         park.Run(0.2);
         Assert.Equal(aim, Cue(anna).cue.Transform.Angles.Z);
         anna.World.Input.Frame.LeftButton = false;
-        park.Run();
+        park.Run(0.05);
         Tap(ben, new Vector3(2, -4, 0));
         var round = Game(ben).CurrentRoundId;
         RunOn(() => Game(ben).CurrentRoundId > round);

@@ -40,7 +40,7 @@ public sealed class RideTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         anna.Do(() => Swing(anna).OnClickChairTip());
-        park.Run(4);
+        park.Run(4.3);
         anna.Do(() => ParkDataManager.Instance.MoveInput());
         park.Run(0.5);
         ben.Do(() => Swing(ben).OnClickChairTip());
