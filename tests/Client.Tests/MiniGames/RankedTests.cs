@@ -114,6 +114,27 @@ public sealed class RankedTests : IDisposable
         static long Mate(ParkPlayer player) => player.Do(() => FormTeamDataManager.Instance.PartnerUid);
     }
 
+    /// <summary>It stays in the pair's bag, as nobody would be paid for it.</summary>
+    [Fact]
+    public void An_open_ticket_closes_when_the_mate_leaves()
+    {
+        var (anna, ben) = BeginTogether();
+        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
+        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+        park.Run(0.5);
+        foreach (var player in new[] { anna, ben }) player.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => anna.Window is UIRankGameAccount && ben.Window is UIRankGameAccount);
+        park.Run(8);
+        anna.Do(() => UIManager.Instance.ClearAllWindows(false));
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.PartnerUid) == ben.Uid);
+        anna.Press(((UIFormTeamRank)park.FindLobby(anna)).OnClickTicket);
+        park.RunUntil(() => anna.Window is UIRankScratchTickets);
+        anna.Press(((UIRankScratchTickets)anna.Window!).OnClickUse);
+        park.RunUntil(() => anna.Window is UIRankScratchTicketBase);
+        ben.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => anna.Window is null);
+    }
+
     [Fact]
     public void A_lost_match_takes_some_of_the_points()
     {
