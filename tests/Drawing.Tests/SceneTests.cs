@@ -211,6 +211,8 @@ public class SceneTests
     {
         using var window = new TestWindow();
         TestWindow.Show(Ball, TestWindow.Red, new Vector3(0, 1, 8));
+        // Drawn last, as it is larger, and yet behind.
+        TestWindow.Show(Ball, TestWindow.Green, new Vector3(0, 1.5f, 12), 2);
         using var target = new CameraPicture(200, 100);
         var other = new SceneObject("photo").Add<Camera>();
         (other.Target, other.HasSky) = (target, false);

@@ -1,6 +1,4 @@
-using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
-using Raylib_cs;
 using SDL;
 using SkiaSharp;
 using static SDL.SDL3;
@@ -83,13 +81,11 @@ internal sealed unsafe class GlWindow : IDisposable
         return this;
     }
 
-    /// <summary>Lets Rlgl draw into this window.</summary>
+    /// <summary>Lets OpenGL draw into this window.</summary>
     public void BeginDrawing()
     {
         SDL_GL_MakeCurrent(Handle, context);
         SDL_GL_SetSwapInterval(1);
-        Rlgl.LoadExtensions((delegate* unmanaged[Cdecl]<byte*, nint>)&Find);
-        Rlgl.GlInit(Size.Width, Size.Height);
     }
 
     public void SetIcon(byte[] file)
@@ -191,7 +187,4 @@ internal sealed unsafe class GlWindow : IDisposable
     }
 
     private bool Has(SDL_WindowFlags flag) => (SDL_GetWindowFlags(Handle) & flag) != 0;
-
-    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static nint Find(byte* name) => SDL_GL_GetProcAddress(name);
 }
