@@ -13,6 +13,7 @@ internal static unsafe partial class Gl
     public static readonly Bind AttachShader = (Bind)Find("glAttachShader"u8);
     public static readonly Bind BindBuffer = (Bind)Find("glBindBuffer"u8);
     public static readonly Bind BindFramebuffer = (Bind)Find("glBindFramebuffer"u8);
+    public static readonly Bind BindSampler = (Bind)Find("glBindSampler"u8);
     public static readonly Bind BindTexture = (Bind)Find("glBindTexture"u8);
     public static readonly Change BindVertexArray = (Change)Find("glBindVertexArray"u8);
     public static readonly Change BlendEquation = (Change)Find("glBlendEquation"u8);

@@ -33,6 +33,8 @@ internal static unsafe partial class Gl
         ColorMask(1, 1, 1, 1);
         Disable(StencilTest);
         ActiveTexture(Texture0);
+        // Else textures would be read as the windows' last one was.
+        for (uint slot = 0; slot < GlProgram.Slots; slot++) BindSampler(slot, 0);
         // The world is left-handed: its triangles run clockwise on the screen.
         FrontFace(Clockwise);
         CullFace(Back);

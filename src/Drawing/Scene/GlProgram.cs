@@ -6,6 +6,9 @@ namespace Drawing;
 /// <summary>A shader program on the graphics card.</summary>
 internal sealed unsafe class GlProgram
 {
+    /// <summary>So many textures can be read at once.</summary>
+    public const int Slots = 4;
+
     private readonly uint id = Gl.CreateProgram();
     private readonly Dictionary<string, int> places = [];
 
