@@ -42,6 +42,10 @@ internal sealed unsafe class GlWindow : IDisposable
         }
     }
 
+    /// <summary>How many of the screen's pixels make one of those in which the system tells places in the window.</summary>
+    public float Density => SDL_GetWindowPixelDensity(Handle);
+
+    /// <summary>In the screen's pixels.</summary>
     public (int Width, int Height) Size
     {
         get
@@ -170,9 +174,17 @@ internal sealed unsafe class GlWindow : IDisposable
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_MULTISAMPLEBUFFERS, isSmooth ? 1 : 0);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_MULTISAMPLESAMPLES, isSmooth ? 4 : 0);
-        var (width, height) = settings.Size ?? Fitting();
+        var (width, height) = settings.Size is { } pixels ? InWindow(pixels) : Fitting();
         return new GlWindow(SDL_CreateWindow(settings.Title, width, height,
-            SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_RESIZABLE));
+            SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_RESIZABLE
+            | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY));
+    }
+
+    /// <summary>A size in the screen's pixels, as the system counts it.</summary>
+    private static (int Width, int Height) InWindow((int Width, int Height) pixels)
+    {
+        var density = SDL_GetDesktopDisplayMode(SDL_GetPrimaryDisplay())->pixel_density;
+        return ((int)MathF.Round(pixels.Width / density), (int)MathF.Round(pixels.Height / density));
     }
 
     /// <summary>As large as letters on this screen ask for, as far as there is room.</summary>
