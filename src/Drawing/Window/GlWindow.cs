@@ -60,6 +60,8 @@ internal sealed unsafe class GlWindow : IDisposable
     public static GlWindow Open(WindowSettings settings)
     {
         Begin();
+        // Wayland's bars show it as the program's name; others have the title.
+        if (SDL_GetCurrentVideoDriver() == "wayland") SDL_SetHint(SDL_HINT_APP_ID, settings.Title);
         var window = Make(settings, isSmooth: false);
         if (window.context is not null) return window;
         var reason = SDL_GetError();
