@@ -10,6 +10,8 @@ namespace Client.Tests;
 public sealed partial class TestPark : IDisposable
 {
     private const double LongFrame = 0.1;
+    private const double Delay = 0;
+    private const double Jitter = 0;
 
     private readonly List<ParkPlayer> players = [];
     private readonly List<string> failures = [];
@@ -35,16 +37,19 @@ public sealed partial class TestPark : IDisposable
 
     public ParkServer Server { get; }
 
+    /// <summary>Everybody has lived for another moment.</summary>
+    public event Action? Lived;
+
     /// <summary>Nobody new gets through to the server.</summary>
     public bool IsAway { get; set; }
 
     /// <summary>A player who has come to stand in their first scene, has chosen who to be, and has closed what greets new ones.</summary>
-    /// <param name="delay">How many seconds everything takes from and to the server.</param>
+    /// <param name="delay">How many seconds everything takes from and to the server, as on a friend's line.</param>
     /// <param name="jitter">How much longer it may take.</param>
     /// <param name="equip">What this player has besides.</param>
     /// <param name="staysNew">Leaves the player before the choice of who to be, with the windows that greet new ones.</param>
     public ParkPlayer Join(
-        string name, double delay = 0, double jitter = 0, Func<ClientSettings, ClientSettings>? equip = null, bool staysNew = false)
+        string name, double delay = Delay, double jitter = Jitter, Func<ClientSettings, ClientSettings>? equip = null, bool staysNew = false)
     {
         var player = Connect(name, delay, jitter, equip);
         RunUntil(() => player.Self is not null);
@@ -59,7 +64,7 @@ public sealed partial class TestPark : IDisposable
     }
 
     /// <summary>A player who has just begun to log in.</summary>
-    public ParkPlayer Connect(string name, double delay = 0, double jitter = 0, Func<ClientSettings, ClientSettings>? equip = null)
+    public ParkPlayer Connect(string name, double delay = Delay, double jitter = Jitter, Func<ClientSettings, ClientSettings>? equip = null)
     {
         var lines = new MemoryLineMaker(line =>
         {
@@ -118,6 +123,7 @@ public sealed partial class TestPark : IDisposable
         Clock.Advance(TimeSpan.FromSeconds(time));
         Server.Step();
         foreach (var player in players) player.World.RunFrame();
+        Lived?.Invoke();
     }
 
     public void Dispose()

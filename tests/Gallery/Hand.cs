@@ -28,6 +28,11 @@ public sealed class Hand(World world, Action<double> run)
     /// <summary>So many frames a player waits for a button.</summary>
     private const int Patience = 300;
 
+    /// <summary>So many seconds pass before a player presses the same place again, and means it.</summary>
+    private const double ReadingTime = 0.45;
+
+    private (Vector2 Place, double Time)? last;
+
     private InputFrame Input => world.Input.Frame;
 
     /// <param name="what">A button's name in its template, or the words on it.</param>
@@ -50,6 +55,14 @@ public sealed class Hand(World world, Action<double> run)
     {
         Hold(deed);
         LetGo(PressTime);
+    }
+
+    /// <summary>Clicks where a button is, and again in the same moment, whatever is there by then.</summary>
+    public void PressTwice(Action deed)
+    {
+        Press(deed);
+        run(PressTime);
+        Press(Input.Pointer);
     }
 
     public void Press(Component thing, double seconds = PressTime)
@@ -145,17 +158,19 @@ public sealed class Hand(World world, Action<double> run)
 
     private void PointAt(Func<SceneObject?> find, string what)
     {
-        var last = new Vector2(-1);
+        var before = new Vector2(-1);
         for (var waited = 0; ; waited++)
         {
             var (problem, place) = Look(find());
-            if (problem is null && (Vector2.Distance(place, last) < 0.5f || waited > Patience))
+            if (problem is null && (Vector2.Distance(place, before) < 0.5f || waited > Patience))
             {
+                while (last is var (other, time) && Vector2.Distance(place, other) < 50 && world.Time.RealNow < time + ReadingTime) run(0);
                 MoveTo(place);
+                last = (place, world.Time.RealNow);
                 return;
             }
             if (waited > Patience) throw new InvalidOperationException($"\"{what}\" can't be pressed: {problem}. These can: {Seen()}.");
-            last = place;
+            before = place;
             // Files are read on other threads, which a busy machine may keep waiting.
             if (waited > Patience / 2) Thread.Sleep(10);
             run(0);

@@ -8,11 +8,17 @@ internal sealed class Pointer(World world, int id)
     /// <summary>How far a press may go before it is a drag.</summary>
     private const float DragDistance = 12;
 
+    /// <summary>So many seconds after a click another one at the same place may be the second half of a double click.</summary>
+    internal const double DoubleClickTime = 0.35;
+
+    private const float DoubleClickDistance = 40;
+
     private readonly PointerEvent news = new() { Touch = id };
     private readonly List<Hit> hits = [];
     private SceneObject? hovered;
     private SceneObject? pressed;
     private SceneObject? clicked;
+    private (SceneObject Thing, Vector2 Place, double Time)? lastClick;
     private IDragged? dragged;
     private bool isDown;
     private bool isDragging;
@@ -64,8 +70,14 @@ internal sealed class Pointer(World world, int id)
         pressed = Holder(target, static thing => thing is IPointerDown or IPointerUp or IPointerHeld);
         clicked = Holder(target, static thing => thing is IPointerClick);
         dragged = target?.GetAbove<IDragged>();
+        if (IsMeantForLast(clicked)) pressed = clicked = null;
         Tell<IPointerDown>(pressed, static (handler, news) => handler.OnPointerDown(news));
     }
+
+    /// <summary>Whoever clicks twice doesn't mean what has come to the same place in between.</summary>
+    private bool IsMeantForLast(SceneObject? thing) =>
+        lastClick is var (last, place, time) && thing != last && thing?.Get<Button>() is not { IsRapid: true } && world.Time.RealNow - time < DoubleClickTime
+        && Vector2.Distance(place, news.Position) < DoubleClickDistance;
 
     private void Hold()
     {
@@ -86,7 +98,11 @@ internal sealed class Pointer(World world, int id)
         if (isDragging && dragged is Component { IsAlive: true }) Call(dragged, static (drag, news) => drag.OnEndDrag(news));
         Tell<IPointerUp>(pressed, static (handler, news) => handler.OnPointerUp(news));
         var over = Holder(target, static thing => thing is IPointerClick);
-        if (clicked.IsAlive() && over == clicked) Tell<IPointerClick>(clicked, static (handler, news) => handler.OnPointerClick(news));
+        if (clicked.IsAlive() && over == clicked)
+        {
+            lastClick = (clicked, news.Position, world.Time.RealNow);
+            Tell<IPointerClick>(clicked, static (handler, news) => handler.OnPointerClick(news));
+        }
         pressed = clicked = null;
         dragged = null;
     }

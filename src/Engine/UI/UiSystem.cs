@@ -17,6 +17,9 @@ public sealed class UiSystem(World world)
     /// <summary>The pointer has clicked something that answers clicks.</summary>
     public event Action? Clicked;
 
+    /// <summary>The button whose click has led to what runs right now, if any.</summary>
+    public Button? Cause { get; private set; }
+
     internal List<Backdrop> Backdrops { get; } = [];
 
     /// <summary>Paints what lies behind all windows, from the surface's corner on to every side.</summary>
@@ -77,6 +80,21 @@ public sealed class UiSystem(World world)
             else if (component is Text text) text.Forget();
         }
         foreach (var child in thing.ChildList) Forget(child);
+    }
+
+    /// <summary>Runs what follows from the click of a button.</summary>
+    public void Run(Button? cause, Action deed)
+    {
+        var before = Cause;
+        Cause = cause;
+        try
+        {
+            deed();
+        }
+        finally
+        {
+            Cause = before;
+        }
     }
 
     internal void TellClicked() => Clicked?.Invoke();

@@ -69,13 +69,15 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
 
     /// <summary>Asks on a route. Exactly one of the two callbacks runs, in a later delivery.</summary>
     /// <param name="onError">Gets the error's code and message.</param>
-    public void Request<TReply>(string route, IMessage message, Action<TReply>? onReply, Action<string, string>? onError = null)
+    /// <returns>The request's number, for <see cref="IsDue"/>.</returns>
+    public uint Request<TReply>(string route, IMessage message, Action<TReply>? onReply, Action<string, string>? onError = null)
         where TReply : IMessage<TReply>, new()
     {
         var id = ++lastId;
         pending[id] = new Pending(Interlocked.Read(ref seconds), Answer, onError);
         if (!Send(new Frame { Kind = Frame.Types.Kind.Request, Id = id, Route = route, Body = message.ToByteString() }))
             arrived.Enqueue(() => Fail(id, "not-connected", "There is no connection."));
+        return id;
 
         void Answer(ByteString body)
         {
@@ -92,6 +94,9 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
             onReply?.Invoke(reply);
         }
     }
+
+    /// <summary>A request's answer is still to come.</summary>
+    public bool IsDue(uint request) => pending.ContainsKey(request);
 
     /// <summary>
     /// Tells the server something that has no answer, from any thread. Without a connection it is lost, and so is a voice while

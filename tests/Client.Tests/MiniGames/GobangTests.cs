@@ -38,11 +38,8 @@ public sealed class GobangTests : IDisposable
         var lost = Assert.IsType<SubGameGobangEndGift>(white.Window);
         Assert.Equal("你遗憾落败", lost._TitileTxt!.Value);
 
-        white.Do(() =>
-        {
-            lost._SubGameGobangEndGiftItemArray[1].SelectToggle!.IsOn = true;
-            lost.OnSendGiftClick();
-        });
+        white.Press(lost._SubGameGobangEndGiftItemArray[1].SelectToggle!);
+        white.Hand.PressTwice(lost.OnSendGiftClick);
         park.Run(1);
         Assert.Equal(500 - 52, white.Do(() => (int)DataManager.Instance.goldCoin));
         Assert.Null(black.Window);

@@ -63,6 +63,21 @@ public sealed class LobbyTests
         park.RunUntil(() => bens.m_StartObj!.IsActive);
     }
 
+    /// <summary>The button that begins the game takes the place of the one that was pressed.</summary>
+    [Fact]
+    public void A_double_click_makes_a_player_ready_and_no_more()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna", delay: 0.02);
+        var lobby = Enter(park, anna);
+        anna.Hand.PressTwice(lobby.OnClickPrepare);
+        park.Run(2);
+        Assert.True(lobby.m_StartObj!.IsActive);
+        Assert.False(anna.Do(() => FormTeamDataManager.Instance.IsInGame));
+        anna.Press(lobby.OnClickStart);
+        park.RunUntil(() => anna.Do(TestPark.IsPlaying));
+    }
+
     [Fact]
     public void A_friend_is_asked_from_the_park_into_the_lobby_and_hears_the_player_from_there_on()
     {

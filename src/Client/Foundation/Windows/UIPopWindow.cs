@@ -39,6 +39,7 @@ public class UIPopWindow : UIBase
     {
         if (m_IsClose) return;
         Object.IsActive = true;
+        TakePointer(true);
         OnShow();
         if (openSound.Length > 0)
         {
@@ -59,6 +60,7 @@ public class UIPopWindow : UIBase
     public override void Hide()
     {
         if (m_IsHidding) return;
+        TakePointer(false);
         OnHide();
         // One that is on its way out ends with this, and leaves the list.
         for (var i = m_SubPopWindows.Count - 1; i >= 0; i--) m_SubPopWindows[i].Object.IsActive = false;
@@ -132,6 +134,9 @@ public class UIPopWindow : UIBase
         foreach (var window in m_SubPopWindows)
             if (window.IsActivity) window.Show();
     }
+
+    /// <summary>What is on its way out can still be seen, but no longer pressed.</summary>
+    private void TakePointer(bool takes) => (Get<AlphaGroup>() ?? Object.Add<AlphaGroup>()).TakesPointer = takes;
 
     private protected void EndHiding() => m_IsHidding = m_IsShowOver = false;
 

@@ -7,7 +7,6 @@ public sealed class UISeekLevelGift : UIPopWindow<UISeekLevelGift.Arg>
 {
     private const int FullPrice = 100;
 
-    public Button button;
     public Text TipText;
     public Text PlayerName;
     public Image PlayerIcon;
@@ -43,22 +42,12 @@ public sealed class UISeekLevelGift : UIPopWindow<UISeekLevelGift.Arg>
             ("param2", gift.IsSpecial ? gift.Id.ToString() : ""), ("param3", FormTeamDataManager.Instance.GameUid));
     }
 
-    public void OnSendClick()
+    public void OnSendClick() => SubGameGifts.Give(arg.gift, arg.targetPlayer.User.Uid, "UISeekLevelGift", () =>
     {
-        var gift = arg.gift;
-        if (alreadySend) return;
-        var isBought = SubGameGifts.Give(gift, arg.targetPlayer.User.Uid, "UISeekLevelGift", () =>
-        {
-            alreadySend = true;
-            arg.onSendGift();
-            if (IsAlive) Close();
-        }, _ =>
-        {
-            Util.ShowFlyText("礼物购买失败，请重试");
-            if (IsAlive) button.IsInteractable = true;
-        });
-        if (isBought) button.IsInteractable = false;
-    }
+        alreadySend = true;
+        arg.onSendGift();
+        if (IsAlive) Close();
+    }, _ => Util.ShowFlyText("礼物购买失败，请重试"));
 
     public override void OnClosed()
     {

@@ -112,13 +112,29 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
 
     public void RegisterOnRoute<T>(string route, Action<T> handler) where T : IMessage<T>, new() => _client?.On(route, handler);
 
-    /// <summary>Asks the server. Exactly one of the callbacks runs, in a later physics step.</summary>
+    /// <summary>
+    /// Asks the server. Exactly one of the callbacks runs, in a later physics step. The button that has led to it rests until
+    /// then, and until all that the answer asks in its turn has come.
+    /// </summary>
     /// <param name="error">Gets the code and the message of the failure.</param>
     internal void Ask<TReply>(string route, IMessage message, Action<TReply>? succ, Action<string, string>? error = null)
         where TReply : IMessage<TReply>, new()
     {
-        if (_client is { } client) client.Request(route, message, succ, error);
-        else error?.Invoke("not-connected", "There is no connection.");
+        if (_client is not { } client)
+        {
+            error?.Invoke("not-connected", "There is no connection.");
+            return;
+        }
+        var ui = World.Current.Ui;
+        if (ui.Cause is not { } button)
+        {
+            client.Request(route, message, succ, error);
+            return;
+        }
+        var request = client.Request<TReply>(
+            route, message, reply => ui.Run(button, () => succ?.Invoke(reply)),
+            (code, text) => ui.Run(button, () => error?.Invoke(code, text)));
+        button.RestWhile(() => client.IsDue(request));
     }
 
     internal void Notify(string route, IMessage message) => _client?.Notify(route, message);

@@ -61,9 +61,9 @@ public sealed partial class GameService
     public void MicOnRTC(bool en, string _channelId, Action? succ = null, Action<string, string>? err = null)
     {
         if (string.IsNullOrEmpty(_channelId)) return;
-        Ask<SCChannelMic>(
-            "game.channel.mic", new CSChannelMic { ChannelId = _channelId, PlayerUid = DataManager.Instance.uid, Opened = en },
-            _ => succ?.Invoke(), err);
+        var message = new CSChannelMic { ChannelId = _channelId, PlayerUid = DataManager.Instance.uid, Opened = en };
+        // Whoever opens the microphone may close it again at once: its button waits for nothing.
+        World.Current.Ui.Run(null, () => Ask<SCChannelMic>("game.channel.mic", message, _ => succ?.Invoke(), err));
     }
 
     [Push("room.voice.update")]

@@ -6,7 +6,9 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
     private const float Pressed = 0.94f;
     private const float Hovered = 1.03f;
 
+    private readonly List<Func<bool>> due = [];
     private bool isHovered;
+    private double clicked = double.NegativeInfinity;
 
     public Signal Click { get; set; } = new();
 
@@ -15,6 +17,9 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
 
     /// <summary>Leads out of where the player is, or changes nothing: the Escape key presses it.</summary>
     public bool IsWayOut { get; set; }
+
+    /// <summary>Is meant to be clicked fast, such as a blow, or undoes at once what it has done: it never rests.</summary>
+    public bool IsRapid { get; set; }
 
     /// <summary>Takes clicks; else it is drawn pale.</summary>
     public bool IsInteractable
@@ -27,11 +32,30 @@ public sealed class Button : Component, IPointerDown, IPointerUp, IPointerClick,
         }
     } = true;
 
+    /// <summary>
+    /// Something that its click has set off is still to come, or has come while a finger may be on its way to a second click.
+    /// </summary>
+    private bool IsResting
+    {
+        get
+        {
+            if (IsRapid || due.Count == 0) return false;
+            if (World.Time.RealNow < clicked + Pointer.DoubleClickTime || due.Exists(isDue => isDue())) return true;
+            due.Clear();
+            return false;
+        }
+    }
+
     /// <summary>Clicks the button as the pointer would.</summary>
     public void Invoke()
     {
-        if (IsRunning && IsInteractable) Click.Invoke();
+        if (!IsRunning || !IsInteractable || IsResting) return;
+        clicked = World.Time.RealNow;
+        World.Ui.Run(this, Click.Invoke);
     }
+
+    /// <summary>It takes no further click as long as this holds: whoever clicks twice means one deed.</summary>
+    public void RestWhile(Func<bool> isDue) => due.Add(isDue);
 
     void IPointerDown.OnPointerDown(PointerEvent pointer)
     {
