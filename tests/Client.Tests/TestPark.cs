@@ -10,8 +10,8 @@ namespace Client.Tests;
 public sealed partial class TestPark : IDisposable
 {
     private const double LongFrame = 0.1;
-    private const double Delay = 0;
-    private const double Jitter = 0;
+    private const double Delay = 0.05;
+    private const double Jitter = 0.1;
 
     private readonly List<ParkPlayer> players = [];
     private readonly List<string> failures = [];
