@@ -68,7 +68,7 @@ public sealed partial class TestPark : IDisposable
             if (IsAway) throw new IOException("The server is away.");
             _ = Server.Serve(line);
         });
-        var road = delay > 0 ? new SlowLineMaker(lines, Clock, delay, jitter) : null;
+        var road = delay > 0 ? new SlowLineMaker(lines, Clock, delay, jitter, seed: players.Count) : null;
         var player = new ParkPlayer(this, name, Clock, road ?? (ILineMaker)lines, equip) { Road = road };
         players.Add(player);
         player.Do(() =>
@@ -93,6 +93,13 @@ public sealed partial class TestPark : IDisposable
     public void Run(double seconds = 0)
     {
         for (var i = Math.Max(Math.Round(seconds / frameTime), 1); i > 0; i--) Step(frameTime);
+    }
+
+    /// <summary>Lets what players have just done arrive at the server, and what comes of it at everybody.</summary>
+    public void Settle()
+    {
+        Run();
+        for (var way = 0; way < 2; way++) Run(players.Max(player => player.Road?.Rest ?? 0) + 2 * frameTime);
     }
 
     /// <summary>Lets a long time pass in which nobody looks closely: with fewer frames, it is soon over.</summary>

@@ -153,7 +153,7 @@ public sealed class BridgeRaceTests : IDisposable
             GameService.Instance.BridgeRaceFinish(ben.Uid, action_error: (_, _) => refused++);
             GameService.Instance.BridgeRaceMachineHit(1, anna.Uid, default, action_error: (_, _) => refused++);
         });
-        park.Run(0.2);
+        park.Settle();
         Assert.Equal(5, refused);
     }
 
@@ -161,6 +161,8 @@ public sealed class BridgeRaceTests : IDisposable
     public void Buffs_multiply_a_marsh_slows_and_spikes_come_and_go_with_the_clock()
     {
         var (anna, _) = Begin();
+        // A brick at her feet is hers by then.
+        park.Settle();
         park.Run(0.5);
         var now = anna.Do(TimeUtil.GetServerTimeStampToMilliseconds);
         var game = Game(anna);

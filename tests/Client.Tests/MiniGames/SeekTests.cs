@@ -16,22 +16,22 @@ public sealed class SeekTests
         // Whatever lies over a wanted thing, a press where it is seen means it.
         var wanted = anna.Do(() => Find(anna, isSought: true).Get<UIRect>()!.ToSurface(default));
         anna.Hand.Press(wanted);
-        park.Run(0.2);
+        park.Settle();
         Assert.Equal(1, Game(ben).FindSomethingInfo!.Stages[0].Targets.Sum(target => target.Finish));
 
         // Something that nobody looks for costs both some seconds.
         var end = Game(ben).FindSomethingInfo!.EndTimestamp;
         Click(anna, isSought: false);
-        park.Run(0.2);
+        park.Settle();
         Assert.Equal(end - 3000, Game(ben).FindSomethingInfo!.EndTimestamp);
+        PressTooManyAtOnce();
 
         FindAll();
         anna.Press(Assert.IsType<UISeekWIn>(anna.Window).OnClickNext);
-        park.Run(0.5);
+        park.Settle();
         Assert.IsType<UISeekWait>(anna.Window);
         ben.Press(Assert.IsType<UISeekWIn>(ben.Window).OnClickNext);
-        park.Run(0.5);
-        Assert.Null(anna.Window);
+        park.RunUntil(() => anna.Window is null);
         Assert.Equal(2, Game(anna).FindSomethingInfo!.Level);
 
         // Who turns away from the result leaves it to the other one.
@@ -43,12 +43,30 @@ public sealed class SeekTests
         ben.Press("close");
         park.FindLobby(ben);
 
+        // Each presses another one of a kind of which one was missing: neither was wrong.
+        void PressTooManyAtOnce()
+        {
+            var info = Game(anna).FindSomethingInfo!;
+            var (left, things) = info.Stages[0].Targets
+                .Select(
+                    target =>
+                        (target.Count - target.Finish,
+                            info.Items.Values.Where(
+                                item => anna.Do(() => TableManager.Instance.GetFindSomethingPicByID(item.Id)!.KeyWords!.Contains(target.KeyId))).ToList()))
+                .First(kind => kind.Item1 > 0 && kind.Item2.Count > kind.Item1);
+            end = info.EndTimestamp;
+            foreach (var (i, thing) in things.Take(left + 1).Index())
+                (i % 2 == 0 ? anna : ben).Do(() => GameService.Instance.OnCSFindSomethingClick(thing.Uuid));
+            park.Settle();
+            Assert.InRange(Game(ben).FindSomethingInfo!.EndTimestamp, end, long.MaxValue);
+        }
+
         void FindAll()
         {
             for (var clicks = 0; clicks < 40 && Game(anna).FindSomethingInfo!.State == State.Running; clicks++)
             {
                 Click(clicks % 2 == 0 ? anna : ben, isSought: true);
-                park.Run(0.2);
+                park.Settle();
             }
             Assert.Equal(State.Win, Game(ben).FindSomethingInfo!.State);
             park.Run(1);
@@ -69,7 +87,7 @@ public sealed class SeekTests
             while (Game(anna).FindSomethingInfo!.State == State.Running)
             {
                 Click(anna, isSought: true);
-                park.Run(0.2);
+                park.Settle();
             }
             if (level % 3 == 0)
             {
@@ -78,7 +96,7 @@ public sealed class SeekTests
             }
             park.RunUntil(() => anna.Window is UISeekWIn);
             anna.Press("下一关");
-            park.Run(0.5);
+            park.RunUntil(() => Game(anna).FindSomethingInfo!.State != State.Win);
         }
         park.Run(4);
         anna.Press(anna.World.FindAll<SubGameLeaveButton>()[0].OnClickLeave);
@@ -111,14 +129,14 @@ public sealed class SeekTests
         park.Run(0.1);
         Assert.True(Scroll(anna).Most > 500);
         anna.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
-        park.Run(0.2);
+        park.Settle();
         ben.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
         anna.Do(() => Scroll(anna).Share = 0.7f);
-        park.Run(0.2);
+        park.Settle();
         Assert.Equal(0.7f, Scroll(ben).Share, 0.01f);
         Assert.True(Scroll(ben).IsLocked && !Scroll(anna).IsLocked);
         anna.Do(() => GameService.Instance.OnCSFindSomethingSlideEnd());
-        park.Run(0.2);
+        park.Settle();
         Assert.False(Scroll(ben).IsLocked);
     }
 

@@ -145,6 +145,7 @@ public sealed class PuzzleTests
         var (anna, ben) = (Enter(park, "anna"), Enter(park, "ben"));
         Invite(park, anna, ben);
         anna.Answer("从头开始");
+        park.RunUntil(() => ben.Self is null);
         park.Run(after);
         ben.Do(EliminateDataManager.GoToPark);
         park.Run(3);
@@ -202,7 +203,7 @@ public sealed class PuzzleTests
         // In a heap another one may be nearer.
         player.Do(() => EliminateDataManager.Instance.SetDownItem(item));
         player.Do(() => player.World.FindFirst<GameInputs>()!.PickUpInput(true));
-        park.Run(0.3);
+        park.Settle();
     }
 
     private static void Invite(TestPark park, ParkPlayer anna, ParkPlayer ben)

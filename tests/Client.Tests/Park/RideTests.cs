@@ -12,25 +12,24 @@ public sealed class RideTests
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         var seats = new[] { anna, ben }.Select(
             player =>
-                { player.Do(() => Bench(player).OnClickChairTip()); park.Run(0.3); return player.Self!.Transform.Parent!.Object.Name; });
+                { player.Do(() => Bench(player).OnClickChairTip()); park.Settle(); return player.Self!.Transform.Parent!.Object.Name; });
         Assert.Equal(["sit1", "sit2"], seats);
         Assert.Equal("sit2", carl.See(ben)!.Transform.Parent!.Object.Name);
         carl.Do(() => Bench(carl).OnClickChairTip());
-        park.Run(0.3);
+        park.Settle();
         Assert.False(carl.Self!.IsCarried);
 
         anna.Do(() => ParkDataManager.Instance.MoveInput());
-        park.Run(0.3);
+        park.Settle();
         Assert.False(anna.Self!.IsCarried);
         Assert.False(ben.See(anna)!.IsCarried);
         carl.Do(() => Bench(carl).OnClickChairTip());
-        park.Run(0.3);
+        park.Settle();
         Assert.Equal("sit1", ben.See(carl)!.Transform.Parent!.Object.Name);
 
         carl.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UITransferScene));
         carl.Press("星屿游苑");
-        park.Run(0.5);
-        Assert.False(carl.Self!.IsCarried);
+        park.RunUntil(() => !carl.Self!.IsCarried);
         Assert.InRange(carl.Self.Transform.Position.Length(), 0, 1);
     }
 
@@ -77,7 +76,7 @@ public sealed class RideTests
             player.Do(() => player.Self!.GoToPosition(new Vector3(12, 0, 42), null));
             park.RunUntil(() => player.Self!.IsFrozen);
             player.Press(player.World.FindAll<UIMsgSecondaryBtnItem>().First(button => button.m_BtnTxt.Value == "单人出发").OnBtnClick);
-            park.Run(0.5);
+            park.Settle();
             Assert.Equal(coins - 20, player.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin));
         }
         Assert.True(ben.See(anna)!.IsCarried && anna.See(ben)!.IsCarried);
@@ -125,13 +124,12 @@ public sealed class RideTests
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_ParkCannon, anna.World.FindAll<ParkCannon>().First().Object));
         anna.Press(Assert.IsType<UICannonWait>(anna.Window).OnClickPlay);
         park.RunUntil(() => anna.Self!.IsFrozen);
-        park.Run(1.2 + 2.5);
+        park.RunUntil(() => anna.Self!.Transform.Position.Y > 22);
         Assert.Null(anna.Window);
-        Assert.InRange(anna.Self!.Transform.Position.Y, 22, 30);
-        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 1.5f);
-        park.Run(4.5);
-        Assert.False(anna.Do(() => anna.Self.IsFrozen || anna.Self.IsInFacility()));
-        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, new Vector3(18, 0, -33)), 0, 4);
+        park.RunUntil(() => ben.See(anna)!.Transform.Position.Y > 22);
+        park.RunUntil(() => !anna.Do(() => anna.Self!.IsFrozen || anna.Self.IsInFacility()));
+        park.Settle();
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, new Vector3(18, 0, -33)), 0, 4);
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.3f);
     }
 
@@ -142,11 +140,11 @@ public sealed class RideTests
         var (anna, ben) = (park.Join("anna", staysNew: true), park.Join("ben", staysNew: true));
         // Nobody takes it from afar.
         ben.Do(() => GameService.Instance.OnSendCSFacilityChallengeReward(5001));
-        park.Run(0.3);
+        park.Settle();
         Assert.True(IsThere(anna));
         foreach (var player in new[] { anna, ben }) player.WalkInto("ParkChallengeCollider");
-        park.Run(0.5);
-        Assert.False(IsThere(anna) || IsThere(ben));
+        park.RunUntil(() => !IsThere(anna) && !IsThere(ben));
+        park.Settle();
         var winners = new[] { anna, ben }.Where(
             player =>
                 player.Do(

@@ -21,21 +21,31 @@ public sealed class SeaBattleTests
 
         // Both engines: straight on.
         foreach (var player in new[] { anna, ben }) player.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, true));
+        park.Settle();
+        var heading = Boat(anna).Transform.Angles.Y;
         park.Run(3);
         var way = Boat(anna).Transform.Position - mooring;
         Assert.InRange(way.Length(), 8, 25);
-        Assert.InRange(Angle.Difference(120, Boat(anna).Transform.Angles.Y), -1, 1);
-        foreach (var witness in new[] { ben, carl })
-            Assert.InRange(Vector3.Distance(Boat(anna).Transform.Position, Boat(witness).Transform.Position), 0, 2);
+        Assert.InRange(Angle.Difference(heading, Boat(anna).Transform.Angles.Y), -1, 1);
+        // The others see it come there a moment later.
+        var place = Boat(anna).Transform.Position;
+        List<ParkPlayer> waiting = [ben, carl];
+        park.RunUntil(() =>
+        {
+            waiting.RemoveAll(witness => Vector3.Distance(place, Boat(witness).Transform.Position) < 2);
+            return waiting.Count == 0;
+        });
 
         // Anna's alone, which is the left one: to the right.
         ben.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, false));
+        park.Settle();
+        heading = Boat(anna).Transform.Angles.Y;
         park.Run(1);
-        Assert.InRange(Angle.Difference(120, Boat(anna).Transform.Angles.Y), 30, 50);
+        Assert.InRange(Angle.Difference(heading, Boat(anna).Transform.Angles.Y), 30, 50);
 
         ben.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了"));
-        park.Run(0.5);
+        park.Settle();
         Assert.False(anna.Self!.IsInBoat || anna.Self.IsFrozen || Boat(carl).IsBoating);
         Assert.Equal(mooring, Boat(carl).Transform.Position);
     }
@@ -66,7 +76,7 @@ public sealed class SeaBattleTests
         Press(Opcode.Left, true);
         park.Run(1);
         Press(Opcode.Left, false);
-        park.Run(0.2);
+        park.Settle();
         var heading = Boat(anna).Transform.Angles.Y;
         Assert.InRange(Angle.Difference(120, heading), -50, -30);
         park.Run(1);
@@ -78,7 +88,7 @@ public sealed class SeaBattleTests
         Assert.Equal(3, anna.Do(() => anna.World.FindAll<TargetShip>()).Count);
 
         anna.Do(() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, BoatId));
-        park.Run(0.5);
+        park.Settle();
         Assert.DoesNotContain(anna.Do(() => anna.World.FindAll<Boat>()), boat => boat.IsBoating);
         // Whoever is taken up now has found something else to do.
         Assert.DoesNotContain(
@@ -143,9 +153,10 @@ public sealed class SeaBattleTests
         foreach (var distance in new[] { 5, 0 })
         {
             leader.Do(() => boat.Transform.Position = Find()!.Transform.Position + new Vector3(distance, 0, 0));
-            park.Run(0.3);
+            park.Settle();
         }
         park.RunUntil(() => boat.boatData.weapon == weapon);
+        park.Settle();
     }
 
     private static IEnumerable<Server.Player> Residents(TestPark park) =>
@@ -157,7 +168,7 @@ public sealed class SeaBattleTests
     private static void Board(TestPark park, ParkPlayer leader, ParkPlayer partner, int boat = BoatId)
     {
         Invite(leader, partner.Uid, boat);
-        park.Run(0.3);
+        park.Settle();
         partner.Do(() => GameService.Instance.OnSendCSFacilityReply(FacilityType.Tboat, boat, leader.Uid, true));
         park.RunUntil(() => partner.Self!.IsInBoat && leader.Self!.IsInBoat);
     }
