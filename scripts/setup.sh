@@ -1,15 +1,27 @@
 # shellcheck shell=bash
 # What ./play and ./test need on the machine. Sourced by both.
 
-export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1
+# Small systems lack the library that .NET takes the habits of countries from. Nothing here goes by them.
+export DOTNET_NOLOGO=1 DOTNET_CLI_TELEMETRY_OPTOUT=1 DOTNET_SYSTEM_GLOBALIZATION_INVARIANT=1
 
 # Sets $dotnet to an SDK that can build this, wherever it lies.
 need_dotnet() {
   for dotnet in dotnet "${DOTNET_ROOT:-/usr/share/dotnet}/dotnet" "$HOME/.dotnet/dotnet" /usr/lib/dotnet/dotnet /usr/local/share/dotnet/dotnet; do
     if command -v "$dotnet" >/dev/null && "$dotnet" --list-sdks 2>/dev/null | grep -q '^10\.'; then return; fi
   done
+  echo "缺少 .NET SDK 10，请安装 dotnet-sdk-10.0，或者从 https://dotnet.microsoft.com/download 下载。" >&2
   echo "The .NET SDK 10 is missing. Get it from your system's packages (dotnet-sdk-10.0) or https://dotnet.microsoft.com/download." >&2
   exit 1
+}
+
+say_offline() {
+  echo "连不上网络：第一次启动要下载大约 400 MB，请联网后再试。" >&2
+  echo "There is no network, and the first start fetches some 400 MB. Try again once there is one." >&2
+}
+
+# Whether packages can be fetched.
+is_online() {
+  ! command -v timeout >/dev/null || timeout 5 bash -c ': </dev/tcp/api.nuget.org/443' 2>/dev/null
 }
 
 # Installs the Debian packages that are missing, where this user may; else names them and goes on. $missing keeps their names.
@@ -22,14 +34,17 @@ need_packages() {
   local root=()
   if [ "$(id -u)" -ne 0 ]; then
     if command -v sudo >/dev/null && sudo -n true 2>/dev/null; then root=(sudo -n); else
-      echo "Please install: sudo apt-get install ${missing[*]}" >&2
+      echo "缺少软件包，请安装 Please install: sudo apt-get install ${missing[*]}" >&2
       return 0
     fi
   fi
   echo "Installing ${missing[*]} …" >&2
-  { "${root[@]}" apt-get update -qq && "${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get install -y -qq --no-install-recommends "${missing[@]}"; } >/dev/null 2>&1 || true
+  # Without a network it would try for a minute.
+  local get=("${root[@]}" env DEBIAN_FRONTEND=noninteractive apt-get -qq -o Acquire::Retries=0)
+  { "${get[@]}" update && "${get[@]}" install -y --no-install-recommends "${missing[@]}"; } >/dev/null 2>&1 || true
   find_missing "$@"
-  [ ${#missing[@]} -eq 0 ] || echo "That failed. Please install: ${missing[*]}" >&2
+  [ ${#missing[@]} -eq 0 ] && return 0
+  if is_online; then echo "That failed. Please install: ${missing[*]}" >&2; else say_offline; fi
 }
 
 find_missing() {

@@ -1,6 +1,7 @@
 using Client;
 using Drawing;
 using Engine;
+using Platform;
 using Speech;
 
 namespace App;

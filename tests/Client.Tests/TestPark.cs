@@ -37,6 +37,9 @@ public sealed partial class TestPark : IDisposable
 
     public ParkServer Server { get; }
 
+    /// <summary>Everybody has lived for another moment.</summary>
+    public event Action? Lived;
+
     /// <summary>Nobody new gets through to the server.</summary>
     public bool IsAway { get; set; }
 
@@ -127,6 +130,7 @@ public sealed partial class TestPark : IDisposable
         Clock.Advance(TimeSpan.FromSeconds(time));
         Server.Step();
         foreach (var player in players) player.World.RunFrame();
+        Lived?.Invoke();
     }
 
     public void Dispose()

@@ -1,57 +1,99 @@
-using System.Diagnostics;
 using SDL;
-using Tmds.DBus.Protocol;
 using static Drawing.InputMethodDialect;
 
 namespace Drawing.Tests;
 
+[Collection("window")]
 public sealed class DesktopInputMethodTests : IDisposable
 {
-    private readonly Process bus = Process.Start(new ProcessStartInfo("dbus-daemon", "--session --print-address --nofork")
-    {
-        RedirectStandardOutput = true,
-        RedirectStandardError = true,
-    })!;
+    private readonly TestBus bus = new();
 
     public static TheoryData<string> Dialects => [nameof(FcitxDialect), nameof(IBusDialect)];
 
-    public void Dispose()
-    {
-        bus.Kill();
-        bus.Dispose();
-    }
+    public void Dispose() => bus.Dispose();
 
     [Theory]
     [MemberData(nameof(Dialects))]
     public async Task It_composes_again_whenever_it_has_ended_and_begun_anew(string name)
     {
         InputMethodDialect dialect = name == nameof(FcitxDialect) ? new FcitxDialect() : new IBusDialect();
-        var address = (await bus.StandardOutput.ReadLineAsync())!;
         var told = new List<(string Text, bool IsDone)>();
-        using var method = new DesktopInputMethod(address, dialect, (text, isDone) => told.Add((text, isDone)));
-        Assert.False(Press('n'), "Nobody takes it.");
+        using var method = new DesktopInputMethod(bus.Address, [dialect], (text, isDone) => told.Add((text, isDone)), _ => { });
+        Assert.False(Press(method, 'n'), "Nobody takes it.");
 
         for (var i = 0; i < 3; i++)
         {
             told.Clear();
-            using (await Service.Begin(address, dialect))
+            using (await TestInputMethod.Begin(bus.Address, dialect))
             {
-                await Until(() => Press('n'));
-                Assert.True(Press(' '));
-                Assert.False(Press('a', modifiers: 4));
-                Assert.True(Press('h'));
+                await Until(() => Press(method, 'n'));
+                Assert.True(Press(method, ' '));
+                Assert.False(Press(method, 'a', modifiers: 4));
+                Assert.True(Press(method, 'h'));
                 Assert.Equal([("n", false), ("你", true), ("", false), ("h", false)], told);
             }
             // Nobody would finish it any more.
             await Until(() => told[^1] == ("h", true));
-            Assert.False(Press('n'));
+            Assert.False(Press(method, 'n'));
         }
+    }
 
-        bool Press(char letter, uint modifiers = 0)
+    [Fact]
+    public async Task One_that_is_slow_at_first_gets_all_keys_and_what_it_does_not_want_is_written_in_its_place()
+    {
+        var dialect = new FcitxDialect();
+        var told = new List<string>();
+        using var method = new DesktopInputMethod(
+            bus.Address, [dialect, new IBusDialect()],
+            (text, isDone) => told.Add(isDone ? $"{text} done" : text), stroke => told.Add($"{stroke.Letter} back"));
+        using var service = await TestInputMethod.Begin(bus.Address, dialect);
+        await Until(() => Press(method, 'n'));
+        told.Clear();
+
+        service.IsAwake.Reset();
+        foreach (var (letter, shift) in new[] { ('h', 0u), ('A', 1u), (' ', 0u), ('!', 1u) }) Assert.True(Press(method, letter, shift));
+        service.IsAwake.Set();
+        await Until(() => told.Count == 5);
+        Assert.Equal(["h", "A back", "你 done", "", "! back"], told);
+    }
+
+    [WindowFact]
+    public async Task Its_list_lies_at_the_caret_wherever_the_window_is_and_goes_with_it()
+    {
+        if (!OperatingSystem.IsLinux()) return;
+        // Some desktops run one and set nothing for it.
+        using var service = await TestInputMethod.Begin(bus.Address, new IBusDialect());
+        Environment.SetEnvironmentVariable(Choice, null);
+        using (var window = new TestWindow())
         {
-            method.Follow(new SDL_Rect { w = 1, h = 20 });
-            return method.Take(new KeyStroke(letter, 38, modifiers, 0, IsDown: true));
+            var field = InputTests.OpenField();
+            Move(300, 200);
+            Assert.True(
+                SpinWait.SpinUntil(() => Frame(window) && service.HasFocus && service.Place == Caret(), TimeSpan.FromSeconds(10)),
+                $"It lies at {service.Place}.");
+
+            (int, int, int, int) Caret()
+            {
+                var (low, high) = field.CaretBox;
+                var (from, to) = (window.World.Surface.ToWindow(low), window.World.Surface.ToWindow(high));
+                return (300 + (int)from.X, 200 + (int)to.Y, (int)(to.X - from.X), (int)(from.Y - to.Y));
+            }
         }
+        Assert.True(SpinWait.SpinUntil(() => !service.HasFocus, TimeSpan.FromSeconds(1)), "Its list would stay.");
+
+        static unsafe void Move(int x, int y) => SDL3.SDL_SetWindowPosition(SDL3.SDL_GL_GetCurrentWindow(), x, y);
+
+        static bool Frame(TestWindow window)
+        {
+            window.Run(1).Dispose();
+            return true;
+        }
+    }
+
+    private static bool Press(DesktopInputMethod method, char letter, uint modifiers = 0)
+    {
+        method.Follow(new SDL_Rect { w = 1, h = 20 });
+        return method.Take(new KeyStroke(letter, 38, modifiers, 0, IsDown: true));
     }
 
     private static async Task Until(Func<bool> isSo)
@@ -60,92 +102,6 @@ public sealed class DesktopInputMethodTests : IDisposable
         {
             Assert.True(i < 1000, "It takes too long.");
             await Task.Delay(10);
-        }
-    }
-
-    /// <summary>Composes what is typed; Space makes a word of it. What is pressed with Control isn't for it.</summary>
-    private sealed class Service(DBusConnection bus, InputMethodDialect dialect) : IPathMethodHandler, IDisposable
-    {
-        private const string Context = "/context";
-
-        public string Path => "/";
-
-        public bool HandlesChildPaths => true;
-
-        private bool IsFcitx => dialect is FcitxDialect;
-
-        public static async Task<Service> Begin(string address, InputMethodDialect dialect)
-        {
-            var bus = new DBusConnection(address);
-            await bus.ConnectAsync();
-            var service = new Service(bus, dialect);
-            bus.AddMethodHandler(service);
-            await bus.RequestNameAsync(dialect.Service, RequestNameOptions.None);
-            return service;
-        }
-
-        public void Dispose() => bus.Dispose();
-
-        public ValueTask HandleMethodAsync(MethodContext call)
-        {
-            if (call.Request.MemberAsString == "CreateInputContext")
-            {
-                using var made = call.CreateReplyWriter(IsFcitx ? "oay" : "o");
-                made.WriteObjectPath(Context);
-                if (IsFcitx) made.WriteArray(new byte[16]);
-                call.Reply(made.CreateMessage());
-            }
-            else if (call.Request.MemberAsString == "ProcessKeyEvent")
-            {
-                var key = call.Request.GetBodyReader();
-                var letter = (char)key.ReadUInt32();
-                key.ReadUInt32();
-                var isMine = key.ReadUInt32() == 0;
-                if (isMine && letter == ' ') Commit("你");
-                if (isMine) Compose(letter == ' ' ? "" : $"{letter}");
-                using var answer = call.CreateReplyWriter("b");
-                answer.WriteBool(isMine);
-                call.Reply(answer.CreateMessage());
-            }
-            return default;
-        }
-
-        private void Commit(string text)
-        {
-            if (IsFcitx) Say("CommitString", "s", (ref writer) => writer.WriteString(text));
-            else Say("CommitText", "v", (ref writer) => writer.WriteVariant(Wrap(text)));
-        }
-
-        private void Compose(string text)
-        {
-            if (IsFcitx)
-                Say("UpdateFormattedPreedit", "a(si)i", (ref writer) =>
-                {
-                    var pieces = writer.WriteArrayStart(DBusType.Struct);
-                    writer.WriteStructureStart();
-                    writer.WriteString(text);
-                    writer.WriteInt32(0);
-                    writer.WriteArrayEnd(pieces);
-                    writer.WriteInt32(0);
-                });
-            else
-                Say("UpdatePreeditText", "vub", (ref writer) =>
-                {
-                    writer.WriteVariant(Wrap(text));
-                    writer.WriteUInt32(0);
-                    writer.WriteBool(true);
-                });
-        }
-
-        private static VariantValue Wrap(string text) =>
-            VariantValue.Struct(VariantValue.String("IBusText"), VariantValue.Int32(0), VariantValue.String(text));
-
-        private void Say(string member, string signature, Arguments arguments)
-        {
-            var writer = bus.GetMessageWriter();
-            writer.WriteSignalHeader(null, Context, dialect.Interface, member, signature);
-            arguments(ref writer);
-            bus.TrySendMessage(writer.CreateMessage());
         }
     }
 }

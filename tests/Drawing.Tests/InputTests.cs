@@ -104,7 +104,7 @@ public sealed unsafe class InputTests
     }
 
     /// <summary>As large as the window, and ready to be written in.</summary>
-    private static InputField OpenField()
+    internal static InputField OpenField()
     {
         var thing = new SceneObject("field");
         thing.Add<UICanvas>();

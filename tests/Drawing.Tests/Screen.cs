@@ -18,13 +18,15 @@ internal static partial class Screen
         {
             var start = new ProcessStartInfo(
                 "Xvfb",
-                "-displayfd 1 -screen 0 1280x720x24 -nolisten tcp -noreset") { RedirectStandardOutput = true, RedirectStandardError = true };
+                "-displayfd 1 -screen 0 1280x720x24 -nolisten tcp -noreset")
+            { RedirectStandardOutput = true, RedirectStandardError = true };
             var server = Process.Start(start)!;
             AppDomain.CurrentDomain.ProcessExit += (_, _) => server.Kill();
             var number = server.StandardOutput.ReadLine();
             if (string.IsNullOrEmpty(number)) return "Xvfb gives no screen.";
             // The window library reads the process's own environment, which .NET only copies.
             SetVariable("DISPLAY", $":{number}", 1);
+            Environment.SetEnvironmentVariable("DISPLAY", $":{number}");
             return null;
         }
         catch (System.ComponentModel.Win32Exception)

@@ -175,10 +175,25 @@ public class SoundTests
         var mixer = new SoundMixer(44100);
         mixer.Follow(test.World.Sounds);
         var heard = new float[1024];
-        mixer.Mix(heard);
-        var before = GC.GetAllocatedBytesForCurrentThread();
-        for (var i = 0; i < 200; i++) mixer.Mix(heard);
-        Assert.Equal(before, GC.GetAllocatedBytesForCurrentThread());
+        Assert.Equal(0, Allocations.Of(() =>
+        {
+            for (var i = 0; i < 200; i++) mixer.Mix(heard);
+        }));
+    }
+
+    [Fact]
+    public void A_world_that_was_left_falls_silent()
+    {
+        using var test = new TestWorld();
+        var card = new TestCard();
+        using (var device = new SoundDevice(test.World, card))
+        {
+            Play(Steady(1));
+            test.Run(1, 0.01);
+            device.Run();
+            Assert.Equal(0.1f, card.Play(20)[^1], 0.001f);
+        }
+        Assert.Equal(0, card.Play(20)[^1]);
     }
 
     private static SoundClip Read(TestWorld test, byte[] bytes) =>

@@ -72,6 +72,26 @@ public class HostTests
     }
 
     [Fact]
+    public async Task A_park_that_speaks_otherwise_is_known_at_once()
+    {
+        using var other = new TcpListener(IPAddress.Loopback, 0);
+        other.Start();
+        _ = HangUp();
+        var (state, failure) = await Meet(new KnownServers(""), "127.0.0.1", ((IPEndPoint)other.LocalEndpoint).Port);
+        Assert.Equal("FailToConnect", state);
+        Assert.Contains("doesn't answer", failure);
+
+        async Task HangUp()
+        {
+            while (true)
+            {
+                using var guest = await other.AcceptTcpClientAsync();
+                _ = await guest.GetStream().ReadAsync(new byte[4]);
+            }
+        }
+    }
+
+    [Fact]
     public async Task Who_is_in_the_park_stays_when_it_is_opened_to_friends()
     {
         await using var host = await Start(new ParkServerOptions { Port = 0 });

@@ -58,14 +58,14 @@ public class LinkTests
     }
 
     [Fact]
-    public void No_voice_is_kept_while_the_network_is_gone()
+    public void Nothing_momentary_is_kept_while_the_network_is_gone()
     {
         var server = new ScriptedServer();
         var link = Connect(server);
         foreach (var silence in new[] { 2, 20, 0 })
         {
             server.Silence = TimeSpan.FromSeconds(silence);
-            link.Notify($"sound after {silence} s", new VoiceSound());
+            link.Notify($"sound after {silence} s", new VoiceSound(), isMomentary: true);
             link.Notify($"step after {silence} s", new CSPlayerUpdate());
         }
         Assert.Equal(

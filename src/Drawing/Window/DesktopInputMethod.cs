@@ -13,27 +13,30 @@ internal sealed class DesktopInputMethod : IDisposable
     private static readonly TimeSpan Patience = TimeSpan.FromSeconds(1);
 
     private readonly DBusConnection bus;
-    private readonly InputMethodDialect dialect;
     private readonly Action<string, bool> tell;
+    private readonly Action<KeyStroke> giveBack;
 
-    /// <summary>There while an input method runs; the bus's thread sets it.</summary>
-    private volatile Context? context;
+    /// <summary>One for each dialect, there while an input method runs that speaks it; the bus's thread sets them.</summary>
+    private readonly Context?[] contexts;
     private Context? served;
     private SDL_Rect place;
     private Task<bool> answer = Task.FromResult(false);
 
+    /// <param name="dialects">The first one counts that somebody speaks.</param>
     /// <param name="tell">Takes text, and whether it is done or still being composed; called on any thread.</param>
-    public DesktopInputMethod(string bus, InputMethodDialect dialect, Action<string, bool> tell)
+    /// <param name="giveBack">Takes a key that was kept too early; called in turn with the text.</param>
+    public DesktopInputMethod(string bus, InputMethodDialect[] dialects, Action<string, bool> tell, Action<KeyStroke> giveBack)
     {
         this.bus = new DBusConnection(bus);
-        (this.dialect, this.tell) = (dialect, tell);
-        _ = Task.Run(Run);
+        (this.tell, this.giveBack) = (tell, giveBack);
+        contexts = new Context?[dialects.Length];
+        _ = Task.Run(() => Run(dialects));
     }
 
     /// <summary>Called each frame, with the caret's place on the screen while the player writes.</summary>
     public void Follow(SDL_Rect? caret)
     {
-        var now = caret is null ? null : context;
+        var now = caret is null ? null : Array.Find(contexts, static context => context is not null);
         if (now != served)
         {
             if (served is not null)
@@ -46,37 +49,42 @@ internal sealed class DesktopInputMethod : IDisposable
         }
         if (now is null || caret!.Value.Equals(place)) return;
         place = caret.Value;
-        Send(now, dialect.Place(place));
+        Send(now, now.Dialect.Place(place));
     }
 
     /// <returns>Whether the input method keeps the key to itself.</returns>
     public bool Take(KeyStroke stroke)
     {
-        // One that stands still isn't asked again before it has answered.
-        if (served is not { } there || !answer.IsCompleted) return false;
+        if (served is not { } there) return false;
+        var isLate = !answer.IsCompleted;
         var asked = Ask(there, stroke);
         // Whoever held a key before they began to write has to be seen letting it go.
         if (!stroke.IsDown) return false;
         answer = asked;
-        return !asked.Wait(Patience) || asked.Result;
+        // One that stands still, as when it loads its words at the first key, gets the next keys as well: a word needs all of its letters.
+        if (!isLate && asked.Wait(Patience)) return asked.Result;
+        _ = GiveBack(asked, stroke);
+        return true;
     }
 
-    public void Dispose() => bus.Dispose();
+    public void Dispose()
+    {
+        if (served is not null)
+        {
+            Follow(null);
+            // The bus answers once it has passed on what was said before. Else the list of characters could stay on the screen.
+            Task.WaitAny([bus.ListServicesAsync()], Patience);
+        }
+        bus.Dispose();
+    }
 
-    /// <summary>Keeps a context with whatever input method there is.</summary>
-    private async Task Run()
+    /// <summary>Keeps a context with whatever input methods there are.</summary>
+    private async Task Run(InputMethodDialect[] dialects)
     {
         try
         {
             await bus.ConnectAsync();
-            using var services = await bus.WatchNameOwnerAsync(dialect.Service);
-            while (true)
-            {
-                var owner = await services.WaitForOwnerAsync(default);
-                var end = new TaskCompletionSource();
-                using var _ = services.GetOwnerChangedCancellationToken(owner).Register(end.SetResult);
-                await Serve(NameOwnerWatcher.GetOwnerBusName(owner), end.Task);
-            }
+            await Task.WhenAll(dialects.Select(Keep));
         }
         catch (DBusExceptionBase)
         {
@@ -84,7 +92,19 @@ internal sealed class DesktopInputMethod : IDisposable
         }
     }
 
-    private async Task Serve(string owner, Task end)
+    private async Task Keep(InputMethodDialect dialect, int rank)
+    {
+        using var services = await bus.WatchNameOwnerAsync(dialect.Service);
+        while (true)
+        {
+            var owner = await services.WaitForOwnerAsync(default);
+            var end = new TaskCompletionSource();
+            using var _ = services.GetOwnerChangedCancellationToken(owner).Register(end.SetResult);
+            await Serve(dialect, rank, NameOwnerWatcher.GetOwnerBusName(owner), end.Task);
+        }
+    }
+
+    private async Task Serve(InputMethodDialect dialect, int rank, string owner, Task end)
     {
         var composed = "";
         try
@@ -96,9 +116,9 @@ internal sealed class DesktopInputMethod : IDisposable
                 new MatchRule { Type = MessageType.Signal, Sender = owner, Path = made, Interface = dialect.Interface },
                 (signal, _) => dialect.Read(signal),
                 Hear, false, ObserverFlags.None, null);
-            var there = new Context(owner, made);
+            var there = new Context(dialect, owner, made);
             Send(there, dialect.Introduce);
-            context = there;
+            contexts[rank] = there;
             await end;
         }
         catch (DBusErrorReplyException)
@@ -106,7 +126,7 @@ internal sealed class DesktopInputMethod : IDisposable
             // It ends, or has only begun to begin.
             await Task.WhenAny(end, Task.Delay(1000));
         }
-        context = null;
+        contexts[rank] = null;
         // Nobody will finish it any more.
         if (composed.Length > 0) tell(composed, true);
 
@@ -117,11 +137,16 @@ internal sealed class DesktopInputMethod : IDisposable
         }
     }
 
+    private async Task GiveBack(Task<bool> asked, KeyStroke stroke)
+    {
+        if (!await asked.ConfigureAwait(false)) giveBack(stroke);
+    }
+
     private async Task<bool> Ask(Context there, KeyStroke stroke)
     {
         try
         {
-            var message = Write(there.Owner, there.Path, dialect.Interface, dialect.Press(stroke));
+            var message = Write(there.Owner, there.Path, there.Dialect.Interface, there.Dialect.Press(stroke));
             return await bus.CallMethodAsync(message, static (answer, _) => answer.GetBodyReader().ReadBool(), null).ConfigureAwait(false);
         }
         catch (DBusExceptionBase)
@@ -131,7 +156,7 @@ internal sealed class DesktopInputMethod : IDisposable
     }
 
     private void Send(Context to, InputMethodDialect.Call call) =>
-        bus.TrySendMessage(Write(to.Owner, to.Path, dialect.Interface, call, MessageFlags.NoReplyExpected));
+        bus.TrySendMessage(Write(to.Owner, to.Path, to.Dialect.Interface, call, MessageFlags.NoReplyExpected));
 
     private MessageBuffer Write(string owner, string path, string to, InputMethodDialect.Call call, MessageFlags flags = MessageFlags.None)
     {
@@ -141,5 +166,5 @@ internal sealed class DesktopInputMethod : IDisposable
         return writer.CreateMessage();
     }
 
-    private sealed record Context(string Owner, string Path);
+    private sealed record Context(InputMethodDialect Dialect, string Owner, string Path);
 }

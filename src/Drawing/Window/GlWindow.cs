@@ -155,13 +155,13 @@ internal sealed unsafe class GlWindow : IDisposable
 
     private static bool BeginVideo()
     {
-        if (InputMethodDialect.Find() is null) return SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
+        if (InputMethodDialect.Find().Length == 0) return SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
         // The library's own way to an input method takes the game along when that ends. It is chosen at this moment.
-        const string Choice = "XMODIFIERS";
-        var choice = Environment.GetEnvironmentVariable(Choice)!;
+        const string Choice = InputMethodDialect.Choice;
         SDL_setenv_unsafe(Choice, "@im=none", 1);
         var hasBegun = SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_VIDEO);
-        SDL_setenv_unsafe(Choice, choice, 1);
+        if (Environment.GetEnvironmentVariable(Choice) is { } choice) SDL_setenv_unsafe(Choice, choice, 1);
+        else SDL_unsetenv_unsafe(Choice);
         return hasBegun;
     }
 

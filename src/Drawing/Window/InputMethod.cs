@@ -21,9 +21,9 @@ internal sealed unsafe class InputMethod : IDisposable
     public InputMethod(World world, GlWindow window)
     {
         (this.world, this.window) = (world, window);
-        if (window.IsX11 && InputMethodDialect.Find() is { } dialect)
+        if (window.IsX11 && InputMethodDialect.Find() is { Length: > 0 } dialects)
         {
-            desktop = new DesktopInputMethod(DBusAddress.Session!, dialect, WindowInput.Tell);
+            desktop = new DesktopInputMethod(DBusAddress.Session!, dialects, WindowInput.Tell, WindowInput.Tell);
             keys = new X11Keyboard(desktop.Take);
         }
         // Windows begins with it on.

@@ -6,6 +6,9 @@ namespace Drawing;
 /// <summary>How one family of input methods is spoken to over the desktop's message bus.</summary>
 internal abstract class InputMethodDialect
 {
+    /// <summary>The variable by which a desktop sets an input method for its programs.</summary>
+    public const string Choice = "XMODIFIERS";
+
     protected const string Title = "xingyu-park";
 
     public delegate void Arguments(ref MessageWriter writer);
@@ -32,13 +35,17 @@ internal abstract class InputMethodDialect
     /// <summary>What a signal says: text that is done, or all that is being composed now; neither for other news.</summary>
     public abstract (string? Done, string? Composed) Read(Message signal);
 
-    /// <summary>Of the input method that the desktop has set for its programs; none where the window library has to see to it.</summary>
-    public static InputMethodDialect? Find() => !OperatingSystem.IsLinux() || DBusAddress.Session is null ? null
-        : (Environment.GetEnvironmentVariable("XMODIFIERS") ?? "").ToLowerInvariant() switch
+    /// <summary>
+    /// Of the input method that the desktop has set for its programs. Some run one and set nothing: then all, in the order in which
+    /// they count where several run. None where the window library has to see to it.
+    /// </summary>
+    public static InputMethodDialect[] Find() => !OperatingSystem.IsLinux() || DBusAddress.Session is null ? []
+        : (Environment.GetEnvironmentVariable(Choice) ?? "").ToLowerInvariant() switch
         {
-            var choice when choice.Contains("fcitx") => new FcitxDialect(),
-            var choice when choice.Contains("ibus") => new IBusDialect(),
-            _ => null,
+            "" => [new FcitxDialect(), new IBusDialect()],
+            var choice when choice.Contains("fcitx") => [new FcitxDialect()],
+            var choice when choice.Contains("ibus") => [new IBusDialect()],
+            _ => [],
         };
 
     protected static Arguments Numbers(params int[] numbers) => (ref writer) =>

@@ -51,6 +51,18 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
         SDL_PushEvent(&news);
     }
 
+    /// <summary>A key that an input method has kept and doesn't want after all. It takes its turn as its text does.</summary>
+    public static void Tell(KeyStroke stroke)
+    {
+        var key = new SDL_KeyboardEvent { scancode = SDL_GetScancodeFromName(X11Keyboard.NameOf(stroke)) };
+        foreach (var type in (ReadOnlySpan<SDL_EventType>)[SDL_EventType.SDL_EVENT_KEY_DOWN, SDL_EventType.SDL_EVENT_KEY_UP])
+        {
+            var news = new SDL_Event { key = key with { type = type } };
+            SDL_PushEvent(&news);
+        }
+        if (stroke.Letter is { } letter) Tell($"{letter}", true);
+    }
+
     /// <returns>Whether a mouse button has gone down or up.</returns>
     private bool Take(in SDL_Event news, InputFrame frame)
     {

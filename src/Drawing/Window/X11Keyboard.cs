@@ -29,6 +29,9 @@ internal sealed unsafe partial class X11Keyboard : IDisposable
         return focus == (nuint)SDL_GetNumberProperty(about, SDL_PROP_WINDOW_X11_WINDOW_NUMBER, 0);
     }
 
+    /// <summary>What is written on the key.</summary>
+    public static string? NameOf(KeyStroke stroke) => Marshal.PtrToStringUTF8(NameOf(stroke.Symbol));
+
     public void Dispose()
     {
         SDL_SetX11EventHook(null, 0);
@@ -48,6 +51,9 @@ internal sealed unsafe partial class X11Keyboard : IDisposable
 
     [LibraryImport("libX11.so.6", EntryPoint = "XLookupString")]
     private static partial int LookUp(XKeyEvent* key, byte* text, int room, nuint* symbol, void* composing);
+
+    [LibraryImport("libX11.so.6", EntryPoint = "XKeysymToString")]
+    private static partial nint NameOf(nuint symbol);
 
     [LibraryImport("libX11.so.6", EntryPoint = "XGetInputFocus")]
     private static partial int GetFocus(nint display, nuint* window, int* fallback);

@@ -1,6 +1,9 @@
 namespace Engine;
 
-/// <summary>One place for each kind of service that a world holds. As quick as an array: it is asked everywhere.</summary>
+/// <summary>
+/// One place for each kind of service that a world holds. As quick as an array: it is asked everywhere. Those that can be
+/// disposed are, at the world's end: a connection, a thread or a timer of theirs would keep all of the world in memory.
+/// </summary>
 public sealed class Services
 {
     private static int kinds;
@@ -19,6 +22,11 @@ public sealed class Services
         var index = Index<TKind>.Value;
         if (index >= held.Length) Array.Resize(ref held, Math.Max(index + 1, held.Length * 2));
         held[index] = service;
+    }
+
+    internal void Dispose()
+    {
+        foreach (var service in held) (service as IDisposable)?.Dispose();
     }
 
     private static class Index<TKind>

@@ -88,6 +88,7 @@ public sealed partial class World : IDisposable
         while (Roots.Count > 0) Roots[^1].DestroyNow();
         EndDying();
         Physics.Dispose();
+        Services.Dispose();
     }
 
     internal void Destroy(SceneObject thing)

@@ -12,11 +12,15 @@ internal sealed class DialledLine : ILine
     private static readonly TimeSpan LongestDialling = TimeSpan.FromSeconds(4);
     private static readonly TimeSpan LongestGoodbye = TimeSpan.FromSeconds(1);
 
+    /// <summary>Networks tear a connection now and then, but not so many in a row before the first word.</summary>
+    private const int MostUnanswered = 3;
+
     private readonly LastingLine line = new(mostAhead: 0, answers: false);
     private readonly Guid key = new(RandomNumberGenerator.GetBytes(16));
     private readonly CancellationTokenSource end = new();
     private readonly Func<CancellationToken, Task<Stream>> dial;
     private readonly TimeSpan patience;
+    private readonly TaskCompletionSource answered = new(TaskCreationOptions.RunContinuationsAsynchronously);
     private StreamLine carrier;
     private Task<bool> carrying;
     private long dialled;
@@ -43,6 +47,9 @@ internal sealed class DialledLine : ILine
     public PipeWriter Output => line.Output;
 
     public TimeSpan Silence => line.Silence;
+
+    /// <summary>Done once the server has answered for the first time.</summary>
+    public Task Answered => answered.Task;
 
     /// <summary>Done once nothing is left of the line.</summary>
     public Task Over { get; }
@@ -71,7 +78,7 @@ internal sealed class DialledLine : ILine
                 await Task.WhenAny(carrying, Task.Delay(patience / 3, end.Token)).ConfigureAwait(false);
                 line.Beat();
             }
-            if (IsOver) break;
+            if (IsOver || tries == MostUnanswered && carrying.IsCompleted && !Answered.IsCompleted) break;
             // Something on the way may take each try and end it at once; or a server has no time for all who come back, and has
             // less with each try. The longer nothing comes, the longer and the less evenly they wait.
             var pause = patience / 12 + line.Silence * (Random.Shared.NextDouble() / 8);
@@ -107,7 +114,9 @@ internal sealed class DialledLine : ILine
         {
             await next.Output.WriteAsync(
                 new Greeting(key, number == 0 ? Greeting.Unknown : received, number).ToBytes()).ConfigureAwait(false);
-            return await Greeting.ReadAnswer(next.Input, end.Token).ConfigureAwait(false);
+            var answer = await Greeting.ReadAnswer(next.Input, end.Token).ConfigureAwait(false);
+            answered.TrySetResult();
+            return answer;
         }
     }
 }

@@ -18,7 +18,7 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     private static readonly TimeSpan Second = TimeSpan.FromSeconds(1);
 
     /// <summary>Even a line on which nobody says anything is heard more often.</summary>
-    private static readonly TimeSpan LatestSound = TimeSpan.FromSeconds(3);
+    private static readonly TimeSpan LatestMoment = TimeSpan.FromSeconds(3);
 
     private readonly ConcurrentQueue<Action> arrived = new();
     private readonly Dictionary<string, Action<ByteString>> routes = [];
@@ -101,13 +101,11 @@ public sealed class GameLink(ILineMaker lines, TimeProvider time) : IDisposable
     /// <summary>A request's answer is still to come.</summary>
     public bool IsDue(uint request) => pending.ContainsKey(request);
 
-    /// <summary>
-    /// Tells the server something that has no answer, from any thread. Without a connection it is lost, and so is a voice while
-    /// the network is gone: nobody wants to hear it later.
-    /// </summary>
-    public void Notify(string route, IMessage message)
+    /// <summary>Tells the server something that has no answer, from any thread. Without a connection it is lost.</summary>
+    /// <param name="isMomentary">While the network is gone it is lost as well: nobody wants it later.</param>
+    public void Notify(string route, IMessage message, bool isMomentary = false)
     {
-        if (message is VoiceSound && current?.Silence > LatestSound) return;
+        if (isMomentary && current?.Silence > LatestMoment) return;
         Send(new Frame { Kind = Frame.Types.Kind.Notify, Route = route, Body = message.ToByteString() });
     }
 

@@ -24,7 +24,16 @@ public sealed class TcpLineMaker(KnownServers servers) : ILineMaker
         var line = new DialledLine(again => Dial(host, port, again), Patience, await Dial(host, port, cancel).ConfigureAwait(false));
         open[line] = true;
         _ = line.Over.ContinueWith(_ => open.TryRemove(line, out bool _), TaskScheduler.Default);
-        return line;
+        try
+        {
+            await Task.WhenAny(line.Answered, line.Over).WaitAsync(cancel).ConfigureAwait(false);
+            return line.Answered.IsCompleted ? line : throw new NoAnswerException($"{host}:{port}");
+        }
+        catch
+        {
+            await line.DisposeAsync().ConfigureAwait(false);
+            throw;
+        }
     }
 
     /// <summary>Says goodbye on all lines, before the program ends.</summary>

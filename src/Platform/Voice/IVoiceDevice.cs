@@ -1,12 +1,14 @@
+using Engine;
+
 namespace Platform;
 
 /// <summary>
-/// Microphone and loudspeaker of a player: one channel of 48000 samples a second, a fiftieth of a second at a time. Any
+/// Microphone and loudspeaker of a player: one channel, a fiftieth of a second at a time. Any
 /// thread may use it.
 /// </summary>
 public interface IVoiceDevice
 {
-    const int Rate = 48000;
+    const int Rate = ISoundCard.Rate;
 
     /// <summary>The samples of one frame.</summary>
     const int FrameLength = Rate / 50;

@@ -7,14 +7,13 @@ namespace Server;
 public sealed class Chat(ParkServer server) : Feature(server)
 {
     private const int Longest = 200;
-    private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(500);
     private static readonly Refusal Nothing = new("OBE-020", "there is nothing to say");
     internal static readonly Refusal Forbidden = new("OBE-019", "uncomfortable content");
     private static readonly Refusal TooFast = new("OBE-021", "发言太快啦，请稍后再试");
 
     private static readonly string[] ForbiddenWords = ["傻逼", "煞笔", "妈的", "去死", "滚蛋", "fuck"];
 
-    private readonly Dictionary<long, DateTimeOffset> lastWords = [];
+    private readonly WritingPace pace = new(server.Clock, TimeSpan.FromMilliseconds(500));
 
     [Route("room.chat.text")]
     public Answer<SCSceneChat> Say(Player player, Scene scene, CSSceneChat request)
@@ -22,15 +21,13 @@ public sealed class Chat(ParkServer server) : Feature(server)
         var text = Clean(request.Text);
         if (text.Length == 0) return Nothing;
         if (IsForbidden(text)) return Forbidden;
-        var now = Server.Clock.Now;
-        if (lastWords.TryGetValue(player.Uid, out var last) && now - last < Pause) return TooFast;
-        lastWords[player.Uid] = now;
+        if (!pace.Keeps(player)) return TooFast;
         Say(player, text, request.Type);
         if (request.Type == CSSceneChat.Types.Type.Scene) Server.Get<SmallTalk>().Hear(player, text);
         return new SCSceneChat();
     }
 
-    public override void OnLogout(Player player) => lastWords.Remove(player.Uid);
+    public override void OnLogout(Player player) => pace.Forget(player);
 
     /// <summary>Has everybody who can hear it hear somebody.</summary>
     public void Say(Player player, string text, CSSceneChat.Types.Type type)

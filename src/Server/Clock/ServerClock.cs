@@ -25,6 +25,9 @@ public sealed class ServerClock(TimeProvider time, ClockHands? last = null)
     /// <summary>What the machine's clock shows, for what players read the date of, and for what begins on a date.</summary>
     public DateTimeOffset Date => time.GetUtcNow();
 
+    /// <summary>The day that players live in, for what counts anew each day.</summary>
+    public int Today => DateOnly.FromDateTime(Date.LocalDateTime).DayNumber;
+
     /// <summary>
     /// How the clocks stand, for the next time. A machine's clock that has been set back since the park opened may be as wrong
     /// again by then: two systems on one machine do that at each start.

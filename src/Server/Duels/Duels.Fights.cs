@@ -27,6 +27,9 @@ public sealed partial class Duels
     /// <summary>The clients open a duel, and end it, with a scene of their own.</summary>
     private static readonly TimeSpan Opening = TimeSpan.FromSeconds(0.6);
     private static readonly TimeSpan Ending = TimeSpan.FromSeconds(4.2);
+
+    /// <summary>Nobody can choose earlier than so long before a round has been seen.</summary>
+    private static readonly TimeSpan Haste = TimeSpan.FromSeconds(1);
     private static readonly Refusal NoDuel = new("OBE-620", "there is no such duel");
     private static readonly Refusal NoSkill = new("OBE-621", "there is no such skill");
     private static readonly Refusal TooFewCoins = new("OBE-622", "所需能量不足!");
@@ -57,7 +60,8 @@ public sealed partial class Duels
         if (!Skills.TryGetValue(request.SkillId, out var skill)) return NoSkill;
         var self = duel.Find(player)!;
         if (skill.ConsumeCoin > self.Coins) return TooFewCoins;
-        Choose(duel, self, skill.ID);
+        // What comes earlier was meant for the last round, and sent twice.
+        if (duel.SeenAt - Server.Clock.Now < Haste) Choose(duel, self, skill.ID);
         return new SCDuelAction();
     }
 

@@ -5,6 +5,9 @@ public sealed class DogDiary
 {
     public long Day;
 
+    /// <summary>When the dog came; none for those that came before this was kept.</summary>
+    public ClockHands? Born;
+
     /// <summary>Mood that each owner's hands have brought, by uid.</summary>
     public Dictionary<long, double> Stroked = [];
 

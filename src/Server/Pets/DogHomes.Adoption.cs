@@ -113,9 +113,9 @@ public sealed partial class DogHomes
         home.Candidates.Clear();
         home.Info.Pet = new Pet
         {
-            Aspect = dog, Name = name, FoodValue = FirstFood, CleanValue = FirstState, FeelValue = FirstState,
-            BornTimestamp = Server.Clock.Milliseconds
+            Aspect = dog, Name = name, FoodValue = FirstFood, CleanValue = FirstState, FeelValue = FirstState
         };
+        home.Diary.Born = Server.Clock.Hands;
         home.Info.LastUpdate = Server.Clock.Milliseconds;
         home.Info.PetPos = new Vector2();
         Tell(home);

@@ -9,7 +9,6 @@ namespace Server;
 public sealed partial class DogHomes
 {
     private const double MillisecondsPerHour = 3_600_000;
-    private const double MillisecondsPerDay = 24 * MillisecondsPerHour;
     private const double Hungry = 70;
     private const int CountsADay = 10;
     private const float WalkSpeed = 0.5f;
@@ -40,12 +39,24 @@ public sealed partial class DogHomes
         home.Info.StateConfig.CleanPerHour = now < home.Diary.CleanUntil ? 0 : config.CleanDecayRate;
         dog.FeelValue = Math.Max(dog.FeelValue - config.FeelDecayRate * hours, 0);
         home.Info.LastUpdate = now;
-        var day = (long)(now / MillisecondsPerDay);
-        if (day == home.Diary.Day) return;
-        home.Diary.Day = day;
+        dog.BornTimestamp = now - AgeOf(home, dog);
+        if (home.Diary.Day == Server.Clock.Today) return;
+        home.Diary.Day = Server.Clock.Today;
         home.Diary.Stroked.Clear();
         home.Diary.Done.Clear();
         home.Info.WalkiesAddedFeel.Clear();
+    }
+
+    /// <summary>
+    /// In milliseconds. It grows older by the date, also while the park is closed; by the park's clock, which all are told of, where
+    /// the date is wrong.
+    /// </summary>
+    private long AgeOf(DogHome home, Pet dog)
+    {
+        var known = DateTimeOffset.FromUnixTimeMilliseconds(dog.BornTimestamp);
+        var born = home.Diary.Born ??= new ClockHands { Park = known, Machine = known };
+        var (open, all) = (Server.Clock.Now - born.Park, Server.Clock.Date - born.Machine);
+        return (long)(all > open ? all : open).TotalMilliseconds;
     }
 
     private static void Cheer(DogHome home, double feel) => home.Dog!.FeelValue = Math.Min(home.Dog.FeelValue + feel, Most);

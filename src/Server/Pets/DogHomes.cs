@@ -56,6 +56,7 @@ public sealed partial class DogHomes : Feature
             }
             BringPartner(home, player);
             Tell(home);
+            if (home.Info.SubModel == SubModelType.SmtBathe) player.Push("room.pet_house.bathe_push", home.Bath);
             if (home.Dog is null) ShowCandidates(home);
         }
         else if (home.Dog is not null)

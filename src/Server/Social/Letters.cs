@@ -14,14 +14,13 @@ public sealed class Letters(ParkServer server) : Feature(server)
 
     /// <summary>Pictures and voices of one player within a day: about a hundred large ones.</summary>
     private const long MostMedia = 24 << 20;
-    private static readonly TimeSpan Pause = TimeSpan.FromMilliseconds(200);
     private static readonly TimeSpan RevokeTime = TimeSpan.FromMinutes(2);
 
     private static readonly Refusal Blocked = new("IM-001", "the receiver has blocked the sender");
     private static readonly Refusal Failed = new("IM-003", "the message can't be sent");
     private static readonly Refusal NotYours = new("IM-004", "the message is somebody else's, or gone");
 
-    private readonly Dictionary<long, DateTimeOffset> lastSent = [];
+    private readonly WritingPace pace = new(server.Clock, TimeSpan.FromMilliseconds(200));
 
     private Friends Friends => Server.Get<Friends>();
 
@@ -51,7 +50,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
         if (Friends.HasBlocked(player.Uid, person.Uid)
             || Read(request) is not { } message
             || !MayKeep(player, request.Media.Length)
-            || !MaySend(player))
+            || !pace.Keeps(player))
             return Failed;
         var letter = Deliver(Person.Of(player.Account), person, message, request.Media.Length > 0 ? request.Media.ToByteArray() : null);
         if (PenPals.IsResident(person.Uid)) Server.Get<PenPals>().Read(player, person, message);
@@ -85,7 +84,7 @@ public sealed class Letters(ParkServer server) : Feature(server)
         return new ImDone();
     }
 
-    public override void OnLogout(Player player) => lastSent.Remove(player.Uid);
+    public override void OnLogout(Player player) => pace.Forget(player);
 
     /// <summary>What friends give each other stands among their letters, too.</summary>
     internal void Remember(Player from, Player to, TableGift gift, int amount)
@@ -172,12 +171,4 @@ public sealed class Letters(ParkServer server) : Feature(server)
 
     private bool MayKeep(Player player, int length) =>
         length == 0 || Server.Accounts.MediaBetween(player.Uid, Server.Clock.Date.AddDays(-1), Server.Clock.Date) + length <= MostMedia;
-
-    private bool MaySend(Player player)
-    {
-        var now = Server.Clock.Now;
-        if (lastSent.TryGetValue(player.Uid, out var last) && now - last < Pause) return false;
-        lastSent[player.Uid] = now;
-        return true;
-    }
 }

@@ -25,9 +25,12 @@ public sealed class Broadcasts : Feature
         login.User.FamilyChannelId = Room;
     }
 
-    public override void OnJoined(Scene scene, Player player)
+    public override void OnJoined(Scene scene, Player player) =>
+        player.Push("room.voice.global_push", Describe(scene.Get<State>().Speaker is not null));
+
+    public override void OnLeaving(Scene scene, Player player)
     {
-        if (scene.Get<State>().Speaker is not null) player.Push("room.voice.global_push", Describe(true));
+        if (scene.Get<State>().Speaker == player) Switch(scene, null);
     }
 
     internal override bool MayHear(Player player, string room) => room == Room;
@@ -47,11 +50,12 @@ public sealed class Broadcasts : Feature
 
     private bool IsHost(Player player) => Server.Get<Contests>().IsHost(player);
 
-    /// <summary>A broadcast is over when its host has gone, or somebody else has taken over.</summary>
+    /// <summary>A broadcast is over when somebody else is the host, or their contest begins.</summary>
     private void EndForgotten()
     {
+        var isPlaying = Server.Get<Contests>().Playing is not null;
         foreach (var scene in Server.Get<Scenes>().All)
-            if (scene.Get<State>().Speaker is { } speaker && (speaker.Scene != scene || !IsHost(speaker))) Switch(scene, null);
+            if (scene.Get<State>().Speaker is { } speaker && (isPlaying || !IsHost(speaker))) Switch(scene, null);
     }
 
     private sealed class State

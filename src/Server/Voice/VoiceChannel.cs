@@ -16,6 +16,9 @@ internal sealed class VoiceChannel(string uid, long number, Scene scene, Vector3
 
     public List<Player> Members { get; } = [];
 
+    /// <summary>Those who have left it and still stand beside it: they have chosen to.</summary>
+    public HashSet<Player> Left { get; } = [];
+
     /// <summary>Friends come before residents: whoever invites somebody is offered the first.</summary>
     public Channel Describe() => new()
     {

@@ -45,6 +45,7 @@ public sealed partial class VoiceChannels
     {
         var before = apart;
         apart = [];
+        foreach (var channel in channels.Values) channel.Left.RemoveWhere(player => !channel.Members.Exists(member => AreNear(player, member)));
         foreach (var channel in channels.Values)
         {
             foreach (var player in channel.Members.Where(IsGuest))
@@ -67,7 +68,9 @@ public sealed partial class VoiceChannels
         {
             if (other == own
                 || other.Scene != own.Scene
-                || !other.Members.Exists(member => IsGuest(member) && AreNear(player, member) && IsFree(member)))
+                || other.Left.Contains(player)
+                || !other.Members.Exists(
+                    member => IsGuest(member) && AreNear(player, member) && IsFree(member) && !own.Left.Contains(member)))
                 continue;
             var others = other.Members.Count(IsGuest);
             if (others < guests || (others == guests && other.Number > own.Number)) continue;

@@ -72,9 +72,11 @@ public sealed partial class VoiceChannels : Feature
     [Route("room.voice.exit")]
     public SCSceneVoiceExit Exit(Player player, CSSceneVoiceExit request)
     {
-        var uid = Of(player)?.Uid ?? "";
+        var channel = Of(player);
+        // Nobody has chosen to go who is called to another talk.
+        if (channel is not null && FindTalkBeside(channel, player) is null) channel.Left.Add(player);
         Leave(player);
-        return new SCSceneVoiceExit { ChannelUid = uid };
+        return new SCSceneVoiceExit { ChannelUid = channel?.Uid ?? "" };
     }
 
     public override void OnLeaving(Scene scene, Player player) => Leave(player);
@@ -110,6 +112,7 @@ public sealed partial class VoiceChannels : Feature
     private void Add(VoiceChannel channel, Player player)
     {
         channel.Members.Add(player);
+        channel.Left.Remove(player);
         Tell(channel, player);
     }
 

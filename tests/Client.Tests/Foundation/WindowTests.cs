@@ -56,6 +56,7 @@ public sealed class WindowTests : IDisposable
         Assert.True(GameManager.AskBeforeClosing());
         var question = Assert.Single(Root.m_MsgBox!.GetAllBelow<UIMsgBox>());
         Assert.Equal("小鹿、小满还在你的乐园里，你离开后乐园就会关门。确认离开？", question.txtContent.Value);
+        client.Host.Guests = ["小满"];
         Assert.False(GameManager.AskBeforeClosing());
 
         client.Run(Animation);

@@ -61,7 +61,7 @@ public sealed class LeavingTests : IDisposable
         }
         park.Run(6);
         if (moment == Moment.Result) Assert.True(ben.Do(() => TestPark.IsPlaying() && UIRoot.Front is not null));
-        Assert.Null(new RandomPlayer(park, ben, "ben", new Random(1)).WhyNotFree());
+        Assert.Null(new RandomPlayer(park, "ben", new Random(1), ben).WhyNotFree());
     }
 
     [Fact]

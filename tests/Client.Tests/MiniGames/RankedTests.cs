@@ -217,7 +217,7 @@ public sealed class RankedTests : IDisposable
         }
         for (var i = 0; i < 200 && anna.Window is not UIRankGameAccount; i++) park.Wait(0.5);
         Assert.True(anna.Window is UIRankGameAccount && Reads("胜利！"));
-        Assert.Null(new Wandering.RandomPlayer(park, anna, "anna", new Random(1)).WhyNotFree());
+        Assert.Null(new Wandering.RandomPlayer(park, "anna", new Random(1), anna).WhyNotFree());
 
         bool Knows() =>
             Reads("ben离开了游戏")

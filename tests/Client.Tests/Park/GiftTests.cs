@@ -38,6 +38,26 @@ public sealed class GiftTests
         Assert.Equal(1, Shown(ben));
     }
 
+    /// <summary>Something else may call the camera away from a gift, which is over when it comes back.</summary>
+    [Fact]
+    public void The_camera_turns_to_the_next_gift_too()
+    {
+        using var park = new TestPark();
+        var anna = park.Join("anna");
+        anna.Do(() =>
+        {
+            var camera = CameraController.Instance!;
+            var (first, carriage) = (new SceneObject("gift"), new SceneObject("carriage"));
+            camera.WatchGift(first, 0);
+            camera.WatchCarriage(carriage);
+            camera.EndWatchGift(first);
+            camera.EndWatchCarriage();
+            Assert.False(camera.HasWatchingGift());
+            camera.WatchGift(new SceneObject("next"), 0);
+            Assert.True(camera.HasWatchingGift());
+        });
+    }
+
     private static void Give(TestPark park, ParkPlayer from, ParkPlayer to)
     {
         const int Flower = 100001;

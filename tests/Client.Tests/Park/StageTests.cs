@@ -16,15 +16,18 @@ public sealed class StageTests
             });
             park.RunUntil(() => one.Self is not null && one.Do(() => SceneMan.Instance.GetCurrentSceneType()) == SceneType.StageScene);
         }
-        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 22)));
-        park.Run(0.1);
-        anna.Do(() => anna.Self!.moveVector = new System.Numerics.Vector2(0, 1));
-        park.RunUntil(() => anna.Self!.IsFrozen);
-        anna.Do(() =>
+        foreach (var answer in new[] { "否", "是" })
         {
-            anna.Self!.moveVector = default;
-            anna.World.FindAll<UIMsgBox>()[^1].OnBtnClick(0);
-        });
+            anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(0, 0, 22)));
+            park.Run(0.1);
+            anna.Do(() => anna.Self!.moveVector = new System.Numerics.Vector2(0, 1));
+            park.RunUntil(() => anna.Self!.IsFrozen);
+            anna.Do(() => anna.Self!.moveVector = default);
+            anna.Press(answer);
+            // Who stays below stands on the lawn.
+            park.Run(0.3);
+            if (answer == "否") Assert.InRange(anna.Self!.Transform.Position.Y, -0.02f, 0.1f);
+        }
         park.RunUntil(() => ben.Do(() => DataManager.Instance.IsPlayerOnStage(anna.Uid)));
         park.Run(0.3);
         Assert.True(anna.Self!.Transform.Position.Y > 1, $"She stands at {anna.Self.Transform.Position}.");

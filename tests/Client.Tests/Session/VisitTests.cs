@@ -1,5 +1,7 @@
 using System.Net;
 using System.Net.Sockets;
+using System.Runtime.CompilerServices;
+using Client.Tests.Social;
 using Server;
 
 namespace Client.Tests.Session;
@@ -33,6 +35,20 @@ public sealed class VisitTests
         next.Run(1);
         Assert.Equal(Other, anna.Self!.playerData.avatar);
         Assert.Null(anna.Window);
+    }
+
+    [Fact]
+    public void Whoever_moves_on_keeps_nothing_of_the_old_park_in_memory()
+    {
+        using var park = new TestPark();
+        var old = Leave(park);
+        // Threads of the old world may need a moment to end.
+        Patience.Until(() =>
+        {
+            park.Run();
+            GC.Collect();
+            return !old.IsAlive;
+        });
     }
 
     [Fact]
@@ -96,5 +112,17 @@ public sealed class VisitTests
         await using var host = await ParkHost.Start(
             new ParkServer(new ParkServerOptions { Port = 0, ContentPort = port, ContentFolder = served.FullName }, new TableSet()));
         park.RunUntil(() => anna.World.FindAll<UIMsgBox>().Count == 0);
+    }
+
+    /// <summary>Leaves in the middle of a talk.</summary>
+    [MethodImpl(MethodImplOptions.NoInlining)]
+    private static WeakReference Leave(TestPark park)
+    {
+        var anna = park.Join(
+            "anna", equip: settings => settings with { Voice = new TestSound(park.Clock), Speech = new TestSpeech() });
+        Assert.True(anna.Do(() => RtcManager.Instance.Record(static _ => { })));
+        park.Run(1);
+        park.Leave(anna);
+        return new WeakReference(anna.World);
     }
 }

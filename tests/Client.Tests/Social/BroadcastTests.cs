@@ -51,6 +51,50 @@ public sealed class BroadcastTests
         park.RunUntil(() => ben.Do(() => !GlobalHostVoice.Instance!.enalbeGlobalVoice));
     }
 
+    [Fact]
+    public void A_broadcast_ends_with_what_its_host_has_asked_for()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0.05), park.Join("ben"));
+        GoTo(park, SceneType.MainScene, anna, ben);
+        Press();
+        park.RunUntil(() => IsSpeaking() && IsTold());
+
+        // Who comes back has not begun to speak again.
+        GoTo(park, SceneType.ParkScene, anna);
+        GoTo(park, SceneType.MainScene, anna);
+        park.Run(1);
+        Assert.Equal((false, false), (IsSpeaking(), IsTold()));
+
+        // Who was away when it ended doesn't read that it goes on.
+        Press();
+        park.RunUntil(() => IsSpeaking() && IsTold());
+        GoTo(park, SceneType.ParkScene, ben);
+        Press();
+        park.RunUntil(() => !IsSpeaking());
+        GoTo(park, SceneType.MainScene, ben);
+        park.Run(1);
+        Assert.False(IsTold());
+
+        // Switched on and off while nothing got through.
+        anna.Road!.Cut(2);
+        Press();
+        Press();
+        park.Run(5);
+        Assert.Equal(anna.Do(() => GlobalHostVoice.Instance!.enalbeGlobalVoice), IsSpeaking());
+        Assert.Equal(IsTold(), IsSpeaking());
+
+        void Press()
+        {
+            if (anna.World.FindAll<UIMsgBox>().Count > 0) anna.Press("好的");
+            anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
+        }
+
+        bool IsSpeaking() => anna.Do(() => VoiceRoomManager.Instance.IsSubMicOn);
+
+        bool IsTold() => ben.Do(() => GlobalHostVoice.Instance!.globalVoiceNoticeObj.IsActive);
+    }
+
     private static SceneObject Horn(ParkPlayer speaker, ParkPlayer listener) =>
         listener.Do(() => listener.See(speaker)!.playerTip!.stageHornObj);
 

@@ -61,6 +61,37 @@ public sealed class ChatTests
         Assert.False(chat.Object.IsActive);
     }
 
+    /// <summary>What is written meanwhile stays; what was written one by one arrives, however it travels.</summary>
+    [Fact]
+    public void Lines_are_sent_as_fast_as_they_are_written()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0.05), park.Join("ben"));
+        anna.Do(() => UIManager.Instance.ShowSubPopWindow(UIDef.UIWorldChat));
+        park.RunUntil(() => anna.World.FindFirst<UIWorldChatPanel>() is not null);
+        var field = anna.World.FindFirst<UIWorldChatPanel>()!.input;
+        string[] lines = ["在吗", "我到了", "你在哪里", "快来"];
+        anna.Road!.Cut(3);
+        foreach (var line in lines)
+        {
+            anna.Hand.Write(field, line);
+            anna.Hand.Press(Key.Enter);
+            park.Run(0.5);
+        }
+        anna.Hand.Write(field, "去死");
+        park.Run(3);
+        Assert.Equal(lines.Select(line => "anna:" + line), Heard(ben));
+        Assert.Equal("去死", field.Value);
+        // Nobody hears that, and so it can still be put in better words.
+        anna.Hand.Press(Key.Enter);
+        Assert.Equal("", field.Value);
+        park.RunUntil(() => field.Value == "去死");
+
+        for (var i = 0; i < 20; i++) Say(ben, "a");
+        park.Run(1);
+        Assert.InRange(Heard(anna).Count(line => line == "ben:a"), 1, 8);
+    }
+
     [Theory]
     [InlineData(45, 10, "5")]
     [InlineData(0, 60, "10")]

@@ -86,6 +86,11 @@ public sealed class ContestTests
         Assert.Contains(Own(ben)!.GhostData.Kind, Enum.GetValues<DefProto.TeamMateGhostData.Types.Kind>()[1..]);
 
         Assert.True(ben.Do(() => GameManager.Instance.mainUI!.canvasInput.m_GrabObj!.IsActive));
+        // Who drops out for a moment still carries the flag of their side.
+        ben.Do(() => GameService.Instance.TearDown());
+        park.RunUntil(() => anna.See(ben) is null);
+        ben = park.Join("ben");
+        park.RunUntil(() => anna.See(ben)?.avatarFlagContainer is { Children.Count: > 0 });
         // Who comes back and has no part in it any more stands on the square.
         anna.Do(() => GameService.Instance.TearDown());
         park.Run(1);
@@ -324,13 +329,71 @@ public sealed class ContestTests
                 anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host && Room(anna) is not null && Room(anna) == Room(ben));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => Phase(anna) == ActivityState.Ready && AreComplete(Teams(anna)));
+        anna.Press("好的");
+        anna.Press(anna.Do(() => GlobalHostVoice.Instance!).OnClickHostHead);
+        park.RunUntil(() => ben.Do(() => GlobalHostVoice.Instance!.enalbeGlobalVoice));
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Start, ActivityType.ShiningLight));
+        for (var i = 0; i < 200 && Phase(anna) != ActivityState.Gaming; i++) park.Run(1);
+        // What the host says to everybody ends with the whistle.
+        park.RunUntil(() => !ben.Do(() => GlobalHostVoice.Instance!.enalbeGlobalVoice));
         for (var i = 0; i < 200 && Phase(anna) != ActivityState.Show; i++) park.Run(1);
         park.RunUntil(() => Room(anna) is { } room && room != Room(ben));
         Assert.Null(anna.World.FindFirst<VoiceBannerController>());
         anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.ShiningLight));
         park.RunUntil(() => Phase(anna) == ActivityState.Ready && Room(anna) is not null && Room(anna) == Room(ben));
         Assert.NotNull(anna.World.FindFirst<VoiceBannerController>());
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.None, ActivityType.Default));
+        park.RunUntil(() => Phase(anna) == ActivityState.None);
+        park.Run(2);
+        Assert.NotNull(Room(anna));
+        Assert.Equal(Room(anna), Room(ben));
+    }
+
+    [Fact]
+    public void A_team_is_named_while_others_come_and_go()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl) = (Enter(park, "anna"), Enter(park, "ben", delay: 0.1), Enter(park, "carl"));
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.activityRole) == ActivityRole.Host);
+        anna.Do(() => GameService.Instance.GameControl(ActivityState.Ready, ActivityType.AppleContest));
+        park.RunUntil(() => Phase(ben) == ActivityState.Ready && Phase(carl) == ActivityState.Ready);
+        ben.Do(() => GameService.Instance.TeamJoin(1));
+        park.RunUntil(() => ben.Do(() => DataManager.Instance.selfTeamID) == 1);
+        var teams = ben.Do(() => Open<AppleContestTeamsInfoController>(UIDef.UIAppleContestTeamsInfo));
+        var own = teams.list.Rows.Select(row => row.Get<AppleContestTeamsInfoItemController>()!).Single(item => item.teamID == 1);
+        ben.Press("好的");
+        ben.Press(own.OnClickChangeNameButton);
+        ben.Hand.Write(own.inputTeamName, "夜猫子");
+        foreach (var size in new[] { 2, 1 })
+        {
+            carl.Do(() => { if (size == 2) GameService.Instance.TeamJoin(1); else GameService.Instance.TeamExit(); });
+            park.RunUntil(() => ben.Do(() => DataManager.Instance.GetTeamData(1)!.Players.Count) == size);
+        }
+        ben.Hand.Press(Key.Enter);
+        park.RunUntil(() => anna.Do(() => DataManager.Instance.GetTeamData(1)?.Name) == "夜猫子");
+    }
+
+    /// <summary>Those whose team has neither won nor lost are silent during the punishment, but not for good.</summary>
+    [Fact]
+    public void Who_leaves_a_punishment_that_they_only_watched_speaks_again()
+    {
+        using var park = new TestPark();
+        var anna = Enter(park, "anna");
+        anna.Do(() =>
+        {
+            var data = DataManager.Instance;
+            VoiceRoomManager.Instance.MainMicOn(true);
+            data.hostUID = 0;
+            data.gameReadyData = new DefProto.GameReadyData { GameType = DefProto.Game.Types.Type.PickApple };
+            data.SetActivityState(ActivityState.Ready);
+            data.SetSelfTeamID(3);
+            data.gameResultData = new DefProto.GameResultData { WinnerId = 1, DefeatId = 2 };
+            data.SetActivityState(ActivityState.Show);
+        });
+        park.Run(0.5);
+        Assert.False(anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
+        anna.Do(() => DataManager.Instance.LeaveContest());
+        Assert.True(anna.Do(() => VoiceRoomManager.Instance.IsMainMicOn));
     }
 
     private static T Open<T>(string window) where T : UIPopWindow

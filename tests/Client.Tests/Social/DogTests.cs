@@ -128,6 +128,89 @@ public sealed partial class DogTests : IDisposable
         }
     }
 
+    /// <summary>The dog's welcome takes five seconds, in which its owner may go on to something else: the view follows them.</summary>
+    [Fact]
+    public void The_ball_is_gripped_again_after_a_poor_throw_and_nobody_looks_elsewhere_meanwhile()
+    {
+        var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0.05), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        anna.Do(() => GameService.Instance.PetHomeChangeMode(PetModel.PmInteractive, PetHouse.Types.CommandType.CtIdle));
+        park.RunUntil(() => Home(anna)!.petDog!.IsInSpecialCamera);
+        anna.Press(anna.World.FindFirst<UIDogInteractive>()!.OnClickTennis);
+        park.RunUntil(() => anna.World.FindFirst<UIPlayBallOp>() is not null);
+        park.Run(6);
+        Assert.Equal(-3.2f, View(), 0.01f);
+
+        var ball = anna.World.FindFirst<UIPlayBallOp>()!.BallGo;
+        var home = PlaceOf();
+        foreach (var poor in new[] { new Vector2(0, 100), new Vector2(300, 0) })
+        {
+            anna.Hand.Drag(home, home + poor);
+            park.Run(0.2);
+            Assert.InRange(Vector2.Distance(home, PlaceOf()), 0, 1);
+        }
+        anna.Hand.Drag(home, home + new Vector2(0, 300));
+        park.RunUntil(() => Home(anna)!.ActionInfo!.Action / 10000 == PetDog.SpecialPlayBallIDHalf / 10000);
+
+        anna.Do(DogCareBack);
+        park.Run(2);
+        anna.Do(() => GameService.Instance.PetHomeChangeMode(PetModel.PmInteractive, PetHouse.Types.CommandType.CtIdle));
+        park.RunUntil(() => Home(anna)!.petDog!.IsInSpecialCamera);
+        anna.Press(anna.World.FindFirst<UIDogInteractive>()!.OnClickReback);
+        park.Run(6);
+        Assert.Equal(-3.2f, View(), 0.01f);
+
+        Vector2 PlaceOf() => anna.Do(() => anna.World.Ui.ToSurface(ball.Transform.Position));
+
+        float View() => anna.Do(() => PetHomeCameraController.Instance!.tpCameraRotationObj.Transform.LocalPosition.Z);
+    }
+
+    [Fact]
+    public void Who_comes_home_during_a_bath_sees_the_foam_that_is_left()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        anna.Do(() => GameService.Instance.CSPetHouseSubModel(SubModelType.SmtBathe, PetHouse.Types.SubModelOp.SmoEnter));
+        Wash(PetHouse.Types.BatheOp.BoSwitchShampoo);
+        for (var i = 0; i < 9; i++) Wash(PetHouse.Types.BatheOp.BoShampoo);
+        GoHome(ben);
+        Assert.Equal(10, Foam());
+        ben.Do(() => GameManager.Instance.SwitchScene(SceneType.ParkScene, 0, null));
+        Wash(PetHouse.Types.BatheOp.BoSwitchShower);
+        Wash(PetHouse.Types.BatheOp.BoShower, [1, 2, 3]);
+        GoHome(ben);
+        Assert.Equal(7, Foam());
+
+        int Foam() => ben.Do(() => Home(ben)!.petDog!.m_CPDogShampoo!.FoamTrans.Count(spot => spot.Children.Count > 0));
+
+        void Wash(PetHouse.Types.BatheOp operation, int[]? spots = null)
+        {
+            anna.Do(() => GameService.Instance.CSPetHouseBathe(operation, spots));
+            park.Run(0.1);
+        }
+    }
+
+    /// <summary>The park's own clock stands still while it is closed for long; birthdays don't wait.</summary>
+    [Fact]
+    public void A_dog_grows_older_by_the_calendar()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        GiveDog(anna, ben);
+        GoHome(anna);
+        Assert.Equal("0天", Age());
+        foreach (var (days, age) in new[] { (40, "1月"), (-500, "0天"), (65, "2月") })
+        {
+            park.Clock.Set = TimeSpan.FromDays(days);
+            anna.Do(() => Home(anna)!.DogFoodBowl!.OnClickAddFood());
+            park.Run(1);
+            Assert.Equal(age, Age());
+        }
+
+        string Age() => anna.Do(() => PetDataManager.Instance.GetSelfPetAge());
+    }
+
     /// <summary>Without a microphone a phrase is written, tried by a click and kept.</summary>
     [Fact]
     public void A_dog_learns_to_come()
@@ -273,6 +356,20 @@ public sealed partial class DogTests : IDisposable
             Keep(self.Uid, new Couple { Uid = partner.Uid, NickName = name, Account = name });
             self.Do(() => DataManager.Instance.SetCPInfo(new SCCoupleLogin { CpUid = partner.Uid, CpName = name, CpAccount = name }));
         }
+    }
+
+    /// <summary>Makes two a couple that has a dog.</summary>
+    private void GiveDog(ParkPlayer one, ParkPlayer other)
+    {
+        park.Server.Do(() => park.Server.Accounts.Save(Math.Min(one.Uid, other.Uid), $"dog with {Math.Max(one.Uid, other.Uid)}", new SCPetHouseInfoPush
+        {
+            Pet = new Pet
+            {
+                Aspect = new PetAspect { Id = 7, PetId = 1 }, Name = "包子", FoodValue = 50, CleanValue = 50, FeelValue = 50,
+                BornTimestamp = park.Server.Clock.Milliseconds,
+            },
+        }));
+        Marry(one, other);
     }
 
     private void Keep(long uid, Couple couple) => park.Server.Do(() => park.Server.Accounts.Save(uid, "couple", couple));

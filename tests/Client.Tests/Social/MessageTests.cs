@@ -297,6 +297,97 @@ public sealed class MessageTests
         Assert.Empty(Texts(ben, "anna"));
     }
 
+    /// <summary>Between the letters stands the time, which changes its place as older ones come.</summary>
+    [Fact]
+    public void What_is_read_stays_in_view_while_older_letters_come()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0.05), park.Join("ben"));
+        Befriend(park, anna, ben);
+        for (var i = 0; i < 20; i++)
+        {
+            Send(ben, "anna", string.Concat(Enumerable.Repeat($"{i}好", i % 3 == 0 ? 60 : 1)));
+            park.Wait(i % 4 == 3 ? 70 : 10);
+        }
+        park.Leave(anna);
+        anna = park.Join("anna", delay: 0.1, jitter: 0.05);
+        var window = OpenLetters(park, anna, "ben");
+        park.Run(1);
+        var list = window.chatList;
+        for (var page = 0; page < 3; page++)
+        {
+            anna.Do(() => list.View.Scrolled = 0);
+            park.Run();
+            var (read, place) = First();
+            var count = Texts(anna, "ben").Length;
+            anna.Do(() => list.View.Scrolled = -5);
+            park.RunUntil(() => Texts(anna, "ben").Length > count);
+            park.Run(0.5);
+            var row = list.Rows.Values.Single(row => row.Get<ChatMsgItem>()?.text.Value == read);
+            Assert.InRange(place - PlaceOf(row), -10, 10);
+        }
+
+        (string Text, float Place) First()
+        {
+            var row = list.Rows.Values.First(row => row.Get<ChatMsgItem>() is not null);
+            return (row.Get<ChatMsgItem>()!.text.Value, PlaceOf(row));
+        }
+
+        float PlaceOf(Engine.SceneObject row) => row.Get<UIRect>()!.Offset.Y + list.View.Scrolled;
+    }
+
+    [Fact]
+    public void An_open_conversation_shows_the_friend_and_the_last_letter_as_they_are()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna", delay: 0.1, jitter: 0.05), park.Join("ben"));
+        Befriend(park, anna, ben);
+        Send(ben, "anna", "在吗");
+        park.Run(1);
+        var window = OpenLetters(park, anna, "ben");
+        park.RunUntil(() => window.header.state.stateText.Value == "星屿游苑在线");
+        anna.Hand.Write(window.input, "在");
+        anna.Hand.Press(Key.Enter);
+        // The park's clock is ahead of the player's.
+        park.Clock.Set = TimeSpan.FromMinutes(3);
+        park.Run(1);
+        Assert.Contains(window.chatList.Rows.Values, row => row.Get<ChatMsgItem>()?.text.Value == "在");
+
+        anna.Do(() => GameService.Instance.OnCSSocialFriendNotes("ben", "小本"));
+        park.Run(1);
+        ben.Do(() => GameService.Instance.TearDown());
+        var names = new HashSet<string>();
+        park.RunUntil(() =>
+        {
+            names.Add(window.header.nameText.Value);
+            return window.header.state.stateText.Value == "离线";
+        });
+        park.Run(1);
+        Assert.Equal(["小本(ben)"], names);
+    }
+
+    [Fact]
+    public void Two_conversations_opened_quickly_are_both_read()
+    {
+        using var park = new TestPark();
+        var (anna, ben, cleo) = (park.Join("anna", delay: 0.2, jitter: 0.05), park.Join("ben"), park.Join("cleo"));
+        foreach (var friend in new[] { ben, cleo })
+        {
+            Befriend(park, anna, friend);
+            Send(friend, "anna", "在吗");
+        }
+        park.Run(1);
+        anna.Press(anna.Do(() => MainUI.Instance!).OnClickSocialize);
+        park.RunUntil(() => anna.Window is UISocialize { sessionList.Rows.Count: 2 });
+        for (var i = 0; i < 2; i++) anna.Press(((UISocialize)anna.Window!).sessionList.Rows[i].Get<SessionItem>()!.OnClickSelect);
+        park.Run(2);
+        Assert.False(anna.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));
+        park.Leave(anna);
+        anna = park.Join("anna");
+        park.RunUntil(() => anna.Do(() => SocialSessionDataManager.Instance.IsContainsSession("ben")));
+        Assert.False(anna.Do(() => SocialSessionDataManager.Instance.GetAllChatRedNum()));
+    }
+
     /// <summary>Pages come newest first and stand oldest first; what came live meanwhile is not doubled.</summary>
     [Fact]
     public void Older_messages_stand_above_and_the_time_after_a_pause()
@@ -321,10 +412,13 @@ public sealed class MessageTests
         using var client = new TestClient();
         var messages = SocialChatMsgDataManager.Instance;
         SocialSessionDataManager.Instance.CurrentSelectAccount = "ben";
-        messages.AddChatMsgData("ben", [new ChatMsgData { messageId = "3", flag = 7 }, new ChatMsgData { messageId = "4" }]);
+        var photo = new Sprite(SkiaSharp.SKImage.Create(new SkiaSharp.SKImageInfo(1, 1)));
+        messages.AddChatMsgData(
+            "ben", [new ChatMsgData { messageId = "3", flag = 7, imageSprite = photo }, new ChatMsgData { messageId = "4" }]);
         messages.SetSendChatMsgData("ben", new ChatMsgData { messageId = "server's" }, flag, true);
         Assert.Equal(flag > 0 ? ["server's", "4"] : ["3", "4"], messages.GetData("ben").Select(message => message.messageId));
         Assert.Equal(flag > 0, messages.GetData("ben")[0].isNotSend);
+        Assert.Equal(photo, messages.GetData("ben")[0].imageSprite);
     }
 
     [Fact]
@@ -350,6 +444,16 @@ public sealed class MessageTests
 
         static SocialSessionDataManager.SessionData Session(string account, string name, long time) =>
             new() { Account = account, Name = name, NewestMsgTime = time };
+    }
+
+    private static UISocialize OpenLetters(TestPark park, ParkPlayer player, string account)
+    {
+        player.Press(player.Do(() => MainUI.Instance!).OnClickSocialize);
+        park.RunUntil(() => player.Window is UISocialize { sessionList.Rows.Count: > 0 });
+        var window = (UISocialize)player.Window!;
+        player.Press(window.sessionList.Rows.Values.Select(row => row.Get<SessionItem>()!).First().OnClickSelect);
+        park.RunUntil(() => player.Do(() => SocialChatMsgDataManager.Instance.GetChatMsgCount(account)) > 0);
+        return window;
     }
 
     private static string Hint(ParkPlayer player) => player.Do(() => player.World.FindAll<HintText>().Last().m_Text!.Value);

@@ -143,6 +143,50 @@ public sealed class VoiceTests
         Assert.Equal(0u, volume);
     }
 
+    [Fact]
+    public void The_microphone_closes_with_the_last_who_listens_and_each_hears_all_since_they_began()
+    {
+        var card = new TestCard();
+        var (talk, orders) = (new VoiceDevice(card), new VoiceDevice(card));
+        talk.Capture(true);
+        talk.Capture(true);
+        card.Hear(1, 2, 3);
+        orders.Capture(true);
+        card.Hear(4, 5);
+        Assert.Equal([1, 2, 3, 4], Read(talk, 4));
+        Assert.Equal([4, 5], Read(orders, 2));
+
+        talk.Capture(false);
+        Assert.True(card.HasOpenMicrophone);
+        card.Hear(6);
+        talk.Capture(true);
+        Assert.Empty(Read(talk, 1));
+        Assert.Equal([6], Read(orders, 1));
+        orders.Dispose();
+        talk.Dispose();
+        Assert.False(card.HasOpenMicrophone);
+
+        static short[] Read(VoiceDevice device, int count)
+        {
+            var frame = new short[count];
+            return device.TryRead(frame) ? frame : [];
+        }
+    }
+
+    [Fact]
+    public void Voices_are_heard_together_on_both_sides_and_end_with_the_park()
+    {
+        var card = new TestCard();
+        using (var device = new VoiceDevice(card))
+        {
+            device.Play(1, [8192, 8192, 8192]);
+            device.Play(2, [16384]);
+            Assert.Equal([0.75f, 0.75f, 0.25f, 0.25f], card.Play(4));
+            Assert.Equal((1, 0), (device.Waiting(1), device.Waiting(2)));
+        }
+        Assert.Equal([0, 0], card.Play(2));
+    }
+
     /// <summary>A tone goes from one player's microphone to the other's loudspeaker, however slowly both draw.</summary>
     [Theory]
     [InlineData(60, 0, 0)]
@@ -306,6 +350,38 @@ public sealed class VoiceTests
         });
         ben.Do(() => head.Speak(31));
         Assert.True(head.wave.IsActive);
+    }
+
+    /// <summary>Those who stand between two talks may choose; the larger one doesn't call them back, nor go after them.</summary>
+    [Fact]
+    public void Who_changes_to_another_talk_stays_there()
+    {
+        using var park = new TestPark();
+        string[] names = ["anna", "ben", "cleo", "dora", "eve", "fred"];
+        Vector3[] places = [new(2, 0, 0), new(0, 0, 0), new(1, 0, 1), new(0, 0, 1), new(6, 0, 0), new(7, 0, 0)];
+        var players = names.Zip(places, (name, place) =>
+        {
+            var player = park.Join(name);
+            player.Do(() => player.Self!.ForceSetPosition(place));
+            return player;
+        }).ToArray();
+        var (anna, large, small) = (players[0], players[..4], players[4..]);
+        park.RunUntil(() => AreTogether(large) && AreTogether(small) && Room(anna) != Room(small[0]));
+        park.RunUntil(() => anna.Do(() => GuestVoiceManager.Instance.GetNearbyVoiceRoom().Count) == 2);
+        anna.Press(anna.World.FindFirst<VoiceBannerController>()!.OnClickChgBtn);
+        park.Run(5);
+        Assert.True(AreTogether([anna, .. small]));
+        Assert.True(AreTogether(large[1..]));
+        Assert.NotEqual(Room(anna), Room(large[1]));
+
+        // Whoever has walked away from it finds it again.
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(30, 0, 0)));
+        park.RunUntil(() => Room(anna) is null);
+        anna.Do(() => anna.Self!.ForceSetPosition(new Vector3(-1, 0, 0)));
+        park.RunUntil(() => AreTogether(large));
+
+        static bool AreTogether(ParkPlayer[] players) =>
+            Room(players[0]) is { } room && players.All(player => Room(player) == room);
     }
 
     private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);

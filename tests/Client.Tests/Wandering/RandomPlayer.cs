@@ -1,17 +1,34 @@
 namespace Client.Tests.Wandering;
 
-/// <summary>Somebody who presses whatever they see, and finds the way out of it when they have had enough.</summary>
-internal sealed class RandomPlayer(TestPark park, ParkPlayer player, string name, Random random)
+/// <summary>
+/// Somebody who presses whatever they see, now and then twice, on a line of their own, and finds the way out of it when they have
+/// had enough.
+/// </summary>
+internal sealed class RandomPlayer
 {
     private const int DeedsTold = 25;
     private const int LongestWayOut = 250;
+    private const double LongestDelay = 0.2;
 
     private static readonly Key[] Steps = [Key.W, Key.A, Key.S, Key.D];
     private static readonly Key[] OtherKeys = [Key.Space, Key.F, Key.Enter, Key.Escape];
 
+    private readonly TestPark park;
+    private readonly string name;
+    private readonly Random random;
+    private readonly double delay;
     private readonly List<string> deeds = [];
+    private OpenEar ear = new();
 
-    public ParkPlayer Player { get; private set; } = player;
+    /// <param name="player">Who it is, if they have been in the park for a while.</param>
+    public RandomPlayer(TestPark park, string name, Random random, ParkPlayer? player = null)
+    {
+        (this.park, this.name, this.random) = (park, name, random);
+        delay = random.NextDouble() * LongestDelay;
+        Player = player ?? Join();
+    }
+
+    public ParkPlayer Player { get; private set; }
 
     /// <summary>What the player has done last.</summary>
     public string Story => $"{name}: {string.Join(", ", deeds.TakeLast(DeedsTold))}";
@@ -47,7 +64,35 @@ internal sealed class RandomPlayer(TestPark park, ParkPlayer player, string name
     {
         Note(why);
         park.Leave(Player);
-        Player = park.Join(name);
+        Player = Join();
+    }
+
+    /// <summary>Stands beside somebody, in the same scene.</summary>
+    public void JoinSide(RandomPlayer other)
+    {
+        var place = other.Player.Self!.Transform.Position;
+        Player.Do(() => Player.Self!.ForceSetPosition(place + new Vector3(0.8f, 0, 0)));
+    }
+
+    /// <summary>What two who stand side by side have otherwise than each other; none when all is well between them.</summary>
+    public string? DiffersFrom(RandomPlayer other)
+    {
+        var (self, seen) = (other.Player.Self!, Player.See(other.Player));
+        if (seen is null) return $"{name} doesn't see {other.name}";
+        if (Vector3.Distance(seen.Transform.Position, self.Transform.Position) > 0.5f)
+            return $"{name} sees {other.name} at {seen.Transform.Position} in place of {self.Transform.Position}";
+        if (seen.avatarID != self.avatarID) return $"{name} sees {other.name} as {seen.avatarID} in place of {self.avatarID}";
+        // In a contest teams keep to themselves. Whoever has blocked somebody, or was blocked, also keeps away from those who talk with them.
+        if (Player.Do(() => SceneMan.Instance.GetCurrentSceneType()) != SceneType.ParkScene || HasBlocked(Player) || HasBlocked(other.Player))
+            return null;
+        var (talk, others) = (TalkOf(Player), TalkOf(other.Player));
+        return talk is not null && talk == others
+            ? null
+            : $"{name} is in the talk {talk ?? "of nobody"}, {other.name} in {others ?? "that of nobody"}";
+
+        static string? TalkOf(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
+
+        static bool HasBlocked(ParkPlayer player) => player.Do(() => DataManager.Instance.banList.Count + DataManager.Instance.byBanList.Count > 0);
     }
 
     /// <summary>Goes back to where one walks about.</summary>
@@ -88,11 +133,18 @@ internal sealed class RandomPlayer(TestPark park, ParkPlayer player, string name
         var (seen, there) = (GameManager.Instance.OtherPlayers.Keys.ToHashSet(), scene.Players.Select(player => player.Uid).Where(uid => uid != Player.Uid).ToHashSet());
         if (!seen.SetEquals(there))
             return $"{name} sees {string.Join(" ", seen.Except(there))} too many and {string.Join(" ", there.Except(seen))} too few";
+        if (ear.IsOpen && VoiceRoomManager.Instance is { IsMainMicOn: false, IsSubMicOn: false }) return $"{name}'s microphone is open";
         var coins = (DataManager.Instance.goldCoin, DataManager.Instance.giftCoin);
         return coins == ((ulong)real.Account.Gold, (ulong)real.Account.GiftCoins)
             ? null
             : $"{name} sees {coins} coins, and has {real.Account.Gold} and {real.Account.GiftCoins}";
     });
+
+    private ParkPlayer Join()
+    {
+        ear = new OpenEar();
+        return park.Join(name, delay, jitter: 0.1, settings => settings with { Voice = ear });
+    }
 
     private bool IsFree() => Player.Do(() => !GameManager.CheckNull() && GameManager.Instance is { selfPlayer: not null, IsFree: true }
         && SceneMan.Instance.GetCurrentSceneType() is SceneType.ParkScene or SceneType.MainScene or SceneType.StageScene);
@@ -130,6 +182,10 @@ internal sealed class RandomPlayer(TestPark park, ParkPlayer player, string name
     private void Press(System.Numerics.Vector2 place, string what)
     {
         Note(what);
+        Player.Hand.Press(place);
+        if (random.Next(4) > 0) return;
+        Note("again");
+        park.Run(random.NextDouble() * 0.3);
         Player.Hand.Press(place);
     }
 

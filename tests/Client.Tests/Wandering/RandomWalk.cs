@@ -2,7 +2,8 @@ namespace Client.Tests.Wandering;
 
 /// <summary>
 /// Some players set out together, press whatever they see, and leave in the middle now and then. In the end each must stand in
-/// the park again, walk by the keys, and agree with the server. The same seed begins the same walk.
+/// the park again, walk by the keys, and agree with the server and with whoever stands beside them. The same seed begins the same
+/// walk.
 /// </summary>
 internal sealed class RandomWalk
 {
@@ -15,12 +16,15 @@ internal sealed class RandomWalk
     private readonly Random random;
     private readonly TestPark park;
     private readonly List<RandomPlayer> players;
+    private readonly Spending spending;
 
     private RandomWalk(int seed, int count)
     {
         random = new Random(seed);
         park = new TestPark(Residents, seed, FrameRate);
-        players = [.. new[] { "anna", "ben", "carl", "dora", "emil", "fay" }.Take(count).Select(name => new RandomPlayer(park, park.Join(name), name, random))];
+        players = [.. new[] { "anna", "ben", "carl", "dora", "emil", "fay" }.Take(count).Select(name => new RandomPlayer(park, name, random))];
+        spending = new Spending(park);
+        park.Lived += () => players.ForEach(player => spending.Look(player.Player));
     }
 
     /// <returns>What has gone wrong, and how it came to that; none when all is well.</returns>
@@ -61,12 +65,29 @@ internal sealed class RandomWalk
                 Thread.Sleep(i);
                 park.Run(0.5);
             }
-            return players.Select(player => player.Differs()).FirstOrDefault(difference => difference is not null);
+            return players.Select(player => player.Differs()).FirstOrDefault(difference => difference is not null) ?? Meet() ?? spending.Fault;
         }
         catch (Exception fault)
         {
             return fault.ToString();
         }
+    }
+
+    /// <summary>Those who have come to the same scene stand side by side.</summary>
+    private string? Meet()
+    {
+        string? Fault(RandomPlayer one, RandomPlayer other) => one.DiffersFrom(other) ?? other.DiffersFrom(one);
+
+        SceneType? SceneOf(RandomPlayer player) => player.Player.Do(() => SceneMan.Instance.GetCurrentSceneType());
+
+        foreach (var (one, other) in players.Zip(players.Skip(1)))
+        {
+            if (SceneOf(one) != SceneOf(other)) continue;
+            other.JoinSide(one);
+            for (var i = 0; i < 40 && Fault(one, other) is not null; i++) park.Run(0.5);
+            if (Fault(one, other) is { } fault) return fault;
+        }
+        return null;
     }
 
     /// <summary>Most go to the same place: into a game together, or to another scene, or to something in the park.</summary>

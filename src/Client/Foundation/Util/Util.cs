@@ -28,9 +28,16 @@ public static partial class Util
     /// <summary>An avatar's id, also for its number from 0.</summary>
     public static int FixAvatarID(int avatar) => avatar < Global.AvatarMinID ? Global.AvatarMinID + avatar : avatar;
 
+    /// <summary>Shows somebody's face: at once, or a sign in its place until their look has come.</summary>
     public static void ShowHeadPic(Image image, int avatar)
     {
         if (GetHeadPic(avatar) is { } sprite) image.Sprite = sprite;
+        var shown = image.Sprite;
+        AvatarDownloadController.Instance.Await(avatar, () =>
+        {
+            // By then it may be somebody else's picture.
+            if (image.IsAlive && image.Sprite == shown && GetHeadPic(avatar) is { } face) image.Sprite = face;
+        });
     }
 
     public static Sprite? GetHeadPic(int avatar) =>

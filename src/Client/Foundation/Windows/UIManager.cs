@@ -5,14 +5,13 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
 {
     private readonly List<UIPopWindow> m_PopUpWindows = [];
     private readonly List<UIPopWindow> m_ToPopWindows = [];
-    private readonly List<string> m_OpenWindows = [];
 
     /// <summary>The pop window that is seen, or none.</summary>
     public UIPopWindow? m_TopPopWindow { get; private set; }
 
     /// <summary>
     /// Opens a pop window: the one before it hides, then this one is seen. A window that is open already is not opened
-    /// again.
+    /// again; one that is on its way out is.
     /// </summary>
     /// <param name="callBack">Runs when the window has closed.</param>
     /// <param name="forceOpen">Open one more even so.</param>
@@ -20,13 +19,12 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         string name, Action<UIPopWindow>? onLoaded = null, object? args = null, Action? callBack = null, bool forceOpen = false)
     {
         name = ResourceManager.TemplatePath(name);
-        if (!forceOpen && m_OpenWindows.Contains(name))
+        if (!forceOpen && IsPopWindowOpening(name))
         {
             LogUtil.LogDebug("!!!!!!!!!{0} window is opened", name);
             return;
         }
         if (Load<UIPopWindow>(name, "UIPopWindow") is not { } window) return;
-        m_OpenWindows.Add(name);
         window.Object.Name = name;
         Queue(window, args, callBack);
         onLoaded?.Invoke(window);
@@ -130,7 +128,6 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
     /// <summary>Lets go of a pop window that has closed, and shows the next one.</summary>
     public void ClosePopWindow(UIPopWindow window)
     {
-        m_OpenWindows.Remove(window.Object.Name);
         if (m_PopUpWindows.Remove(window) || m_ToPopWindows.Remove(window)) window.Release();
         OnPopWindowHideEnded(window);
     }
@@ -148,7 +145,11 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
 
     public UIPopWindow? GetTopPopWindow() => m_TopPopWindow;
 
-    public bool IsPopWindowOpening(string name) => m_OpenWindows.Contains(ResourceManager.TemplatePath(name));
+    public bool IsPopWindowOpening(string name)
+    {
+        name = ResourceManager.TemplatePath(name);
+        return m_PopUpWindows.Concat(m_ToPopWindows).Any(window => window.Object.Name == name && !window.m_IsClose);
+    }
 
     /// <summary>A window that still waits to be seen for the first time.</summary>
     public UIPopWindow? GetOpenedWindow(string name) =>
@@ -162,7 +163,6 @@ public sealed partial class UIManager : Singleton<UIManager>, IOnClear
         foreach (var window in m_PopUpWindows.Concat(m_ToPopWindows).ToArray()) window.ForceClear();
         m_PopUpWindows.Clear();
         m_ToPopWindows.Clear();
-        m_OpenWindows.Clear();
         m_TopPopWindow = null;
         UIRoot.Existing?.m_Top?.RemoveAllChildren();
     }

@@ -19,7 +19,9 @@ public static class UIUtils
     /// <summary>Puts a window's part at a place in the world of the windows.</summary>
     public static void PutAt(SceneObject part, Vector3 place)
     {
-        if (part.Get<UIRect>() is { Parent: { } parent } rect) rect.Offset = parent.FromSurface(part.World.Ui.ToSurface(place));
+        if (part.Get<UIRect>() is not { Parent: { } parent } rect) return;
+        var anchor = parent.Corner + parent.Actual * Vector2.Lerp(rect.At.Min, rect.At.Max, rect.ActualPivot);
+        rect.Offset = parent.FromSurface(part.World.Ui.ToSurface(place)) - anchor;
     }
 
     /// <summary>Puts a part over a point of the scene, in each frame anew.</summary>

@@ -5,16 +5,24 @@ namespace Client;
 /// <summary>The pictures of the people in the lobby, and others from the web.</summary>
 public sealed partial class FormTeamDataManager
 {
-    /// <summary>Players without a picture of their own look like their character in the park.</summary>
-    private const string OfAvatar = "avatar:";
-
     private readonly Dictionary<string, Sprite> m_HeadIconDic = [];
     private readonly Dictionary<string, Sprite> webImageDic = [];
     private readonly ConditionalWeakTable<Image, string> wanted = [];
 
     /// <summary>Shows somebody's picture, also when it comes only later.</summary>
     /// <param name="absent">What is seen until then; without it, what was there before.</param>
-    public void ShowHeadPic(Image? image, string url, Sprite? absent = null) => Show(image, url, absent, GetHeadPic);
+    public void ShowHeadPic(Image? image, string url, Sprite? absent = null)
+    {
+        // Players without a picture of their own look like their character in the park.
+        if (image is null || MessageMedia.AvatarOf(url) is not { } avatar)
+        {
+            Show(image, url, absent, GetHeadPic);
+            return;
+        }
+        wanted.AddOrUpdate(image, url);
+        if (absent is not null) image.Sprite = absent;
+        Util.ShowHeadPic(image, avatar);
+    }
 
     /// <summary>Shows the picture of a present.</summary>
     public void ShowWebImage(Image? image, string url)
@@ -26,8 +34,7 @@ public sealed partial class FormTeamDataManager
     /// <param name="onHeadLoad">Gets the picture, now or later.</param>
     public Sprite? GetHeadPic(string url, Action<string, Sprite?>? onHeadLoad = null)
     {
-        if (!m_HeadIconDic.TryGetValue(url, out var known) && FindPortrait(url) is { } portrait) known = m_HeadIconDic[url] = portrait;
-        if (known is not null)
+        if ((m_HeadIconDic.GetValueOrDefault(url) ?? MessageMedia.FindPortrait(url)) is { } known)
         {
             onHeadLoad?.Invoke(url, known);
             return known;
@@ -79,11 +86,6 @@ public sealed partial class FormTeamDataManager
         });
         if (known is null && absent is not null) image.Sprite = absent;
     }
-
-    private static Sprite? FindPortrait(string url) =>
-        url.StartsWith(OfAvatar, StringComparison.Ordinal) && int.TryParse(url.AsSpan(OfAvatar.Length), out var avatar)
-            ? Util.GetHeadPic(avatar)
-            : null;
 
     private static void Load(string url, string size, Action<Sprite?> onLoad)
     {

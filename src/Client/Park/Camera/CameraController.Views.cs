@@ -66,7 +66,6 @@ public sealed partial class CameraController
 
     public void WatchDuel(Vector3 position, Vector3 cameraView, float tweenDuration)
     {
-        ClearLastWatchState();
         DuelCameraRoot ??= new SceneObject("DuelCameraRoot");
         DuelCameraRoot.Transform.Position = position;
         DuelCameraRoot.Transform.Rotation = Angle.Look(cameraView);

@@ -132,7 +132,6 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
 
     public void WatchCarouselSeat(Transform seat)
     {
-        ClearLastWatchState();
         Ride(WatchWhich.Carousel, seat.Object, keepPlace: false);
     }
 
@@ -144,7 +143,6 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
 
     public void WatchGobangBoard(Transform hook)
     {
-        ClearLastWatchState();
         Ride(WatchWhich.GobangBoard, hook.Object, keepPlace: true);
         TweenToZero(0.3f);
     }
@@ -250,6 +248,7 @@ public sealed partial class CameraController : SingletonOnce<CameraController>
 
     private void Ride(WatchWhich which, SceneObject? mount, bool keepPlace)
     {
+        ClearLastWatchState();
         (lastWatchWhich, watchWhich) = (watchWhich, which);
         lastCameraParent = mainCamera.Object.Parent!;
         mainCamera.Object.SetParent(mount, keepPlace);

@@ -18,6 +18,13 @@ public sealed class AvatarDownloadController : Singleton<AvatarDownloadControlle
         return true;
     }
 
+    /// <summary>Does something as soon as a look has come that isn't here yet; nothing for all others.</summary>
+    public void Await(int avatar, Action done)
+    {
+        if (TableManager.Instance.GetAvatarByID(Util.FixAvatarID(avatar))?.Prefab is { } prefab && !CheckAvatarComplete(prefab))
+            DownloadAvatar(prefab, done);
+    }
+
     /// <summary>Fetches the model's bundle; whoever else waits for the same one shares the download.</summary>
     public void DownloadAvatar(string prefab, Action onDownloadSuccess)
     {

@@ -80,7 +80,7 @@ public sealed partial class SceneParkController : SceneController
     {
         if (push.Cancel)
             GameManager.Instance.TakeBack<SCFacilityInvitePush>(asked => asked.InviterUid == push.InviterUid && asked.Type == push.Type);
-        else if (!parkFacilityInviteeController.IsAlive())
+        else if (parkFacilityInviteeController is not { IsAlive: true, m_IsClose: false })
             GameManager.Instance.AskWhenFree(push, () => Show(push), push.IsCasual);
     }
 

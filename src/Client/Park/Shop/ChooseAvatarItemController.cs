@@ -25,11 +25,6 @@ public sealed class ChooseAvatarItemController : Component
         Util.ShowHeadPic(imgAvatar, row.ID);
         imgSelect.IsActive = false;
         UpdateInfo();
-        if (row.Prefab is not { } prefab || AvatarDownloadController.Instance.CheckAvatarComplete(prefab)) return;
-        AvatarDownloadController.Instance.DownloadAvatar(prefab, () =>
-        {
-            if (IsAlive) Util.ShowHeadPic(imgAvatar, row.ID);
-        });
     }
 
     public void Select(bool on) => imgSelect.IsActive = on;

@@ -131,13 +131,12 @@ public sealed class SceneStageController : SceneController
     }
 
     /// <summary>
-    /// Out of the wall, to the side that the player came from. Who has slipped off the edge stands on the stage again, not
-    /// in it.
+    /// Out of the wall, to the side that the player came from: onto the stage, not into it, or onto the lawn.
     /// </summary>
     private void PutBack(SelfPlayer self, bool isOn)
     {
         var place = inStagePos + (self.Transform.Position - inStagePos) * (isOn ? 0.9f : 1.1f);
-        self.ForceSetPosition(isOn ? place with { Y = inStagePos.Y } : place);
+        self.ForceSetPosition(place with { Y = (isOn ? inStagePos : outStagePos).Y });
     }
 
     private void OnSelfExitStage()

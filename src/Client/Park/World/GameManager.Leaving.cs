@@ -5,11 +5,13 @@ namespace Client;
 /// <summary>Invitations elsewhere, lost connections, and ways out.</summary>
 public sealed partial class GameManager
 {
+    private const string ClosesPark = "还在你的乐园里，你离开后乐园就会关门。确认离开？";
+
     private bool hasClearMin;
 
     private static string? GuestsQuestion =>
         ClientSettings.Current.Host.Guests is { Count: > 0 } guests
-            ? $"{string.Join('、', guests)}还在你的乐园里，你离开后乐园就会关门。确认离开？"
+            ? string.Join('、', guests) + ClosesPark
             : null;
 
     /// <summary>Shows the invitation that has waited, if any.</summary>
@@ -28,7 +30,9 @@ public sealed partial class GameManager
     /// <returns>Whether they have to answer now.</returns>
     public static bool AskBeforeClosing()
     {
-        if (GuestsQuestion is not { } question || World.Current.FindAll<UIMsgBox>().Any(box => box.txtContent.Value == question)) return false;
+        if (GuestsQuestion is not { } question
+            || World.Current.FindAll<UIMsgBox>().Any(box => box.txtContent.Value.EndsWith(ClosesPark, StringComparison.Ordinal)))
+            return false;
         return UIManager.Instance.ShowMsgBox(question, "离开|取消", button =>
         {
             if (button is 0) ClientSettings.Current.Host.Quit();

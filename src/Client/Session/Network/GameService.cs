@@ -7,7 +7,7 @@ namespace GameServer;
 /// All talk with the game server: the connection, one method for each request, and what the server sends by itself. Each
 /// feature has its requests and pushes in a part of this class in its own folder.
 /// </summary>
-public sealed partial class GameService : Singleton<GameService>, IOnClear
+public sealed partial class GameService : Singleton<GameService>, IOnClear, IDisposable
 {
     public const int WishingTreeMachineID = 14001;
     public const int BecomeCoupleMachineID = 15001;
@@ -104,6 +104,8 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
 
     public void OnClear() => TearDown();
 
+    public void Dispose() => _client?.Disconnect();
+
     public void SyncVeldPause(bool isPause)
     {
         if (!clientConnected) return;
@@ -140,7 +142,8 @@ public sealed partial class GameService : Singleton<GameService>, IOnClear
         button.RestWhile(() => client.IsDue(request));
     }
 
-    internal void Notify(string route, IMessage message) => _client?.Notify(route, message);
+    /// <inheritdoc cref="GameLink.Notify"/>
+    internal void Notify(string route, IMessage message, bool isMomentary = false) => _client?.Notify(route, message, isMomentary);
 
     private void Deliver()
     {

@@ -30,7 +30,7 @@ public static class LostPark
                     return $"找不到 {park}，请检查地址有没有写错。";
                 case SocketException { SocketErrorCode: SocketError.ConnectionRefused }:
                     return $"{park} 上没有开放的乐园，请朋友点“传送”里的“开放乐园”。";
-                case HttpRequestException { StatusCode: HttpStatusCode.NotFound }:
+                case HttpRequestException { StatusCode: HttpStatusCode.NotFound } or NoAnswerException:
                     return $"{park} 的乐园是另一个版本，请和朋友更新到同一个版本。";
             }
         }
@@ -75,7 +75,13 @@ public static class LostPark
         else if (canRetry)
         {
             if (IsVisit) Show(Explain(service.Problem, Host.Visited!), Home, Host.GoHome, "重试", service.ConnectServer);
-            else UIManager.Instance.ShowMsgBox("网络异常，请保持网络通畅后重试。", "重试", _ => service.ConnectServer());
+            else
+            {
+                var isOther = service.Problem is NoAnswerException;
+                UIManager.Instance.ShowMsgBox(
+                    isOther ? "这台电脑上已经开着另一个版本的乐园。请关掉那个窗口，再重新打开游戏。" : "网络异常，请保持网络通畅后重试。",
+                    "重试", _ => service.ConnectServer());
+            }
         }
         else if (IsVisit)
         {

@@ -36,6 +36,7 @@ public sealed partial class ActivityBaseUI
             if (lastTeamID <= 0) return;
             ClearTeamVoiceBanner();
             guests.RequestExitRoom(null);
+            EndSilence();
             return;
         }
         ClearTeamVoiceBanner();
@@ -50,6 +51,13 @@ public sealed partial class ActivityBaseUI
         if (isOpen && this.IsAlive() && DataManager.Instance.selfTeamID == teamID) ShowTeamVoiceBanner(teamID);
     }
 
+    /// <summary>Those who only watch the punishment speak again afterwards, if they did before.</summary>
+    private void EndSilence()
+    {
+        if (lastMicStatus) Rooms.MainMicOn(true);
+        lastMicStatus = false;
+    }
+
     private void RefreshStateVoice(ActivityState last)
     {
         var data = DataManager.Instance;
@@ -60,7 +68,7 @@ public sealed partial class ActivityBaseUI
             && data.selfTeamID != result?.DefeatId;
         switch (last, data.activityState)
         {
-            case (ActivityState.Ready, ActivityState.None):
+            case (ActivityState.Ready, ActivityState.None) when data.selfTeamID > 0:
                 ClearTeamVoiceBanner();
                 Rooms.ExitMainVoiceRoom(null);
                 break;
@@ -84,7 +92,7 @@ public sealed partial class ActivityBaseUI
                     GuestVoiceManager.Instance.ReturnToTalk();
                     return;
                 }
-                if (isNeutral) Rooms.MainMicOn(lastMicStatus);
+                EndSilence();
                 var teamID = data.selfTeamID;
                 if (data.GetSelfTeamData() is { } team)
                     Rooms.JoinMainVoiceRoom(team.ChannelId, VoiceRoomType.TeamRoom, () => OnTeamRoom(teamID));

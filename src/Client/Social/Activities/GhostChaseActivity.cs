@@ -34,6 +34,12 @@ public sealed class GhostChaseActivity : ActivityBase
             true, data is { activityState: ActivityState.Gaming, activityRole: ActivityRole.Player }, false, false);
     }
 
+    public override void Init()
+    {
+        base.Init();
+        EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayersJoin);
+    }
+
     public override void Clear()
     {
         base.Clear();
@@ -48,6 +54,9 @@ public sealed class GhostChaseActivity : ActivityBase
             player?.SetGhostState(false);
         }
     }
+
+    /// <summary>Whoever comes back is on the same side as before.</summary>
+    private void OnPlayersJoin(List<Player> players) => DataManager.Instance.UpdateAllTeamPlayerState();
 
     private void GoToGround(DataManager data)
     {

@@ -1,5 +1,3 @@
-using ChatType = DefProto.CSSceneChat.Types.Type;
-
 namespace Client;
 
 /// <summary>The chat unfolded over the main screen, to talk while the park goes on.</summary>
@@ -22,12 +20,7 @@ public sealed class MainWorldChat : Component
         input.Focus();
     }
 
-    public void OnClickSend()
-    {
-        if (input.Value.Length == 0) return;
-        GameService.Instance.SendCSSceneChat(input.Value, ChatType.Scene, null, (_, _) => Util.ShowFlyText("发送失败"));
-        input.Value = "";
-    }
+    public void OnClickSend() => UIWorldChatPanel.Send(input, (_, _) => Util.ShowFlyText("发送失败"));
 
     public void OnClickMin()
     {

@@ -27,17 +27,23 @@ public sealed class UIWorldChatPanel : UISubPopWindow
         EventDispatcher.Instance.DispatchEvent(EventType.WorldChatPanelClose);
     }
 
-    public void OnClickSend()
+    public void OnClickSend() => Send(input, (code, message) =>
     {
-        if (input.Value.Length == 0) return;
-        GameService.Instance.SendCSSceneChat(input.Value, ChatType.Scene, _ =>
+        var isForbidden = code.Contains("OBE-019", StringComparison.Ordinal)
+            || message.Contains("uncomfortable content", StringComparison.Ordinal);
+        Util.ShowFlyText(isForbidden ? "不可发送违禁词汇！" : "发送失败");
+    });
+
+    /// <summary>Says what is written in a field. What is refused comes back, unless the player writes on already.</summary>
+    internal static void Send(InputField input, Action<string, string> refused)
+    {
+        var line = input.Value;
+        if (line.Length == 0) return;
+        input.Value = "";
+        GameService.Instance.SendCSSceneChat(line, ChatType.Scene, null, (code, message) =>
         {
-            if (IsAlive) input.Value = "";
-        }, (code, message) =>
-        {
-            var isForbidden = code.Contains("OBE-019", StringComparison.Ordinal)
-                || message.Contains("uncomfortable content", StringComparison.Ordinal);
-            Util.ShowFlyText(isForbidden ? "不可发送违禁词汇！" : "发送失败");
+            if (input.IsAlive && input.Value.Length == 0) input.Value = line;
+            refused(code, message);
         });
     }
 

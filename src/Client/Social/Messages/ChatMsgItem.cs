@@ -28,6 +28,9 @@ public sealed class ChatMsgItem : Component
     /// <summary>Only the player's own messages can fail.</summary>
     public SceneObject? notSent;
 
+    /// <summary>What the row shows.</summary>
+    internal ChatMsgData? Message => message;
+
     private ChatMsgData? message;
     private MessagePlayer? playing;
 

@@ -15,10 +15,11 @@ public static class MessageMedia
     public static string PortraitOf(int avatar) => Avatar + avatar.ToString();
 
     /// <summary>A portrait that is here already; none for all else.</summary>
-    public static Sprite? FindPortrait(string url) =>
-        url.StartsWith(Avatar, StringComparison.Ordinal) && int.TryParse(url.AsSpan(Avatar.Length), out var avatar)
-            ? Util.GetHeadPic(avatar)
-            : null;
+    public static Sprite? FindPortrait(string url) => AvatarOf(url) is { } avatar ? Util.GetHeadPic(avatar) : null;
+
+    /// <summary>Whose portrait an address stands for, if any.</summary>
+    public static int? AvatarOf(string url) =>
+        url.StartsWith(Avatar, StringComparison.Ordinal) && int.TryParse(url.AsSpan(Avatar.Length), out var avatar) ? avatar : null;
 
     /// <param name="done">Gets the picture, or none.</param>
     public static void LoadPicture(string url, Action<Sprite?> done)

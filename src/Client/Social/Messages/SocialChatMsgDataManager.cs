@@ -60,7 +60,11 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
             || !messages.TryGetValue(account, out var known)
             || known.FindLastIndex(one => one.flag == flag) is not (>= 0 and var index))
             return;
-        if (message is not null) known[index] = message;
+        if (message is not null)
+        {
+            message.imageSprite = known[index].imageSprite;
+            known[index] = message;
+        }
         known[index].isNotSend = isNotSend;
         Rebuild();
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatMessageUpdateNoMove, account);
@@ -71,6 +75,10 @@ public sealed partial class SocialChatMsgDataManager : Singleton<SocialChatMsgDa
         rows.TryGetValue(SocialSessionDataManager.Instance.CurrentSelectAccount, out var list) && index >= 0 && index < list.Count
             ? list[index]
             : null;
+
+    /// <summary>Where a message stands in the conversation that is open.</summary>
+    public int FindRow(ChatMsgData message) =>
+        rows[SocialSessionDataManager.Instance.CurrentSelectAccount].FindIndex(row => row.ChatMsgData == message);
 
     /// <summary>What is known of a conversation, the oldest first.</summary>
     public IReadOnlyList<ChatMsgData> GetData(string account) => messages.GetValueOrDefault(account) ?? [];

@@ -33,6 +33,7 @@ public sealed partial class SocialSessionDataManager
     /// <param name="done">Runs when a portrait has come that was not there.</param>
     public Sprite? GetOrLoadSprite(string account, string url, Action done)
     {
+        if (MessageMedia.AvatarOf(url) is { } avatar) AvatarDownloadController.Instance.Await(avatar, done);
         if ((MessageMedia.FindPortrait(url) ?? GetAccountSprite(account, url)) is { } known) return known;
         if (url.Length == 0 || !IsCanLoad(account)) return null;
         SetAccountSprite(account, url, null, true, false);

@@ -33,15 +33,24 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
     /// <summary>Takes the whole list of conversations in place of the old one.</summary>
     public void UpdateAllSessionData(IEnumerable<SessionData> list)
     {
+        var (known, read) = (new Dictionary<string, SessionData>(sessions), new Dictionary<string, int>(unread));
         sessions.Clear();
         unread.Clear();
         foreach (var icon in icons.Values) icon.IsLoaded = false;
         foreach (var session in list)
         {
             if (string.IsNullOrEmpty(session.Account)) continue;
+            var count = session.UnreadCount;
+            if (known.TryGetValue(session.Account, out var before))
+            {
+                // Where they are and what the player calls them comes with the next answer.
+                (session.PersonInfo, session.RemarkName) = (before.PersonInfo, before.RemarkName);
+                if (session.State == PlayerState.AppOnLine && before.State == PlayerState.VMOnLine) session.State = before.State;
+                // Nothing new has come since: what the player has read meanwhile the server didn't know yet.
+                if (session.NewestMsgTime <= before.NewestMsgTime) count = Math.Min(count, read.GetValueOrDefault(session.Account));
+            }
             UpdateSessionData(session.Account, session);
-            // What is being read just now isn't unread, though the server hears of that only later.
-            SetChatRedNum(session.Account, IsInChat && session.Account == CurrentSelectAccount ? 0 : session.UnreadCount);
+            SetChatRedNum(session.Account, IsInChat && session.Account == CurrentSelectAccount ? 0 : count);
         }
         OnCSSocialFriendList();
     }
@@ -60,6 +69,7 @@ public sealed partial class SocialSessionDataManager : Singleton<SocialSessionDa
             session.PersonInfo = info;
             session.RemarkName = info.Notes;
             if (info.SceneId != 0) session.State = PlayerState.VMOnLine;
+            else if (session.State == PlayerState.VMOnLine) session.State = PlayerState.AppOnLine;
         }
         EventDispatcher.Instance.DispatchEvent(EventType.IMChatSessionInit);
     }

@@ -74,9 +74,9 @@ public sealed partial class UISocialize
         var count = Messages.GetChatMsgCount(Sessions.CurrentSelectAccount);
         chatList.Show(count, FillRow, KindOf, keepsPlace);
         if (count > 0 && !keepsPlace) chatList.GoTo(count - 1);
-        // Told at once: whoever ends the game with the window open has read them, too.
-        if (Messages.GetLastChatMessageTime(Sessions.CurrentSelectAccount) is > 0 and var time)
-            ImManager.Instance.UploadReadMessage(Sessions.CurrentSelectAccount, time);
+        // Told at once: whoever ends the game with the window open, or goes on to the next friend, has read them, too.
+        ImManager.Instance.UploadReadMessage(
+            Sessions.CurrentSelectAccount, Messages.GetLastChatMessageTime(Sessions.CurrentSelectAccount));
     }
 
     private static string KindOf(int index) => Messages.GetData(index) switch
@@ -100,7 +100,10 @@ public sealed partial class UISocialize
 
     private void OnMessageUpdateNoMove(string account)
     {
-        if (account == Sessions.CurrentSelectAccount) chatList.Refresh();
+        if (account != Sessions.CurrentSelectAccount) return;
+        // With the time that the server gives a message, a row that says it may have come.
+        if (chatList.Count != Messages.GetChatMsgCount(account)) ShowMessages();
+        else chatList.Refresh();
     }
 
     /// <summary>What was in view stays there, with the older messages above it.</summary>
@@ -108,10 +111,12 @@ public sealed partial class UISocialize
     {
         isHistoryPending = false;
         if (account != Sessions.CurrentSelectAccount) return;
-        var before = chatList.Count;
-        var first = chatList.Rows.Count > 0 ? chatList.Rows.Keys.First() : 0;
-        ShowMessages(before > 0);
-        if (before > 0) chatList.GoTo(first + chatList.Count - before);
+        // Rows that say the time come and go; messages stay.
+        var read = chatList.Rows.Values.FirstOrDefault(row => row.Get<ChatMsgItem>() is not null);
+        var message = read?.Get<ChatMsgItem>()!.Message;
+        var below = read is null ? 0 : -read.Get<UIRect>()!.Offset.Y - chatList.View.Scrolled;
+        ShowMessages(read is not null);
+        if (message is not null) chatList.GoTo(Messages.FindRow(message), below);
     }
 
     private void OnNoHistory() => isHistoryPending = mayHaveOlder = false;

@@ -66,7 +66,7 @@ public sealed partial class UISocialize : UIPopWindow<string>
         if (Messages.GetChatMsgCount(account) == 0) PullHistory("", FirstPage);
         ShowMessages();
         Sessions.SetChatRedNum(account, 0);
-        header.SetData(Sessions.GetDataUid(account));
+        ShowHeader();
         input.Focus();
     }
 
@@ -112,6 +112,7 @@ public sealed partial class UISocialize : UIPopWindow<string>
     {
         // Later lists come by themselves, while the player reads.
         ShowSessions(!isFirst);
+        ShowHeader();
         if (wanted.Length > 0 && Sessions.IsContainsSession(wanted))
         {
             Select(wanted);
@@ -125,6 +126,8 @@ public sealed partial class UISocialize : UIPopWindow<string>
     private void OnSessionUpdate()
     {
         sessionList.Refresh();
-        if (m_RecordAccount.Length > 0) header.SetData(Sessions.GetDataUid(m_RecordAccount));
+        ShowHeader();
     }
+
+    private void ShowHeader() => header.SetData(Sessions.GetDataUid(m_RecordAccount));
 }

@@ -38,11 +38,7 @@ public sealed partial class PetDog
     public void PlayAction(TablePetActions row, SCPetHouseActionPush push)
     {
         ForceBreakCurrentAction();
-        if (IsInSpecialCamera && Home?.CurrentMode == PetHouse.Types.PetModel.PmInteractive)
-        {
-            PetHomeCameraController.Instance?.EnterInteractMode();
-            IsInSpecialCamera = false;
-        }
+        EndSpecialCamera();
         LoseBall();
         StopActionEffectSound();
         OpenEye(BlinkTime);
@@ -156,11 +152,13 @@ public sealed partial class PetDog
         PlayRunAnim(false, false);
         TurnBack();
         if (HasAnimControl) yield return Perform(row, row.AnimTime / 1000f - (World.Time.Now - began));
-        if (!special) yield break;
-        var isCalled = Home?.CurrentMode == PetHouse.Types.PetModel.PmTraining
-            && PetDataManager.Instance.CurrentCommandType == PetHouse.Types.CommandType.CtCall;
-        if (isCalled) PetHomeCameraController.Instance?.EnterObserveMode();
-        else PetHomeCameraController.Instance?.EnterInteractMode();
+        EndSpecialCamera();
+    }
+
+    /// <summary>Whoever was greeted may have gone on to something else meanwhile.</summary>
+    private void EndSpecialCamera()
+    {
+        if (IsInSpecialCamera) Home?.TakeUsualView();
         IsInSpecialCamera = false;
     }
 

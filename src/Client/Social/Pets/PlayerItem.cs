@@ -26,7 +26,8 @@ public sealed class PlayerItem : Component
         var known = GameManager.Instance.GetPlayer(id)?.playerData;
         nickName.Value = known?.nick_name ?? mate?.NickName ?? "";
         var avatar = known?.avatar ?? mate?.Avatar ?? 0;
-        head.Sprite = avatar != 0 ? Util.GetHeadPic(avatar) : m_DefaultSprite;
+        head.Sprite = m_DefaultSprite;
+        if (avatar != 0) Util.ShowHeadPic(head, avatar);
     }
 
     protected override void OnCreate() => m_DefaultSprite = head.Sprite;

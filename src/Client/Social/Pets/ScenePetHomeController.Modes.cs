@@ -1,6 +1,7 @@
 using DefProto;
 using CommandType = DefProto.PetHouse.Types.CommandType;
 using PetModel = DefProto.PetHouse.Types.PetModel;
+using SubModelType = DefProto.PetHouse.Types.SubModelType;
 
 namespace Client;
 
@@ -13,7 +14,7 @@ public sealed partial class ScenePetHomeController
         if (!Enter(PetModel.PmNormal, force)) return;
         if (isTrained) petDog?.ForceBreakCurrentAction();
         StopLiseningCmd();
-        if (Pets.m_SubModelType != PetHouse.Types.SubModelType.SmtBathe) PetHomeCameraController.Instance?.EnterObserveMode();
+        TakeUsualView();
         EventDispatcher.Instance.DispatchEvent(EventType.PetModeChange);
         if (Pets.IsUnlockCommand(CommandType.CtCall)
             && Pets.GetInputPetCommand(DataManager.Instance.uid, CommandType.CtCall) is { Length: > 0 } call)
@@ -30,7 +31,7 @@ public sealed partial class ScenePetHomeController
         }
         else
         {
-            PetHomeCameraController.Instance?.EnterInteractMode();
+            TakeUsualView();
             if (needShowRotateGuide) UIManager.Instance.OpenLevelWindow(UIDef.UIGuideRotate);
             needShowRotateGuide = false;
         }
@@ -46,17 +47,20 @@ public sealed partial class ScenePetHomeController
     {
         if (!Enter(PetModel.PmTraining, force)) return;
         StopLiseningCmd();
-        if (Pets.CurrentCommandType == CommandType.CtCall)
-        {
-            PetHomeCameraController.Instance?.EnterObserveMode();
-        }
-        else
-        {
-            PetHomeCameraController.Instance?.EnterInteractMode();
-            if (TableManager.Instance.GetPetActionsByID(PetDog.ReturnOriginID) is { } row)
-                dog?.PlayAction(row, new SCPetHouseActionPush { Action = PetDog.ReturnOriginID });
-        }
+        TakeUsualView();
+        if (Pets.CurrentCommandType != CommandType.CtCall && TableManager.Instance.GetPetActionsByID(PetDog.ReturnOriginID) is { } row)
+            dog?.PlayAction(row, new SCPetHouseActionPush { Action = PetDog.ReturnOriginID });
         EventDispatcher.Instance.DispatchEvent(EventType.PetModeChange);
+    }
+
+    /// <summary>Looks at the dog from where its visitors now need to.</summary>
+    internal void TakeUsualView()
+    {
+        if (Pets.m_SubModelType == SubModelType.SmtBathe || PetHomeCameraController.Instance is not { } camera) return;
+        var isNear = CurrentMode == PetModel.PmTraining && Pets.CurrentCommandType != CommandType.CtCall
+            || CurrentMode == PetModel.PmInteractive && Pets.m_SubModelType != SubModelType.SmtPlayBall;
+        if (isNear) camera.EnterInteractMode();
+        else camera.EnterObserveMode();
     }
 
     private bool Enter(PetModel mode, bool force)

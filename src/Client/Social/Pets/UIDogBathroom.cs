@@ -120,7 +120,12 @@ public sealed partial class UIDogBathroom : Component
 
     private void Rinse(SCPetHouseBathePush bath)
     {
-        foreach (var spot in bath.Part) m_CpDogShampoo?.RemoveChildEffect(spot);
+        // Who has just come in finds the rest of the foam.
+        for (var i = 0; i < m_CpDogShampoo?.GetFoamTransCount(); i++)
+        {
+            if (IsCleanUp(i)) m_CpDogShampoo.RemoveChildEffect(i);
+            else m_CpDogShampoo.AddChildEffect(i);
+        }
         if (!m_IsCleanUp && bath.Part.Count == m_CpDogShampoo?.GetFoamTransCount())
         {
             m_IsCleanUp = true;

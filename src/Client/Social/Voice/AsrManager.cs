@@ -6,7 +6,7 @@ namespace Client;
 /// Turns what the player says into text, one recognition at a time. In a voice room it hears them only while the others can,
 /// and pauses when the microphone is off.
 /// </summary>
-public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear
+public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear, IDisposable
 {
     private readonly IRealtimeAsr? realtimeAsr = ClientSettings.Current.Speech;
     private bool rtcAudioAvailable;
@@ -83,6 +83,8 @@ public sealed partial class AsrManager : Singleton<AsrManager>, IOnClear
     {
         if (hasInit) mainThreadWorker.Update();
     }
+
+    public void Dispose() => OnClear();
 
     public void OnClear()
     {

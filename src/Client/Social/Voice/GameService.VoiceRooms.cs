@@ -19,7 +19,7 @@ public sealed partial class GameService
     public void TellVoicing(bool isSub, bool speaks) => Notify("voice.room.speaker", new VoiceSpeaker { IsSub = isSub, Speaks = speaks });
 
     public void SendVoice(bool isSub, ReadOnlySpan<byte> sound) =>
-        Notify("voice.room.sound", new VoiceSound { IsSub = isSub, Sound = ByteString.CopyFrom(sound) });
+        Notify("voice.room.sound", new VoiceSound { IsSub = isSub, Sound = ByteString.CopyFrom(sound) }, isMomentary: true);
 
     [Push("voice.room.speaker")]
     private void OnVoiceSpeaker(VoiceSpeaker push) => RtcManager.Instance.OnSpeaker(push);

@@ -30,6 +30,8 @@ public sealed partial class GlobalHostVoice
     {
         if (Here == SceneType.StageScene) ExitStageScene();
         else OnGlobalVoice(false);
+        // What goes on in a scene is told to whoever enters it.
+        Data.enableGlobalVoice = false;
         hostHeadObj.IsActive = globalVoiceNoticeObj.IsActive = false;
         Object.IsActive = false;
     }

@@ -57,6 +57,7 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
             enalbeGlobalVoice = !enalbeGlobalVoice;
             beginGlobalVoiceTime = enalbeGlobalVoice ? World.Time.RealNow : 0;
             if (enalbeGlobalVoice) ShowNotice("正在开启世界广播...");
+            else Rooms.SubMicOn(false);
             GameService.Instance.EnalbeVoiceGlobal(enalbeGlobalVoice);
         }
     }
@@ -103,19 +104,18 @@ public sealed partial class GlobalHostVoice : SingletonOnce<GlobalHostVoice>
         if (isOn)
         {
             Rooms.JoinSubVoiceRoom(Data.familyChannelId, FamilyRoom.GlobalRoom, null);
-            Rooms.SubMicOn(IsHost);
-            if (IsHost) HostShowHostHead(true);
+            // Nobody is heard who hasn't asked for it, or has thought better of it meanwhile.
+            Rooms.SubMicOn(IsHost && beginGlobalVoiceTime != 0);
+            if (IsHost) HostShowHostHead(Rooms.IsSubMicOn);
             else PlayerShowHostHead(false);
             // Who has just switched it on reads first that it begins.
             if (beginGlobalVoiceTime == 0) ShowNotice("世界广播中");
             return;
         }
         beginGlobalVoiceTime = 0;
-        if (Rooms.IsInVoiceSubRoom)
-        {
-            Rooms.SubMicOn(false);
-            Rooms.ExitSubVoiceRoom(null);
-        }
+        Rooms.SubMicOn(false);
+        // The way in may have only begun.
+        Rooms.ExitSubVoiceRoom(null);
         globalVoiceNoticeObj.IsActive = hostHeadObj.IsActive = hostPlayerAudioAvailable = false;
         if (IsHost && IsIdle) HostShowHostHead(false);
     }

@@ -7,7 +7,7 @@ namespace Client;
 /// Sends the user's voice and plays those of the others, in two rooms at once. Sound never waits for a frame of the game.
 /// Without a sound card the rooms are silent.
 /// </summary>
-public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear
+public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear, IDisposable
 {
     /// <summary>How often the microphone is asked for what was said.</summary>
     private static readonly TimeSpan ReadTime = TimeSpan.FromMilliseconds(5);
@@ -73,6 +73,8 @@ public sealed partial class RtcManager : Singleton<RtcManager>, IOnClear
         Main?.Clear();
         Sub?.Clear();
     }
+
+    public void Dispose() => Capture(false);
 
     private static bool Speaks(RtcRoomSide? side) => side is { WantsMic: true, IsVoicing: true };
 

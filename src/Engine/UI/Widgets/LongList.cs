@@ -52,14 +52,15 @@ public sealed class LongList : Component
     }
 
     /// <summary>Brings an entry to the top of the view, or as near as the list's end lets it.</summary>
-    public void GoTo(int index)
+    /// <param name="below">How far below the top.</param>
+    public void GoTo(int index, float below = 0)
     {
         // Rows on the way may turn out higher than thought; the second look is at true heights.
         for (var look = 0; look < 2; look++)
         {
             var top = 0f;
             for (var i = 0; i < index; i++) top += heights[i] + Spacing;
-            View.Scrolled = Math.Clamp(top, 0, MathF.Max(Length() - Height, 0));
+            View.Scrolled = Math.Clamp(top - below, 0, MathF.Max(Length() - Height, 0));
             Arrange();
         }
     }

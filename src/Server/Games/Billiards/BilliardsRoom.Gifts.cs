@@ -83,7 +83,7 @@ public sealed partial class BilliardsRoom
 
     private BoughtGifts LoadToday(Player player)
     {
-        var today = DateOnly.FromDateTime(Clock.Date.LocalDateTime).DayNumber;
+        var today = Clock.Today;
         return Server.Accounts.Load<BoughtGifts>(player.Uid, "billiard gifts") is { } known && known.Day == today
             ? known
             : new BoughtGifts { Day = today };

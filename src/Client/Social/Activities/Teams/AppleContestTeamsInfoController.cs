@@ -76,12 +76,7 @@ public sealed class AppleContestTeamsInfoController : UIPopWindow
     private void ShowTeams()
     {
         var teams = DataManager.Instance.GetSortedIdTeamDataList();
-        list.Show(teams.Count, (row, index) =>
-        {
-            var item = row.Get<AppleContestTeamsInfoItemController>()!;
-            // A name that is being written is not taken from under the player's hands.
-            if (item.teamID != teams[index].Id || !item.isEditing) item.InitData(teams[index].Id);
-        });
+        list.Show(teams.Count, (row, index) => row.Get<AppleContestTeamsInfoItemController>()!.InitData(teams[index].Id));
     }
 
     private void OnSelfTeamChanged(int selfTeamID, int lastTeamID)

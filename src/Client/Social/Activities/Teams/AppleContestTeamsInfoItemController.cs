@@ -21,6 +21,7 @@ public sealed class AppleContestTeamsInfoItemController : Component
 
     public void InitData(int teamID)
     {
+        if (teamID != this.teamID) isEditing = false;
         this.teamID = teamID;
         UpdateData();
     }
@@ -33,7 +34,8 @@ public sealed class AppleContestTeamsInfoItemController : Component
         textTeamName.Value = team?.Name ?? $"队伍{teamID}";
         for (var i = 0; i < places.Length; i++) places[i].Show(team?.Players.ElementAtOrDefault(i));
         textBtnOperation.Value = isHost ? "解散" : IsOwn ? "离开" : "加入";
-        ShowInput(false);
+        // A name that is being written is not taken from under the player's hands.
+        ShowInput(isEditing && IsOwn);
         btnChangeName.Object.IsActive = !isHost && IsOwn;
     }
 

@@ -1,18 +1,15 @@
-using Engine;
-
-namespace Drawing;
+namespace Engine;
 
 /// <summary>Plays what sounds in a world. Without a sound card it stays silent.</summary>
 public sealed class SoundDevice : IDisposable
 {
     private readonly World world;
-    private readonly SoundCard card;
-    private readonly SoundMixer mixer = new(SoundCard.Rate);
+    private readonly ISoundCard card;
+    private readonly SoundMixer mixer = new(ISoundCard.Rate);
 
-    public SoundDevice(World world, SoundCard card)
+    public SoundDevice(World world, ISoundCard card)
     {
         (this.world, this.card) = (world, card);
-        card.Begin();
         card.Playing += mixer.Mix;
     }
 

@@ -1,17 +1,16 @@
-using Drawing;
-using Platform;
+using Engine;
 
-namespace App;
+namespace Platform;
 
 /// <summary>The player's voice and those of others, by way of the machine's microphone and loudspeakers.</summary>
-internal sealed class VoiceDevice : IVoiceDevice, IDisposable
+public sealed class VoiceDevice : IVoiceDevice, IDisposable
 {
-    private readonly SoundCard card;
+    private readonly ISoundCard card;
     private readonly Dictionary<long, Queue<short>> voices = [];
     private readonly Queue<short> said = [];
     private bool isCapturing;
 
-    public VoiceDevice(SoundCard card)
+    public VoiceDevice(ISoundCard card)
     {
         this.card = card;
         card.Playing += PlayOn;

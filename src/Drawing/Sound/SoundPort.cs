@@ -1,0 +1,176 @@
+using System.Runtime.InteropServices;
+using Engine;
+
+namespace Drawing;
+
+/// <summary>The machine's loudspeakers or its microphone, held open. One thread at a time may open and close any of them.</summary>
+internal sealed unsafe partial class SoundPort : IDisposable
+{
+    private const string Library = "miniaudio";
+
+    /// <summary>Short enough to be heard at once, long enough for a machine that has much to do.</summary>
+    private const uint PieceMilliseconds = 10;
+    private const uint Pieces = 3;
+
+    /// <summary>A server that has ended, or stands still, tells nobody: it only asks for nothing more.</summary>
+    private const long LongestPause = 3000;
+
+    private readonly Call call;
+    private readonly nint context = MakeContext();
+    private readonly nint device = MakeDevice();
+    private readonly bool hasContext, hasDevice, hasBegun;
+    private long lastCall = Environment.TickCount64;
+
+    private SoundPort(SoundWay way, Kind kind, Side side, Action<nint, nint, int> use)
+    {
+        Way = way;
+        call = (_, output, input, frames) =>
+        {
+            Volatile.Write(ref lastCall, Environment.TickCount64);
+            use(output, input, (int)frames);
+        };
+        hasContext = Answers(way, kind) && Begin(&way, 1, 0, context) == 0;
+        if (!hasContext) return;
+        var settings = new Settings { PieceMilliseconds = PieceMilliseconds, Pieces = Pieces, Speaker = &side, Microphone = &side };
+        var made = MakeSettings(kind, ISoundCard.Rate, Marshal.GetFunctionPointerForDelegate(call), &settings);
+        hasDevice = Open(context, made, device) == 0;
+        Free(made);
+        hasBegun = hasDevice && Start(device) == 0;
+    }
+
+    private delegate void Call(nint device, nint output, nint input, uint frames);
+
+    /// <summary>What the library calls a device's type.</summary>
+    private enum Kind
+    {
+        Speaker = 1,
+        Microphone = 2,
+    }
+
+    private enum Format
+    {
+        Short = 2,
+        Float = 5,
+    }
+
+    public SoundWay Way { get; }
+
+    public bool IsAlive => Environment.TickCount64 - Volatile.Read(ref lastCall) < LongestPause;
+
+    /// <param name="play">Adds what is to be heard next, left and right in turns.</param>
+    /// <returns>None while there is no loudspeaker.</returns>
+    public static SoundPort? ToSpeaker(IEnumerable<SoundWay> ways, Action<Span<float>> play) => Find(
+        ways, Kind.Speaker, new Side { Format = Format.Float, Channels = 2 },
+        (output, _, frames) => play(new Span<float>((float*)output, frames * 2)));
+
+    /// <param name="hear">Gets what was said, in one channel.</param>
+    /// <returns>None while there is no microphone.</returns>
+    public static SoundPort? FromMicrophone(IEnumerable<SoundWay> ways, Action<ReadOnlySpan<short>> hear) => Find(
+        ways, Kind.Microphone, new Side { Format = Format.Short, Channels = 1 },
+        (_, input, frames) => hear(new ReadOnlySpan<short>((short*)input, frames)));
+
+    public void Dispose()
+    {
+        if (hasDevice)
+        {
+            // Without this, closing it would wait for an ended server.
+            Stop(device);
+            Close(device);
+        }
+        if (hasContext) End(context);
+        Free(device);
+        Free(context);
+        GC.KeepAlive(call);
+    }
+
+    private static SoundPort? Find(IEnumerable<SoundWay> ways, Kind kind, Side side, Action<nint, nint, int> use)
+    {
+        foreach (var way in ways)
+        {
+            var port = new SoundPort(way, kind, side, use);
+            if (port.hasBegun) return port;
+            port.Dispose();
+        }
+        return null;
+    }
+
+    /// <summary>PulseAudio is asked first: the library leaves something behind whenever it looks there in vain.</summary>
+    private static bool Answers(SoundWay way, Kind kind)
+    {
+        if (way != SoundWay.PulseAudio) return true;
+        var format = new PulseFormat { Format = 3, Rate = ISoundCard.Rate, Channels = 1 };
+        try
+        {
+            var stream = OpenPulse(0, "park", kind, 0, "test", &format, 0, 0, 0);
+            if (stream != 0) ClosePulse(stream);
+            return stream != 0;
+        }
+        catch (DllNotFoundException)
+        {
+            return false;
+        }
+    }
+
+    [LibraryImport("libpulse-simple.so.0", EntryPoint = "pa_simple_new", StringMarshalling = StringMarshalling.Utf8)]
+    private static partial nint OpenPulse(
+        nint server, string program, Kind kind, nint device, string stream, PulseFormat* format, nint places, nint buffer, nint error);
+
+    [LibraryImport("libpulse-simple.so.0", EntryPoint = "pa_simple_free")]
+    private static partial void ClosePulse(nint stream);
+
+    [LibraryImport(Library, EntryPoint = "sf_allocate_context")]
+    private static partial nint MakeContext();
+
+    [LibraryImport(Library, EntryPoint = "sf_allocate_device")]
+    private static partial nint MakeDevice();
+
+    [LibraryImport(Library, EntryPoint = "sf_allocate_device_config")]
+    private static partial nint MakeSettings(Kind kind, uint rate, nint call, Settings* settings);
+
+    [LibraryImport(Library, EntryPoint = "sf_free")]
+    private static partial void Free(nint made);
+
+    [LibraryImport(Library, EntryPoint = "ma_context_init")]
+    private static partial int Begin(SoundWay* ways, uint count, nint settings, nint context);
+
+    [LibraryImport(Library, EntryPoint = "ma_context_uninit")]
+    private static partial int End(nint context);
+
+    [LibraryImport(Library, EntryPoint = "ma_device_init")]
+    private static partial int Open(nint context, nint settings, nint device);
+
+    [LibraryImport(Library, EntryPoint = "ma_device_start")]
+    private static partial int Start(nint device);
+
+    [LibraryImport(Library, EntryPoint = "ma_device_stop")]
+    private static partial int Stop(nint device);
+
+    [LibraryImport(Library, EntryPoint = "ma_device_uninit")]
+    private static partial void Close(nint device);
+
+    private struct PulseFormat
+    {
+        public int Format;
+        public uint Rate;
+        public byte Channels;
+    }
+
+    private struct Settings
+    {
+        public uint PieceLength;
+        public uint PieceMilliseconds;
+        public uint Pieces;
+        public uint Flags;
+        public Side* Speaker;
+        public Side* Microphone;
+        public nint Wasapi, CoreAudio, Alsa, Pulse, OpenSl, AAudio;
+    }
+
+    private struct Side
+    {
+        public Format Format;
+        public uint Channels;
+        public nint Device;
+        public uint IsExclusive;
+    }
+}

@@ -1,0 +1,28 @@
+using System.Diagnostics;
+using SDL;
+using static SDL.SDL3;
+
+namespace Drawing.Tests;
+
+/// <summary>
+/// A window that reads its events without a pause, beside the machine's sound, whose microphone somebody opens and closes:
+/// <c>dotnet run -c Release --project tests/Drawing.Tests -- SECONDS</c>.
+/// </summary>
+internal static unsafe class SoundRun
+{
+    public static int Main(string[] arguments)
+    {
+        using var window = new TestWindow();
+        using var card = new SoundCard();
+        for (var watch = Stopwatch.StartNew(); watch.Elapsed.TotalSeconds < double.Parse(arguments[0]);)
+        {
+            card.Heard += Ignore;
+            SDL_Event next;
+            while (SDL_PollEvent(&next)) { }
+            card.Heard -= Ignore;
+        }
+        return 0;
+    }
+
+    private static void Ignore(ReadOnlySpan<short> samples) { }
+}

@@ -1,0 +1,46 @@
+using System.Diagnostics;
+
+namespace Drawing.Tests;
+
+/// <summary>A sound server of the test's own, whose microphone hears what its loudspeaker plays.</summary>
+internal sealed class SoundServer : IDisposable
+{
+    private readonly DirectoryInfo folder = Directory.CreateTempSubdirectory("sound-");
+    private Process server;
+
+    public SoundServer()
+    {
+        Screen.SetVariable("PULSE_SERVER", $"unix:{folder}/native", 1);
+        server = Begin();
+    }
+
+    public void BeginAnew()
+    {
+        End();
+        server = Begin();
+    }
+
+    public void Dispose()
+    {
+        End();
+        folder.Delete(recursive: true);
+    }
+
+    private void End()
+    {
+        server.Kill();
+        server.WaitForExit();
+        server.Dispose();
+    }
+
+    private Process Begin() => Process.Start(new ProcessStartInfo("pulseaudio")
+    {
+        ArgumentList =
+        {
+            "-n", "--daemonize=no", "--use-pid-file=no", "--exit-idle-time=-1", "--log-level=error",
+            "--load=module-null-sink", $"--load=module-native-protocol-unix auth-anonymous=1 socket={folder}/native",
+        },
+        Environment = { ["PULSE_RUNTIME_PATH"] = folder.FullName, ["HOME"] = folder.FullName },
+        RedirectStandardError = true,
+    })!;
+}

@@ -1,0 +1,109 @@
+using Tmds.DBus.Protocol;
+using static Drawing.InputMethodDialect;
+
+namespace Drawing.Tests;
+
+/// <summary>Composes what is typed; Space makes a word of it. What is pressed with Control isn't for it.</summary>
+internal sealed class TestInputMethod(DBusConnection bus, InputMethodDialect dialect) : IPathMethodHandler, IDisposable
+{
+    private const string Context = "/context";
+
+    /// <summary>Nothing is answered while it is not set.</summary>
+    public ManualResetEventSlim IsAwake { get; } = new(true);
+
+    /// <summary>Whether the player writes, as far as it was told.</summary>
+    public bool HasFocus { get; private set; }
+
+    /// <summary>Where its list of characters belongs.</summary>
+    public (int X, int Y, int Width, int Height) Place { get; private set; }
+
+    public string Path => "/";
+
+    public bool HandlesChildPaths => true;
+
+    private bool IsFcitx => dialect is FcitxDialect;
+
+    public static async Task<TestInputMethod> Begin(string address, InputMethodDialect dialect)
+    {
+        var bus = new DBusConnection(address);
+        await bus.ConnectAsync();
+        var service = new TestInputMethod(bus, dialect);
+        bus.AddMethodHandler(service);
+        await bus.RequestNameAsync(dialect.Service, RequestNameOptions.None);
+        return service;
+    }
+
+    public void Dispose() => bus.Dispose();
+
+    public ValueTask HandleMethodAsync(MethodContext call)
+    {
+        IsAwake.Wait();
+        var message = call.Request.GetBodyReader();
+        switch (call.Request.MemberAsString)
+        {
+            case "FocusIn" or "FocusOut": HasFocus = call.Request.MemberAsString == "FocusIn"; break;
+            case "SetCursorRect" or "SetCursorLocation":
+                Place = (message.ReadInt32(), message.ReadInt32(), message.ReadInt32(), message.ReadInt32());
+                break;
+            case "CreateInputContext":
+                using (var made = call.CreateReplyWriter(IsFcitx ? "oay" : "o"))
+                {
+                    made.WriteObjectPath(Context);
+                    if (IsFcitx) made.WriteArray(new byte[16]);
+                    call.Reply(made.CreateMessage());
+                }
+                break;
+            case "ProcessKeyEvent":
+                var letter = (char)message.ReadUInt32();
+                message.ReadUInt32();
+                var isMine = message.ReadUInt32() == 0;
+                if (isMine && letter == ' ') Commit("你");
+                if (isMine) Compose(letter == ' ' ? "" : $"{letter}");
+                using (var answer = call.CreateReplyWriter("b"))
+                {
+                    answer.WriteBool(isMine);
+                    call.Reply(answer.CreateMessage());
+                }
+                break;
+        }
+        return default;
+    }
+
+    private void Commit(string text)
+    {
+        if (IsFcitx) Say("CommitString", "s", (ref writer) => writer.WriteString(text));
+        else Say("CommitText", "v", (ref writer) => writer.WriteVariant(Wrap(text)));
+    }
+
+    private void Compose(string text)
+    {
+        if (IsFcitx)
+            Say("UpdateFormattedPreedit", "a(si)i", (ref writer) =>
+            {
+                var pieces = writer.WriteArrayStart(DBusType.Struct);
+                writer.WriteStructureStart();
+                writer.WriteString(text);
+                writer.WriteInt32(0);
+                writer.WriteArrayEnd(pieces);
+                writer.WriteInt32(0);
+            });
+        else
+            Say("UpdatePreeditText", "vub", (ref writer) =>
+            {
+                writer.WriteVariant(Wrap(text));
+                writer.WriteUInt32(0);
+                writer.WriteBool(true);
+            });
+    }
+
+    private static VariantValue Wrap(string text) =>
+        VariantValue.Struct(VariantValue.String("IBusText"), VariantValue.Int32(0), VariantValue.String(text));
+
+    private void Say(string member, string signature, Arguments arguments)
+    {
+        var writer = bus.GetMessageWriter();
+        writer.WriteSignalHeader(null, Context, dialect.Interface, member, signature);
+        arguments(ref writer);
+        bus.TrySendMessage(writer.CreateMessage());
+    }
+}
