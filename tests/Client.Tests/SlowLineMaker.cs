@@ -17,19 +17,20 @@ public sealed class SlowLineMaker(ILineMaker lines, TimeProvider clock, double d
     private readonly long begin = clock.GetTimestamp();
     private double lastArrival;
     private double gapEnd;
+    private double cutEnd;
     private double nextStutter;
 
     /// <summary>The clock may be set to another time; a line doesn't care.</summary>
     private double Now => clock.GetElapsedTime(begin).TotalSeconds;
 
-    /// <summary>So many seconds pass until everything has arrived that is on its way, both ways.</summary>
-    public double Rest => Math.Max(lastArrival - Now, 0);
+    /// <summary>So many seconds pass until everything has arrived that is on its way; a line that is cut is not waited for.</summary>
+    public double Rest => Now < cutEnd ? 0 : Math.Max(lastArrival - Now, 0);
 
     /// <summary>Everything takes about the same time.</summary>
     public bool IsSteady { get; set; }
 
     /// <summary>For so long nothing gets through.</summary>
-    public void Cut(double seconds) => gapEnd = Now + seconds;
+    public void Cut(double seconds) => cutEnd = gapEnd = Now + seconds;
 
     public async Task<ILine> Open(string host, int port, CancellationToken cancel)
     {

@@ -20,16 +20,16 @@ public sealed class BombCatTests : IDisposable
         var gold = anna.Do(() => DataManager.Instance.goldCoin);
 
         anna.Press(Screen(anna).OnClickExchangeCard);
-        park.Settle();
+        park.Run(0.3);
         anna.Do(Screen(anna).OnClickExchangeCard);
-        park.Settle();
+        park.Run(0.3);
         Assert.Equal(dealt.Count, Hand(anna).Count);
         Assert.Single(dealt.Intersect(Hand(anna).Select(card => card.Id)));
         Assert.Equal(gold - 50, anna.Do(() => DataManager.Instance.goldCoin));
 
         park.RunUntil(() => Info(anna).CurrentPlayerUid != 0);
         ben.Do(Screen(ben).OnClickExchangeCard);
-        park.Settle();
+        park.Run(0.3);
         Assert.False(Info(ben).Players[ben.Uid].IsRedealed);
     }
 
@@ -48,7 +48,7 @@ public sealed class BombCatTests : IDisposable
             player.Press(((SubGameBombCatBomb)player.Window).OnClickDismantleBomb);
             park.RunUntil(() => player.Window is SubGameBombCatSetPosition);
             player.Press(((SubGameBombCatSetPosition)player.Window!).OnClickBottomBtn);
-            park.Settle();
+            park.Run(0.5);
             Assert.DoesNotContain(Hand(player), card => card.Type == CardType.CtBomb);
         }
         Assert.Equal(Phase.Settle, Info(anna).Phase);

@@ -153,7 +153,7 @@ public sealed class BridgeRaceTests : IDisposable
             GameService.Instance.BridgeRaceFinish(ben.Uid, action_error: (_, _) => refused++);
             GameService.Instance.BridgeRaceMachineHit(1, anna.Uid, default, action_error: (_, _) => refused++);
         });
-        park.Settle();
+        park.Run(0.2);
         Assert.Equal(5, refused);
     }
 
@@ -162,8 +162,7 @@ public sealed class BridgeRaceTests : IDisposable
     {
         var (anna, _) = Begin();
         // A brick at her feet is hers by then.
-        park.Settle();
-        park.Run(0.5);
+        park.Run(1);
         var now = anna.Do(TimeUtil.GetServerTimeStampToMilliseconds);
         var game = Game(anna);
         anna.Do(() =>

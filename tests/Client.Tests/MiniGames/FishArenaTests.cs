@@ -30,7 +30,7 @@ public sealed class FishArenaTests : IDisposable
         Assert.Equal(own.fishData.FishScale, Find(anna, own.fishData.Id)!.fishData.FishScale);
         var place = own.Transform.Position;
         park.RunUntil(() => Vector3.Distance(place, Find(anna, own.fishData.Id)!.Transform.Position) < 5);
-        park.Settle();
+        park.Run(0.2);
         Assert.NotEqual(0, Game(anna).GetPlayerRank(ben.Uid));
 
         // Into the arms of another team.
@@ -167,13 +167,13 @@ public sealed class FishArenaTests : IDisposable
             park.Run(0.2);
             if (!Hits(anna, own, boss)) continue;
             hits++;
-            park.Settle();
+            park.Run(0.05);
             Assert.True(!boss.IsExist || boss.fishData.FishScale < scale);
             scale = boss.fishData.FishScale;
         }
         Assert.False(boss.IsExist);
         Assert.InRange(hits, 2, 6);
-        park.Settle();
+        park.Run(0.1);
         Assert.Equal(1, Game(anna).GetPlayerRank(anna.Uid));
         Assert.Contains(ben.World.FindAll<Pickable>(), prop => prop.PropType == 6);
         Assert.Contains(ben.World.FindAll<UIFishKillNotice>(), notice => notice.DeathName.Value == "boss");
@@ -227,7 +227,7 @@ public sealed class FishArenaTests : IDisposable
             GameService.Instance.FishIOTakeProp(Game(anna).SelfFish!.fishData.Id, prop.Id, null, (_, _) => refused++);
             Game(anna).DestroyProp(prop);
         });
-        park.Settle();
+        park.Run(0.2);
         Assert.Equal(1, refused);
         Assert.Single(anna.World.FindAll<Pickable>(), one => one.Id == prop.Id);
         Assert.Single(ben.World.FindAll<Pickable>(), one => one.Id == prop.Id);
@@ -266,7 +266,7 @@ public sealed class FishArenaTests : IDisposable
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         park.Play(SubGameType.FishIO, anna, ben);
         park.RunUntil(() => Game(anna).IsGaming && Game(ben).IsGaming);
-        park.Settle();
+        park.Run(0.2);
         return (anna, ben);
     }
 }

@@ -19,7 +19,7 @@ public sealed class GobangTests : IDisposable
         chris.Do(() => SubGameTour.GoTo(SubGameType.Gobang));
         park.RunUntil(() => chris.Do(
             () => !SubGameManager.CheckNull() && SubGameManager.Instance.GetCurrentSubGame<SubGameGobang>() is { GobangInfo: not null }));
-        park.Settle();
+        park.Run(0.1);
         SeesCatsBesideTheirPlayers();
         Assert.Equal((true, false), (IsMarked(black), IsMarked(white)));
 
@@ -126,6 +126,6 @@ public sealed class GobangTests : IDisposable
         });
         park.Run(0.1);
         player.World.Input.Frame.LeftButton = false;
-        park.Settle();
+        park.Run(0.2);
     }
 }

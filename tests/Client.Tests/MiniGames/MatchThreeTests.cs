@@ -57,7 +57,7 @@ public sealed class MatchThreeTests : IDisposable
         park.Run(1);
 
         mover.Press(won.OnClickNext);
-        park.Settle();
+        park.Run(0.5);
         Assert.True(Screen(mover)._waitOtherPlayerSelect.IsActive);
         other.Press(lost.OnClickNext);
         park.RunUntil(() => Info(mover).State == State.SInit);
@@ -223,7 +223,7 @@ public sealed class MatchThreeTests : IDisposable
             Game(player).SetRandSeed(reply.RandSeed);
             isDone = true;
         }));
-        park.Settle();
+        park.Run(0.1);
         return isDone;
     }
 }

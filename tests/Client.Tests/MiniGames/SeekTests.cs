@@ -16,19 +16,19 @@ public sealed class SeekTests
         // Whatever lies over a wanted thing, a press where it is seen means it.
         var wanted = anna.Do(() => Find(anna, isSought: true).Get<UIRect>()!.ToSurface(default));
         anna.Hand.Press(wanted);
-        park.Settle();
+        park.Run(0.2);
         Assert.Equal(1, Game(ben).FindSomethingInfo!.Stages[0].Targets.Sum(target => target.Finish));
 
         // Something that nobody looks for costs both some seconds.
         var end = Game(ben).FindSomethingInfo!.EndTimestamp;
         Click(anna, isSought: false);
-        park.Settle();
+        park.Run(0.2);
         Assert.Equal(end - 3000, Game(ben).FindSomethingInfo!.EndTimestamp);
         PressTooManyAtOnce();
 
         FindAll();
         anna.Press(Assert.IsType<UISeekWIn>(anna.Window).OnClickNext);
-        park.Settle();
+        park.Run(0.5);
         Assert.IsType<UISeekWait>(anna.Window);
         ben.Press(Assert.IsType<UISeekWIn>(ben.Window).OnClickNext);
         park.RunUntil(() => anna.Window is null);
@@ -57,7 +57,7 @@ public sealed class SeekTests
             end = info.EndTimestamp;
             foreach (var (i, thing) in things.Take(left + 1).Index())
                 (i % 2 == 0 ? anna : ben).Do(() => GameService.Instance.OnCSFindSomethingClick(thing.Uuid));
-            park.Settle();
+            park.Run(0.2);
             Assert.InRange(Game(ben).FindSomethingInfo!.EndTimestamp, end, long.MaxValue);
         }
 
@@ -66,7 +66,7 @@ public sealed class SeekTests
             for (var clicks = 0; clicks < 40 && Game(anna).FindSomethingInfo!.State == State.Running; clicks++)
             {
                 Click(clicks % 2 == 0 ? anna : ben, isSought: true);
-                park.Settle();
+                park.Run(0.2);
             }
             Assert.Equal(State.Win, Game(ben).FindSomethingInfo!.State);
             park.Run(1);
@@ -87,7 +87,7 @@ public sealed class SeekTests
             while (Game(anna).FindSomethingInfo!.State == State.Running)
             {
                 Click(anna, isSought: true);
-                park.Settle();
+                park.Run(0.2);
             }
             if (level % 3 == 0)
             {
@@ -129,14 +129,14 @@ public sealed class SeekTests
         park.Run(0.1);
         Assert.True(Scroll(anna).Most > 500);
         anna.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
-        park.Settle();
+        park.Run(0.2);
         ben.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
         anna.Do(() => Scroll(anna).Share = 0.7f);
-        park.Settle();
+        park.Run(0.2);
         Assert.Equal(0.7f, Scroll(ben).Share, 0.01f);
         Assert.True(Scroll(ben).IsLocked && !Scroll(anna).IsLocked);
         anna.Do(() => GameService.Instance.OnCSFindSomethingSlideEnd());
-        park.Settle();
+        park.Run(0.2);
         Assert.False(Scroll(ben).IsLocked);
     }
 

@@ -26,7 +26,7 @@ public sealed class BasketballTests
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_BasketballMachine, Machine(anna).palyingPosObj));
         anna.Answer("我要玩");
         park.RunUntil(() => anna.Self!.IsFrozen);
-        park.Settle();
+        park.Run(0.2);
         ben.Do(Machine(ben).OnClick);
         Assert.DoesNotContain(ben.World.FindAll<UIMsgSecondaryBtnItem>(), button => button.m_BtnTxt.Value == "我要玩");
         park.Run(3.2);
@@ -41,7 +41,7 @@ public sealed class BasketballTests
 
         anna.Do(aim.OnClickLeave);
         anna.Answer("离开");
-        park.Settle();
+        park.Run(0.5);
         Assert.False(anna.Do(() => anna.Self!.IsFrozen || anna.Self.IsInFacility()));
         Assert.Equal("02", Machine(ben).bestScore.Text);
         Assert.Equal("", Machine(ben).currentScore.Text);

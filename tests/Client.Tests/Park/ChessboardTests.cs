@@ -17,23 +17,23 @@ public sealed class ChessboardTests
         // A seat that is taken stays taken.
         Sit(carl, Gobang.WhiteSlotID);
         anna.Do(() => GameService.Instance.GobangNewChessman(Id, true, Board(anna).BoardCoordToWorldPosition(0, 12)));
-        park.Settle();
+        park.Run(0.3);
         Assert.True(anna.Do(() => Board(anna).GetSelfHandleChessman()) is { IsWhiteSide: true });
         var way = anna.Do(() => Board(anna).BoardCoordToWorldPosition(4, -3));
         anna.Do(() => GameService.Instance.GobangMoveChessman(Id, way));
-        park.Settle();
+        park.Run(0.3);
         Assert.InRange(Vector3.Distance(way, Chessmen(carl).Single().Transform.Position), 0, 0.01f);
         anna.Do(() => GameService.Instance.GobangPutdownChessman(Id, 9, -9));
-        park.Settle();
+        park.Run(0.3);
         Assert.Equal([(9, -9)], Points(carl));
 
         // Ben takes it up: it is in no place twice, and goes back when he lets go over a taken point, or leaves.
         anna.Do(() => GameService.Instance.GobangNewChessman(Id, false, default));
         anna.Do(() => GameService.Instance.GobangPutdownChessman(Id, 0, 0));
-        park.Settle();
+        park.Run(0.3);
         var taken = Chessmen(ben).Single(chessman => chessman.IsWhiteSide).ID;
         ben.Do(() => GameService.Instance.GobangPickupChessman(Id, taken, true, default));
-        park.Settle();
+        park.Run(0.3);
         Assert.Equal(2, Chessmen(carl).Count);
         ben.Do(() => GameService.Instance.GobangPutdownChessman(Id, 0, 0));
         park.RunUntil(() => Points(carl) is [(0, 0), (9, -9)]);
@@ -44,7 +44,7 @@ public sealed class ChessboardTests
         Assert.False(anna.Self!.IsFrozen || carl.See(anna)!.IsCarried);
         Assert.Equal(2, Chessmen(ben).Count);
         ben.Do(() => GameService.Instance.GobangReset(Id));
-        park.Settle();
+        park.Run(0.3);
         Assert.Empty(Points(carl));
     }
 
@@ -57,9 +57,9 @@ public sealed class ChessboardTests
         Sit(ben, Gobang.BlackSlotID);
         park.RunUntil(() => anna.Self!.IsInBoardView && ben.Self!.IsInBoardView);
         anna.Do(() => UIManager.Instance.ClearPopUpWindows());
-        park.Settle();
+        park.Run(0.3);
         anna.Do(() => anna.Self!.GobangOpView!.OnFailureGift());
-        park.Settle();
+        park.Run(0.3);
         anna.Press(Assert.IsType<SendCarriageGiftController>(anna.Window).OnClickGive);
         park.RunUntil(() => Board(ben).HasGifts && Board(anna).HasGifts);
         Assert.False(anna.Self!.IsInBoardView || ben.Self!.IsInBoardView);

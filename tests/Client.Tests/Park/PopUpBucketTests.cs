@@ -8,7 +8,7 @@ public sealed class PopUpBucketTests
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
         foreach (var player in new[] { anna, ben }) Sit(park, player);
-        park.Settle();
+        park.Run(0.2);
         Assert.Equal(("sit1", "sit2"), (ben.See(anna)!.Transform.Parent!.Object.Name, anna.See(ben)!.Transform.Parent!.Object.Name));
 
         anna.Do(() => ParkDataManager.Instance.PopUpBucketConfrontPatternClick());
@@ -20,10 +20,10 @@ public sealed class PopUpBucketTests
             var other = next == anna ? ben : anna;
             // Only whose turn it is stabs.
             other.Do(() => Click(other, hole));
-            park.Settle();
+            park.Run(0.2);
             Assert.Equal(hole, anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].KnifeInHole.Count));
             next.Do(() => Click(next, hole));
-            park.Settle();
+            park.Run(0.2);
             next = other;
         }
         Assert.True(anna.Self!.IsFrozen && ben.Self!.IsFrozen);
@@ -36,7 +36,7 @@ public sealed class PopUpBucketTests
             Assert.False(player.Self!.IsFrozen || player.Do(() => ParkDataManager.Instance.PopUpBucketIsAnimation));
             Assert.True(player.Self.IsCarried);
             player.Do(() => ParkDataManager.Instance.MoveInput());
-            park.Settle();
+            park.Run(0.3);
             Assert.False(player.Do(() => player.Self.IsCarried || player.Self.IsInFacility()));
         }
     }

@@ -203,7 +203,7 @@ public sealed class PuzzleTests
         // In a heap another one may be nearer.
         player.Do(() => EliminateDataManager.Instance.SetDownItem(item));
         player.Do(() => player.World.FindFirst<GameInputs>()!.PickUpInput(true));
-        park.Settle();
+        park.Run(0.3);
     }
 
     private static void Invite(TestPark park, ParkPlayer anna, ParkPlayer ben)

@@ -12,24 +12,25 @@ public sealed class RideTests
         var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
         var seats = new[] { anna, ben }.Select(
             player =>
-                { player.Do(() => Bench(player).OnClickChairTip()); park.Settle(); return player.Self!.Transform.Parent!.Object.Name; });
+                { player.Do(() => Bench(player).OnClickChairTip()); park.Run(0.3); return player.Self!.Transform.Parent!.Object.Name; });
         Assert.Equal(["sit1", "sit2"], seats);
         Assert.Equal("sit2", carl.See(ben)!.Transform.Parent!.Object.Name);
         carl.Do(() => Bench(carl).OnClickChairTip());
-        park.Settle();
+        park.Run(0.3);
         Assert.False(carl.Self!.IsCarried);
 
         anna.Do(() => ParkDataManager.Instance.MoveInput());
-        park.Settle();
+        park.Run(0.3);
         Assert.False(anna.Self!.IsCarried);
         Assert.False(ben.See(anna)!.IsCarried);
         carl.Do(() => Bench(carl).OnClickChairTip());
-        park.Settle();
+        park.Run(0.3);
         Assert.Equal("sit1", ben.See(carl)!.Transform.Parent!.Object.Name);
 
         carl.Do(() => UIManager.Instance.OpenPopWindow(UIDef.UITransferScene));
         carl.Press("星屿游苑");
-        park.RunUntil(() => !carl.Self!.IsCarried);
+        park.Run(0.5);
+        Assert.False(carl.Self!.IsCarried);
         Assert.InRange(carl.Self.Transform.Position.Length(), 0, 1);
     }
 
@@ -76,7 +77,7 @@ public sealed class RideTests
             player.Do(() => player.Self!.GoToPosition(new Vector3(12, 0, 42), null));
             park.RunUntil(() => player.Self!.IsFrozen);
             player.Press(player.World.FindAll<UIMsgSecondaryBtnItem>().First(button => button.m_BtnTxt.Value == "单人出发").OnBtnClick);
-            park.Settle();
+            park.Run(0.5);
             Assert.Equal(coins - 20, player.Do(() => DataManager.Instance.goldCoin + DataManager.Instance.giftCoin));
         }
         Assert.True(ben.See(anna)!.IsCarried && anna.See(ben)!.IsCarried);
@@ -128,7 +129,7 @@ public sealed class RideTests
         Assert.Null(anna.Window);
         park.RunUntil(() => ben.See(anna)!.Transform.Position.Y > 22);
         park.RunUntil(() => !anna.Do(() => anna.Self!.IsFrozen || anna.Self.IsInFacility()));
-        park.Settle();
+        park.Run(0.2);
         Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, new Vector3(18, 0, -33)), 0, 4);
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.3f);
     }
@@ -140,11 +141,11 @@ public sealed class RideTests
         var (anna, ben) = (park.Join("anna", staysNew: true), park.Join("ben", staysNew: true));
         // Nobody takes it from afar.
         ben.Do(() => GameService.Instance.OnSendCSFacilityChallengeReward(5001));
-        park.Settle();
+        park.Run(0.3);
         Assert.True(IsThere(anna));
         foreach (var player in new[] { anna, ben }) player.WalkInto("ParkChallengeCollider");
-        park.RunUntil(() => !IsThere(anna) && !IsThere(ben));
-        park.Settle();
+        park.Run(0.5);
+        Assert.False(IsThere(anna) || IsThere(ben));
         var winners = new[] { anna, ben }.Where(
             player =>
                 player.Do(

@@ -21,7 +21,7 @@ public sealed class SeaBattleTests
 
         // Both engines: straight on.
         foreach (var player in new[] { anna, ben }) player.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, true));
-        park.Settle();
+        park.Run(0.2);
         var heading = Boat(anna).Transform.Angles.Y;
         park.Run(3);
         var way = Boat(anna).Transform.Position - mooring;
@@ -38,14 +38,14 @@ public sealed class SeaBattleTests
 
         // Anna's alone, which is the left one: to the right.
         ben.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, false));
-        park.Settle();
+        park.Run(0.2);
         heading = Boat(anna).Transform.Angles.Y;
         park.Run(1);
         Assert.InRange(Angle.Difference(heading, Boat(anna).Transform.Angles.Y), 30, 50);
 
         ben.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => anna.World.FindAll<Text>().Any(text => text.Value == "ben离开了"));
-        park.Settle();
+        park.Run(0.5);
         Assert.False(anna.Self!.IsInBoat || anna.Self.IsFrozen || Boat(carl).IsBoating);
         Assert.Equal(mooring, Boat(carl).Transform.Position);
     }
@@ -76,7 +76,7 @@ public sealed class SeaBattleTests
         Press(Opcode.Left, true);
         park.Run(1);
         Press(Opcode.Left, false);
-        park.Settle();
+        park.Run(0.2);
         var heading = Boat(anna).Transform.Angles.Y;
         Assert.InRange(Angle.Difference(120, heading), -50, -30);
         park.Run(1);
@@ -88,7 +88,7 @@ public sealed class SeaBattleTests
         Assert.Equal(3, anna.Do(() => anna.World.FindAll<TargetShip>()).Count);
 
         anna.Do(() => GameService.Instance.OnSendCSFacilityExit(FacilityType.Tboat, BoatId));
-        park.Settle();
+        park.Run(0.5);
         Assert.DoesNotContain(anna.Do(() => anna.World.FindAll<Boat>()), boat => boat.IsBoating);
         // Whoever is taken up now has found something else to do.
         Assert.DoesNotContain(
@@ -153,10 +153,10 @@ public sealed class SeaBattleTests
         foreach (var distance in new[] { 5, 0 })
         {
             leader.Do(() => boat.Transform.Position = Find()!.Transform.Position + new Vector3(distance, 0, 0));
-            park.Settle();
+            park.Run(0.3);
         }
         park.RunUntil(() => boat.boatData.weapon == weapon);
-        park.Settle();
+        park.Run(0.2);
     }
 
     private static IEnumerable<Server.Player> Residents(TestPark park) =>
@@ -168,9 +168,10 @@ public sealed class SeaBattleTests
     private static void Board(TestPark park, ParkPlayer leader, ParkPlayer partner, int boat = BoatId)
     {
         Invite(leader, partner.Uid, boat);
-        park.Settle();
+        park.Run(0.3);
         partner.Do(() => GameService.Instance.OnSendCSFacilityReply(FacilityType.Tboat, boat, leader.Uid, true));
         park.RunUntil(() => partner.Self!.IsInBoat && leader.Self!.IsInBoat);
+        park.Run(0.2);
     }
 
     private static void Board(TestPark park, ParkPlayer leader, long resident)

@@ -7,7 +7,8 @@ public sealed class StageTests
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        foreach (var one in (ParkPlayer[])[anna, ben])
+        // Who comes first is the host, and reads so sooner or later.
+        foreach (var one in (ParkPlayer[])[ben, anna])
         {
             one.Do(() =>
             {

@@ -252,7 +252,7 @@ public sealed class MessageTests
                 window.sessionList.Rows[0].Get<SessionItem>()!.ShowTip();
                 entry(window.sessionTip);
             });
-            park.Settle();
+            park.Run(0.3);
             return Hint(anna);
         }
     }

@@ -132,7 +132,7 @@ public sealed class VoiceTests
             anna.Do(() => GameService.Instance.SendVoice(false, codec.Encode(tone)));
             park.Run(0.02);
         }
-        park.Settle();
+        park.Run(0.2);
         Assert.InRange(volume, 31u, 100u);
 
         anna.Do(() => VoiceRoomManager.Instance.MainMicOn(false));
@@ -339,7 +339,7 @@ public sealed class VoiceTests
                 if (player == anna) VoiceRoomManager.Instance.MainMicOn(true);
             });
             park.RunUntil(() => Room(player) == ride);
-            park.Settle();
+            park.Run(0.2);
         }
         var head = ben.Do(() =>
         {
