@@ -35,8 +35,8 @@ internal sealed class Crew(int boatId, IReadOnlyList<Player> players, string cha
 
     public int Kills { get; set; }
 
-    /// <summary>A shot of which the hits are still to be told, and until when.</summary>
-    public (Player By, BoatDef.Types.EWeapon Weapon, int FromBoat, long Until)? Pending { get; set; }
+    /// <summary>What is in the air, or has just burst.</summary>
+    public List<BoatShot> Shots { get; } = [];
 
     /// <summary>Where a resident at the helm makes for, and when they may shoot again.</summary>
     public System.Numerics.Vector2 Goal { get; set; }

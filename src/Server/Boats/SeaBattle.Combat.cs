@@ -38,11 +38,13 @@ public sealed partial class SeaBattle
     {
         var sea = scene.Get<Sea>();
         if (sea.Find(player) is not { } crew) return NotAtSea;
-        if (crew.Pending is not { } shot || shot.By != player || Server.Clock.Milliseconds > shot.Until) return NoWeapon;
-        crew.Pending = null;
-        var place = request.TargetPos?.Position is { } point && shot.Weapon != EWeapon.Thrower
-            ? new System.Numerics.Vector2(point.X, point.Z)
-            : crew.Place;
+        crew.Shots.RemoveAll(shot => Server.Clock.Milliseconds > shot.Until);
+        var told = request.TargetPos?.Position is { } point ? new System.Numerics.Vector2(point.X, point.Z) : crew.Place;
+        // Two may be in the air at once: the place tells which of them it is.
+        if (crew.Shots.Where(shot => shot.By == player).MinBy(shot => System.Numerics.Vector2.Distance(shot.Place, told)) is not { } shot)
+            return NoWeapon;
+        crew.Shots.Remove(shot);
+        var place = shot.Weapon == EWeapon.Thrower ? crew.Place : told;
         var reach = Slack + (FindWeapon(shot.Weapon)?.DamageRange ?? 0);
         var boats = request.TargetBoatId.Distinct().Where(
             id => sea.Crews.TryGetValue(id, out var hit) && System.Numerics.Vector2.Distance(hit.Place, place) <= reach);
@@ -56,7 +58,8 @@ public sealed partial class SeaBattle
     {
         var weapon = crew.Weapon;
         crew.Weapon = EWeapon.NoneWeapon;
-        crew.Pending = (by, weapon, crew.BoatId, Server.Clock.Milliseconds + (long)ReportTime.TotalMilliseconds);
+        var place = weapon == EWeapon.Thrower ? default : new System.Numerics.Vector2(target.Position.X, target.Position.Z);
+        if (by is not Resident) Await(crew, by, weapon, crew.BoatId, place);
         sea.Tell(new BoatEvent
         {
             Type = BoatEvent.Types.EventType.Attack,
@@ -66,6 +69,10 @@ public sealed partial class SeaBattle
             },
         });
     }
+
+    /// <summary>A client will tell whom a shot hits.</summary>
+    private void Await(Crew crew, Player by, EWeapon weapon, int from, System.Numerics.Vector2 place) =>
+        crew.Shots.Add(new BoatShot(by, weapon, from, place, Server.Clock.Milliseconds + (long)ReportTime.TotalMilliseconds));
 
     private void Hit(Sea sea, int from, EWeapon weapon, IReadOnlyList<int> boats, IReadOnlyList<long> ships, System.Numerics.Vector2 place)
     {

@@ -129,7 +129,6 @@ public sealed partial class SeaBattle
         // Nobody aims perfectly.
         var aim = target.Place + new Vector2(Server.Random.NextSingle() * 2 - 1, Server.Random.NextSingle() * 2 - 1) * row.DamageRange;
         Fire(sea, crew, by, At(aim, crew.Transform.Rotation));
-        crew.Pending = null;
         Server.Clock.After(FlightTime, () =>
         {
             if (!sea.Crews.ContainsValue(crew)) return;

@@ -54,10 +54,8 @@ public sealed partial class SeaBattle
     /// <summary>Whoever steers the boat tells whom the mine hits; for residents that is known here.</summary>
     private void SpringMine(Sea sea, Crew crew, BoatProps mine)
     {
-        crew.Pending = (crew.Leader, EWeapon.Mine, mine.FromBoatId, Server.Clock.Milliseconds + (long)ReportTime.TotalMilliseconds);
-        if (crew.Leader is not Resident) return;
-        crew.Pending = null;
-        Hit(sea, mine.FromBoatId, EWeapon.Mine, [crew.BoatId], [], crew.Place);
+        if (crew.Leader is Resident) Hit(sea, mine.FromBoatId, EWeapon.Mine, [crew.BoatId], [], crew.Place);
+        else Await(crew, crew.Leader, EWeapon.Mine, mine.FromBoatId, Place(mine));
     }
 
     private void Give(Crew crew, int buffId)

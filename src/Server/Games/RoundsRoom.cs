@@ -69,7 +69,9 @@ public abstract class RoundsRoom : GameRoom
     /// <summary>Somebody has gone after the round. The others may go on looking at its result, but nobody waits in vain.</summary>
     protected void GoOnWithoutThem()
     {
-        if (CanPlayOn) PlayOnWhenAllAgree();
+        // Two who belong together meet in their lobby, where nobody takes the other's seat.
+        if (House.Game.NeedsPartner) End();
+        else if (CanPlayOn) PlayOnWhenAllAgree();
         else if (Players.Any(player => player is not Resident && agreed.Contains(player.Uid))) GoHome(TooFew);
     }
 

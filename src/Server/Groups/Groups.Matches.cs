@@ -82,7 +82,7 @@ public sealed partial class Groups
         Tell(other, MatchState.Matched, deadline);
         Server.Clock.After(ConfirmTime, () =>
         {
-            if (one.Opponent == other && one.State == GroupState.Spreparing) StopSearch(one);
+            if (one.ConfirmEnd == deadline) StopSearch(one);
         });
     }
 

@@ -53,7 +53,9 @@ public sealed partial class Ranked
         if (Server.Tables.Get<TableQualifying_DanRewards>()?.Find(result.Dan + 1) is { } next)
         {
             (result.NextDan, result.NextDanScore) = (next.ID, next.DanBegin);
-            foreach (var uid in pair.Uids) result.NextDanReward[uid] = Describe(next);
+            // Who has fallen back and comes again gets nothing twice.
+            if (next.ID > pair.Rewarded)
+                foreach (var uid in pair.Uids) result.NextDanReward[uid] = Describe(next);
         }
         if (side.House is { } house && result.Dan > Math.Max(result.OldDan, pair.Rewarded)) GiveRewards(house, pair, result);
         return result;

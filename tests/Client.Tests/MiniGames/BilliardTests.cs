@@ -60,9 +60,10 @@ public sealed class BilliardTests : IDisposable
 
     /// <summary>On a slow line the hand is gone before the cue is the player's.</summary>
     [Theory]
-    [InlineData(0)]
-    [InlineData(0.3)]
-    public void After_a_foul_the_other_puts_the_white_ball_where_they_like(double delay)
+    [InlineData(0, false)]
+    [InlineData(0, true)]
+    [InlineData(0.3, false)]
+    public void After_a_foul_the_other_puts_the_white_ball_where_they_like(double delay, bool losesLine)
     {
         var (first, second) = Begin(delay);
         // Along the line of the break the white ball meets nothing.
@@ -70,12 +71,14 @@ public sealed class BilliardTests : IDisposable
         Pull(first, 0.1f);
         RunOn(() => Game(second).CurrentRoundId == 2);
         park.Run(1);
+        if (losesLine) LoseLine(second, first);
         Assert.True(Cue(second).isServer);
         Assert.True(second.Do(() => BilliardGameManager.Instance.hasCueInHand));
         Assert.False(first.Do(() => BilliardGameManager.Instance.hasCueInHand));
 
         Drag(second, second.Do(() => BilliardGameManager.Instance.balls[0].Transform.Position), new Vector3(1, -4.5f, 0));
         park.Run(delay * 4);
+        if (losesLine) LoseLine(second, first);
         Assert.Equal(Places(first), Places(second));
         Assert.Equal("1.00,-4.50", Places(first).Split(' ')[0]);
     }
@@ -167,30 +170,16 @@ public sealed class BilliardTests : IDisposable
         park.RunUntil(() => first.Do(() => FormTeamDataManager.Instance is { SelfIsInTeam: true, IsInGame: false, IsSettlement: false }));
     }
 
-    [Fact]
-    public void Who_loses_the_line_comes_back_to_the_same_match()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_loses_the_line_comes_back_to_the_same_match(bool inShot)
     {
         var (first, second) = Begin();
-        var uid = first.Uid;
         Pull(first, 0.7f);
-        RunOn(() => Game(second).CurrentRoundId == 2);
-        park.Connect(first.Do(() => HostAppInfo.Instance.account));
-        park.RunUntil(() => !second.Do(() => Game(second).IsPlayerOnline(uid)));
+        RunOn(() => inShot ? Game(second).CurrentRoundState!.State == State.Sshotting : Game(second).CurrentRoundId == 2);
+        LoseLine(first, second, () => Game(second).CurrentRoundId == 2);
         Assert.Null(Game(second).CurrentGameEndData);
-
-        first.Press("离开");
-        park.FindLobby(first);
-        park.RunUntil(() => second.Do(() => Game(second).IsPlayerOnline(uid)));
-        park.RunUntil(
-            () =>
-                first.Do(
-                    () =>
-                        !SubGameManager.CheckNull()
-                            && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is
-                            {
-                                IsGameRunning: true, IsSpectator: false
-                            }));
-        park.Run(1);
         Assert.Equal(Places(second), Places(first));
     }
 
@@ -211,16 +200,56 @@ public sealed class BilliardTests : IDisposable
         park.Leave(anna);
         shop = OpenShop(park.Join("anna"));
         Assert.Equal((cue, true), (shop.currentViewCudId, shop.usingText.IsActive));
+    }
 
-        UIBilliardCueShop OpenShop(ParkPlayer player)
+    [Fact]
+    public void Partners_play_with_the_cue_chosen_last_and_one_that_has_run_out_is_sold_again()
+    {
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        OpenForFour(anna);
+        ben.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        park.FindLobby(ben);
+        park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
+        ben.Do(() => UIFormTeam.AskForSeat(2));
+        var shop = OpenShop(ben);
+        var plain = shop.currentViewCudId;
+        ben.Press("▶", shop);
+        park.RunUntil(() => shop.buyBtn.IsActive);
+        var cue = shop.currentViewCudId;
+        ben.Press(shop.OnClickBuy);
+        ben.Press("是");
+        park.RunUntil(() => shop.useBtn.IsActive);
+        ben.Press(shop.OnClickUse);
+        park.RunUntil(() => shop.usingText.IsActive);
+        park.Run(0.1);
+        Assert.Equal(cue, anna.Do(() => CueManager.Instance.CurrentSelfCueId));
+
+        // It runs out while ben looks at it.
+        park.Server.Do(() =>
         {
-            player.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
-            park.FindLobby(player);
-            player.Press("换球杆");
-            park.RunUntil(() => player.Window is UIBilliardCueShop);
-            park.Run(0.5);
-            return (UIBilliardCueShop)player.Window!;
-        }
+            var owner = park.Server.Find(ben.Uid)!;
+            park.Server.Accounts.Change(
+                owner.Account, user => user.Props.First(props => props.Id == cue).Deadline = park.Server.Clock.Milliseconds + 2000);
+            park.Server.Get<Server.Purse>().ShowInGame(owner);
+        });
+        park.Run(3);
+        Assert.Equal((true, false, false), (shop.buyBtn.IsActive, shop.useBtn.IsActive, shop.usingText.IsActive));
+        anna.Press(park.FindLobby(anna).OnClickPrepare);
+        park.Run(0.5);
+        Assert.Equal(plain, anna.Do(() => CueManager.Instance.CurrentSelfCueId));
+        ben.Press(shop.OnClickBuy);
+        ben.Press("是");
+        park.RunUntil(() => shop.msgTimeText.Object.IsActive);
+    }
+
+    private UIBilliardCueShop OpenShop(ParkPlayer player)
+    {
+        if (player.World.FindFirst<UIBilliardFormTeam>() is null) player.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
+        park.FindLobby(player);
+        player.Press("换球杆");
+        park.RunUntil(() => player.Window is UIBilliardCueShop);
+        park.Run(0.5);
+        return (UIBilliardCueShop)player.Window!;
     }
 
     [Fact]
@@ -258,14 +287,95 @@ public sealed class BilliardTests : IDisposable
     [InlineData(true)]
     public void Of_two_partners_one_holds_the_cue_and_the_other_ends_the_shot_of_who_leaves(bool losesLine)
     {
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var (anna, ben, carl) = BeginAsPartners();
+        var mover = Game(anna).CurrentRoundState!.CurPlayerUid;
+        Assert.All(new[] { anna, ben }, player => Assert.StartsWith(
+            player.Uid == mover ? "轮到你：" : $"轮到{Game(player).GetPlayerInfo(mover)!.Nickname}：", Task(player)));
+
+        Press(anna, Bar(anna).rest.Transform.Position);
+        park.Run(0.3);
+        var marker = ben.Do(() => BilliardGameManager.Instance.gameControllerScript!._OperationTxtObj);
+        Assert.True(marker.IsActive);
+        Assert.Equal(Game(ben).GetPlayerInfo(anna.Uid)!.Nickname + "正在操作", marker.GetBelow<Text>()!.Value);
+        // Controls that would not answer go out.
+        park.Run(1);
+        Assert.True(Bar(ben).Transform.Position.X < Bar(anna).Transform.Position.X - 1);
+        Press(anna, Bar(anna).posEnd.Transform.Position);
+        park.Run(0.2);
+        anna.World.Input.Frame.LeftButton = false;
+        var round = Game(ben).CurrentRoundId;
+        park.RunUntil(() => Game(ben).CurrentRoundState!.State == State.Sshotting);
+        park.Run(1);
+        if (losesLine) park.Connect(anna.Do(() => HostAppInfo.Instance.account));
+        else anna.Do(App.ForceQuitSubGame);
+        RunOn(() => Game(ben).CurrentRoundId > round);
+        Assert.True(ben.Do(() => BilliardGameManager.Instance.ballsStriked));
+        park.Run(1);
+        Assert.Equal(Places(ben), Places(carl));
+    }
+
+    /// <summary>Before the partner sees whose cue it is, and before the cue has reached the ball.</summary>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.1)]
+    public void A_partner_s_hand_changes_nothing_about_a_shot(double delay)
+    {
+        var (anna, ben, _) = BeginAsPartners(delay);
+        Tap(anna, new Vector3(0, 4, 0));
+        park.Run(1);
+        var aim = Cue(anna).cue.Transform.Angles.Z;
+        Press(anna, Bar(anna).rest.Transform.Position);
+        park.Run();
+        Tap(ben, new Vector3(2, -4, 0));
+        park.Run(1);
+        Press(anna, Bar(anna).posEnd.Transform.Position);
+        park.Run(0.2);
+        Assert.Equal(aim, Cue(anna).cue.Transform.Angles.Z);
+        anna.World.Input.Frame.LeftButton = false;
+        park.Run(0.05);
+        Tap(ben, new Vector3(2, -4, 0));
+        var round = Game(ben).CurrentRoundId;
+        RunOn(() => Game(ben).CurrentRoundId > round);
+        Assert.Equal(anna.Uid, Game(ben).CurrentShotPlayerUid);
+    }
+
+    [Fact]
+    public void Partners_who_score_again_and_again_may_both_give_something_and_who_stays_plays_on()
+    {
+        var (anna, ben, _) = BeginAsPartners();
+        for (var shots = 0; shots < 3; shots++)
+        {
+            var round = Game(anna).CurrentRoundId;
+            anna.Do(() => GameService.Instance.StartShotBall(round, anna.Uid));
+            park.RunUntil(() => Game(anna).CurrentRoundState!.State == State.Sshotting);
+            anna.Do(() => GameService.Instance.BallMoveEnd(round));
+            RunOn(() => Game(anna).CurrentRoundState!.State == State.Send);
+            anna.Do(() => GameService.Instance.BilliardNextRound(Game(anna).LeftTeam!.TeamId));
+            park.RunUntil(() => Game(anna).CurrentRoundId > round);
+        }
+        park.Run(1);
+        Assert.All(
+            new[] { anna, ben }, player => Assert.Contains(player.World.FindAll<BilliardGiftBox>(), box => box.ownerUid == player.Uid));
+
+        var isAnna = Game(anna).CurrentRoundState!.CurPlayerUid == anna.Uid;
+        (isAnna ? anna : ben).Do(App.ForceQuitSubGame);
+        park.Run(1);
+        Assert.StartsWith("轮到你：", Task(isAnna ? ben : anna));
+    }
+
+    private static string Task(ParkPlayer player) => player.Do(() => BilliardGameManager.Instance.gameControllerScript!.task.Value);
+
+    /// <summary>Anna and ben play against carl and a resident, and have the turn.</summary>
+    private (ParkPlayer Anna, ParkPlayer Ben, ParkPlayer Carl) BeginAsPartners(double delay = 0)
+    {
+        var (anna, ben) = (park.Join("anna", delay), park.Join("ben", delay));
         var lobby = OpenForFour(anna);
         ben.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
         park.FindLobby(ben);
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
         ben.Do(() => UIFormTeam.AskForSeat(2));
         park.RunUntil(() => ben.Do(() => FormTeamDataManager.Instance.GetSelf()?.SlotId == 2));
-        var carl = park.Join("carl");
+        var carl = park.Join("carl", delay);
         carl.Do(() => SubGameTour.GoTo(SubGameType.Billiard));
         park.FindLobby(carl);
         park.RunUntil(() => carl.Do(() => FormTeamDataManager.Instance.SelfIsInTeam));
@@ -288,31 +398,7 @@ public sealed class BilliardTests : IDisposable
         RunOn(() => Cue(anna).isServer);
         park.Run(1);
         Assert.True(Cue(ben).isServer);
-        var mover = Game(anna).CurrentRoundState!.CurPlayerUid;
-        Assert.All(new[] { anna, ben }, player => Assert.StartsWith(
-            player.Uid == mover ? "轮到你：" : $"轮到{Game(player).GetPlayerInfo(mover)!.Nickname}：",
-            player.Do(() => BilliardGameManager.Instance.gameControllerScript!.task.Value)));
-
-        Press(anna, Bar(anna).rest.Transform.Position);
-        park.Run(0.3);
-        var marker = ben.Do(() => BilliardGameManager.Instance.gameControllerScript!._OperationTxtObj);
-        Assert.True(marker.IsActive);
-        Assert.Equal(Game(ben).GetPlayerInfo(anna.Uid)!.Nickname + "正在操作", marker.GetBelow<Text>()!.Value);
-        // Controls that would not answer go out.
-        park.Run(1);
-        Assert.True(Bar(ben).Transform.Position.X < Bar(anna).Transform.Position.X - 1);
-        Press(anna, Bar(anna).posEnd.Transform.Position);
-        park.Run(0.2);
-        anna.World.Input.Frame.LeftButton = false;
-        var round = Game(ben).CurrentRoundId;
-        park.RunUntil(() => Game(ben).CurrentRoundState!.State == State.Sshotting);
-        park.Run(1);
-        if (losesLine) park.Connect(anna.Do(() => HostAppInfo.Instance.account));
-        else anna.Do(App.ForceQuitSubGame);
-        RunOn(() => Game(ben).CurrentRoundId > round);
-        Assert.True(ben.Do(() => BilliardGameManager.Instance.ballsStriked));
-        park.Run(1);
-        Assert.Equal(Places(ben), Places(carl));
+        return (anna, ben, carl);
     }
 
     [Theory]
@@ -403,6 +489,21 @@ public sealed class BilliardTests : IDisposable
         player.Press(lobby.OnClickShowModes);
         player.Press(lobby.OnClick2V2Match);
         park.RunUntil(() => player.Do(() => lobby._BilliardTitileTxt.Value == "2V2匹配"));
+    }
+
+    /// <summary>A player's line is lost, and they come back when it is time.</summary>
+    private void LoseLine(ParkPlayer player, ParkPlayer other, Func<bool>? isTime = null)
+    {
+        var uid = player.Uid;
+        park.Connect(player.Do(() => HostAppInfo.Instance.account));
+        park.RunUntil(() => !other.Do(() => Game(other).IsPlayerOnline(uid)));
+        RunOn(() => isTime?.Invoke() != false);
+        player.Press("离开");
+        park.FindLobby(player);
+        park.RunUntil(() => other.Do(() => Game(other).IsPlayerOnline(uid)));
+        park.RunUntil(() => player.Do(() => !SubGameManager.CheckNull()
+            && SubGameManager.Instance.GetCurrentSubGame<SubGameBilliard>() is { IsGameRunning: true, IsSpectator: false }));
+        park.Run(1);
     }
 
     private static SubGameBilliard Game(ParkPlayer player) =>

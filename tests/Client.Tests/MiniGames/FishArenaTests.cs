@@ -63,7 +63,7 @@ public sealed class FishArenaTests : IDisposable
         anna.Do(() => GameService.Instance.FishIOAgain(true));
         park.Run(1);
         Assert.True(Game(ben).IsGaming);
-        Assert.Equal(0, Game(ben).GetPlayerDataByUid(ben.Uid)!.Score);
+        Assert.Equal((0, 0), (Game(ben).GetPlayerDataByUid(ben.Uid)!.Score, Game(ben).GetPlayerRank(ben.Uid)));
     }
 
     [Fact]

@@ -25,11 +25,7 @@ public sealed class GobangTests : IDisposable
 
         Tap(white, 3, 3);
         Assert.Empty(Info(white).Pieces);
-        for (var i = 0; i < 5; i++)
-        {
-            Tap(black, 7, 3 + i);
-            if (i < 4) Tap(white, 2 + 2 * i, 0);
-        }
+        LetWin(black, white);
         Assert.Equal(Phase.Settle, Info(white).Phase);
         Assert.Equal(9, Pieces(black));
         Assert.Equal(5, Info(black).WinPieceId.Count);
@@ -58,8 +54,11 @@ public sealed class GobangTests : IDisposable
         Assert.Equal(white, Begin(anna, ben).Black);
         SeesCatsBesideTheirPlayers();
 
+        // Who goes before the result is out leaves nothing to be chosen.
+        LetWin(white, black);
         black.Do(App.ForceQuitSubGame);
         park.RunUntil(() => white.Window is SubGameGobangExit);
+        park.Run(3);
         white.Press(((SubGameGobangExit)white.Window!).OnClickQuit);
         park.FindLobby(white);
 
@@ -112,6 +111,15 @@ public sealed class GobangTests : IDisposable
     {
         park.RunUntil(() => Info(anna).Phase == Phase.Running);
         return IsTurnOf(anna) ? (anna, ben) : (ben, anna);
+    }
+
+    private void LetWin(ParkPlayer winner, ParkPlayer other)
+    {
+        for (var i = 0; i < 5; i++)
+        {
+            Tap(winner, 7, 3 + i);
+            if (i < 4) Tap(other, 2 + 2 * i, 0);
+        }
     }
 
     /// <summary>Presses and lets go where a point of the board is seen.</summary>

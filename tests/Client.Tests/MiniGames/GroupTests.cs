@@ -69,11 +69,40 @@ public sealed class GroupTests : IDisposable
         Assert.Same(panel, anna.Window);
         Assert.Empty(begun);
 
+        // A match is found while anna thinks about leaving.
         anna.Press(panel.OnClickStartMatch);
+        park.Run(0.5);
+        anna.Press("close");
+        park.RunUntil(() => ben.Window is UIMatchConfirm);
+        anna.Press("留下来");
         park.RunUntil(() => anna.Window is UIMatchConfirm);
         anna.Press(((UIMatchConfirm)anna.Window!).OnConfirmClick);
         park.RunUntil(() => begun.Count > 0);
         Assert.Equal(["2 - 2"], begun);
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_is_asked_while_the_list_of_invitations_closes_can_still_answer(bool isRide)
+    {
+        var (anna, ben, carl) = (park.Join("anna"), park.Join("ben"), park.Join("carl"));
+        foreach (var asker in new[] { anna, carl })
+            if (!isRide) Create(asker, GameType.ParkourLocal);
+        Ask(anna);
+        park.RunUntil(IsAsked);
+        ben.Press("close");
+        Ask(carl);
+        park.Run(0.5);
+        park.RunUntil(IsAsked);
+
+        bool IsAsked() => ben.Window is CommonTeamInviteeController or ParkFacilityInviteeController;
+
+        void Ask(ParkPlayer asker) => asker.Do(() =>
+        {
+            if (isRide) GameService.Instance.OnSendCSFacilityStart(DefProto.Facility.Types.Type.TferrisWheel, 2001, default, ben.Uid, 0);
+            else GameService.Instance.CommonTeamInvite(MatchGroups(asker).GroupTeams[0], ben.Uid);
+        });
     }
 
     [Fact]

@@ -97,6 +97,45 @@ public sealed class RankedTests : IDisposable
     }
 
     [Fact]
+    public void Who_goes_first_after_a_match_reads_how_it_ended_and_keeps_their_mate()
+    {
+        var (anna, ben) = BeginTogether(delay: 0.1);
+        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
+        park.Server.Do(() => house.Game.OnDecided(house, isWon: false));
+        park.Run(1);
+        anna.Do(App.ForceQuitSubGame);
+        foreach (var player in new[] { anna, ben })
+        {
+            park.FindLobby(player);
+            park.RunUntil(() => player.Window is UIRankGameAccount);
+        }
+        Assert.Equal((ben.Uid, anna.Uid), (Mate(anna), Mate(ben)));
+
+        static long Mate(ParkPlayer player) => player.Do(() => FormTeamDataManager.Instance.PartnerUid);
+    }
+
+    /// <summary>It stays in the pair's bag, as nobody would be paid for it.</summary>
+    [Fact]
+    public void An_open_ticket_closes_when_the_mate_leaves()
+    {
+        var (anna, ben) = BeginTogether();
+        var house = park.Server.Get<Houses>().Find(park.Server.Find(anna.Uid)!)!;
+        park.Server.Do(() => house.Game.OnDecided(house, isWon: true));
+        park.Run(0.5);
+        foreach (var player in new[] { anna, ben }) player.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => anna.Window is UIRankGameAccount && ben.Window is UIRankGameAccount);
+        park.Run(8);
+        anna.Do(() => UIManager.Instance.ClearAllWindows(false));
+        park.RunUntil(() => anna.Do(() => FormTeamDataManager.Instance.PartnerUid) == ben.Uid);
+        anna.Press(((UIFormTeamRank)park.FindLobby(anna)).OnClickTicket);
+        park.RunUntil(() => anna.Window is UIRankScratchTickets);
+        anna.Press(((UIRankScratchTickets)anna.Window!).OnClickUse);
+        park.RunUntil(() => anna.Window is UIRankScratchTicketBase);
+        ben.Do(SubGameTour.ReturnToPark);
+        park.RunUntil(() => anna.Window is null);
+    }
+
+    [Fact]
     public void A_lost_match_takes_some_of_the_points()
     {
         var anna = park.Join("anna");
@@ -249,9 +288,9 @@ public sealed class RankedTests : IDisposable
             }
     }
 
-    private (ParkPlayer Anna, ParkPlayer Ben) BeginTogether()
+    private (ParkPlayer Anna, ParkPlayer Ben) BeginTogether(double delay = 0)
     {
-        var (anna, ben) = Pair("anna", "ben");
+        var (anna, ben) = Pair("anna", "ben", delay);
         anna.Press(((UIFormTeamRank)park.FindLobby(anna)).OnClickRankStart);
         park.Run(15);
         Assert.Equal(Phase.Gaming, anna.Do(() => FormTeamDataManager.Instance.GetHouseGameData()!.GameData.Phase));
@@ -259,9 +298,9 @@ public sealed class RankedTests : IDisposable
     }
 
     /// <summary>Two friends, ready in a lobby of their own.</summary>
-    private (ParkPlayer, ParkPlayer) Pair(string one, string other)
+    private (ParkPlayer, ParkPlayer) Pair(string one, string other, double delay = 0)
     {
-        var (first, second) = (park.Join(one), park.Join(other));
+        var (first, second) = (park.Join(one, delay), park.Join(other, delay));
         first.Do(() => ImManager.Instance.Meet(second.Uid));
         second.Answer("接受");
         park.Run(1);

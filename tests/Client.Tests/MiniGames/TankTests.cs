@@ -75,6 +75,25 @@ public sealed class TankTests : IDisposable
         Assert.All(bullets, bullet => Assert.Single(bullet));
     }
 
+    /// <summary>The server hears of it when the bullet would be far outside.</summary>
+    [Fact]
+    public void What_a_bullet_strikes_at_the_border_counts_on_a_slow_line_and_the_shot_is_heard()
+    {
+        var anna = park.Join("anna", delay: 0.4);
+        park.Play(SubGameType.Tank, anna);
+        park.Run(2);
+        var shots = 0;
+        anna.World.Sounds.Began += source => shots += source.Clip!.Name.Contains("Fire", StringComparison.Ordinal) ? 1 : 0;
+        var enemy = anna.Do(() => World.Current.FindAll<SubGameEnemyTank>()[0].tankData.Id);
+        anna.Do(() => GameService.Instance.TankFire(Game.SelfTankID, FaceTo.Ftup, new Vector3(5, 12.5f, 0)));
+        var bullet = 0L;
+        park.RunUntil(() => (bullet = FindBullet(anna, isEnemys: false)) != 0);
+        anna.Do(() => GameService.Instance.TankHitTank(bullet, enemy, default));
+        park.Run(1);
+        Assert.Null(anna.Do(() => Game.GetTankById(enemy)));
+        Assert.Equal(1, shots);
+    }
+
     [Fact]
     public void A_level_is_won_and_the_next_one_lost()
     {
@@ -99,7 +118,11 @@ public sealed class TankTests : IDisposable
         var offer = Assert.IsType<UITankEndGiftB>(Assert.Single(won.GetSubWinows()));
         anna.Press(offer.OnSendClick);
         park.RunUntil(() => won.btnNext.Object.IsActive);
-        park.Run(8);
+        for (var i = 0; i < 480; i++)
+        {
+            park.Run();
+            Assert.False(offer.IsAlive && offer.Object.IsActiveInTree && anna.Window == won);
+        }
         anna.Press(won.OnClickNext);
         park.Run(1);
         Assert.Equal(Phase.Settle, Info(anna).Phase);
@@ -136,6 +159,7 @@ public sealed class TankTests : IDisposable
         anna.Press(won.OnClickNext);
         park.Run(1);
         Assert.Equal((Phase.Running, 2), (Info(anna).Phase, Info(anna).LevelId));
+        Assert.Single(anna.Do(() => Game.uITankMain!._PlayerArray), player => player.Object.IsActive);
     }
 
     [Fact]

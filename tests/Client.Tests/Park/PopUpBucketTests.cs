@@ -11,33 +11,44 @@ public sealed class PopUpBucketTests
         park.Run(0.2);
         Assert.Equal(("sit1", "sit2"), (ben.See(anna)!.Transform.Parent!.Object.Name, anna.See(ben)!.Transform.Parent!.Object.Name));
 
-        anna.Do(() => ParkDataManager.Instance.PopUpBucketConfrontPatternClick());
-        anna.Answer("开始！");
-        park.RunUntil(() => Panel(anna) is not null && Panel(ben) is not null);
-        var next = anna;
-        for (var hole = 0; hole < 12 && anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].Result) is null; hole++)
-        {
-            var other = next == anna ? ben : anna;
-            // Only whose turn it is stabs.
-            other.Do(() => Click(other, hole));
-            park.Run(0.2);
-            Assert.Equal(hole, anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].KnifeInHole.Count));
-            next.Do(() => Click(next, hole));
-            park.Run(0.2);
-            next = other;
-        }
-        Assert.True(anna.Self!.IsFrozen && ben.Self!.IsFrozen);
-        park.Run(1);
-        Assert.InRange(Bucket(ben).m_HeadParentTrans.Transform.LocalPosition.Y, 3, 8);
-        park.Run(2);
+        Play();
+        // From the second game on in the same seats, too.
+        Play();
         foreach (var player in new[] { anna, ben })
         {
-            Assert.Null(Panel(player));
-            Assert.False(player.Self!.IsFrozen || player.Do(() => ParkDataManager.Instance.PopUpBucketIsAnimation));
-            Assert.True(player.Self.IsCarried);
+            Assert.True(player.Self!.IsCarried);
             player.Do(() => ParkDataManager.Instance.MoveInput());
             park.Run(0.3);
             Assert.False(player.Do(() => player.Self.IsCarried || player.Self.IsInFacility()));
+        }
+
+        void Play()
+        {
+            anna.Do(() => ParkDataManager.Instance.PopUpBucketConfrontPatternClick());
+            anna.Answer("开始！");
+            park.RunUntil(() => Panel(anna) is not null && Panel(ben) is not null);
+            Assert.True(anna.Self!.IsFrozen && ben.Self!.IsFrozen);
+            var next = anna;
+            for (var hole = 0; hole < 12 && anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].Result) is null; hole++)
+            {
+                var other = next == anna ? ben : anna;
+                // Only whose turn it is stabs.
+                other.Do(() => Click(other, hole));
+                park.Run(0.2);
+                Assert.Equal(hole, anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].KnifeInHole.Count));
+                next.Do(() => Click(next, hole));
+                park.Run(0.2);
+                next = other;
+            }
+            Assert.True(anna.Self!.IsFrozen && ben.Self!.IsFrozen);
+            park.Run(1);
+            Assert.InRange(Bucket(ben).m_HeadParentTrans.Transform.LocalPosition.Y, 3, 8);
+            park.Run(2);
+            foreach (var player in new[] { anna, ben })
+            {
+                Assert.Null(Panel(player));
+                Assert.False(player.Self!.IsFrozen || player.Do(() => ParkDataManager.Instance.PopUpBucketIsAnimation));
+            }
         }
     }
 
@@ -66,8 +77,10 @@ public sealed class PopUpBucketTests
         Assert.False(anna.Self!.IsFrozen);
     }
 
-    [Fact]
-    public void When_one_drops_out_the_other_goes_free()
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void When_one_drops_out_the_other_goes_free(bool isOver)
     {
         using var park = new TestPark();
         var (anna, ben) = (park.Join("anna"), park.Join("ben"));
@@ -77,11 +90,20 @@ public sealed class PopUpBucketTests
                 GameService.Instance.OnSendCSFacilityStart(
                     FacilityType.TpopUpBucket, 6001, DefProto.Facility.Types.ModelType.MtpopUpBucket2, 0, 0));
         park.RunUntil(() => Panel(ben) is not null);
+        park.RunUntil(() => Room(ben) is not null);
+        for (var hole = 0; isOver && anna.Do(() => ParkDataManager.Instance.PopUpBucketStates[6001].Result) is null; hole++)
+        {
+            anna.Do(() => Click(anna, hole));
+            park.Run(0.2);
+        }
         anna.Do(() => GameService.Instance.TearDown());
         park.RunUntil(() => Panel(ben) is null && ben.World.FindAll<Text>().Any(text => text.Value == "对方玩家已掉线"));
         park.Run(0.5);
         Assert.False(ben.Do(() => ben.Self!.IsFrozen || ben.Self.IsCarried || ben.Self.IsInFacility()));
+        park.RunUntil(() => Room(ben) is null);
     }
+
+    private static string? Room(ParkPlayer player) => player.Do(() => VoiceRoomManager.Instance.CurrentVoiceMainRoomId);
 
     private static PopUpBucketItem Bucket(ParkPlayer player) =>
         player.World.FindAll<PopUpBucketItem>().First(bucket => bucket.m_BuildingId == 6001);

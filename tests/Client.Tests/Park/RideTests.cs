@@ -35,6 +35,28 @@ public sealed class RideTests
     }
 
     [Fact]
+    public void A_swing_swings_on_under_whoever_takes_it_next()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => Swing(anna).OnClickChairTip());
+        park.Run(4.3);
+        anna.Do(() => ParkDataManager.Instance.MoveInput());
+        park.Run(0.5);
+        ben.Do(() => Swing(ben).OnClickChairTip());
+        park.Run(8);
+        Assert.True(ben.Self!.IsCarried && Animator(ben).IsPlaying && Animator(anna).IsPlaying);
+        ben.Do(() => ParkDataManager.Instance.MoveInput());
+        park.Run(8);
+        Assert.False(Animator(anna).IsPlaying);
+
+        static ParkChairControl Swing(ParkPlayer player) =>
+            player.World.FindAll<ParkChairControl>().First(chair => chair.m_ChairType == ParkChairControl.ChairType.Swing);
+
+        static ParkSwingAnimator Animator(ParkPlayer player) => Swing(player).Object.GetBelow<ParkSwingAnimator>()!;
+    }
+
+    [Fact]
     public void People_are_seen_on_their_way_to_a_seat_and_back()
     {
         using var park = new TestPark();
@@ -113,6 +135,22 @@ public sealed class RideTests
             Assert.True(Vector3.Distance(anna.Self.Transform.Position, rider.Transform.Position) > 0.6f);
         }
         Assert.False(anna.Self.IsCarried || rider.IsCarried || park.Server.Get<Server.Residents>().Find(guest)!.IsBusy);
+    }
+
+    [Fact]
+    public void Whose_partner_leaves_the_park_rides_on_and_talks_to_nobody()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        anna.Do(() => GameService.Instance.OnSendCSFacilityStart(Facility.TferrisWheel, 2001, default, ben.Uid, 0));
+        park.Run(0.3);
+        ben.Do(() => GameService.Instance.OnSendCSFacilityReply(Facility.TferrisWheel, 2001, anna.Uid, true));
+        park.RunUntil(() => anna.World.FindFirst<VoiceBannerController>() is not null);
+        ben.Do(() => GameService.Instance.TearDown());
+        park.RunUntil(() => anna.See(ben) is null);
+        park.Run(0.5);
+        Assert.True(anna.Self!.IsCarried);
+        Assert.Null(anna.World.FindFirst<VoiceBannerController>());
     }
 
     [Fact]

@@ -123,6 +123,23 @@ public sealed class SeaBattleTests
     }
 
     [Fact]
+    public void A_shot_in_the_air_counts_though_the_boat_fires_again()
+    {
+        using var park = new TestPark();
+        var (anna, ben, carl, dora) = (park.Join("anna"), park.Join("ben"), park.Join("carl"), park.Join("dora"));
+        Board(park, anna, ben);
+        Board(park, carl, dora, OtherBoatId);
+        for (var waited = 0; waited < 90 && anna.World.FindAll<PickableProp>().Count(prop => prop.Id == CannonCrate) < 2; waited++) park.Run(1);
+        for (var shots = 0; shots < 2; shots++)
+        {
+            Arm(park, anna);
+            anna.Do(() => GameService.Instance.BoatAttack(Boat(anna, OtherBoatId).Transform.Position, 0));
+        }
+        park.Run(2);
+        Assert.Equal(3, Boat(dora, OtherBoatId).HpObjs.Count(balloon => balloon.IsActive));
+    }
+
+    [Fact]
     public void Flames_burn_the_boat_ahead()
     {
         using var park = new TestPark();

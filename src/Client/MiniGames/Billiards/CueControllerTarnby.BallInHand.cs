@@ -39,8 +39,8 @@ public sealed partial class CueControllerTarnby : IPointerDown, IPointerHeld, IP
         movingWhiteBall = true;
         wish = WhitePlace;
         whiteBallLimits.IsActive = !Table.ballsStriked;
-        Tell(Stage.Start);
         request.Send();
+        Tell(Stage.Start);
     }
 
     public void OnPointerHeld(PointerEvent pointer)

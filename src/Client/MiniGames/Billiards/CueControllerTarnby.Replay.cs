@@ -154,10 +154,11 @@ public sealed partial class CueControllerTarnby
         if (!White.ballActive) getNewWhiteBallPosition(true);
         if (game.IsSpectator || !own.IsLeader(OwnUid)) return;
         SubGameBilliard.ReportBilliardFlow("Shot Check", "shot ball team all member offline");
+        // First, as the next round begins with the balls where they were told to be.
+        GameService.Instance.UploadBallsState(Table.balls);
         if (Table.balls[8].ballActive) GameService.Instance.BilliardNextRound(own.TeamId);
         else GameService.Instance.BilliardWin(own.TeamId);
         SubGameBilliard.ReportBilliardFlow(
             Table.balls[8].ballActive ? "Round Next" : "Report Result", "call because shot ball team all offline");
-        GameService.Instance.UploadBallsState(Table.balls);
     }
 }

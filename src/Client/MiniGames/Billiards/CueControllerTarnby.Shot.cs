@@ -24,6 +24,7 @@ public sealed partial class CueControllerTarnby
         gameController.stopSound();
         White.rigid.Strike(AimWay * BallTable.SpeedOfStep * steps, new Vector2(-trickShotAdd.Y, -trickShotAdd.Z) / BallTable.Radius);
         GameService.Instance.StartShotBall(game.CurrentRoundId, OwnUid);
+        GameService.Instance.BilliardEndOperate();
         SubGameBilliard.ReportBilliardFlow("Shot Start", "");
         HideAllControllers();
         steps = 0;

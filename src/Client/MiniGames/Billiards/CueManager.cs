@@ -15,6 +15,7 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
 
     public Dictionary<int, Cue> AllCues { get; } = [];
 
+    /// <summary>What the player has bought or been given, also what has run out meanwhile.</summary>
     public Dictionary<int, PlayerProps> OwnCues { get; } = [];
 
     /// <summary>What the player plays with; 0 before a lobby has told.</summary>
@@ -53,6 +54,12 @@ public sealed partial class CueManager : Singleton<CueManager>, IOnClear
         }
         EventDispatcher.Instance.DispatchEvent(EventType.BilliardTeamUpdateOwnCues);
     }
+
+    /// <summary>A cue of the player's own, until it has run out.</summary>
+    public PlayerProps? FindOwn(int id) =>
+        OwnCues.GetValueOrDefault(id) is { } cue && (cue.Deadline == 0 || cue.Deadline > TimeUtil.GetServerTimeStampToMilliseconds())
+            ? cue
+            : null;
 
     public void UpdateCurrentCue(int id)
     {

@@ -115,8 +115,10 @@ public sealed partial class GameControllerTarnby : Component
         if (!game.IsSelfTeam(round.CurTeamId)) return $"{game.NameOf(round.CurTeamId)}的回合";
         if (round.State != State.Sstarting || !game.CanOperate) return "";
         if (Table.ballsStriked && Table.ballHand is { IsActive: true }) return "白球可以拖到任意位置，然后击球";
-        // Partners take turns, and both see this.
-        var mover = round.CurPlayerUid == DataManager.Instance.uid ? "你" : game.GetPlayerInfo(round.CurPlayerUid)?.Nickname ?? "你";
+        // Partners take turns, and both see this. Who stays behind plays for both.
+        var mover = round.CurPlayerUid != OwnUid && game.IsPlayerOnline(round.CurPlayerUid)
+            ? game.GetPlayerInfo(round.CurPlayerUid)?.Nickname
+            : "你";
         if (!Table.ballsStriked) return $"轮到{mover}：拉动力度条，松手开球";
         if (!Table.playersHaveTypes) return $"轮到{mover}：先打进一颗彩球，别碰黑八";
         if (Table.IsCleared(own: true)) return $"轮到{mover}：打进黑八就赢了！";

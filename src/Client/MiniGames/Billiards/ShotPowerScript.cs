@@ -94,7 +94,8 @@ public sealed class ShotPowerScript : Component, IPointerDown, IPointerHeld, IPo
         else if (steps >= 1 && request.IsGranted) Shoot(steps);
         else cueScript.ResetCuePosition();
         PutBack();
-        GameService.Instance.BilliardEndOperate();
+        // Until the cue has reached the ball, it is nobody else's.
+        if (!cueScript.shouldShot) GameService.Instance.BilliardEndOperate();
     }
 
     private void Shoot(int steps)

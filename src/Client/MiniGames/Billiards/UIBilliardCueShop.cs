@@ -56,7 +56,7 @@ public sealed class UIBilliardCueShop : UIPopWindow
 
     public void OnClickUse()
     {
-        if (Cues.OwnCues.ContainsKey(currentViewCudId) && currentViewCudId != Cues.CurrentSelfCueId) Cues.UseCue(currentViewCudId);
+        if (Cues.FindOwn(currentViewCudId) is not null && currentViewCudId != Cues.CurrentSelfCueId) Cues.UseCue(currentViewCudId);
     }
 
     public void OnClickGive()
@@ -64,6 +64,12 @@ public sealed class UIBilliardCueShop : UIPopWindow
         if (FormTeamDataManager.Instance.GetPlayerCount() < 2) ToastTextQueue.ToastText("没有可赠送的玩家", HintTime);
         else if (currentViewCudId == CueManager.DefaultCueId) ToastTextQueue.ToastText("不能赠送默认球杆哦", HintTime);
         else UIManager.Instance.ShowSubPopWindow(UIDef.BilliardCueGive, args: currentViewCudId);
+    }
+
+    /// <summary>The time that is left runs on, and out.</summary>
+    protected override void OnFrame()
+    {
+        if (msgTimeText.Object.IsActive) ShowCurrentView();
     }
 
     private void ShowCurrentView(int id)
@@ -78,7 +84,8 @@ public sealed class UIBilliardCueShop : UIPopWindow
 
     private void ShowCurrentView()
     {
-        var isOwned = Cues.OwnCues.TryGetValue(currentViewCudId, out var own);
+        var own = Cues.FindOwn(currentViewCudId);
+        var isOwned = own is not null;
         var isUsed = isOwned && currentViewCudId == Cues.CurrentSelfCueId;
         Cues.AllCues.TryGetValue(currentViewCudId, out var sold);
         usingText.IsActive = isUsed;

@@ -75,6 +75,7 @@ public sealed partial class SubGameFishIO
         MainUI?.SetChangeFollowFishBtnState(IsSpector);
         cameraFollower?.SetGameInfo(GameWidth, GameHeight);
         ClearGame();
+        rankDict.Clear();
         FormTeamDataManager.Instance.TrackPointGameStart();
         EventDispatcher.Instance.DispatchEvent(EventType.FishIOGameStart);
     }

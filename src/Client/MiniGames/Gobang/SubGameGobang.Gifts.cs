@@ -48,8 +48,12 @@ public sealed partial class SubGameGobang
         }
     }
 
-    private void OpenEndGift(SCGobangInfoPush info) =>
-        UIManager.Instance.OpenPopWindow(EndGiftWindow, window => _UIPopWindow = window, info);
+    /// <summary>Not over the news that the other one has gone.</summary>
+    private void OpenEndGift(SCGobangInfoPush info)
+    {
+        if (info.Players.Keys.All(SubGameManager.Instance.IsPlayerOnline))
+            UIManager.Instance.OpenPopWindow(EndGiftWindow, window => _UIPopWindow = window, info);
+    }
 
     private void CloseEndGift()
     {

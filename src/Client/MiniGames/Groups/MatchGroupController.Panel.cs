@@ -41,6 +41,8 @@ public sealed partial class MatchGroupController
             });
         }
         UIManager.Instance.OpenPopWindow(UIDef.UIParkourMatchModel, window => uiMatchModel = window as UIMatchModel, panel);
+        // A match was found while the player thought about leaving.
+        if (CurrentMatchState == MatchState.Matched) AskToAgree();
     }
 
     public void StartMatch()
@@ -90,6 +92,12 @@ public sealed partial class MatchGroupController
                 foreach (var uid in chosen ?? []) Invite(teamID, uid);
             },
         });
+    }
+
+    private void AskToAgree()
+    {
+        if (!UIManager.Instance.IsPopWindowOpening(UIDef.UIMatchConfrim))
+            UIManager.Instance.OpenPopWindow(UIDef.UIMatchConfrim, args: ReadyCancelTimestamp);
     }
 
     private static void ReportUnknown(long id)

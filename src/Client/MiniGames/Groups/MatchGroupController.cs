@@ -117,8 +117,7 @@ public sealed partial class MatchGroupController : Singleton<MatchGroupControlle
             case MatchState.Matched:
                 IsMatchedReady = push.IsReady;
                 ReadyCancelTimestamp = push.CancelTimestamp;
-                if (uiMatchModel.IsAlive() && !UIManager.Instance.IsPopWindowOpening(UIDef.UIMatchConfrim))
-                    UIManager.Instance.OpenPopWindow(UIDef.UIMatchConfrim, args: push.CancelTimestamp);
+                if (uiMatchModel.IsAlive()) AskToAgree();
                 break;
             case MatchState.Matching:
                 MatchingStartTime = push.MatchingTimestamp;

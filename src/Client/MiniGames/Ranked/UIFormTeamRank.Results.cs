@@ -28,7 +28,8 @@ public sealed partial class UIFormTeamRank
     private IEnumerator WaitForResult()
     {
         yield return Wait.Seconds(ResultDelay);
-        if (!Lobby.SelfIsInTeam) yield break;
+        // Whoever comes back first gets their seat a little later.
+        yield return Wait.Until(() => Lobby.SelfIsInTeam);
         var push = Lobby.QualifyingGameData;
         Lobby.QualifyingGameData = null;
         if (push is not { Phase: PhaseOfMatch.Settle, WinnerHouseId: not -1 }) yield break;
@@ -76,6 +77,7 @@ public sealed partial class UIFormTeamRank
         Util.ShowFlyText(ticketPartner == DataManager.Instance.CPId ? "您的CP已离开" : "您的队友已离开");
         _cardsBgPopWindow!.Close();
         _cardsBgPopWindow = null;
+        if (_scratchCardPop is { IsAlive: true, IsClaimed: false }) _scratchCardPop.Close();
     }
 
     private void OnSCGameScratchCardPush(SCGameScratchCardPush push)

@@ -46,9 +46,11 @@ public sealed class SubGameTankBullet : Component, ITriggerListener
         bullet.InitData(bulletData);
         var position = view.Transform.Position = SubGameTankBattle.Place(bulletData.Position);
         view.Transform.Rotation = SubGameTankBattle.FaceToRotation(bulletData.FaceTo);
-        // One that has flown for a while comes without its shot.
-        if (bullet._subGame?.GetTankById(bulletData.OwnTankId) is not { IsAlive: true } tank || tank.tankData.PlayerType == PlayerType.Penemy
-            || Vector3.Distance(tank.Transform.Position, position) >= 1) return bullet;
+        if (bullet._subGame?.GetTankById(bulletData.OwnTankId) is not { IsAlive: true } tank
+            || tank.tankData.PlayerType == PlayerType.Penemy
+            // One that has flown for a while comes without its shot. The own tank has only driven on since.
+            || (!bullet.IsOwn && Vector3.Distance(tank.Transform.Position, position) >= 1))
+            return bullet;
         tank.PlayFireAnimation();
         if (bullet.IsOwn) SoundManager.Instance.PlayEffectMusic(FireAudioPath, volume: 0.5f);
         return bullet;

@@ -17,7 +17,6 @@ public abstract class UITankEndGift : UISubPopWindow
     private protected long targetUid;
     private Action? closeCallBack;
     private int waittingGiftId;
-    private bool closed;
 
     /// <summary>Names the window where money is reported.</summary>
     private protected abstract string Source { get; }
@@ -63,20 +62,17 @@ public abstract class UITankEndGift : UISubPopWindow
         if (isBought) button.IsInteractable = false;
     }
 
-    protected override void OnFrame()
-    {
-        if (closed) Close();
-        else SubGameGifts.CloseWithout(targetUid, this);
-    }
+    protected override void OnFrame() => SubGameGifts.CloseWithout(targetUid, this);
 
     private void OnShowGift(GiftManager.GiftInfo gift, bool show)
     {
         var happening = gift.giftEvent;
-        closed |= show
+        if (show
             && waittingGiftId != 0
             && happening.Item?.TypeId == waittingGiftId
             && happening.FromUid == DataManager.Instance.uid
-            && gift.TargetUid == targetUid;
+            && gift.TargetUid == targetUid)
+            Close();
     }
 
     /// <param name="playerInfo">The player's own record, with the offers.</param>

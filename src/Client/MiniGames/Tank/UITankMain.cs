@@ -94,6 +94,9 @@ public sealed class UITankMain : UITopWindow
         }
         SetPlayerObjState(data.Phase != Phase.Init);
         ShowEnemies(data.LeftEnemyType.Count);
+        // Whose friend has left plays on alone.
+        for (var i = 0; i < _PlayerArray.Length; i++)
+            _PlayerArray[i].Object.IsActive = data.Players.Values.Any(player => player.Number == i + 1);
         foreach (var player in data.Players.Values)
             if (player.Number is 1 or 2 && SubGameTankBattle.GetTankConfig(player.Number, player.TankLevel) is { } tank)
                 _PlayerArray[player.Number - 1].SetData(tank.Icon ?? "", player.Lives);

@@ -77,6 +77,8 @@ public sealed partial class Boat
     {
         (boatData.LeftPlayerUid, boatData.RightPlayerUid) = (news.Players[0], news.Players[1]);
         IsSelfBoat = news.Players.Contains(OwnUid);
+        // Who sank it the last time has nothing to do with this crew.
+        SetDeathInfo(0);
         var (left, right) = (GameManager.Instance.GetPlayer(boatData.LeftPlayerUid), GameManager.Instance.GetPlayer(boatData.RightPlayerUid));
         PlayerGetInBoat(left, rightSide: false);
         PlayerGetInBoat(right, rightSide: true);

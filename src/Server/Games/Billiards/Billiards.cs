@@ -1,4 +1,5 @@
 using DefProto;
+using Google.Protobuf.WellKnownTypes;
 using Tables;
 using GameType = DefProto.HouseGame.Types.Type;
 using GoodsType = DefProto.Type;
@@ -20,13 +21,9 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
     public override void Describe(House house, HouseGame game)
     {
         game.BilliardsParam = new HouseGame.Types.BilliardsParam();
-        foreach (var (number, seat) in house.Seats)
-        {
-            var cue = CueOf(seat.Player);
-            game.BilliardsParam.CueIds[seat.Player.Uid] = cue;
-            // A team plays with the cue of whoever sits first.
-            game.BilliardsParam.TeamCueIds.TryAdd(IsTeam(house) ? 0 : number % 2, cue);
-        }
+        foreach (var seat in house.Seats.Values) game.BilliardsParam.CueIds[seat.Player.Uid] = CueOf(seat.Player);
+        foreach (var team in house.Seats.GroupBy(seat => IsTeam(house) ? 0 : seat.Key % 2, seat => seat.Value.Player))
+            game.BilliardsParam.TeamCueIds[team.Key] = CueOf(team);
     }
 
     /// <summary>A team that searches meets another one that does, or two residents.</summary>
@@ -46,18 +43,21 @@ public sealed class Billiards(ParkServer server) : MiniGame<BilliardsRoom>(serve
     private static bool IsTeam(House house) => house is { Mode: ModeType.Mt2V2FreeMatch, HasRivals: false };
 
     /// <summary>The cue that a player has chosen, while it is theirs.</summary>
-    internal int CueOf(Player player)
-    {
-        if (player is Resident) return PlainCue + (int)(player.Uid % 6);
-        var chosen = Server.Accounts.Load<CSBilliardsChangeCue>(player.Uid, "cue")?.CueId ?? PlainCue;
-        return Owns(player, chosen) ? chosen : PlainCue;
-    }
+    internal int CueOf(Player player) => player is Resident ? PlainCue + (int)(player.Uid % 6) : FindChosen(player) ?? PlainCue;
+
+    /// <summary>A team plays with the cue that was chosen last.</summary>
+    internal int CueOf(IEnumerable<Player> team) => CueOf(team.MaxBy(
+        player => FindChosen(player) is null ? 0 : Server.Accounts.Load<Timestamp>(player.Uid, "cue chosen")?.Seconds ?? 0)!);
+
+    private int? FindChosen(Player player) =>
+        Server.Accounts.Load<CSBilliardsChangeCue>(player.Uid, "cue") is { CueId: var cue } && Owns(player, cue) ? cue : null;
 
     [Route("house.billiards.changeCue", Keeps = true)]
     public Answer<SCBilliardsChangeCue> ChangeCue(Player player, CSBilliardsChangeCue request)
     {
         if (!Owns(player, request.CueId)) return NotOwned;
         Server.Accounts.Save(player.Uid, "cue", request);
+        Server.Accounts.Save(player.Uid, "cue chosen", Timestamp.FromDateTimeOffset(Server.Clock.Now));
         Server.Get<Houses>().Tell(player);
         return new SCBilliardsChangeCue();
     }

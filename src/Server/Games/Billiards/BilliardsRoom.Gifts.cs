@@ -15,7 +15,7 @@ public sealed partial class BilliardsRoom
 
     private readonly HashSet<(long Uid, int Gift)> offered = [];
 
-    /// <summary>Three or five shots in a row that scored; the one that wins counts, too.</summary>
+    /// <summary>Three or five shots in a row that scored; the one that wins counts, too. Partners have earned it together.</summary>
     internal bool OfferGift(Player player, int type)
     {
         var needed = (GiftType)type switch
@@ -25,9 +25,15 @@ public sealed partial class BilliardsRoom
             _ => int.MaxValue,
         };
         var scored = Round.ComboTimes + (Round.State == DefProto.Billiards.Types.State.Send ? 1 : 0);
-        if (!Turn.Players.Contains(player) || scored < needed || Describe(player, (GiftType)type) is not { } gift) return false;
-        Push("room.billiards.giftInfo_push", new SCBilliardsGiftInfoPush { PlayerUid = player.Uid, Gift = gift, GiftType = type });
-        return true;
+        if (!Turn.Players.Contains(player) || scored < needed) return false;
+        var isOffered = false;
+        foreach (var mate in Turn.Players)
+        {
+            if (mate is Resident || Describe(mate, (GiftType)type) is not { } gift) continue;
+            Push("room.billiards.giftInfo_push", new SCBilliardsGiftInfoPush { PlayerUid = mate.Uid, Gift = gift, GiftType = type });
+            isOffered = true;
+        }
+        return isOffered;
     }
 
     protected internal override int PriceOf(Player player, TableGift gift) =>

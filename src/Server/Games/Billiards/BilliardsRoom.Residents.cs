@@ -159,13 +159,15 @@ public sealed partial class BilliardsRoom
         Assign(other, left);
     }
 
-    private void Say(Relayed type, IMessage param) =>
-        Push(
-            "room.billiards.broadcast_push",
-            new SCBilliardsBroadcast
-            {
-                Data = new BilliardsCustomData { Type = (int)type, TimeStamp = Clock.Milliseconds, Data = Any.Pack(param) }
-            });
+    private void Say(Relayed type, IMessage param, Player? only = null)
+    {
+        var told = new SCBilliardsBroadcast
+        {
+            Data = new BilliardsCustomData { Type = (int)type, TimeStamp = Clock.Milliseconds, Data = Any.Pack(param) }
+        };
+        if (only is null) Push("room.billiards.broadcast_push", told);
+        else only.Push("room.billiards.broadcast_push", told);
+    }
 
     private static SCBilliardsBallUpdatePush Show(BallTable now) => new() { Balls = { now.Balls.Select((ball, i) => Show(i, ball)) } };
 

@@ -82,17 +82,16 @@ public sealed partial class BilliardsRoom : GameRoom
     {
         if (isOver || Round.State == State.Sstarting || !MayJudge(player)) return;
         var seen = balls.Take(BallTable.Count).ToList();
-        Round.Balls.Clear();
-        Round.Balls.Add(seen);
         for (var i = 0; i < seen.Count; i++) Take(table.Balls[i], seen[i]);
         Push("room.billiards.balls_push", new SCBilliardsBallUpdatePush { Balls = { seen } }, except: player);
     }
 
+    /// <summary>Whoever holds the cue shows what they do with it; whoever judges a shot tells the verdict.</summary>
     internal void Relay(Player player, BilliardsCustomData? told)
     {
         if (isOver
             || told is not { Data: not null, Type: > (int)Relayed.Eunknown and <= (int)Relayed.EshotForce }
-            || !Turn.Players.Contains(player))
+            || !(Round.State == State.Sstarting ? holder == player.Uid : MayJudgeOwn(player)))
             return;
         Learn(told);
         Push("room.billiards.broadcast_push", new SCBilliardsBroadcast { Data = told }, except: player);
@@ -126,7 +125,7 @@ public sealed partial class BilliardsRoom : GameRoom
                 data.Players[player.Uid] = new DefProto.Billiards.Types.Player
                 {
                     Uid = player.Uid,
-                    CueId = cues.CueOf(team.Leader!),
+                    CueId = cues.CueOf(team.Players),
                     Nickname = record.NickName,
                     PhotoUrl = $"avatar:{record.Avatar}",
                     TeamId = team.Id,
@@ -146,9 +145,14 @@ public sealed partial class BilliardsRoom : GameRoom
     {
         var now = data.Clone();
         now.IsReconnect = true;
+        now.Round.Balls.Add(Show(table).Balls);
+        // Whoever may lay the white ball hears of the foul before their round begins.
+        var mayLayWhite = hasBallInHand && Round.State == State.Sstarting && Turn.Players.Contains(player);
+        if (mayLayWhite) now.Round.State = State.Send;
         player.Push("room.billiards.update", now);
-        // Only rounds that begin are part of it.
-        if (Round.State == State.Sshotting) Tell(player);
+        if (mayLayWhite) Say(Relayed.EfaultMessage, new BilliardsCustomData.Types.FaultMessageParam(), player);
+        // Only rounds that begin are part of the update.
+        if (mayLayWhite || Round.State == State.Sshotting) Tell(player);
     }
 
     protected internal override bool WaitsFor(Player player) => HasBegun && !isOver && Players.Contains(player);
@@ -239,8 +243,6 @@ public sealed partial class BilliardsRoom : GameRoom
         Round.CurPlayerUid = mover.Uid;
         Round.ComboTimes = combo;
         Round.Cue = null;
-        Round.Balls.Clear();
-        for (var i = 0; i < BallTable.Count; i++) Round.Balls.Add(Show(i, table.Balls[i]));
         Tell();
         Limit(TurnTime + Patience, () => BeginRound(Waiting, 0));
         if (mover is not Resident) return;

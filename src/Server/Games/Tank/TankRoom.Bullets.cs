@@ -115,8 +115,8 @@ public sealed partial class TankRoom
                 bullet.Position = TankMap.At(bullet.Position.X + x * step, bullet.Position.Y + y * step);
                 if (isResidents) Meet(bullet);
             }
-            // Nobody has told what became of it.
-            if (!IsNearField(bullet.Position)) Remove(bullet, bullet.Position);
+            // Nobody has told what became of it. What a client saw it strike comes late.
+            if (!IsNearField(bullet.Position, isResidents ? 0 : bullet.Speed * (float)Grace.TotalSeconds)) Remove(bullet, bullet.Position);
         }
         if (bullets.Count > 0) Push("room.tankbattle.bullet_push", new SCTankBattleBulletPush { Bullets = { bullets } });
     }

@@ -48,9 +48,10 @@ public sealed partial class TankRoom
         if (news.Tanks.Count > 0) Push("room.tankbattle.tank_push", news, except: player);
     }
 
-    private static bool IsNearField(Vector2? place) => place is not null && IsNear(place.X) && IsNear(place.Y);
+    private static bool IsNearField(Vector2? place, float beyond = 0) =>
+        place is not null && IsNear(place.X, beyond) && IsNear(place.Y, beyond);
 
-    private static bool IsNear(float coordinate) => coordinate is > -4 and < TankMap.Size + 5;
+    private static bool IsNear(float coordinate, float beyond) => coordinate > -4 - beyond && coordinate < TankMap.Size + 5 + beyond;
 
     private Tank? FindTank(Player player) =>
         tanks.Values.FirstOrDefault(tank => (int)tank.PlayerType == numbers.GetValueOrDefault(player.Uid));

@@ -23,6 +23,9 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
 
     public long CardId => CardData?.Uuid ?? 0;
 
+    /// <summary>The pair has its prize, if there is one.</summary>
+    public bool IsClaimed { get; private set; }
+
     private static bool IsOwn => FormTeamDataManager.Instance.SelfIsInTeam;
 
     public override void OnOpened(object? arg)
@@ -123,6 +126,7 @@ public abstract class UIRankScratchTicketBase : UIPopWindow, IPointerDown, IPoin
     private void OnClaim(SCGameScratchClaimPush push)
     {
         if (push.CardId != CardId) return;
+        IsClaimed = true;
         var coins = push.Coins == 0 ? 0 : IsOwn ? push.Coins : push.GiftCoins;
         ForceFinishAll();
         var result = new UIRankScratchTicketResult.Arg(IsOwn, (int)coins, () =>

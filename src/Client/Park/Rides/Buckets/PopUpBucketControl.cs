@@ -46,7 +46,13 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
         if (code is "OBE-302" or "OBE-310") Util.ShowFlyText("当前设施位置已满");
     });
 
-    private void RestSelfFreeze(bool isDone) => GameManager.Instance.EndTask(this);
+    private static bool IsPlayed(PopUpBucketState? state) => state is { ModelType: not ModelType.Mtidle, Result: null };
+
+    /// <summary>The next game may have begun while somebody still flew.</summary>
+    private void RestSelfFreeze(bool isDone)
+    {
+        if (!IsPlayed(ParkDataManager.Instance.GetPopUpBucketPlayerId())) GameManager.Instance.EndTask(this);
+    }
 
     private void OnExitScene(SceneType next)
     {
@@ -66,14 +72,15 @@ public sealed class PopUpBucketControl : Component, IRide<PopUpBucketState>
             HideSelectPanel();
             return;
         }
-        if (!m_IsInVoice) BeginGame(own);
+        if (IsPlayed(own)) GameManager.Instance.BeginTask(this, Controls.Moving);
+        // Those who play again talk on in the room of their first game.
+        if (!m_IsInVoice) JoinTalk(own);
         CameraController.Instance?.SetPopUpBucketView(mine.m_MiddleTransform.Transform.Forward);
         ShowSelectPanel(own);
     }
 
-    private void BeginGame(PopUpBucketState state)
+    private void JoinTalk(PopUpBucketState state)
     {
-        GameManager.Instance.BeginTask(this, Controls.Moving);
         var players = state.PlayerId.Values.Select(GameManager.Instance.GetPlayer)
             .OfType<Player>()
             .ToDictionary(player => player.playerData.uid, player => player.playerData);

@@ -34,11 +34,8 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
 
     public IEnumerable<(SceneObject Thing, string Type)> Tips => [(m_MiddleTransform, Global.TAG_PopUpBucket)];
 
-    private bool IsSelfPlayingFacility => m_RecordPopUpBucketState?.PlayerId.Values.Contains(DataManager.Instance.uid) == true;
-
     public void SetData(PopUpBucketState state)
     {
-        var isSelfPlaying = IsSelfPlayingFacility;
         var isTogether = state.ModelType == ModelType.MtpopUpBucket2;
         ShowSwords(state);
         if (isTogether) SetInMiddlePlayer(state);
@@ -50,9 +47,11 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         }
         if (state.Result is not null)
         {
-            ShowResult(state, isSelfPlaying);
+            // Of two results the second one finds no game that it belongs to.
+            ShowResult(state, IsSelfIn(state));
             return;
         }
+        var isSelfPlaying = IsSelfIn(m_RecordPopUpBucketState);
         // The puppet looks out of a barrel that nobody uses, too.
         m_HeadTrans.IsActive = state.ModelType == ModelType.MtpopUpBucket1
             || state.PlayerId.Count == 0
@@ -68,6 +67,8 @@ public sealed partial class PopUpBucketItem : Component, IHasInteractiveTip
         foreach (var sword in m_Swords) sword.IsActive = false;
         EventDispatcher.Instance.AddListener<List<Player>>(EventType.PlayerJoinScene, OnPlayerJoinScene);
     }
+
+    private static bool IsSelfIn(PopUpBucketState? state) => state?.PlayerId.Values.Contains(DataManager.Instance.uid) == true;
 
     private static void ShowHint(PopUpBucketState state)
     {

@@ -18,21 +18,15 @@ public sealed class ParkSwingAnimator : Component
     public void SetServerTime(BenchState? state)
     {
         if (state is null) return;
-        if (state.PlayerId.Count == 0)
-        {
-            // It swings out to the end of its clip.
-            m_CanStop = true;
-            SetColiderState(false);
-            return;
-        }
-        if (m_IsPlaying) return;
-        m_CanStop = false;
+        // An empty one swings out to the end of its clip, unless somebody takes it before.
+        m_CanStop = state.PlayerId.Count == 0;
+        SetColiderState(!m_CanStop);
+        if (m_CanStop || m_IsPlaying) return;
         var elapsed = (TimeUtil.GetServerTimeStampToMilliseconds() - state.BeginTimestamp) / 1000f;
         if (elapsed >= m_StartTime) SetSwingAnimation((elapsed - m_StartTime) / m_SwingTime % 1);
         else if (elapsed >= 0) SetStartAnimation(elapsed / m_StartTime);
         // The clocks differ by a little: who sits down this moment begins now.
         else SetStartAnimation(0);
-        SetColiderState(true);
         m_IsPlaying = true;
     }
 

@@ -103,6 +103,7 @@ public sealed class FerrisWheelSeatMarkingItem : Component
     {
         if (riders.Count < 2)
         {
+            ExitFacilityVoice();
             m_IsForbiddenGuestVoice = true;
             GuestVoiceManager.Instance.ForbiddenGuestVoice(true);
         }
