@@ -128,10 +128,14 @@ public sealed class SeekTests
         foreach (var player in new[] { anna, ben }) player.Do(() => player.World.Surface.Resize(720, 1280));
         park.Run(0.1);
         Assert.True(Scroll(anna).Most > 500);
-        anna.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
+        // A quick pull is over before the server has allowed it.
+        anna.Do(() =>
+        {
+            GameService.Instance.OnCSFindSomethingSlideBegin();
+            Scroll(anna).Share = 0.7f;
+        });
         park.Run(0.2);
         ben.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
-        anna.Do(() => Scroll(anna).Share = 0.7f);
         park.Run(0.2);
         Assert.Equal(0.7f, Scroll(ben).Share, 0.01f);
         Assert.True(Scroll(ben).IsLocked && !Scroll(anna).IsLocked);
