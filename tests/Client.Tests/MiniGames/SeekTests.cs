@@ -24,7 +24,6 @@ public sealed class SeekTests
         Click(anna, isSought: false);
         park.Run(0.2);
         Assert.Equal(end - 3000, Game(ben).FindSomethingInfo!.EndTimestamp);
-        PressTooManyAtOnce();
 
         FindAll();
         anna.Press(Assert.IsType<UISeekWIn>(anna.Window).OnClickNext);
@@ -42,24 +41,6 @@ public sealed class SeekTests
         Assert.IsType<UISeekWIn>(ben.Window);
         ben.Press("close");
         park.FindLobby(ben);
-
-        // Each presses another one of a kind of which one was missing: neither was wrong.
-        void PressTooManyAtOnce()
-        {
-            var info = Game(anna).FindSomethingInfo!;
-            var (left, things) = info.Stages[0].Targets
-                .Select(
-                    target =>
-                        (target.Count - target.Finish,
-                            info.Items.Values.Where(
-                                item => anna.Do(() => TableManager.Instance.GetFindSomethingPicByID(item.Id)!.KeyWords!.Contains(target.KeyId))).ToList()))
-                .First(kind => kind.Item1 > 0 && kind.Item2.Count > kind.Item1);
-            end = info.EndTimestamp;
-            foreach (var (i, thing) in things.Take(left + 1).Index())
-                (i % 2 == 0 ? anna : ben).Do(() => GameService.Instance.OnCSFindSomethingClick(thing.Uuid));
-            park.Run(0.2);
-            Assert.InRange(Game(ben).FindSomethingInfo!.EndTimestamp, end, long.MaxValue);
-        }
 
         void FindAll()
         {
@@ -142,6 +123,26 @@ public sealed class SeekTests
         anna.Do(() => GameService.Instance.OnCSFindSomethingSlideEnd());
         park.Run(0.2);
         Assert.False(Scroll(ben).IsLocked);
+    }
+
+    [Fact]
+    public void Two_who_press_the_last_of_a_kind_at_once_but_each_another_one_are_both_right()
+    {
+        using var park = new TestPark();
+        var pictures = park.Server.Tables.Get<TableFindSomethingPic>()!;
+        var level = park.Server.Tables.Get<TableFindSomethingLevel>()!.Rows[0];
+        var usual = pictures.Rows.SelectMany(picture => picture.KeyWords ?? []).CountBy(key => key).MaxBy(kind => kind.Value).Key;
+        (level.KeyWords1, level.KeyWords2, level.Chest) = ([[usual, 1]], [[usual, 1]], 0);
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        park.Play(SubGameType.FindSomething, anna, ben);
+        park.Run(4);
+        var info = Game(anna).FindSomethingInfo!;
+        var end = info.EndTimestamp;
+        var things = info.Items.Values.Where(item => pictures.Find(item.Id)!.KeyWords!.Contains(usual));
+        foreach (var (player, thing) in new[] { anna, ben }.Zip(things)) player.Do(() => GameService.Instance.OnCSFindSomethingClick(thing.Uuid));
+        park.Run(0.2);
+        // The next stage is announced, which costs no time.
+        Assert.Equal(end + 2000, Game(ben).FindSomethingInfo!.EndTimestamp);
     }
 
     private static SubGameFindSomething Game(ParkPlayer player) =>

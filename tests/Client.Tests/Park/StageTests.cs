@@ -6,9 +6,9 @@ public sealed class StageTests
     public void Who_steps_on_the_stage_is_known_to_all_and_steps_off_in_front_of_it()
     {
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
-        // Who comes first is the host, and reads so sooner or later.
-        foreach (var one in (ParkPlayer[])[ben, anna])
+        // Whose park it is hosts there, and reads so sooner or later.
+        var (ben, anna) = (park.Join("ben"), park.Join("anna"));
+        foreach (var one in (ParkPlayer[])[anna, ben])
         {
             one.Do(() =>
             {

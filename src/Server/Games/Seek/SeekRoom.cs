@@ -72,9 +72,6 @@ public sealed partial class SeekRoom : RoundsRoom
         if (choosing.Remove(player.Uid) && choosing.Count == 0) Push("room.findsomething.giftend_push", new SCFindSomethingGiftEndPush());
     }
 
-    private bool WasSought(FindSomething.Types.Item item) =>
-        lastOfKind is var (target, time) && Clock.Milliseconds < time + Lateness && Fits(item, target);
-
     protected override void TellAgreed(IEnumerable<long> players) =>
         Push("room.findsomething.next_push", new SCFindSomethingNextPush { PlayerId = { players }, Agree = true });
 
@@ -93,6 +90,9 @@ public sealed partial class SeekRoom : RoundsRoom
         info.Players.Remove(player.Uid);
         if (info.State is State.Win or State.Failed) GoOnWithoutThem();
     }
+
+    private bool WasSought(FindSomething.Types.Item item) =>
+        lastOfKind is var (target, time) && Clock.Milliseconds < time + Lateness && Fits(item, target);
 
     private void GiveSlide(long uid)
     {
