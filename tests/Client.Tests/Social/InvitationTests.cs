@@ -38,6 +38,23 @@ public sealed class InvitationTests
         Assert.IsNotType<ParkFacilityInviteeController>(ben.Window);
     }
 
+    /// <summary>On a line that stutters, the friend hears of both at once.</summary>
+    [Fact]
+    public void Who_withdraws_an_invitation_and_asks_again_is_not_refused_for_it()
+    {
+        using var park = new TestPark();
+        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        Invite(anna, ben);
+        park.RunUntil(() => ben.Window is ParkFacilityInviteeController);
+        park.Run(1);
+        ben.Road!.Cut(1);
+        anna.Do(() => GameService.Instance.OnSendCSFacilityCancel(FacilityType.TferrisWheel, FerrisWheel));
+        Invite(anna, ben);
+        park.Run(3);
+        ben.Press(Rows(ben).Single().OnClickJoin);
+        park.RunUntil(() => anna.Self!.IsCarried && ben.Self!.IsCarried);
+    }
+
     [Fact]
     public void An_invitation_waits_until_the_player_has_closed_what_they_read()
     {

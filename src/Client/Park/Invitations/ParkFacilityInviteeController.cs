@@ -71,16 +71,14 @@ public sealed class ParkFacilityInviteeController : UIPopWindow<SCFacilityInvite
             items.Add(item);
             return;
         }
-        foreach (var item in items.FindAll(item => item.info.InviterUid == push.InviterUid && item.info.Type == push.Type))
+        var withdrawn = items.FindAll(item => item.info.InviterUid == push.InviterUid && item.info.Type == push.Type);
+        foreach (var item in withdrawn)
         {
-            if (items.Count == 1)
-            {
-                OnBtnClose();
-                break;
-            }
             items.Remove(item);
             item.Object.Destroy();
         }
+        // Nobody is refused here: that could meet the next invitation of the same friend.
+        if (withdrawn.Count > 0 && items.Count == 0) Close();
         if (push.CancelType == CancelType.CtfacilityIsBusy) Util.ShowFlyText("该设施已被其他玩家使用", 3);
         else if (push.CancelType is CancelType.Ctmanual or CancelType.CtleaveScene) Util.ShowFlyText("对方取消了邀请", 3);
     }
