@@ -213,6 +213,7 @@ public sealed class Couples(ParkServer server) : Ride(server, FacilityType.Tbeco
         }
         End(scene, ceremony, result);
         Server.Get<LuckyBags>().Begin(ceremony.Inviter, ceremony.Invitee);
+        Server.Get<WishingTree>().Begin(ceremony.Pair);
         // Those who were a couple before have a dog already.
         foreach (var one in ceremony.Pair.Where(one => one is not Resident)) Server.Get<DogHomes>().Show(one);
         scene.Happen(new Event

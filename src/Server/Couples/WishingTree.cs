@@ -14,6 +14,7 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     private const int LongestWish = 200;
     private const int MostShown = 300;
     private const string Kept = "wishes";
+    private const string Before = "last wish before the couple";
 
     private static readonly Refusal NoPartner = new("OBE-501", "only couples wish here");
     private static readonly Refusal NoWish = new("OBE-073", "there is no such wish");
@@ -99,6 +100,13 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
     /// <summary>Nothing to begin: the price is due when both have written.</summary>
     public override int Price(bool isPair) => 0;
 
+    /// <summary>Two have become a couple: what either has wished with somebody else, or long ago, doesn't count for them.</summary>
+    internal void Begin(IEnumerable<Player> pair)
+    {
+        var last = new WishTree.Types.Entry { Id = Load().SimpleEntries.LastOrDefault()?.Id ?? 0 };
+        foreach (var one in pair) Server.Accounts.Save(one.Uid, Before, last);
+    }
+
     private static Wish? Find(Scene scene, Player player) => scene.Get<Wishes>().All.Find(wish => wish.Pair.Contains(player));
 
     private static void Tell(Wish wish, State state)
@@ -119,7 +127,11 @@ public sealed class WishingTree(ParkServer server) : Ride(server, FacilityType.T
 
     private SCWishTreeList Load() => Server.Accounts.Load<SCWishTreeList>(AccountStore.Park, Kept) ?? new SCWishTreeList();
 
-    private bool HasWished(Player player) => Load().SimpleEntries.Any(wish => wish.PlayerData.Any(one => one.Id == player.Uid));
+    private bool HasWished(Player player)
+    {
+        var before = Server.Accounts.Load<WishTree.Types.Entry>(player.Uid, Before)?.Id ?? 0;
+        return Load().SimpleEntries.Any(wish => wish.Id > before && wish.PlayerData.Any(one => one.Id == player.Uid));
+    }
 
     private int CostFor(Player player) =>
         Server.Tables.Get<TableFacility>()?.Find((int)Kind) is not { } row ? 0 : HasWished(player) ? row.DoublePrice : row.FirstDoublePrice;

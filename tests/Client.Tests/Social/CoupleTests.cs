@@ -160,6 +160,34 @@ public sealed class CoupleTests
         park.RunUntil(() => cleo.Do(() => cleo.World.FindFirst<UIWishingTreeItemDetail>()?.Content1.Value) == "看海");
     }
 
+    /// <summary>What is shown is what is paid.</summary>
+    [Fact]
+    public void The_first_wish_of_every_couple_is_free()
+    {
+        using var park = new TestPark(residents: 1);
+        var anna = park.Join("anna");
+        for (var couple = 0; couple < 2; couple++)
+        {
+            var resident = Partners.Meet(park, anna);
+            Partners.Marry(park, anna, resident);
+            foreach (var price in (int[])[0, 52])
+            {
+                Assert.Equal(price, anna.Do(() => ParkDataManager.Instance.GetCurrentTakeWishingPrice()));
+                var gold = anna.Do(() => DataManager.Instance.goldCoin);
+                anna.Do(() => GameService.Instance.InviteCpTakeWishing(resident.playerData.uid));
+                park.RunUntil(() => anna.Window is UITakeWishing);
+                var wish = (UITakeWishing)anna.Window!;
+                anna.Do(() => wish.ContentInput.Value = "看海");
+                anna.Press(wish.OnConfirmClick);
+                park.RunUntil(() => anna.Window is null);
+                park.Run(1);
+                Assert.Equal(gold - (ulong)price, anna.Do(() => DataManager.Instance.goldCoin));
+            }
+            anna.Do(() => GameService.Instance.DismissCouple((_, _) => { }));
+            park.RunUntil(() => !anna.Do(() => DataManager.Instance.HasCP));
+        }
+    }
+
     /// <summary>Has the player pick, pay and ask through the windows.</summary>
     private static void Ask(TestPark park, ParkPlayer player, ParkPlayer other)
     {

@@ -86,6 +86,7 @@ public sealed partial class ParkDataManager
     private void ShowCouple(SCCouplePush push)
     {
         CurrentCpWishingCount = 0;
+        if (GetFacilityPrice(FacilityType.TwishTree) is { } wish) wish.IsFirstCouple = true;
         var items = new List<UICpSuccess.ItemInfo>();
         foreach (var info in push.Infos)
         {
