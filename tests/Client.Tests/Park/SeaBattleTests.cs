@@ -27,6 +27,14 @@ public sealed class SeaBattleTests
         Assert.InRange(Angle.Difference(120, Boat(anna).Transform.Angles.Y), -1, 1);
         foreach (var witness in new[] { ben, carl })
             Assert.InRange(Vector3.Distance(Boat(anna).Transform.Position, Boat(witness).Transform.Position), 0, 2);
+        // The view glides along, and does not stand still in every sixth frame.
+        var view = anna.World.Visuals.Main!.Object.Transform;
+        for (var frame = 0; frame < 12; frame++)
+        {
+            var before = view.Position;
+            park.Run();
+            Assert.InRange(Vector3.Distance(before, view.Position) * 60, 6, 8);
+        }
 
         // Anna's alone, which is the left one: to the right.
         ben.Do(() => GameService.Instance.UploadBoatOperator(Opcode.Forward, false));
