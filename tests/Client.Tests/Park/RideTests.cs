@@ -167,7 +167,12 @@ public sealed class RideTests
         Assert.Null(anna.Window);
         Assert.InRange(anna.Self!.Transform.Position.Y, 22, 30);
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 1.5f);
-        park.Run(4.5);
+        // Not for a moment does she stand where she was shot from again.
+        for (var frame = 0; frame < 270; frame++)
+        {
+            park.Run();
+            Assert.InRange(ben.See(anna)!.Transform.Position.X, 14, 43);
+        }
         Assert.False(anna.Do(() => anna.Self.IsFrozen || anna.Self.IsInFacility()));
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, new Vector3(18, 0, -33)), 0, 4);
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.3f);
