@@ -10,7 +10,8 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
     private const int Chairs = 12;
     private const int ChairsInGroup = 3;
 
-    private static readonly TimeSpan WaitTime = TimeSpan.FromSeconds(10);
+    /// <summary>So long others may join whoever has sat down first; two seconds later the chairs leave.</summary>
+    private static readonly TimeSpan JoinTime = TimeSpan.FromSeconds(8);
 
     /// <summary>From sitting down to the throw.</summary>
     private static readonly TimeSpan RideTime = TimeSpan.FromSeconds(11.5);
@@ -64,11 +65,11 @@ public sealed class MegaDrop(ParkServer server) : Ride(server, FacilityType.Ttur
     private static long? FindBegin(Scene scene, int chairId) =>
         scene.Get<Riders>().Chairs.Values.FirstOrDefault(chair => chair.ChairId / ChairsInGroup == chairId / ChairsInGroup)?.BeginTimestamp;
 
-    /// <summary>Nobody sits down on chairs that have left.</summary>
+    /// <summary>Nobody sits down on chairs that have left, or are about to.</summary>
     private int? FindChair(Scene scene, CSFacilityStart request) => FindSeat(
         request, Chairs,
         id => !scene.Get<Riders>().Chairs.ContainsKey(id)
-            && (FindBegin(scene, id) is not { } begin || Server.Clock.Milliseconds < begin + WaitTime.TotalMilliseconds));
+            && (FindBegin(scene, id) is not { } begin || Server.Clock.Milliseconds < begin + JoinTime.TotalMilliseconds));
 
     private void Empty(Scene scene, int group)
     {
