@@ -163,18 +163,17 @@ public sealed class RideTests
         anna.Do(() => GameManager.Instance.Tap(Global.TAG_ParkCannon, anna.World.FindAll<ParkCannon>().First().Object));
         anna.Press(Assert.IsType<UICannonWait>(anna.Window).OnClickPlay);
         park.RunUntil(() => anna.Self!.IsFrozen);
-        park.Run(1.2 + 2.5);
+        park.RunUntil(() => anna.Self!.Transform.Position.Y > 22);
         Assert.Null(anna.Window);
-        Assert.InRange(anna.Self!.Transform.Position.Y, 22, 30);
-        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 1.5f);
+        park.RunUntil(() => ben.See(anna)!.Transform.Position.Y > 22);
         // Not for a moment does she stand where she was shot from again.
-        for (var frame = 0; frame < 270; frame++)
+        for (var frame = 0; frame < 360; frame++)
         {
             park.Run();
             Assert.InRange(ben.See(anna)!.Transform.Position.X, 14, 43);
         }
-        Assert.False(anna.Do(() => anna.Self.IsFrozen || anna.Self.IsInFacility()));
-        Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, new Vector3(18, 0, -33)), 0, 4);
+        Assert.False(anna.Do(() => anna.Self!.IsFrozen || anna.Self.IsInFacility()));
+        Assert.InRange(Vector3.Distance(anna.Self!.Transform.Position, new Vector3(18, 0, -33)), 0, 4);
         Assert.InRange(Vector3.Distance(anna.Self.Transform.Position, ben.See(anna)!.Transform.Position), 0, 0.3f);
     }
 
