@@ -86,8 +86,8 @@ public sealed class OtherPlayer : Player
 
         if (IsInOptimizeMode)
         {
-            targetPosition = playerData.position;
-            Transform.LocalPosition = targetPosition;
+            // Where they stood before a ride is no news after it.
+            if (newUpdate) Transform.LocalPosition = targetPosition = playerData.position;
             return;
         }
         var isFresh = newUpdate;
