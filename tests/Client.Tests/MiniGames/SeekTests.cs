@@ -102,7 +102,7 @@ public sealed class SeekTests
     public void Who_pulls_the_picture_moves_it_for_the_other()
     {
         using var park = new TestPark();
-        var (anna, ben) = (park.Join("anna"), park.Join("ben"));
+        var (anna, ben) = (park.Join("anna", delay: 0.15), park.Join("ben"));
         park.Play(SubGameType.FindSomething, anna, ben);
         park.Run(1);
         // A wide window shows all of it, an upright one a part.
@@ -111,7 +111,7 @@ public sealed class SeekTests
         park.Run(0.1);
         Assert.True(Scroll(anna).Most > 500);
         anna.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
-        park.Run(0.2);
+        park.Run(0.4);
         ben.Do(() => GameService.Instance.OnCSFindSomethingSlideBegin());
         anna.Do(() => Scroll(anna).Share = 0.7f);
         park.Run(0.2);
@@ -120,6 +120,13 @@ public sealed class SeekTests
         anna.Do(() => GameService.Instance.OnCSFindSomethingSlideEnd());
         park.Run(0.2);
         Assert.False(Scroll(ben).IsLocked);
+
+        // A quick pull is over before the server has answered.
+        park.Run(4);
+        anna.Hand.Drag(new(500, 900), new(900, 900), seconds: 0.1);
+        park.Run(0.5);
+        Assert.InRange(Scroll(anna).Share, 0, 0.6f);
+        Assert.Equal(Scroll(anna).Share, Scroll(ben).Share, 0.01f);
     }
 
     private static SubGameFindSomething Game(ParkPlayer player) =>

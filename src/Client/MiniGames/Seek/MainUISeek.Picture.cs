@@ -42,6 +42,8 @@ public sealed partial class MainUISeek
     public void OnEndDrag()
     {
         scroll.Stop();
+        // A quick pull is over before the server's word has come that it counts: the other sees at least where it ended.
+        if (scroll.Most > 0) GameService.Instance.OnCSFindSomethingSlideUpdate(scroll.Share);
         GameService.Instance.OnCSFindSomethingSlideEnd();
     }
 
