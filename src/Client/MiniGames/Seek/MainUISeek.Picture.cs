@@ -42,14 +42,14 @@ public sealed partial class MainUISeek
     public void OnEndDrag()
     {
         scroll.Stop();
-        // A quick pull is over before the server's word has come that it counts: the other sees at least where it ended.
-        if (scroll.Most > 0) GameService.Instance.OnCSFindSomethingSlideUpdate(scroll.Share);
         GameService.Instance.OnCSFindSomethingSlideEnd();
     }
 
     public void OnValueChange()
     {
-        if (Game?.CurrentSlidePlayerId == DataManager.Instance.uid) GameService.Instance.OnCSFindSomethingSlideUpdate(scroll.Share);
+        // Who has only just begun to pull hears later that they may.
+        if (Game?.CurrentSlidePlayerId is { } slider && (slider == 0 || slider == DataManager.Instance.uid))
+            GameService.Instance.OnCSFindSomethingSlideUpdate(scroll.Share);
     }
 
     /// <summary>Things lie over each other: who presses where a wanted one can be seen means that one, else the nearest.</summary>
