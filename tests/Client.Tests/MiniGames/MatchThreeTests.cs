@@ -156,6 +156,30 @@ public sealed class MatchThreeTests : IDisposable
     }
 
     [Fact]
+    public void A_move_ends_on_every_board_though_its_player_goes_and_somebody_comes_meanwhile()
+    {
+        var players = new[] { park.Join("anna"), park.Join("ben"), park.Join("carl") };
+        foreach (var player in players) player.Do(() => HostAppInfo.Instance.GameRoomId = "room 7");
+        var (anna, ben, carl) = (players[0], players[1], players[2]);
+        anna.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
+        anna.Press(((UISubGameEliminateTeam)park.FindLobby(anna)).OnClickChangeMode);
+        anna.Press(((UISubGameEliminateTeam)park.FindLobby(anna)).OnClick2V2Mode);
+        park.Play(SubGameType.Eliminate, anna, ben);
+        var (mover, other) = Begin(anna, ben);
+        carl.Do(() => SubGameTour.GoTo(SubGameType.Eliminate));
+        park.Run(1);
+        var before = Read(other);
+        Assert.True(TryMove(mover));
+        park.RunUntil(() => carl.World.FindAll<UISubGameEliminate>().Count > 0);
+        mover.Do(App.ForceQuitSubGame);
+        park.RunUntil(() => Info(other).CurrentPlayerUid == other.Uid);
+        Assert.NotEqual(before, Read(other));
+        Assert.Equal(Read(other), Read(carl));
+        Assert.Equal(Read(other), other.Do(() => string.Concat(LevelManager.Instance!.field!.squaresArray.Select(
+            square => (char)('a' + Game(other).GetColor(square.col, square.row))))));
+    }
+
+    [Fact]
     public void Fireworks_hit_every_target_and_end_once()
     {
         var anna = park.Join("anna");
