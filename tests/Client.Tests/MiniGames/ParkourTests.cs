@@ -203,6 +203,8 @@ public sealed class ParkourTests : IDisposable
         anna.Answer("再来一次");
         park.RunUntil(() => Data(anna).CurrentGameState == GameState.Running && Data(ben).CurrentGameState == GameState.Running);
         park.RunUntil(() => anna.Window is null && ben.Window is null);
+        // The next picture has both names, too, and the course moves alike for all.
+        Assert.Equal(("ben", true), (Race(anna)!.chunkController.cpName, Race(anna)!.chunkController.hasEnterScene));
     }
 
     [Theory]
