@@ -1,5 +1,6 @@
 #!/usr/bin/env bash
-# Makes a folder for each system in which the game runs without anything else.
+# Makes a folder for each system and processor, in which the game runs without anything else.
+# folders.sh [SYSTEM …] makes only those, such as linux-x64.
 set -eu
 home=$(cd "$(dirname "$0")/.." && pwd)
 . "$home/scripts/setup.sh"
@@ -7,7 +8,8 @@ need_dotnet
 need_packages fonts-noto-color-emoji zip
 
 fonts=/usr/share/fonts/truetype/noto
-for system in linux-x64 win-x64 osx-arm64; do
+[ $# -gt 0 ] || set -- linux-x64 linux-arm64 win-x64 win-arm64 osx-arm64 osx-x64
+for system; do
   folder=$home/artifacts/folders/$system
   rm -rf "$folder"
   "$dotnet" publish "$home/src/App" -c Release -r "$system" --self-contained -o "$folder" --nologo -v quiet -clp:NoSummary
@@ -19,10 +21,15 @@ for system in linux-x64 win-x64 osx-arm64; do
   cp "$fonts/NotoColorEmoji.ttf" "$folder"
   cp /usr/share/doc/fonts-noto-color-emoji/copyright "$folder/licences/NotoColorEmoji.txt"
   echo "$folder  $(du -sh "$folder" | cut -f1)"
-done
 
-# Windows opens a program inside of a ZIP, but takes nothing out that belongs to it.
-cd "$home/artifacts/folders/win-x64"
-rm -f ../*.zip
-zip -qr "../星屿游苑（请先解压）.zip" .
-echo "$(dirname "$PWD")/星屿游苑（请先解压）.zip"
+  # Windows opens a program inside of a ZIP, but takes nothing out that belongs to it.
+  case $system in
+    win-x64) archive=星屿游苑 ;;
+    win-arm64) archive="星屿游苑 ARM" ;;
+    *) continue ;;
+  esac
+  archive=$home/artifacts/folders/$archive（请先解压）.zip
+  rm -f "$archive"
+  (cd "$folder" && zip -qr "$archive" .)
+  echo "$archive"
+done

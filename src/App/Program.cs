@@ -65,6 +65,10 @@ public static class Program
 
     private static void Run(Options options, SoundCard card)
     {
+        // In letters that can be read there.
+        if (!Fonts.HaveChinese)
+            throw new InvalidOperationException(
+                "The game is in Chinese, and this system has no font for that.\nPlease install one, such as Noto Sans CJK (Debian, Ubuntu: fonts-noto-cjk).");
         var script = options.Script is { } file ? new ScriptPlayer(File.ReadLines(file)) : null;
         using var folder = new DataFolder(options.DataFolder);
         using var frame = new WindowFrame();

@@ -207,10 +207,31 @@ public class SceneTests
     }
 
     [WindowFact]
+    public void Fine_pictures_far_away_stay_calm_whatever_windows_show()
+    {
+        using var surface = SKSurface.Create(new SKImageInfo(256, 256));
+        surface.Canvas.Clear(SKColors.Black);
+        using var paint = new SKPaint { Color = SKColors.Red };
+        for (var x = 0; x < 256; x += 4) surface.Canvas.DrawRect(x, 0, 2, 256, paint);
+        using var window = new TestWindow(quality: 1);
+        TestWindow.Show(Box, Color.White, new Vector3(0, 0, 20), 3).Get<Model>()!.Picture = new Sprite(surface.Snapshot());
+        var thing = new SceneObject("words");
+        thing.Add<UICanvas>();
+        var words = new SceneObject("label");
+        words.SetParent(thing);
+        words.Add<Text>().Value = "你好";
+        using var picture = window.Run(3);
+        var reds = Enumerable.Range(-10, 20).Select(x => (int)At(picture, window, new Vector3(x * 0.1f, 1, 18.5f)).Red).ToArray();
+        Assert.True(reds.Max() - reds.Min() < 20, string.Join(' ', reds));
+    }
+
+    [WindowFact]
     public void A_camera_draws_into_a_picture_at_any_moment_and_upright()
     {
         using var window = new TestWindow();
         TestWindow.Show(Ball, TestWindow.Red, new Vector3(0, 1, 8));
+        // Drawn last, as it is larger, and yet behind.
+        TestWindow.Show(Ball, TestWindow.Green, new Vector3(0, 1.5f, 12), 2);
         using var target = new CameraPicture(200, 100);
         var other = new SceneObject("photo").Add<Camera>();
         (other.Target, other.HasSky) = (target, false);

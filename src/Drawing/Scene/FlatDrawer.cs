@@ -1,6 +1,5 @@
 using System.Numerics;
 using Engine;
-using Raylib_cs;
 
 namespace Drawing;
 
@@ -14,38 +13,20 @@ internal sealed unsafe class FlatDrawer : IDisposable
     private static readonly Vector3 Nobody = new(1e4f, 1e6f, 0);
 
     private readonly GlProgram program = new(ShaderText.FlatVertex, ShaderText.FlatFragment);
-    private readonly uint array;
-    private readonly uint indices;
-    private uint vertices;
-    private int size;
+    private readonly uint array = Gl.Make(Gl.GenVertexArrays);
+    private readonly uint vertices = Gl.Make(Gl.GenBuffers);
+    private readonly uint indices = Gl.Make(Gl.GenBuffers);
 
     public FlatDrawer()
     {
         var numbers = new ushort[Most * 6];
         ReadOnlySpan<int> corners = [0, 1, 2, 1, 3, 2];
         for (var i = 0; i < numbers.Length; i++) numbers[i] = (ushort)(i / 6 * 4 + corners[i % 6]);
-        array = Rlgl.LoadVertexArray();
-        Rlgl.EnableVertexArray(array);
-        fixed (ushort* data = numbers) indices = Rlgl.LoadVertexBufferElement(data, numbers.Length * sizeof(ushort), false);
-        Rlgl.DisableVertexArray();
+        Gl.BindVertexArray(array);
+        Gl.Fill<ushort>(Gl.ElementArrayBuffer, indices, numbers, Gl.StaticDraw);
     }
 
-    public void Upload(QuadList quads)
-    {
-        if (quads.Count == 0) return;
-        Rlgl.EnableVertexArray(array);
-        fixed (FlatVertex* data = quads.Vertices)
-        {
-            var bytes = quads.Vertices.Length * sizeof(FlatVertex);
-            if (bytes > size)
-            {
-                if (vertices != 0) Rlgl.UnloadVertexBuffer(vertices);
-                size = bytes * 2;
-                vertices = Rlgl.LoadVertexBuffer(null, size, true);
-            }
-            Rlgl.UpdateVertexBuffer(vertices, data, bytes, 0);
-        }
-    }
+    public void Upload(QuadList quads) => Gl.Fill(Gl.ArrayBuffer, vertices, quads.Vertices, Gl.StreamDraw);
 
     public void Use(SceneView view, in Daylight light)
     {
@@ -59,28 +40,22 @@ internal sealed unsafe class FlatDrawer : IDisposable
     public void Draw(uint texture, int first, int count)
     {
         program.SetTexture("picture", 0, texture);
-        Rlgl.EnableVertexArray(array);
+        Gl.BindVertexArray(array);
+        Gl.BindBuffer(Gl.ArrayBuffer, vertices);
         for (; count > 0; first += Most, count -= Most)
         {
-            Rlgl.EnableVertexBuffer(vertices);
             var offset = first * 4 * sizeof(FlatVertex);
-            Attach(0, 3, Gl.Float, offset);
-            Attach(1, 2, Gl.Float, offset + 12);
-            Attach(2, 4, Gl.UnsignedByte, offset + 20);
-            Rlgl.DrawVertexArrayElements(0, Math.Min(count, Most) * 6, null);
+            Gl.Attach(0, 3, Gl.Float, sizeof(FlatVertex), offset);
+            Gl.Attach(1, 2, Gl.Float, sizeof(FlatVertex), offset + 12);
+            Gl.Attach(2, 4, Gl.UnsignedByte, sizeof(FlatVertex), offset + 20);
+            Gl.DrawElements(Gl.Triangles, Math.Min(count, Most) * 6, Gl.UnsignedShort, 0);
         }
     }
 
     public void Dispose()
     {
-        Rlgl.UnloadVertexArray(array);
-        Rlgl.UnloadVertexBuffer(indices);
-        if (vertices != 0) Rlgl.UnloadVertexBuffer(vertices);
-    }
-
-    private static void Attach(uint attribute, int parts, int type, int offset)
-    {
-        Rlgl.SetVertexAttribute(attribute, parts, type, type == Gl.UnsignedByte, sizeof(FlatVertex), offset);
-        Rlgl.EnableVertexAttribute(attribute);
+        Gl.Delete(Gl.DeleteVertexArrays, array);
+        Gl.Delete(Gl.DeleteBuffers, vertices);
+        Gl.Delete(Gl.DeleteBuffers, indices);
     }
 }

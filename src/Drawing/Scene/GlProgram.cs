@@ -1,13 +1,15 @@
 using System.Numerics;
 using System.Text;
-using Raylib_cs;
 
 namespace Drawing;
 
 /// <summary>A shader program on the graphics card.</summary>
 internal sealed unsafe class GlProgram
 {
-    private readonly uint id;
+    /// <summary>So many textures can be read at once.</summary>
+    public const int Slots = 4;
+
+    private readonly uint id = Gl.CreateProgram();
     private readonly Dictionary<string, int> places = [];
 
     /// <param name="defines">Words that switch parts of the text on.</param>
@@ -15,44 +17,70 @@ internal sealed unsafe class GlProgram
     {
         var head = new StringBuilder("#version 330\n#extension GL_ARB_texture_gather : enable\n");
         foreach (var word in defines.Split(' ', StringSplitOptions.RemoveEmptyEntries)) head.Append("#define ").Append(word).Append('\n');
-        fixed (byte* vertexText = Encoding.ASCII.GetBytes(head + vertex + '\0'))
-        fixed (byte* fragmentText = Encoding.ASCII.GetBytes(head + fragment + '\0'))
-            id = Rlgl.LoadShaderCode((sbyte*)vertexText, (sbyte*)fragmentText);
-        if (id == 0 || id == Rlgl.GetShaderIdDefault())
-            throw new InvalidOperationException("The graphics driver refuses a shader; the lines above say why. OpenGL 3.3 is needed.");
+        var complaints = Compile(Gl.VertexShader, head + vertex) + Compile(Gl.FragmentShader, head + fragment);
+        Gl.LinkProgram(id);
+        int isLinked;
+        Gl.GetProgramiv(id, Gl.LinkStatus, &isLinked);
+        if (isLinked != 0) return;
+        throw new InvalidOperationException(
+            $"The graphics driver refuses a shader. OpenGL 3.3 is needed.\n{complaints}{ReadLog(Gl.GetProgramInfoLog, id)}");
     }
 
-    public void Use() => Rlgl.EnableShader(id);
+    public void Use() => Gl.UseProgram(id);
 
     /// <summary>Sets a matrix for row vectors, as all of the game's are: "point * matrix" in the shader as well.</summary>
-    public void Set(string name, in Matrix4x4 value) => Rlgl.SetUniformMatrix(PlaceOf(name), value);
+    public void Set(string name, in Matrix4x4 value)
+    {
+        fixed (Matrix4x4* data = &value) Gl.UniformMatrix4fv(PlaceOf(name), 1, 1, data);
+    }
 
-    public void Set(string name, Vector3 value) => Rlgl.SetUniform(PlaceOf(name), &value, (int)ShaderUniformDataType.Vec3, 1);
+    public void Set(string name, Vector3 value) => Gl.Uniform3fv(PlaceOf(name), 1, &value);
 
-    public void Set(string name, Vector2 value) => Rlgl.SetUniform(PlaceOf(name), &value, (int)ShaderUniformDataType.Vec2, 1);
+    public void Set(string name, Vector2 value) => Gl.Uniform2fv(PlaceOf(name), 1, &value);
 
     public void Set(string name, ReadOnlySpan<Vector4> values)
     {
-        fixed (Vector4* data = values) Rlgl.SetUniform(PlaceOf(name), data, (int)ShaderUniformDataType.Vec4, values.Length);
+        fixed (Vector4* data = values) Gl.Uniform4fv(PlaceOf(name), values.Length, data);
     }
 
-    public void Set(string name, int value) => Rlgl.SetUniform(PlaceOf(name), &value, (int)ShaderUniformDataType.Int, 1);
+    public void Set(string name, int value) => Gl.Uniform1i(PlaceOf(name), value);
 
-    public void Set(string name, float value) => Rlgl.SetUniform(PlaceOf(name), &value, (int)ShaderUniformDataType.Float, 1);
+    public void Set(string name, float value) => Gl.Uniform1f(PlaceOf(name), value);
 
     /// <summary>Binds a texture to a slot that the shader reads by name.</summary>
     public void SetTexture(string name, int slot, uint texture)
     {
-        Rlgl.ActiveTextureSlot(slot);
-        Rlgl.EnableTexture(texture);
-        Rlgl.SetUniform(PlaceOf(name), &slot, (int)ShaderUniformDataType.Int, 1);
-        Rlgl.ActiveTextureSlot(0);
+        Gl.ActiveTexture(Gl.Texture0 + (uint)slot);
+        Gl.BindTexture(Gl.Texture2D, texture);
+        Gl.ActiveTexture(Gl.Texture0);
+        Set(name, slot);
+    }
+
+    /// <returns>What the driver has to say about it.</returns>
+    private string Compile(uint kind, string text)
+    {
+        var shader = Gl.CreateShader(kind);
+        fixed (byte* data = Encoding.ASCII.GetBytes(text + '\0')) Gl.ShaderSource(shader, 1, &data, null);
+        Gl.CompileShader(shader);
+        Gl.AttachShader(id, shader);
+        var log = ReadLog(Gl.GetShaderInfoLog, shader);
+        // It goes with the program.
+        Gl.DeleteShader(shader);
+        return log;
+    }
+
+    private static string ReadLog(delegate* unmanaged<uint, int, int*, byte*, void> read, uint of)
+    {
+        var text = stackalloc byte[2048];
+        int length;
+        read(of, 2048, &length, text);
+        return Encoding.UTF8.GetString(text, length);
     }
 
     private int PlaceOf(string name)
     {
         if (places.TryGetValue(name, out var place)) return place;
-        fixed (byte* text = Encoding.ASCII.GetBytes(name + '\0')) place = Rlgl.GetLocationUniform(id, (sbyte*)text);
+        fixed (byte* text = Encoding.ASCII.GetBytes(name + '\0')) place = Gl.GetUniformLocation(id, text);
         return places[name] = place;
     }
 }

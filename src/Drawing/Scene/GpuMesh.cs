@@ -1,28 +1,25 @@
 using Engine;
-using Raylib_cs;
 
 namespace Drawing;
 
 /// <summary>A mesh on the graphics card.</summary>
 internal sealed unsafe class GpuMesh : IDisposable
 {
-    private readonly uint array;
-    private readonly uint vertices;
-    private readonly uint indices;
+    private readonly uint array = Gl.Make(Gl.GenVertexArrays);
+    private readonly uint vertices = Gl.Make(Gl.GenBuffers);
+    private readonly uint indices = Gl.Make(Gl.GenBuffers);
     private readonly int count;
 
     public GpuMesh(ReadOnlySpan<Vertex> corners, ReadOnlySpan<ushort> triangles)
     {
         count = triangles.Length;
-        array = Rlgl.LoadVertexArray();
-        Rlgl.EnableVertexArray(array);
-        fixed (Vertex* data = corners) vertices = Rlgl.LoadVertexBuffer(data, corners.Length * sizeof(Vertex), false);
-        Attach(0, 4, Gl.Float, 0);
-        Attach(1, 3, Gl.Float, 16);
-        Attach(2, 2, Gl.Float, 28);
-        Attach(3, 4, Gl.UnsignedByte, 36);
-        fixed (ushort* data = triangles) indices = Rlgl.LoadVertexBufferElement(data, triangles.Length * sizeof(ushort), false);
-        Rlgl.DisableVertexArray();
+        Gl.BindVertexArray(array);
+        Gl.Fill(Gl.ArrayBuffer, vertices, corners, Gl.StaticDraw);
+        Gl.Attach(0, 4, Gl.Float, sizeof(Vertex), 0);
+        Gl.Attach(1, 3, Gl.Float, sizeof(Vertex), 16);
+        Gl.Attach(2, 2, Gl.Float, sizeof(Vertex), 28);
+        Gl.Attach(3, 4, Gl.UnsignedByte, sizeof(Vertex), 36);
+        Gl.Fill(Gl.ElementArrayBuffer, indices, triangles, Gl.StaticDraw);
     }
 
     /// <summary>The frame in which the mesh was drawn last.</summary>
@@ -31,27 +28,21 @@ internal sealed unsafe class GpuMesh : IDisposable
     /// <summary>Draws the mesh where its corners stand.</summary>
     public void Draw()
     {
-        Rlgl.EnableVertexArray(array);
-        Rlgl.DrawVertexArrayElements(0, count, null);
+        Gl.BindVertexArray(array);
+        Gl.DrawElements(Gl.Triangles, count, Gl.UnsignedShort, 0);
     }
 
     public void Draw(InstanceBuffer instances, int first, int copies)
     {
-        Rlgl.EnableVertexArray(array);
+        Gl.BindVertexArray(array);
         instances.Attach(first);
-        Rlgl.DrawVertexArrayElementsInstanced(0, count, null, copies);
+        Gl.DrawElementsInstanced(Gl.Triangles, count, Gl.UnsignedShort, 0, copies);
     }
 
     public void Dispose()
     {
-        Rlgl.UnloadVertexArray(array);
-        Rlgl.UnloadVertexBuffer(vertices);
-        Rlgl.UnloadVertexBuffer(indices);
-    }
-
-    private static void Attach(uint attribute, int parts, int type, int offset)
-    {
-        Rlgl.SetVertexAttribute(attribute, parts, type, type == Gl.UnsignedByte, sizeof(Vertex), offset);
-        Rlgl.EnableVertexAttribute(attribute);
+        Gl.Delete(Gl.DeleteVertexArrays, array);
+        Gl.Delete(Gl.DeleteBuffers, vertices);
+        Gl.Delete(Gl.DeleteBuffers, indices);
     }
 }

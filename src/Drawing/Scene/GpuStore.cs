@@ -1,6 +1,4 @@
-using System.Numerics;
 using Engine;
-using Raylib_cs;
 using SkiaSharp;
 
 namespace Drawing;
@@ -9,6 +7,8 @@ namespace Drawing;
 internal sealed unsafe class GpuStore : IDisposable
 {
     private const int FramesToKeep = 1200;
+
+    private static readonly Sprite White = new(SKImage.FromPixelCopy(new SKImageInfo(1, 1, SKColorType.Rgba8888), [255, 255, 255, 255]));
 
     private readonly Dictionary<Mesh, GpuMesh> meshes = [];
     private readonly Dictionary<Sprite, Picture> pictures = [];
@@ -24,7 +24,7 @@ internal sealed unsafe class GpuStore : IDisposable
     /// <summary>The texture of a picture; plain white for none.</summary>
     public uint Get(Sprite? sprite)
     {
-        if (sprite is null) return Rlgl.GetTextureIdDefault();
+        sprite ??= White;
         if (!pictures.TryGetValue(sprite, out var known)) pictures[sprite] = known = new Picture(Load(sprite.Image));
         known.LastUse = frame;
         return known.Texture;
@@ -43,7 +43,7 @@ internal sealed unsafe class GpuStore : IDisposable
         foreach (var (sprite, known) in pictures)
         {
             if (frame - known.LastUse < FramesToKeep) continue;
-            Rlgl.UnloadTexture(known.Texture);
+            Gl.Delete(Gl.DeleteTextures, known.Texture);
             pictures.Remove(sprite);
         }
     }
@@ -51,7 +51,7 @@ internal sealed unsafe class GpuStore : IDisposable
     public void Dispose()
     {
         foreach (var known in meshes.Values) known.Dispose();
-        foreach (var known in pictures.Values) Rlgl.UnloadTexture(known.Texture);
+        foreach (var known in pictures.Values) Gl.Delete(Gl.DeleteTextures, known.Texture);
         meshes.Clear();
         pictures.Clear();
     }
@@ -62,37 +62,20 @@ internal sealed unsafe class GpuStore : IDisposable
     /// </summary>
     private static uint Load(SKImage image)
     {
-        var levels = 1 + BitOperations.Log2((uint)Math.Max(image.Width, image.Height));
-        var infos = new SKImageInfo[levels];
-        for (var i = 0; i < levels; i++)
+        var texture = Gl.MakeTexture(Gl.LinearMipmapLinear, Gl.Linear);
+        var picture = new SKBitmap(new SKImageInfo(image.Width, image.Height, SKColorType.Rgba8888, SKAlphaType.Premul));
+        image.ReadPixels(picture.Info, picture.GetPixels(), picture.RowBytes, 0, 0);
+        for (var level = 0; ; level++)
         {
-            infos[i] = new SKImageInfo(
-                Math.Max(image.Width >> i, 1), Math.Max(image.Height >> i, 1), SKColorType.Rgba8888, SKAlphaType.Premul);
+            var (width, height) = (picture.Width, picture.Height);
+            Gl.TexImage2D(
+                Gl.Texture2D, level, Gl.Rgba8, width, height, 0, Gl.Rgba, Gl.UnsignedByte, (void*)picture.GetPixels());
+            using var drawn = picture;
+            if (width == 1 && height == 1) return texture;
+            picture = picture.Resize(
+                picture.Info.WithSize(Math.Max(width / 2, 1), Math.Max(height / 2, 1)), new SKSamplingOptions(SKFilterMode.Linear));
         }
-        var pixels = new byte[infos.Sum(info => info.BytesSize)];
-        uint texture;
-        fixed (byte* first = pixels)
-        {
-            image.ReadPixels(infos[0], (nint)first, infos[0].RowBytes, 0, 0);
-            var at = first;
-            for (var i = 1; i < levels; i++)
-            {
-                using var from = new SKPixmap(infos[i - 1], (nint)at);
-                at += infos[i - 1].BytesSize;
-                using var to = new SKPixmap(infos[i], (nint)at);
-                from.ScalePixels(to, new SKSamplingOptions(SKFilterMode.Linear));
-            }
-            texture = Rlgl.LoadTexture(first, image.Width, image.Height, PixelFormat.UncompressedR8G8B8A8, levels);
-        }
-        Rlgl.TextureParameters(texture, MinFilter, LinearBetweenLevels);
-        Rlgl.TextureParameters(texture, MagFilter, Linear);
-        return texture;
     }
-
-    private const int MinFilter = 0x2801;
-    private const int MagFilter = 0x2800;
-    private const int Linear = 0x2601;
-    private const int LinearBetweenLevels = 0x2703;
 
     private sealed class Picture(uint texture)
     {

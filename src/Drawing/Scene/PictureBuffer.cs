@@ -1,23 +1,32 @@
-using Raylib_cs;
-using SkiaSharp;
-
 namespace Drawing;
 
-/// <summary>A picture on the graphics card that cameras draw into.</summary>
+/// <summary>A picture on the graphics card that cameras draw into, with the depth of what they see. It begins empty.</summary>
 internal sealed unsafe class PictureBuffer : IDisposable
 {
-    private readonly uint buffer;
+    private readonly uint buffer = Gl.Make(Gl.GenFramebuffers);
 
-    public PictureBuffer(int width, int height)
+    /// <param name="hasColor">Else there is its depth alone.</param>
+    public PictureBuffer(int width, int height, bool hasColor = true)
     {
         (Width, Height) = (width, height);
-        buffer = Rlgl.LoadFramebuffer();
-        Texture = Rlgl.LoadTexture(null, width, height, PixelFormat.UncompressedR8G8B8A8, 1);
-        var depth = Rlgl.LoadTextureDepth(width, height, true);
-        Rlgl.EnableFramebuffer(buffer);
-        Rlgl.FramebufferAttach(buffer, Texture, FramebufferAttachType.ColorChannel0, FramebufferAttachTextureType.Texture2D, 0);
-        Rlgl.FramebufferAttach(buffer, depth, FramebufferAttachType.Depth, FramebufferAttachTextureType.Renderbuffer, 0);
-        Rlgl.DisableFramebuffer();
+        Gl.BindFramebuffer(Gl.Framebuffer, buffer);
+        Depth = Gl.MakeTexture(Gl.Nearest, Gl.Nearest);
+        Gl.TexParameteri(Gl.Texture2D, Gl.WrapS, Gl.ClampToEdge);
+        Gl.TexParameteri(Gl.Texture2D, Gl.WrapT, Gl.ClampToEdge);
+        Gl.TexImage2D(Gl.Texture2D, 0, Gl.DepthComponent, width, height, 0, Gl.DepthComponent, Gl.UnsignedInt, null);
+        Gl.FramebufferTexture2D(Gl.Framebuffer, Gl.DepthAttachment, Gl.Texture2D, Depth, 0);
+        if (hasColor)
+        {
+            Texture = Gl.MakeTexture(Gl.Nearest, Gl.Nearest);
+            Gl.TexImage2D(Gl.Texture2D, 0, Gl.Rgba8, width, height, 0, Gl.Rgba, Gl.UnsignedByte, null);
+            Gl.FramebufferTexture2D(Gl.Framebuffer, Gl.ColorAttachment0, Gl.Texture2D, Texture, 0);
+        }
+        else
+        {
+            Gl.DrawBuffer(Gl.None);
+        }
+        Begin();
+        Gl.ClearTo(default);
     }
 
     public int Width { get; }
@@ -26,29 +35,14 @@ internal sealed unsafe class PictureBuffer : IDisposable
 
     public uint Texture { get; }
 
-    public void Begin()
-    {
-        Rlgl.EnableFramebuffer(buffer);
-        Rlgl.Viewport(0, 0, Width, Height);
-    }
+    public uint Depth { get; }
 
-    /// <summary>The picture in the computer's own memory, for files and for whoever keeps it.</summary>
-    public SKBitmap Read()
-    {
-        var bitmap = new SKBitmap(new SKImageInfo(Width, Height, SKColorType.Rgba8888, SKAlphaType.Premul));
-        var pixels = Rlgl.ReadTexturePixels(Texture, Width, Height, PixelFormat.UncompressedR8G8B8A8);
-        var row = bitmap.RowBytes;
-        // The card counts its rows from the bottom.
-        for (var y = 0; y < Height; y++)
-            new Span<byte>((byte*)pixels + (Height - 1 - y) * row, row).CopyTo(new Span<byte>((byte*)bitmap.GetPixels() + y * row, row));
-        Raylib.MemFree(pixels);
-        return bitmap;
-    }
+    public void Begin() => Gl.DrawInto(buffer, 0, 0, Width, Height);
 
-    /// <summary>The depth goes with the buffer.</summary>
     public void Dispose()
     {
-        Rlgl.UnloadFramebuffer(buffer);
-        Rlgl.UnloadTexture(Texture);
+        Gl.Delete(Gl.DeleteFramebuffers, buffer);
+        Gl.Delete(Gl.DeleteTextures, Texture);
+        Gl.Delete(Gl.DeleteTextures, Depth);
     }
 }

@@ -1,5 +1,4 @@
 using Engine;
-using Raylib_cs;
 using SkiaSharp;
 
 namespace Drawing;
@@ -8,7 +7,7 @@ namespace Drawing;
 /// Draws what the cameras of one world see: the shadow map first, then cameras with pictures of their own, then the
 /// screen. All of a frame's copies go to the graphics card at once.
 /// </summary>
-internal sealed class ScenePainter : IDisposable
+internal sealed unsafe class ScenePainter : IDisposable
 {
     private readonly World world;
     private readonly UiLayer ui;
@@ -52,15 +51,12 @@ internal sealed class ScenePainter : IDisposable
         shadows.Gather(visuals, visuals.Main, light, Quality, instances);
         for (var i = 0; i < visuals.Cameras.Count; i++) Gather(i, visuals.Cameras[i]);
         instances.Upload();
-        Prepare();
         DrawShadows();
         for (var i = 0; i < visuals.Cameras.Count; i++)
             if (visuals.Cameras[i].Target is { } target) Draw(views[i], visuals.Cameras[i], target);
         BeginScreen(x, y, width, height);
         for (var i = 0; i < visuals.Cameras.Count; i++)
             if (visuals.Cameras[i].Target is null) Draw(views[i], visuals.Cameras[i]);
-        Rlgl.DisableFramebuffer();
-        Finish();
         if (world.Time.Frame % 600 == 0) visuals.ForgetEmpty();
     }
 
@@ -88,12 +84,9 @@ internal sealed class ScenePainter : IDisposable
         shadows.Gather(world.Visuals, camera, light, Quality, instances);
         Gather(0, camera);
         instances.Upload();
-        Prepare();
         DrawShadows();
         shadows.Forget();
         Draw(views[0], camera, target);
-        Rlgl.DisableFramebuffer();
-        Finish();
     }
 
     private void BeginScreen(int x, int y, int width, int height)
@@ -113,34 +106,7 @@ internal sealed class ScenePainter : IDisposable
             small.Begin();
             return;
         }
-        Rlgl.DisableFramebuffer();
-        Rlgl.Viewport(x, y, width, height);
-        Rlgl.EnableScissorTest();
-        Rlgl.Scissor(x, y, width, height);
-    }
-
-    private static void Prepare()
-    {
-        Rlgl.DisableScissorTest();
-        Rlgl.EnableDepthTest();
-        Rlgl.EnableDepthMask();
-        Rlgl.EnableBackfaceCulling();
-        Rlgl.SetCullFace(Gl.CullBacks);
-        Rlgl.DisableColorBlend();
-    }
-
-    /// <summary>Leaves the card as the window library expects it.</summary>
-    private static void Finish()
-    {
-        Rlgl.DisableScissorTest();
-        Rlgl.DisableDepthTest();
-        Rlgl.EnableDepthMask();
-        Rlgl.SetCullFace(0);
-        Rlgl.DisableBackfaceCulling();
-        Rlgl.DisableVertexArray();
-        Rlgl.DisableShader();
-        Rlgl.EnableColorBlend();
-        Rlgl.SetBlendMode(BlendMode.Alpha);
+        Gl.DrawInto(0, x, y, width, height);
     }
 
     private void Gather(int index, Camera camera)
@@ -165,7 +131,7 @@ internal sealed class ScenePainter : IDisposable
         {
             pictures[target] = buffer = new PictureBuffer(target.Width, target.Height);
             target.Image = ui.Share(buffer.Texture, buffer.Width, buffer.Height);
-            target.Read = buffer.Read;
+            target.Read = () => ui.Read(buffer.Texture);
             target.Freed = () =>
             {
                 pictures.Remove(target);
@@ -180,7 +146,8 @@ internal sealed class ScenePainter : IDisposable
     private void Draw(SceneView view, Camera camera)
     {
         var hasSky = camera is { IsOverlay: false, HasSky: true, Background.A: 0 };
-        Clear(camera.Background, keepsColor: camera.IsOverlay || hasSky);
+        if (camera.IsOverlay || hasSky) Gl.Clear(Gl.DepthBuffer);
+        else Gl.ClearTo(camera.Background);
         programs.Begin();
         DrawSolids(view, Quality.Light);
         DrawOutlines(view);
@@ -190,16 +157,6 @@ internal sealed class ScenePainter : IDisposable
             DrawCalls++;
         }
         DrawFlat(view);
-    }
-
-    private static void Clear(Color color, bool keepsColor)
-    {
-        if (keepsColor) Rlgl.ColorMask(false, false, false, false);
-        Rlgl.ClearColor(Part(color.R * color.A), Part(color.G * color.A), Part(color.B * color.A), Part(color.A));
-        Rlgl.ClearScreenBuffers();
-        if (keepsColor) Rlgl.ColorMask(true, true, true, true);
-
-        static byte Part(float value) => (byte)(Math.Clamp(value, 0, 1) * 255 + 0.5f);
     }
 
     private void DrawSolids(SceneView view, SolidPrograms.Kind kind)
@@ -230,9 +187,9 @@ internal sealed class ScenePainter : IDisposable
     {
         var program = programs.Use(kind | SolidPrograms.Kind.Instanced | SurfaceOf(run.Mesh.HasSurface), view, light, shadows);
         if ((kind & SolidPrograms.Kind.Picture) != 0) program.SetTexture("picture", 0, store.Get(run.Picture));
-        if (run.IsMirrored) Rlgl.SetCullFace(Gl.CullFronts);
+        if (run.IsMirrored) Gl.CullFace(Gl.Front);
         store.Get(run.Mesh).Draw(instances, run.First, run.Count);
-        if (run.IsMirrored) Rlgl.SetCullFace(Gl.CullBacks);
+        if (run.IsMirrored) Gl.CullFace(Gl.Back);
         DrawCalls++;
     }
 
@@ -242,50 +199,48 @@ internal sealed class ScenePainter : IDisposable
     private void DrawOutlines(SceneView view)
     {
         if (view.Outlines.Count == 0) return;
-        Rlgl.SetCullFace(Gl.CullFronts);
+        Gl.CullFace(Gl.Front);
         foreach (var run in view.Outlines)
         {
             programs.Use(SolidPrograms.Kind.Instanced | SolidPrograms.Kind.Outline, view, light, shadows);
             store.Get(run.Mesh).Draw(instances, run.First, run.Count);
             DrawCalls++;
         }
-        Rlgl.SetCullFace(Gl.CullBacks);
+        Gl.CullFace(Gl.Back);
     }
 
     private void DrawFlat(SceneView view)
     {
         if (view.Flat.Runs.Count == 0) return;
         flats.Upload(view.Flat);
-        Rlgl.EnableColorBlend();
-        Rlgl.SetBlendFactors(Gl.One, Gl.OneMinusSourceAlpha, Gl.Add);
-        Rlgl.SetBlendMode(BlendMode.Custom);
-        Rlgl.DisableDepthMask();
+        Gl.Enable(Gl.Blend);
+        Gl.DepthMask(0);
         var wasSolid = true;
         foreach (var run in view.Flat.Runs)
         {
             if (run.Solid is { } solid)
             {
-                if (!wasSolid) Rlgl.EnableBackfaceCulling();
+                if (!wasSolid) Gl.Enable(Gl.FaceCulling);
                 programs.Begin();
                 var kind = Quality.Light | (run.Picture is null ? 0 : SolidPrograms.Kind.Picture);
                 // A see-through thing hides its own far side.
-                Rlgl.EnableDepthMask();
+                Gl.DepthMask(1);
                 Draw(new SolidRun(solid, run.Picture, false, run.First, run.Count), view, kind);
-                Rlgl.DisableDepthMask();
+                Gl.DepthMask(0);
                 wasSolid = true;
                 continue;
             }
             if (wasSolid)
             {
-                Rlgl.DisableBackfaceCulling();
+                Gl.Disable(Gl.FaceCulling);
                 flats.Use(view, light);
                 wasSolid = false;
             }
             flats.Draw(store.Get(run.Picture), run.First, run.Count);
             DrawCalls++;
         }
-        Rlgl.EnableBackfaceCulling();
-        Rlgl.EnableDepthMask();
-        Rlgl.DisableColorBlend();
+        Gl.Enable(Gl.FaceCulling);
+        Gl.DepthMask(1);
+        Gl.Disable(Gl.Blend);
     }
 }

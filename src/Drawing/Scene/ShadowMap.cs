@@ -1,6 +1,5 @@
 using System.Numerics;
 using Engine;
-using Raylib_cs;
 
 namespace Drawing;
 
@@ -15,18 +14,22 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
 
     private readonly string mapName = name + "Map";
     private readonly string viewName = name + "View";
-    private uint buffer;
-    private uint texture;
-    private int size;
+
+    /// <summary>An empty one keeps no light away.</summary>
+    private PictureBuffer map = new(1, 1, hasColor: false);
     private Matrix4x4 matrix;
 
     /// <summary>What throws its shadow on the map.</summary>
     public SceneView View { get; } = new();
 
     /// <summary>Looks at the place that a camera sees best.</summary>
-    public void Gather(Visuals visuals, Camera camera, Vector3 direction, int newSize, bool isCoarse, InstanceBuffer instances)
+    public void Gather(Visuals visuals, Camera camera, Vector3 direction, int size, bool isCoarse, InstanceBuffer instances)
     {
-        Resize(newSize);
+        if (map.Width != size)
+        {
+            map.Dispose();
+            map = new PictureBuffer(size, size, hasColor: false);
+        }
         var eye = camera.Transform.Position;
         var focus = eye + camera.Transform.Forward * MathF.Min(reach - 4, camera.Far / 2);
         var turn = Matrix4x4.CreateFromQuaternion(Angle.Look(direction));
@@ -41,35 +44,16 @@ internal sealed class ShadowMap(string name, float reach, float depth) : IDispos
 
     public void Begin()
     {
-        Rlgl.EnableFramebuffer(buffer);
-        Rlgl.Viewport(0, 0, size, size);
-        Rlgl.ClearScreenBuffers();
+        map.Begin();
+        Gl.ClearTo(default);
     }
 
     /// <summary>Gives the map to a program, as it was drawn last.</summary>
     public void Set(GlProgram program, int slot)
     {
         program.Set(viewName, matrix * ToMap);
-        program.SetTexture(mapName, slot, texture != 0 ? texture : Rlgl.GetTextureIdDefault());
+        program.SetTexture(mapName, slot, map.Depth);
     }
 
-    public void Dispose()
-    {
-        if (buffer == 0) return;
-        Rlgl.UnloadFramebuffer(buffer);
-        Rlgl.UnloadTexture(texture);
-        buffer = texture = 0;
-    }
-
-    private void Resize(int newSize)
-    {
-        if (size == newSize) return;
-        Dispose();
-        size = newSize;
-        buffer = Rlgl.LoadFramebuffer();
-        texture = Rlgl.LoadTextureDepth(size, size, false);
-        Rlgl.EnableFramebuffer(buffer);
-        Rlgl.FramebufferAttach(buffer, texture, FramebufferAttachType.Depth, FramebufferAttachTextureType.Texture2D, 0);
-        Rlgl.DisableFramebuffer();
-    }
+    public void Dispose() => map.Dispose();
 }

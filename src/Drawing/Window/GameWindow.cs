@@ -1,5 +1,4 @@
 using Engine;
-using Raylib_cs;
 using SkiaSharp;
 using static SDL.SDL3;
 
@@ -13,6 +12,9 @@ public sealed unsafe class GameWindow : IDisposable
 
     /// <summary>For a screen that doesn't tell its own.</summary>
     private const int UsualRate = 60;
+
+    /// <summary>Where no camera looks.</summary>
+    private static readonly Color Nothing = new(0.11f, 0.133f, 0.204f);
 
     private readonly World world;
     private readonly WindowFrame frame;
@@ -34,7 +36,6 @@ public sealed unsafe class GameWindow : IDisposable
     public GameWindow(World world, WindowSettings settings, WindowFrame? frame = null)
     {
         (this.world, this.frame, ownsFrame) = (world, frame ?? new WindowFrame(), frame is null);
-        Raylib.SetTraceLogLevel(TraceLogLevel.Warning);
         // Only an open window tells what draws, and only a new one can get smoothed edges.
         var isNew = this.frame.Window is null;
         window = this.frame.Window?.Cleared() ?? GlWindow.Open(settings);
@@ -92,14 +93,9 @@ public sealed unsafe class GameWindow : IDisposable
     public void SavePicture(string path)
     {
         Paint();
-        var (width, height) = window.Size;
-        var info = new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Opaque);
-        var pixels = Rlgl.ReadScreenPixels(info.Width, info.Height);
-        using var image = SKImage.FromPixelCopy(info, (IntPtr)pixels);
-        Raylib.MemFree(pixels);
-        using var png = image.Encode(SKEncodedImageFormat.Png, 100);
+        using var picture = ui.Read();
         using var file = File.Create(path);
-        png.SaveTo(file);
+        picture.Encode(file, SKEncodedImageFormat.Png, 100);
     }
 
     /// <summary>Takes the window from the screen at once, whatever is still to be tidied up.</summary>
@@ -110,7 +106,6 @@ public sealed unsafe class GameWindow : IDisposable
         inputMethod.Dispose();
         scene.Dispose();
         ui.Dispose();
-        Rlgl.GlClose();
         if (ownsFrame) frame.Dispose();
     }
 
@@ -151,10 +146,9 @@ public sealed unsafe class GameWindow : IDisposable
     {
         var (corner, size) = (world.Surface.Corner, world.Surface.Pixels);
         var (width, height) = window.Size;
-        Rlgl.ClearColor(28, 34, 52, 255);
-        Rlgl.ClearScreenBuffers();
+        Gl.DrawInto(0, 0, 0, width, height);
+        Gl.ClearTo(Nothing);
         scene.PaintScreen((int)corner.X, height - (int)(corner.Y + size.Y), (int)size.X, (int)size.Y);
-        Rlgl.Viewport(0, 0, width, height);
         ui.Paint(width, height, paintWindows);
     }
 

@@ -1,6 +1,4 @@
-using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
-using Raylib_cs;
 using SDL;
 using SkiaSharp;
 using static SDL.SDL3;
@@ -44,6 +42,10 @@ internal sealed unsafe class GlWindow : IDisposable
         }
     }
 
+    /// <summary>How many of the screen's pixels make one of those in which the system tells places in the window.</summary>
+    public float Density => SDL_GetWindowPixelDensity(Handle);
+
+    /// <summary>In the screen's pixels.</summary>
     public (int Width, int Height) Size
     {
         get
@@ -58,6 +60,8 @@ internal sealed unsafe class GlWindow : IDisposable
     public static GlWindow Open(WindowSettings settings)
     {
         Begin();
+        // Wayland's bars show it as the program's name; others have the title.
+        if (SDL_GetCurrentVideoDriver() == "wayland") SDL_SetHint(SDL_HINT_APP_ID, settings.Title);
         var window = Make(settings, isSmooth: false);
         if (window.context is not null) return window;
         var reason = SDL_GetError();
@@ -83,13 +87,11 @@ internal sealed unsafe class GlWindow : IDisposable
         return this;
     }
 
-    /// <summary>Lets Rlgl draw into this window.</summary>
+    /// <summary>Lets OpenGL draw into this window.</summary>
     public void BeginDrawing()
     {
         SDL_GL_MakeCurrent(Handle, context);
         SDL_GL_SetSwapInterval(1);
-        Rlgl.LoadExtensions((delegate* unmanaged[Cdecl]<byte*, nint>)&Find);
-        Rlgl.GlInit(Size.Width, Size.Height);
     }
 
     public void SetIcon(byte[] file)
@@ -174,9 +176,17 @@ internal sealed unsafe class GlWindow : IDisposable
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_STENCIL_SIZE, 8);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_MULTISAMPLEBUFFERS, isSmooth ? 1 : 0);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_MULTISAMPLESAMPLES, isSmooth ? 4 : 0);
-        var (width, height) = settings.Size ?? Fitting();
+        var (width, height) = settings.Size is { } pixels ? InWindow(pixels) : Fitting();
         return new GlWindow(SDL_CreateWindow(settings.Title, width, height,
-            SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_RESIZABLE));
+            SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_HIDDEN | SDL_WindowFlags.SDL_WINDOW_RESIZABLE
+            | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY));
+    }
+
+    /// <summary>A size in the screen's pixels, as the system counts it.</summary>
+    private static (int Width, int Height) InWindow((int Width, int Height) pixels)
+    {
+        var density = SDL_GetDesktopDisplayMode(SDL_GetPrimaryDisplay())->pixel_density;
+        return ((int)MathF.Round(pixels.Width / density), (int)MathF.Round(pixels.Height / density));
     }
 
     /// <summary>As large as letters on this screen ask for, as far as there is room.</summary>
@@ -191,7 +201,4 @@ internal sealed unsafe class GlWindow : IDisposable
     }
 
     private bool Has(SDL_WindowFlags flag) => (SDL_GetWindowFlags(Handle) & flag) != 0;
-
-    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    private static nint Find(byte* name) => SDL_GL_GetProcAddress(name);
 }

@@ -57,7 +57,7 @@ internal sealed unsafe class InputMethod : IDisposable
     private void Place(InputField field)
     {
         var (low, high) = field.CaretBox;
-        var (from, to) = (world.Surface.ToWindow(low), world.Surface.ToWindow(high));
+        var (from, to) = (world.Surface.ToWindow(low) / window.Density, world.Surface.ToWindow(high) / window.Density);
         var now = new SDL_Rect { x = (int)from.X, y = (int)to.Y, w = (int)(to.X - from.X), h = (int)(from.Y - to.Y) };
         // The window library tells it a point alone under X11, the lower end: it would lay a list that has no room below over the field.
         var room = (int)(ListHeight * window.LetterScale);

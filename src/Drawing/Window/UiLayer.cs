@@ -1,4 +1,3 @@
-using Raylib_cs;
 using SkiaSharp;
 using static SDL.SDL3;
 
@@ -8,8 +7,6 @@ namespace Drawing;
 internal sealed class UiLayer : IDisposable
 {
     private const int FramesToKeep = 600;
-    private const uint Rgba8 = 0x8058;
-    private const uint Texture2D = 0x0de1;
 
     private readonly GRGlInterface access;
     private readonly GRContext context;
@@ -36,20 +33,32 @@ internal sealed class UiLayer : IDisposable
         context.Flush();
         // Pictures of windows that have closed, such as the one of the start.
         if (++frame % FramesToKeep == 0) context.PurgeUnusedResources(5000);
-        Rlgl.DisableScissorTest();
-        Rlgl.DisableVertexArray();
-        Rlgl.DisableShader();
-        Rlgl.ActiveTextureSlot(0);
-        Rlgl.EnableColorBlend();
-        Rlgl.ColorMask(true, true, true, true);
     }
 
     /// <summary>A picture on the card as windows show it. It follows whatever is drawn into the texture.</summary>
     public SKImage Share(uint texture, int width, int height)
     {
         if (shared.TryGetValue(texture, out var known)) return known;
-        using var there = new GRBackendTexture(width, height, false, new GRGlTextureInfo(Texture2D, texture, Rgba8));
+        using var there = new GRBackendTexture(width, height, false, new GRGlTextureInfo(Gl.Texture2D, texture, Gl.Rgba8));
         return shared[texture] = SKImage.FromTexture(context, there, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888);
+    }
+
+    /// <summary>Such a picture in the computer's own memory, for files and for whoever keeps it.</summary>
+    public SKBitmap Read(uint texture)
+    {
+        var image = shared[texture];
+        var bitmap = new SKBitmap(image.Info);
+        context.ResetContext();
+        image.ReadPixels(bitmap.Info, bitmap.GetPixels(), bitmap.RowBytes, 0, 0);
+        return bitmap;
+    }
+
+    /// <summary>What has been painted last, and what lies under it.</summary>
+    public SKBitmap Read()
+    {
+        var bitmap = new SKBitmap(target!.Width, target.Height, SKColorType.Rgba8888, SKAlphaType.Opaque);
+        surface!.ReadPixels(bitmap.Info, bitmap.GetPixels(), bitmap.RowBytes, 0, 0);
+        return bitmap;
     }
 
     public void Forget(uint texture)
@@ -70,7 +79,7 @@ internal sealed class UiLayer : IDisposable
     {
         surface?.Dispose();
         target?.Dispose();
-        target = new GRBackendRenderTarget(width, height, 0, 8, new GRGlFramebufferInfo(0, Rgba8));
+        target = new GRBackendRenderTarget(width, height, 0, 8, new GRGlFramebufferInfo(0, Gl.Rgba8));
         surface = SKSurface.Create(context, target, GRSurfaceOrigin.BottomLeft, SKColorType.Rgba8888)
             ?? throw new InvalidOperationException("Windows can't be drawn: the graphics driver offers no surface for them.");
     }

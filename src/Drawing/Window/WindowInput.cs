@@ -36,7 +36,7 @@ internal sealed unsafe class WindowInput(World world, GlWindow window)
         // A button's turn ends the frame's events: a quick click is seen, and where it was, however slow the frames.
         while (SDL_PeepEvents(&next, 1, SDL_EventAction.SDL_GETEVENT, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST) == 1)
             if (Take(next, frame)) break;
-        frame.Pointer = world.Surface.FromWindow(mouse);
+        frame.Pointer = world.Surface.FromWindow(mouse * window.Density);
         frame.Text = text.Length == 0 ? "" : text.ToString();
     }
 

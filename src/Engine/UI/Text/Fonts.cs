@@ -19,6 +19,9 @@ public static class Fonts
     /// <summary>What letters and emoji look like here, in names: a picture drawn with others is out of date.</summary>
     public static string Names => $"{Normal.FamilyName}, {For('中', false).FamilyName}, {For(0x1F3A4, false).FamilyName}";
 
+    /// <summary>Whether there is any font for the game's own texts.</summary>
+    public static bool HaveChinese => Has(For('中', false), '中') is not null;
+
     /// <summary>The font that has a letter.</summary>
     internal static SKTypeface For(int letter, bool bold)
     {
