@@ -102,7 +102,8 @@ public sealed partial class SelfPlayer
 
     private float StopDistance => targetType switch
     {
-        TargetType.Player => radius + targetPlayer!.radius + 0.1f,
+        // Nobody slides into their friend while they slow down.
+        TargetType.Player => radius + targetPlayer!.radius + 0.1f + _speed / SpeedChangeRate,
         TargetType.Collider => radius + 1.1f,
         _ => MinPlayerDistance,
     };
